@@ -10,6 +10,7 @@
 namespace Corvex {
 namespace {
 
+// Compares the contents of a purchased bundle on the server with those in the game's configuration, and logs each difference.
 class Comparison {
 public:
     explicit Comparison(const Bundle& server) : server(server) {}
@@ -22,11 +23,13 @@ public:
         }
     }
 
+    // Compares the souvenirs (collectables) in both bundles: first by city, then by the index of each souvenir.
     void CompareCollectables(const Bundle& local) {
         for (const int world : JoinKeys(server.collectables, local.collectables)) {
             const auto ofServer = server.collectables.find(world), ofLocal = local.collectables.find(world);
-            if (ofServer == server.collectables.end() || ofLocal == local.collectables.end()) {
-                LogMissing("collectable worlds", ofLocal == local.collectables.end(), std::to_string(world));
+            const bool isOnServer = ofServer != server.collectables.end(), isLocal = ofLocal != local.collectables.end();
+            if (!isOnServer || !isLocal) {
+                LogOnlyOneHas(isOnServer ? "Server" : "Local", "collectable worlds", std::to_string(world));
                 continue;
             }
             const auto& [serverCounts] = ofServer->second;
@@ -39,7 +42,7 @@ public:
     }
 
 private:
-    struct Names {
+    struct Names {   // for the log
         std::string kind, what, key;
     };
 
@@ -54,19 +57,18 @@ private:
     }
 
     template <class Key>
-    void Compare(const std::map<Key, int>& ofServer, const std::map<Key, int>& ofLocal, Key key, const Names& names) {
-        const auto a = ofServer.find(key), b = ofLocal.find(key);
-        const bool hasServer = a != ofServer.end(), hasLocal = b != ofLocal.end();
-        if (hasServer != hasLocal) {
-            LogMissing(names.kind, hasServer, names.key);
-        } else if (hasServer && a->second != b->second) {
+    void Compare(const std::map<Key, int>& serverCounts, const std::map<Key, int>& localCounts, Key key, const Names& names) {
+        const auto onServer = serverCounts.find(key), local = localCounts.find(key);
+        const bool isOnServer = onServer != serverCounts.end(), isLocal = local != localCounts.end();
+        if (isOnServer != isLocal) {
+            LogOnlyOneHas(isOnServer ? "Server" : "Local", names.kind, names.key);
+        } else if (isOnServer && onServer->second != local->second) {
             Log(fmt::format("ComparedBundles '{}' have different Values for {}: Server {}, Local {}", server.id,
-                            names.what, a->second, b->second));
+                            names.what, onServer->second, local->second));
         }
     }
-    void LogMissing(const std::string& kind, bool hasServer, const std::string& key) {
-        Log(fmt::format("ComparedBundles '{}' have different {}: only {} has {}", server.id, kind,
-                        hasServer ? "Server" : "Local", key));
+    void LogOnlyOneHas(const char* owner, const std::string& kind, const std::string& key) {
+        Log(fmt::format("ComparedBundles '{}' have different {}: only {} has {}", server.id, kind, owner, key));
     }
     static void Log(const std::string& message) { Logger::Log(Logger::LogCode::ServerBundleComparison, message); }
 
@@ -75,6 +77,8 @@ private:
 
 }  // namespace
 
+// Returns what the player gets for a purchase in the phone's store. That is the game's own bundle with the same id. The server's
+// bundle is only compared with it, and differences are logged. `promisedGold` replaces the gold in the bundle, unless it is 0.
 Bundle GameConfigurationWrapper::GetLocalBundleFor(const Bundle& serverBundle, double goldFactor, int promisedGold) {
     auto local = GetBundleById(serverBundle.id);
     if (!local) {
@@ -85,7 +89,7 @@ Bundle GameConfigurationWrapper::GetLocalBundleFor(const Bundle& serverBundle, d
     if (promisedGold != 0) granted.goods[GoodType::Gold] = promisedGold;
 
     Comparison comparison(serverBundle);
-    comparison.CompareGoods(granted, promisedGold == 0);
+    comparison.CompareGoods(granted, /*withGold=*/promisedGold == 0);
     comparison.CompareCollectables(granted);
     return granted;
 }

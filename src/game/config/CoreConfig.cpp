@@ -9,15 +9,17 @@ namespace Corvex {
 
 void CoreConfig::FillSegmentationsLookup(bool soft) { segmentationsLookup.FillLookup(segmentations, soft); }
 
+// Returns the basic settings for this player: the last entry whose segmentation rule fits them. Checking the rules takes time, so
+// the result is kept until the next frame.
 const CoreConfig::ConfigValues& CoreConfig::GetCurrentConfig() {
     if (lastGotFrame == Engine::Clock::GetFrame()) return *lastConfig;
-    const auto fits = [this](const ConfigValues& values) {
+    const auto fitsPlayer = [this](const ConfigValues& values) {
         const auto rule = std::ranges::find(segmentations, values.segmentation, &SegmentationData::id);
         return rule != segmentations.end() && rule->IsInRange();
     };
-    const auto last = std::ranges::find_if(config.rbegin(), config.rend(), fits);
-    if (last == config.rend()) throw std::runtime_error("the configuration has no core values for this player");
-    lastConfig = &*last;
+    const auto lastFitting = std::ranges::find_if(config.rbegin(), config.rend(), fitsPlayer);
+    if (lastFitting == config.rend()) throw std::runtime_error("the configuration has no core values for this player");
+    lastConfig = &*lastFitting;
     lastGotFrame = Engine::Clock::GetFrame();
     return *lastConfig;
 }

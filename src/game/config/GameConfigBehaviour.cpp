@@ -43,11 +43,13 @@ void GameConfigBehaviour::UpdateGameConfiguration(const std::string& rawJson) {
     PrepareConfiguration();
 }
 
+// Called whenever there is a new document. Its default tile set is the first one that new players get.
 void GameConfigBehaviour::PrepareConfiguration() {
     GetGameConfiguration()->PrepareData();
     IPlayerFacts::Get().GiveDefaultTileSet(ContentContainer::defaultTileSetId);
 }
 
+// Lets the phone remind players who haven't played for a while. The configuration contains the texts and the times.
 void GameConfigBehaviour::OnStart() {
     if (const auto handler = DataFramework::Find<LNS::LocalNotificationHandler>()) {
         handler->RegisterNotificationFuncs(

@@ -24,19 +24,22 @@ const T* Find(const std::vector<T>& entries, Test&& test) {
     const auto found = std::ranges::find_if(entries, test);
     return found != entries.end() ? &*found : nullptr;
 }
+// Returns the first entry that passes the test and is for this player: segmentation rules limit some entries to groups of players.
 template <class T>
 const T* FindFitting(const std::vector<T>& entries, std::predicate<const T&> auto&& test) {
     return Find(entries, [&](const T& entry) { return test(entry) && entry.FitsSegmentation(); });
 }
+// Returns the first entry that is for this player, or null.
 template <class T>
 const T* FindFitting(const std::vector<T>& entries) {
     return Find(entries, FitsSegmentation());
 }
 template <class T>
-Fitting<T> AllFitting(const std::vector<T>& entries) {
+Fitting<T> GetFitting(const std::vector<T>& entries) {
     return Fitting<T>(entries, {});
 }
 
+// Returns the maximum number of a power-up or booster that a player can have.
 template <class Type>
 int GetAmountCapFor(const GameConfigurationWrapper& document, Type type) {
     if (const GoodKind* kind = GoodKind::Find(type)) return document.GetAmountCap(kind->good);
@@ -46,18 +49,21 @@ int GetAmountCapFor(const GameConfigurationWrapper& document, Type type) {
 
 }  // namespace
 
+// Called after each load, so that bundles and segmentation rules are found quickly by their IDs.
 void GameConfigurationWrapper::PrepareData() {
-    bundlesLookup.FillLookup(bundles, false);
-    if (core) core->FillSegmentationsLookup(false);
+    bundlesLookup.FillLookup(bundles, /*onlyOnce=*/false);
+    if (core) core->FillSegmentationsLookup(/*onlyOnce=*/false);
 }
 
+// Finds a rule that describes a group of players. Reports each unknown rule once.
 const SegmentationData* GameConfigurationWrapper::GetSegmentationDataById(const std::string& segmentationId) {
     if (!core) return nullptr;
-    core->FillSegmentationsLookup(true);
+    core->FillSegmentationsLookup(/*onlyOnce=*/true);
     Assert::IsFalse(core->segmentations.empty(), "segmentations");
     const SegmentationData* rule = core->GetSegmentation(segmentationId);
-    if (!rule && !segmentationId.empty() && unknownRules.insert(segmentationId).second) {
-        Engine::Log::Error("Unknown segmentation rule '{}': entries with this rule fit no player", segmentationId);
+    if (!rule && !segmentationId.empty()) {
+        const bool isFirstTime = unknownRules.insert(segmentationId).second;
+        if (isFirstTime) Engine::Log::Error("Unknown segmentation rule '{}': entries with this rule fit no player", segmentationId);
     }
     return rule;
 }
@@ -82,14 +88,17 @@ int GameConfigurationWrapper::GetGoldValue(GoodType type, int amount) const {
     return product ? amount * product->price.gold : 0;
 }
 
+// Returns the bundle that is really granted. For some players, a bundle stands for several others, and one of them is drawn at
+// random.
 std::string GameConfigurationWrapper::GetFinalBundleId(const std::string& bundleId) const {
-    const auto* overrider =
+    const auto* replacement =
         FindFitting(bundleOverrider, [&](const RandomBundle& entry) { return entry.bundleId == bundleId; });
-    return overrider ? overrider->GetRandomBundleId() : bundleId;
+    return replacement ? replacement->GetRandomBundleId() : bundleId;
 }
 
+// Returns a copy of the bundle, so that callers can change its contents before they grant it.
 std::optional<Bundle> GameConfigurationWrapper::GetBundleById(const std::string& id) {
-    bundlesLookup.FillLookup(bundles, true);
+    bundlesLookup.FillLookup(bundles, /*onlyOnce=*/true);
     Assert::IsFalse(bundles.empty());
     const Bundle* bundle = bundlesLookup.Find(GetFinalBundleId(id));
     return bundle ? std::optional(bundle->Copy()) : std::nullopt;
@@ -142,12 +151,14 @@ const DifficultyCurve* GameConfigurationWrapper::GetDifficultyCurve(int level) c
     });
 }
 
+// Returns the changes to the difficulty of a single level, or null if it has none for this player.
 const DifficultyForLevel* GameConfigurationWrapper::GetDifficultyTuningCurve(int level) const {
     const DifficultyTuning* tuning = FindFitting(difficultyTuning);
     if (!tuning) return nullptr;
     return Find(tuning->difficultyForLevel, [=](const DifficultyForLevel& entry) { return entry.level == level; });
 }
 
+// Returns the gift for winning a level, which depends on the type of the level and on how far the player has come.
 const LevelEndGift* GameConfigurationWrapper::GetLevelEndReward(LevelEndGiftType levelType, int levelIndex) const {
     return FindFitting(levelEndGift, [=](const LevelEndGift& gift) {
         return gift.GetLevelType() == levelType && gift.minLevel.value_or(0) <= levelIndex &&
@@ -159,12 +170,14 @@ const LevelEndGift* GameConfigurationWrapper::GetLevelEndReward(LevelEndGiftType
     return FindFitting(levelEndGift, [=](const LevelEndGift& gift) { return gift.GetLevelType() == levelType; });
 }
 
-Fitting<DynamicFtue> GameConfigurationWrapper::GetDynamicFtues() const { return AllFitting(dynamicFtues); }
-Fitting<DynamicChallenge> GameConfigurationWrapper::GetDynamicChallenges() const { return AllFitting(dynamicChallenges); }
-Fitting<SegmentableSettings> GameConfigurationWrapper::GetSegmentableSettings() const { return AllFitting(segmentableSettings); }
-Fitting<ProfileSelectionData> GameConfigurationWrapper::GetProfileSelectionData() const { return AllFitting(profileSelectionData); }
-Fitting<GameConfigurationWrapper::City> GameConfigurationWrapper::GetCityOverrider() const { return AllFitting(cityOverrider); }
+Fitting<DynamicFtue> GameConfigurationWrapper::GetDynamicFtues() const { return GetFitting(dynamicFtues); }
+Fitting<DynamicChallenge> GameConfigurationWrapper::GetDynamicChallenges() const { return GetFitting(dynamicChallenges); }
+Fitting<SegmentableSettings> GameConfigurationWrapper::GetSegmentableSettings() const { return GetFitting(segmentableSettings); }
+Fitting<ProfileSelectionData> GameConfigurationWrapper::GetProfileSelectionData() const { return GetFitting(profileSelectionData); }
+Fitting<GameConfigurationWrapper::City> GameConfigurationWrapper::GetCityOverrider() const { return GetFitting(cityOverrider); }
 
+// Returns the maximum number of this power-up or booster that a player can have. Returns 0 for all other goods, and if there is no
+// limit.
 int GameConfigurationWrapper::GetAmountCap(GoodType type) const {
     const GoodKind* kind = GoodKind::Find(type);
     const auto cap = ui.consumablesCaps.find(type);
@@ -174,7 +187,7 @@ int GameConfigurationWrapper::GetAmountCap(GoodType type) const {
 int GameConfigurationWrapper::GetAmountCapForPowerUp(SpecialType type) const { return GetAmountCapFor(*this, type); }
 int GameConfigurationWrapper::GetAmountCapForBoost(BoostTypes type) const { return GetAmountCapFor(*this, type); }
 
-// Returns the last entry that starts at or before this level.
+// Returns the last entry that starts at or before this level. `levelNumber` starts at 1, but the entries start at 0.
 LevelRetryInformation GameConfigurationWrapper::GetLevelRetryInformation(int levelNumber) const {
     const int levelIndex = levelNumber - 1;
     LevelRetryInformation found;

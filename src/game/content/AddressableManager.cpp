@@ -99,7 +99,7 @@ void AddressableManager::CheckForCatalogUpdates(std::function<void(ContentStatus
         if (callback) callback(isUnchanged ? ContentStatus::None : check.GetStatus());
         if (!isNew) return;
         catalogUpdated();
-        FetchFallbackUpdates();
+        FetchFallbackUpdates();   // for content that came with the game
     });
 }
 

@@ -11,12 +11,12 @@ namespace Corvex {
 template class BaseConfiguration<AdsConfigurationWrapper>;
 namespace {
 
-// Banners are only shown from a certain level on.
+// Returns true if the player may see ads of this type. Banners are only shown from a certain level on.
 bool CanShow(AdType type) {
     if (type != AdType::Banner) return true;
     auto* document = FindConfiguration();
-    const auto* minimum = document ? document->GetAdsMinLevelConfiguration() : nullptr;
-    return minimum && IPlayerFacts::Get().GetMaxEngagedLevel() >= minimum->showBannerMinLevel;
+    const auto* limits = document ? document->GetAdsMinLevelConfiguration() : nullptr;
+    return limits && IPlayerFacts::Get().GetMaxEngagedLevel() >= limits->showBannerMinLevel;
 }
 
 }  // namespace
@@ -58,6 +58,7 @@ bool AdsConfiguration::EnableAmazonTesting() {
 
 std::string AdsConfiguration::GetAmazonAppId() { return FindConfigValue(&ConfigurationDelta::amazonAppID_Google); }
 
+// Returns the id with which the Amazon ad network finds an ad. It is empty unless an experiment uses this network.
 std::string AdsConfiguration::GetAmazonAdUUID(AdType placementType) {
     switch (placementType) {
         case AdType::Banner: return FindConfigValue(&ConfigurationDelta::amazonBannerUUID_Google);

@@ -26,6 +26,7 @@ const Experiment* ExperimentConfiguration::GetExperimentWithName(const std::stri
     return found != experiments.end() ? &*found : nullptr;
 }
 
+// Players in the control group only serve for comparison, so they don't count as participants.
 bool ExperimentConfiguration::IsInExperiment(const std::string& experimentName) const {
     return std::ranges::any_of(GetExperiments(), [&](const Experiment& experiment) {
         return experiment.experimentName == experimentName && experiment.experimentGroup != controlGroup;
@@ -43,6 +44,7 @@ std::string ExperimentConfiguration::GetTileSetExperimentGroup() const {
     return experiment ? experiment->experimentGroup : std::string();
 }
 
+// Returns true if the player takes part in the A/B test of levels for beginners, and this city belongs to the test.
 bool ExperimentConfiguration::IsExperimentalWorld(const std::string& worldName) const {
     const Experiment* experiment = GetExperimentWithName(onboardingLevels);
     if (!experiment || !experiment->configurationDelta) return false;
@@ -50,13 +52,16 @@ bool ExperimentConfiguration::IsExperimentalWorld(const std::string& worldName) 
     return std::ranges::find(names, worldName) != names.end();
 }
 
+// Returns true if an A/B test shows offers with this tag to the player. Tests without a tag match the empty text.
 bool ExperimentConfiguration::HasOfferExperimentTag(const std::string& experimentTag) const {
     return std::ranges::any_of(GetExperiments(), [&](const Experiment& experiment) {
-        const auto& delta = experiment.configurationDelta;
-        return (delta && delta->offers ? delta->offers->experimentTag : std::string()) == experimentTag;
+        const auto& delta = experiment.configurationDelta;   // the settings that the test changes
+        const std::string tagOfOffers = delta && delta->offers ? delta->offers->experimentTag : std::string();
+        return tagOfOffers == experimentTag;
     });
 }
 
+// Returns how the player's progress is saved, if an A/B test tries out another method.
 std::optional<ProgressSaveMethod> ExperimentConfiguration::GetProgressSaveMethod() const {
     for (const Experiment& experiment : GetExperiments()) {
         const auto& delta = experiment.configurationDelta;
@@ -65,6 +70,8 @@ std::optional<ProgressSaveMethod> ExperimentConfiguration::GetProgressSaveMethod
     return {};
 }
 
+// Tells analytics in which experiments the player takes part, and in which group. Also prepares a text with the same information,
+// which is added to other analytics events.
 void ExperimentConfiguration::OnLoaded() {
     if (configuration) {
         std::erase_if(configuration->experiments, [](const Experiment& experiment) {   // entries that were null in the document

@@ -20,6 +20,7 @@ void CheckRange(const std::string& row, std::int64_t value, std::int64_t min, st
     faults.push_back({row, fmt::format("must be between {} and {}, not {}", min, max, value)});
 }
 
+// Checks the gates of a city. Each gate must come after a later level than the previous one.
 void CheckGates(const City& city, const std::string& row, Faults& faults) {
     constexpr int maxSouvenirs = 300;   // for each gate
     if (city.gates.empty()) faults.push_back({row, city.cityName + " has no gate, so the next city can't be unlocked"});
@@ -71,6 +72,7 @@ void CheckPrices(const GameConfigurationData& document, Faults& faults) {
         const Price& price = document.products[i].price;
         check(fmt::format("products.{}.price", i), {price.gold, price.shells});
     }
+    // The offers to continue a level without moves (OOM: out of moves) have their own prices.
     for (std::size_t i = 0; i < document.oomWithExtraBooster.size(); ++i) {
         for (const auto& step : document.oomWithExtraBooster[i].settings) {
             check(fmt::format("oomWithExtraBooster.{}.settings", i), {step.overridePrice});
@@ -79,7 +81,7 @@ void CheckPrices(const GameConfigurationData& document, Faults& faults) {
     check("ui.club", {document.ui.club.createClubCosts, document.ui.club.updateClubCosts});
 }
 
-// Players pay for a golden spin, so its prize must not be multiplied by 0.
+// Players pay for a spin of the golden wheel, so its prize must not be multiplied by 0.
 void CheckGoldenWheels(const std::vector<Engine::Json>& events, Faults& faults) {
     std::vector<std::shared_ptr<const LuckyWheel>> wheels(events.size());
     for (std::size_t i = 0; i < events.size(); ++i) {
@@ -117,6 +119,8 @@ void CheckLives(const ConsumablesConfiguration::Heart& heart, Faults& faults) {
 
 }  // namespace
 
+// Checks a new configuration before the game uses it. Only looks for mistakes that would stop the players' progress, or take their
+// money or gold for nothing. If there are any, the game keeps the previous configuration.
 std::vector<Fault> FindFaults(const GameConfigurationData& document) {
     Faults faults;
     if (!document.core) faults.push_back({"core", "missing; without it, no player fits a segmentation rule"});

@@ -21,23 +21,26 @@ using Engine::Json;
 
 std::string GetId(const Json& row) { return row.contains("id") ? row["id"].dump() : std::string(); }
 
-// Copies the saved calendar into the document, with the bundles, products and segmentation rules that it needs.
-void TakeCalendar(const Json& last, Json& document) {
+// Copies the calendar of the last document from the server into the new one, with the bundles, products and segmentation rules that
+// it needs.
+void CopyCalendar(const Json& lastDocument, Json& document) {
     for (const char* list : {"events", "microEvents", "offers", "tournaments"}) {
-        if (last.contains(list)) document[list] = last[list];
+        if (lastDocument.contains(list)) document[list] = lastDocument[list];
     }
     for (const char* path : {"/bundles", "/products", "/core/segmentations"}) {
         const Json::json_pointer list(path);
-        std::set<std::string> known;
-        for (const Json& row : document[list]) known.insert(GetId(row));
-        for (const Json& row : last.value(list, Json::array())) {
-            if (known.insert(GetId(row)).second) document[list].push_back(row);
+        std::set<std::string> knownIds;
+        for (const Json& row : document[list]) knownIds.insert(GetId(row));
+        for (const Json& row : lastDocument.value(list, Json::array())) {
+            const bool isMissing = knownIds.insert(GetId(row)).second;
+            if (isMissing) document[list].push_back(row);
         }
     }
 }
 
 }  // namespace
 
+// Loads the configuration that is included in the game. Without it, the game can't run at all.
 void GameConfiguration::LoadBaseConfig() {
     auto json = Encryption::GetCheckedJsonData("gameConfiguration");
     if (json) (*json)["isBuiltIn"] = true;
@@ -47,13 +50,14 @@ void GameConfiguration::LoadBaseConfig() {
     throw std::runtime_error("Failed to load base config");
 }
 
-// The backend decides which events are active. Until it responds, the calendar that it sent last is used. If that
-// doesn't fit into the new document, the new document's own calendar is used.
+// Called at the first start of a new version of the game, which has a new document. But the backend decides which events are
+// active. Until it responds, the calendar that it sent last is used. If that doesn't fit into the new document, the new document's
+// own calendar is used.
 void GameConfiguration::LoadAfterUpdate() {
-    const Json last = Json::parse(cache.Read(), nullptr, false);
+    const Json lastDocument = Json::parse(cache.Read(), nullptr, false);
     auto document = Encryption::GetCheckedJsonData("gameConfiguration");
-    if (document && last.is_object() && last.value("isBuiltIn", Json()) != true) {
-        TakeCalendar(last, *document);
+    if (document && lastDocument.is_object() && lastDocument.value("isBuiltIn", Json()) != true) {
+        CopyCalendar(lastDocument, *document);
         // Saves only once. So if the game is killed here, the saved document is either the old one or the complete new one.
         BaseConfiguration::UpdateContent(document->dump());
     }
@@ -69,6 +73,7 @@ void GameConfiguration::UpdateContent(const std::string& rawJson) {
                 "rawJson: '" + rawJson + "'");
 }
 
+// Loads the document that was saved last time, or the built-in one if another version of the game has saved it.
 void GameConfiguration::LoadFromPrefs() {
     BaseConfiguration::LoadFromPrefs();
     if (configuration && configuration->clientVersion == Engine::Platform::GetAppVersion()) return;
@@ -76,8 +81,9 @@ void GameConfiguration::LoadFromPrefs() {
     LoadBaseConfig();
 }
 
-void GameConfiguration::Check(const GameConfigurationWrapper& fresh) const {
-    const auto faults = FindFaults(fresh);
+// Rejects a new document with serious mistakes by throwing an exception. The game then keeps the previous one.
+void GameConfiguration::Check(const GameConfigurationWrapper& newDocument) const {
+    const auto faults = FindFaults(newDocument);
     if (!faults.empty()) throw std::runtime_error(fmt::format("{}: {}", faults[0].row, faults[0].reason));
 }
 

@@ -28,6 +28,7 @@ std::string FindText(const std::string& key) {
     return text == key ? std::string() : text;
 }
 
+// Returns true if the notification has a title and a message in the player's language.
 bool HasTexts(const NotificationWrapper& notification, WorldLevelIndex furthest) {
     return !FindText(notification.locTextTitleId).empty() && !GetLocalizedMessage(notification, furthest).empty();
 }
@@ -40,14 +41,16 @@ std::chrono::microseconds ToMicroseconds(double count) {
 
 }  // namespace
 
+// Returns true if the notification is for players who have come this far. A limit of 0 means that there is none.
 bool FitsCondition(const NotificationWrapper& notification, WorldLevelIndex furthest) {
     const ConditionWrapper& condition = notification.condition;
-    int level = furthest.levelIndex + 1;
+    int level = furthest.levelIndex + 1;   // the limits refer to the level's number in its city, or to its number in the game
     if (!condition.isCityLevel) level = FindConfiguration() ? FindConfiguration()->GetAbsoluteLevelIndex(furthest) + 1 : 1;
     return (condition.minLevel == 0 || level >= condition.minLevel) &&
            (condition.maxLevel == 0 || level <= condition.maxLevel);
 }
 
+// Returns the message in the player's language. Some notifications have a message for each city, which announces the next one.
 std::string GetLocalizedMessage(const NotificationWrapper& notification, WorldLevelIndex furthest) {
     if (!notification.isNextCityLn) return FindText(notification.locTextMessageId);
     const auto* city = FindConfiguration() ? FindConfiguration()->GetNextCity(furthest.worldIndex) : nullptr;
@@ -55,6 +58,7 @@ std::string GetLocalizedMessage(const NotificationWrapper& notification, WorldLe
     return FindText(Extension::StringExtensions::FormatWith(notification.locTextMessageId, cityName));
 }
 
+// Checks the new document. Each notification needs a timer, which decides when it appears.
 void LocalNotificationConfiguration::OnLoaded() {
     if (!configuration) return;
     const auto& [notifications, timers] = configuration->localNotifications;
@@ -66,6 +70,7 @@ void LocalNotificationConfiguration::OnLoaded() {
     if (!hasTimers) throw std::runtime_error("notifications must have at least 1 timerId.");
 }
 
+// Called when the player leaves the game. Each timer shows one notification, unless the player comes back before that.
 std::vector<LNS::LocalNotification> LocalNotificationConfiguration::GenerateLocalNotifications() const {
     std::vector<LNS::LocalNotification> generated;
     if (!configuration) return generated;
@@ -84,13 +89,15 @@ std::vector<LNS::LocalNotification> LocalNotificationConfiguration::GenerateLoca
     return generated;
 }
 
-// Picks a random notification among those with the lowest priority number.
+// Chooses the notification that appears when this timer ends: a random one among those with the lowest priority number that fit the
+// player. Returns null if there is none.
 const NotificationWrapper* LocalNotificationConfiguration::PickFor(const TimerWrapper& timer, WorldLevelIndex furthest) const {
     std::vector<const NotificationWrapper*> candidates;
     for (const NotificationWrapper& notification : configuration->localNotifications.notifications) {
         if (std::ranges::find(notification.timerIDs, timer.id) == notification.timerIDs.end()) continue;
         if (!FitsCondition(notification, furthest) || !notification.FitsSegmentation()) continue;
-        if (!(notification.isNextCityLn && IsBeforeLastCity(furthest)) && !HasTexts(notification, furthest)) continue;
+        const bool announcesNextCity = notification.isNextCityLn && IsBeforeLastCity(furthest);
+        if (!announcesNextCity && !HasTexts(notification, furthest)) continue;
 
         if (!candidates.empty() && notification.priority > candidates[0]->priority) continue;
         if (!candidates.empty() && notification.priority < candidates[0]->priority) candidates.clear();

@@ -61,24 +61,31 @@ struct Window {
 // end after it.
 Window FindWindow(const Schedule& start, const Schedule& end, UtcTime now) {
     const Window next{start.GetNext(now), end.GetNext(now)};
-    const bool mayBeOpen = start.cron && next.end && (!next.start || *next.start > *next.end);
-    if (!mayBeOpen) return next;
-    const auto begun = DateTimeExtension::GetPreviousOccurrence(*start.cron, *next.end);
-    const auto ended = end.cron->GetPrevious(*next.end);
-    const bool isOver = next.start && begun && ended && *begun < *ended;
-    return isOver ? Window{next.start, end.GetNext(*next.start)} : Window{begun, next.end};
+    const bool endsBeforeNextStart = start.cron && next.end && (!next.start || *next.start > *next.end);
+    if (!endsBeforeNextStart) return next;
+    const auto lastStart = DateTimeExtension::GetPreviousOccurrence(*start.cron, *next.end);
+    const auto lastEnd = end.cron->GetPrevious(*next.end);
+    const bool hasEnded = next.start && lastStart && lastEnd && *lastStart < *lastEnd;
+    return hasEnded ? Window{next.start, end.GetNext(*next.start)} : Window{lastStart, next.end};
 }
 
 }  // namespace
 
+// Returns when an event or offer starts and ends, in Unix milliseconds. If it has started for the player at `startedTimestamp`,
+// returns the start and end of that run. Otherwise returns the current or next period in the calendar. Schedules (cron) take
+// precedence over fixed dates.
 CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<std::int64_t> startedTimestamp) const {
     const Schedule startSchedule(start.startCron), endSchedule(end.endCron);
     if (startSchedule.isBroken || endSchedule.isBroken) return {startedTimestamp.value_or(never), 0};
 
-    const Window window = startedTimestamp ? Window{{}, endSchedule.GetNext(Int64Extension::ToDateTime(*startedTimestamp, false))}
-                                           : FindWindow(startSchedule, endSchedule, Engine::Clock::GetUtc());
+    Window window;
+    if (startedTimestamp) {
+        window.end = endSchedule.GetNext(Int64Extension::ToDateTime(*startedTimestamp, /*asLocal=*/false));
+    } else {
+        window = FindWindow(startSchedule, endSchedule, Engine::Clock::GetUtc());
+    }
     const auto toUtc = [this](std::int64_t timestamp) {
-        return useLocalTime ? DateTimeExtension::ToUnixMS(Int64Extension::ToDateTime(timestamp, true)) : timestamp;
+        return useLocalTime ? DateTimeExtension::ToUnixMS(Int64Extension::ToDateTime(timestamp, /*asLocal=*/true)) : timestamp;
     };
 
     Timestamps timestamps{0, never};
@@ -107,20 +114,25 @@ bool CorvexConfigurable::IsInsideDateRange() const {
     return from <= now && now <= to;
 }
 
+// Returns an id for the current run of an event, so that the next run isn't mistaken for it. If the configuration has none, the id
+// contains the date and the hour of the start: "spring_2024030110".
 std::string CorvexConfigurable::GetSubId() const {
     if (!subId.empty()) return subId;
-    const auto began = std::chrono::floor<std::chrono::hours>(Int64Extension::ToDateTime(GetStartTimestamp(), false));
-    const auto day = std::chrono::floor<std::chrono::days>(began);
+    const auto startTime = Int64Extension::ToDateTime(GetStartTimestamp(), /*asLocal=*/false);
+    const auto startHour = std::chrono::floor<std::chrono::hours>(startTime);
+    const auto day = std::chrono::floor<std::chrono::days>(startHour);
     const std::chrono::year_month_day date(day);
     return fmt::format("{}_{:04}{:02}{:02}{:02}", GetConfigurableType(), static_cast<int>(date.year()),
-                       static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()), (began - day).count());
+                       static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()), (startHour - day).count());
 }
 
+// Returns how long the player has to wait after a run of this event. `index` is the number of runs before that one.
 std::optional<int> CorvexConfigurable::GetCooldownSeconds(int index) const {
     if (!cooldown || cooldown->seconds.empty()) return {};
     return cooldown->seconds[std::min<std::size_t>(index, cooldown->seconds.size() - 1)];
 }
 
+// Returns the longest time for which any cooldown of this event can last.
 std::chrono::seconds CorvexConfigurable::GetLongestCooldown() const {
     int longest = placement.popup.cooldown.seconds.value_or(0);
     if (cooldown) {
@@ -130,6 +142,7 @@ std::chrono::seconds CorvexConfigurable::GetLongestCooldown() const {
     return std::chrono::seconds(longest);
 }
 
+// Returns true if the popup of this event or offer may open again on this occasion, to remind the player of it.
 bool CorvexConfigurable::IsValidPlacement(Placements where) const {
     const PlacementData::ReminderData& reminder = placement.popup.reminder;
     switch (where) {
@@ -142,6 +155,7 @@ bool CorvexConfigurable::IsValidPlacement(Placements where) const {
     }
 }
 
+// Returns the key under which the state of an offer is saved. Keeps all keys, so that callers can use references to them.
 const std::string& TriggerConfigurable::GetKey(int numericId, int variantId) {
     static std::map<std::pair<int, int>, std::string> keys;
     std::string& key = keys[{numericId, variantId}];

@@ -11,6 +11,7 @@ namespace {
 
 using EventTypes = CorvexEvent::EventTypes;
 
+// Connects a type of events in the configuration with the class of its records.
 struct Kind {
     EventTypes type;
     const Engine::JsonType& (*getType)();
@@ -36,6 +37,7 @@ constexpr bool HasName(std::string_view value) { return value.rfind("::") > valu
 constexpr auto typeAfterLastKind = static_cast<EventTypes>(std::size(kinds));
 static_assert(!HasName(Engine::ListEnumValues<EventTypes, typeAfterLastKind>()), "add the record of each event type to 'kinds'");
 
+// Returns null if the entry has no type, or one that this version of the game doesn't know.
 const Kind* FindKind(const Engine::Json& entry) {
     std::optional<EventTypes> type;
     if (entry.contains("type")) Engine::ReadJson(entry["type"], type);
@@ -66,10 +68,11 @@ const Engine::JsonType* CorvexEvent::FindType(const Engine::Json& entry) {
 
 std::string CorvexEvent::GetConfigurableType() const { return type ? Engine::ToName(*type) : std::string(); }
 
+// Returns how many points the player of the city pass needs from each level to the next.
 std::vector<int> BattlePass::GetRequiredPoints() const {
     std::vector<int> steps;
     for (std::size_t i = 1; i < pointsRequired.size(); ++i) steps.push_back(pointsRequired[i] - pointsRequired[i - 1]);
-    steps.push_back(0);
+    steps.push_back(0);   // there is no level after the last one
     return steps;
 }
 
@@ -77,6 +80,7 @@ std::string BattlePass::GetRewardId(int level, bool paid) const {
     return fmt::format("{}{:02}", paid ? RewardsPaidBundlePrefix : RewardsFreeBundlePrefix, level);
 }
 
+// Returns all rewards that this city pass can give: for each level one for all players, and one for those who have paid.
 std::vector<std::string> BattlePass::GetRewardIds() const {
     std::vector<std::string> ids = {GetBrandRewardId()};
     for (int level = 0; level < std::ssize(pointsRequired); ++level) {
@@ -89,10 +93,11 @@ const std::string& DogChallenge::GetRewardBundleId() const {
     return stormEvent.enable ? stormEvent.rewardBundleId : rewardBundleId;
 }
 
+// Returns the first level, counted from 0, from which players can get this wheel of fortune.
 int LuckyWheel::GetMinLevel() const {
     const SegmentationData* rule = GetSegmentation();
     if (rule && rule->level) return GetSmallestMin(rule->level).value_or(0);
-    if (rule && rule->actualLevel) return GetSmallestMin(rule->actualLevel).value_or(1) - 1;
+    if (rule && rule->actualLevel) return GetSmallestMin(rule->actualLevel).value_or(1) - 1;   // counted from 1
     return 0;
 }
 
@@ -102,10 +107,11 @@ std::vector<std::string> LuckyWheel::GetRewardIds() const {
     return ids;
 }
 
+// Returns all bundles that the gift of the day can contain during the week.
 std::vector<std::string> WelcomeWeek::GetRewardIds() const {
     std::vector<std::string> ids = rewardBundleIds;
-    for (const auto* more : {&finalContributionBundleIds, &rewardAdditionalBundleIds}) {
-        ids.insert(ids.end(), more->begin(), more->end());
+    for (const auto* moreIds : {&finalContributionBundleIds, &rewardAdditionalBundleIds}) {
+        ids.insert(ids.end(), moreIds->begin(), moreIds->end());
     }
     return ids;
 }
@@ -122,6 +128,8 @@ std::vector<std::string> StreakEvent::GetRewardIds() const {
     return ids;
 }
 
+// Returns the floors of the lighthouse (streak event) that are checkpoints. The first and the last floor always are, even if the
+// configuration doesn't list them.
 std::vector<StreakEvent::CheckPoint> StreakEvent::GetValidCheckPoints() const {
     std::vector<CheckPoint> valid = checkpoints;
     for (const int node : {0, nodesCount}) {

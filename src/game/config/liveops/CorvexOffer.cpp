@@ -25,6 +25,7 @@ int FindNearest(const std::vector<Candidate>& candidates, int tier) {
 
 }  // namespace
 
+// Other names for these labels in the configuration. Engine::FromName() finds this function by the type of its parameter.
 std::map<std::string_view, OfferAppearance::BenefitLabelType> GetAliases(OfferAppearance::BenefitLabelType) {
     using enum OfferAppearance::BenefitLabelType;
     return {{"BonusPercent", BonusPercentage}, {"PercentOff", BonusPercentage}, {"SavePercent", BonusPercentage},
@@ -45,16 +46,19 @@ std::vector<OfferAppearance::BenefitLabelType> OfferAppearance::GetParsedBenefit
 
 bool CorvexOffer::IsImmediate() const { return type == OfferType::Immediate || type == OfferType::CityPassImmediate; }
 
+// Returns false if the configuration lacks a bundle of this offer. Without any bundles, they can't be checked.
 bool CorvexOffer::IsValid() const {
     auto* document = FindConfiguration();
     if (!document || document->bundles.empty()) return true;
     const auto exists = [&](const std::string& bundleId) { return document->GetBundleById(bundleId).has_value(); };
+    const bool needsCompletionBundle = type == OfferType::Ladder && !completionBundleId.empty();
     const bool isValid = type && !bundleIds.empty() && std::ranges::all_of(bundleIds, exists) &&
-                         (type != OfferType::Ladder || completionBundleId.empty() || exists(completionBundleId));
+                         (!needsCompletionBundle || exists(completionBundleId));
     Assertions::Assert::IsTrue(isValid, "Offer " + id + " is not valid");
     return isValid;
 }
 
+// Returns the bundles that this player can buy in the offer, and how often. `playerTier` is the price that they usually pay.
 std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetUserStockedBundles(int playerTier) const {
     if (!type) return {};
     switch (*type) {
@@ -67,6 +71,7 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetUserStockedBundles(int p
     return {};
 }
 
+// Returns the steps of a ladder, which the player buys one after another.
 std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
     std::vector<StockedBundle> steps;
     for (std::size_t i = 0; i < bundleIds.size(); ++i) {
@@ -76,13 +81,15 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
         if (i >= bundleConfigs.size()) continue;
         step.frame = bundleConfigs[i].frame;
         if (type == OfferType::PageLadder) continue;
-        step.stock = bundleConfigs[i].locks;
+        step.stock = bundleConfigs[i].locks;   // the player has to buy the step this often to unlock the next one
         step.isCovered = bundleConfigs[i].isCovered;
     }
     return steps;
 }
 
-// Fills each place in the offer with the bundle whose price is closest to the player's tier. Uses each bundle only once.
+// Fills each place in the offer with the bundle whose price is closest to what the player usually pays. A place can ask for a price
+// that is some percent higher (`tierMultiplier`), or for the next more expensive bundle (`tierOffset`). Each bundle is used only
+// once.
 std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier(int playerTier) const {
     auto* document = FindConfiguration();
     std::vector<Candidate> candidates;
@@ -95,15 +102,15 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier(int player
     }
 
     std::vector<StockedBundle> stocked;
-    std::vector<Candidate> left = candidates;
+    std::vector<Candidate> unused = candidates;
     for (const OfferedProduct& slot : offeredProducts) {
-        if (left.empty()) break;   // the offer has more slots than bundles
-        const float target = std::round((static_cast<float>(slot.tierMultiplier) / 100 + 1) * static_cast<float>(playerTier));
-        const int nearest = FindNearest(candidates, static_cast<int>(target)) + slot.tierOffset;
-        const int wanted = std::clamp(nearest, 0, static_cast<int>(candidates.size()) - 1);
-        const auto taken = left.begin() + FindNearest(left, candidates[wanted].tier);
-        stocked.push_back({std::move(taken->bundle), slot.count, slot.tierOffset});
-        left.erase(taken);
+        if (unused.empty()) break;   // the offer has more slots than bundles
+        const float wantedTier = std::round((static_cast<float>(slot.tierMultiplier) / 100 + 1) * static_cast<float>(playerTier));
+        const int wantedIndex = FindNearest(candidates, static_cast<int>(wantedTier)) + slot.tierOffset;
+        const Candidate& wanted = candidates[std::clamp(wantedIndex, 0, static_cast<int>(candidates.size()) - 1)];
+        const auto chosen = unused.begin() + FindNearest(unused, wanted.tier);
+        stocked.push_back({std::move(chosen->bundle), slot.count, slot.tierOffset});
+        unused.erase(chosen);
     }
     return stocked;
 }

@@ -11,7 +11,8 @@ namespace Corvex {
 
 using Assertions::Assert;
 
-// Runs all checks even if one fails. After the first failure, all later checks log a warning, too, because they share `isValid`.
+// Checks the record of a small task or discount (micro event), and reports what is wrong. Runs all checks even if one fails. After
+// the first failure, all later checks log a warning, too, because they share `isValid`.
 bool MicroEvent::IsValid() const {
     auto* document = FindConfiguration();
     const bool hasBundles = document && !document->bundles.empty();

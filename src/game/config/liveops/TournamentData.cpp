@@ -16,6 +16,7 @@ Engine::UtcTime ToTime(std::int64_t timestamp, Engine::UtcTime otherwise) {
 
 }  // namespace
 
+// Reads the numbers in a leaderboard's id, such as "0_0_12_3_7". Missing numbers count as 0.
 TournamentData::TournamentInfo TournamentData::TournamentInfo::FromLeaderboardId(const std::string& leaderboardId) {
     TournamentInfo info;
     int sharedLeague = 0, type = 0;
@@ -38,12 +39,13 @@ const std::string& TournamentData::LeagueDefinition::RankData::GetBundleIdByWeek
     return 0 <= weekIndex && weekIndex < std::ssize(bundleIds) ? bundleIds[weekIndex] : bundleId;
 }
 
+// Returns the reward for a rank in the leaderboard, or null if there is none.
 const TournamentData::LeagueDefinition::RankData* TournamentData::LeagueDefinition::GetRankData(int rank) const {
-    const auto isIn = [=](const Range& range) {
+    const auto containsRank = [=](const Range& range) {
         return range.max == -1 ? rank >= range.min.value_or(0) : range.IsInRange(rank);   // -1: no upper limit
     };
     const auto found = std::ranges::find_if(
-        ranks, [=](const RankData& data) { return data.rank && std::ranges::any_of(*data.rank, isIn); });
+        ranks, [=](const RankData& data) { return data.rank && std::ranges::any_of(*data.rank, containsRank); });
     return found != ranks.end() ? &*found : nullptr;
 }
 

@@ -8,6 +8,7 @@ namespace Corvex {
 
 std::string MultiIdNetworkWrapper::GetAdUnitID() const { return adUnitIds.empty() ? std::string() : adUnitIds[0]; }
 
+// Returns the ids under which the ad network knows our ads of this type.
 std::vector<std::string> MultiIdNetworkWrapper::GetAdIds(AdType placementType) const {
     switch (placementType) {
         case AdType::None: return {};
@@ -25,6 +26,7 @@ std::string MultiIdNetworkWrapper::GetAdId(AdType placementType, int flowIndex) 
     return ids.empty() ? std::string() : ids[std::max(flowIndex, 0) % ids.size()];
 }
 
+// Returns our ids for an ad network, or null if the network isn't used. `caller` is only for the log.
 const MultiIdNetworkWrapper* AdsConfigurationWrapper::FindNetwork(AdNetworkType networkType, const char* caller) const {
     switch (networkType) {
         case AdNetworkType::None:

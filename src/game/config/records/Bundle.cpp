@@ -15,8 +15,8 @@ using Assertions::Assert;
 
 namespace {
 
-void AddNew(std::vector<int>& ids, const std::vector<int>& others) {
-    for (const int id : others) {
+void AddMissing(std::vector<int>& ids, const std::vector<int>& newIds) {
+    for (const int id : newIds) {
         if (std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
     }
 }
@@ -29,6 +29,7 @@ void Bundle::MarkAsSeen() const {
     if (unseen) unseen->clear();
 }
 
+// Returns all goods that a random gift can contain.
 std::vector<GoodType> Bundle::Randomizer::GetGoodsSelection() {
     std::vector selection = {GoodType::Gold};
     for (const GoodKind& kind : GoodKind::GetAll()) {
@@ -37,6 +38,7 @@ std::vector<GoodType> Bundle::Randomizer::GetGoodsSelection() {
     return selection;
 }
 
+// Copies a bundle of the configuration, so that the copy can be changed and granted. Leaves out `immediateGoods`.
 Bundle Bundle::Copy() const {
     Bundle copy;
     copy.id = id;
@@ -69,6 +71,7 @@ void Bundle::Set(GoodType type, int count) {
     }
 }
 
+// Adds everything that the other bundle contains, so that the player gets both together.
 void Bundle::AddGoods(const Bundle& other) {
     if (&other == this) return AddGoods(Bundle(other));
     for (auto& [type, count] : other.goods) Set(type, (*this)[type] + count);
@@ -76,15 +79,16 @@ void Bundle::AddGoods(const Bundle& other) {
     for (auto& [city, souvenirs] : other.collectables) {
         for (auto& [index, count] : souvenirs.collectables) collectables[city].collectables[index] += count;
     }
-    AddNew(pictureIds, other.pictureIds);
-    AddNew(profileBorderSpriteIds, other.profileBorderSpriteIds);
-    AddNew(tileSetIds, other.tileSetIds);
+    AddMissing(pictureIds, other.pictureIds);
+    AddMissing(profileBorderSpriteIds, other.profileBorderSpriteIds);
+    AddMissing(tileSetIds, other.tileSetIds);
     grantCityCollectables |= other.grantCityCollectables;
     grantGateCollectables |= other.grantGateCollectables;
+    // While these tokens exist, the counters on the screen don't include the goods yet.
     if (!other.unseen) return;
-    const auto others = *other.unseen;   // a copy, because `unseen` may be the same object
+    const auto newTokens = *other.unseen;   // a copy, because `unseen` may be the same object
     if (!unseen) unseen = std::make_shared<std::vector<CommandLibrary::Token>>();
-    unseen->insert(unseen->end(), others.begin(), others.end());
+    unseen->insert(unseen->end(), newTokens.begin(), newTokens.end());
 }
 
 void Bundle::Clear() {
@@ -101,6 +105,8 @@ bool Bundle::IsEmpty() const {
            pictureIds.empty() && profileBorderSpriteIds.empty() && tileSetIds.empty() && collectables.empty();
 }
 
+// Replaces the contents with random goods that are worth a certain amount of gold together. The souvenirs in the same gift count,
+// too, so they leave less for other goods. Returns false if the bundle isn't random.
 bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurationWrapper& document,
                        int souvenirCount) {
     if (randomizer.minValue == 0 && randomizer.maxValue == 0) return false;
@@ -124,66 +130,81 @@ bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurati
 
     constexpr int maxGoods = 100'000;   // the game must not freeze if the budget is huge
     int count = 0;
-    for (int left = budget; left > 0;) {
-        std::erase_if(offers, [=](const Offer& offer) { return offer.price > left; });
-        float total = 0;
-        for (const Offer& offer : offers) total += offer.weight;
-        float draw = Engine::Random::Range(0.0f, total);
-        const auto chosen =
-            std::ranges::find_if(offers, [&](const Offer& offer) { return (draw -= offer.weight) <= 0; });
+    for (int remaining = budget; remaining > 0;) {
+        std::erase_if(offers, [=](const Offer& offer) { return offer.price > remaining; });
+        float totalWeight = 0;
+        for (const Offer& offer : offers) totalWeight += offer.weight;
+        float draw = Engine::Random::Range(0.0f, totalWeight);
+        const Offer* chosen = nullptr;
+        for (const Offer& offer : offers) {
+            draw -= offer.weight;
+            if (draw > 0) continue;
+            chosen = &offer;
+            break;
+        }
         // If nothing is cheap enough or there are enough goods, the player gets the rest in gold.
-        if (chosen == offers.end() || count == maxGoods) {
-            Set(GoodType::Gold, (*this)[GoodType::Gold] + left);
-            count += left;
+        if (!chosen || count == maxGoods) {
+            Set(GoodType::Gold, (*this)[GoodType::Gold] + remaining);
+            count += remaining;
             break;
         }
         Set(chosen->type, (*this)[chosen->type] + 1);
-        left -= chosen->price;
+        remaining -= chosen->price;
         ++count;
     }
-    const int missing = randomizer.minGiftCount - souvenirCount - count;
+    const int missing = randomizer.minGiftCount - souvenirCount - count;   // a gift has at least this many pieces
     if (missing > 0) Set(GoodType::Gold, (*this)[GoodType::Gold] + missing);
     return true;
 }
 
+// Exchanges some goods for gold if the player already has many of them. Between the thresholds `low` and `high`, the more the
+// player has, the more likely each piece is exchanged. `getHeld` returns how many the player has, or nothing for goods that are
+// never exchanged.
 Bundle& Bundle::Rebalance(const ConsumablesBalancingConfig& balancing, const GameConfigurationWrapper& document,
                           const std::function<std::optional<int>(GoodType type)>& getHeld) {
-    int fallback = 0;
-    const auto before = goods;
-    for (auto& [type, count] : before) {
+    int fallbackGold = 0;
+    const auto originalGoods = goods;
+    for (auto& [type, count] : originalGoods) {
         const auto threshold = balancing.thresholds.find(type);
         const auto held = getHeld(type);
         if (count <= 0 || threshold == balancing.thresholds.end() || !held) continue;
 
         const auto [low, high] = threshold->second;
-        const auto isKept = [&, low = low, high = high](int kept) {
-            if (*held < low || *held >= high) return *held < low;
-            const float plenty = static_cast<float>(*held + kept - low) / static_cast<float>(high - low);
-            return Engine::Random::Value() > std::min(plenty, 1.0f);
+        const auto isNextKept = [&, low = low, high = high](int kept) {
+            if (*held < low) return true;
+            if (*held >= high) return false;
+            const float exchangeChance = static_cast<float>(*held + kept - low) / static_cast<float>(high - low);
+            return Engine::Random::Value() > std::min(exchangeChance, 1.0f);
         };
         int kept = 0;
-        for (int unit = 0; unit < count; ++unit) kept += isKept(kept);
-        const auto gold = static_cast<float>(document.GetGoldValue(type, count - kept));
+        for (int piece = 0; piece < count; ++piece) {
+            if (isNextKept(kept)) ++kept;
+        }
+        const auto goldValue = static_cast<float>(document.GetGoldValue(type, count - kept));
         Set(type, (*this)[type] - (count - kept));
-        Set(GoodType::Gold, (*this)[GoodType::Gold] + static_cast<int>(std::floor(balancing.goldExchangeRate * gold)));
-        fallback += static_cast<int>(std::floor(balancing.fallbackGoldExchangeRate * gold));
+        Set(GoodType::Gold, (*this)[GoodType::Gold] + static_cast<int>(std::floor(balancing.goldExchangeRate * goldValue)));
+        fallbackGold += static_cast<int>(std::floor(balancing.fallbackGoldExchangeRate * goldValue));
     }
-    if (GetNumberOfDifferentGoods() == 0) Set(GoodType::Gold, fallback);
+    if (GetNumberOfDifferentGoods() == 0) Set(GoodType::Gold, fallbackGold);   // the bundle must not be empty
     return *this;
 }
 
+// Fills the bundle with pieces ("stones") of tile sets. The player gets a tile set when they have collected all of its pieces. The
+// configuration gives the value of the pieces in gold.
 void Bundle::CalculateTileSetsProgressStones(const std::vector<int>& ids) {
     Assert::IsFalse(ids.empty());
     Clear();
-    const int low = std::max(randomizer.minValue, tilesetMinValue);
-    const int high = std::max(randomizer.maxValue, tilesetMaxValue);
-    Assert::IsTrue(high > 0,
+    const int minValue = std::max(randomizer.minValue, tilesetMinValue);
+    const int maxValue = std::max(randomizer.maxValue, tilesetMaxValue);
+    Assert::IsTrue(maxValue > 0,
                    "tileset bundle must have either randomizer.minValue or tilesetMinValue and same for max values");
-    for (const int tileSet : ids) {
-        tileSetProgressStones[tileSet] += Engine::Random::Range(low > 0 ? low / 10 : 2, high > 0 ? high / 10 : 3);
-    }
+    constexpr int goldPerStone = 10;
+    const int minStones = minValue > 0 ? minValue / goldPerStone : 2;
+    const int endOfStones = maxValue > 0 ? maxValue / goldPerStone : 3;   // exclusive
+    for (const int tileSet : ids) tileSetProgressStones[tileSet] += Engine::Random::Range(minStones, endOfStones);
 }
 
+// Tells how the player pays for this bundle: with real money in the phone's store (IAP), with gold, or not at all.
 Bundle::PurchaseType Bundle::GetPurchaseType() const {
     Assert::IsFalse(productId.empty());
     const auto* document = FindConfiguration();
@@ -194,15 +215,17 @@ Bundle::PurchaseType Bundle::GetPurchaseType() const {
     return product->price.gold < 1 ? PurchaseType::Free : PurchaseType::InGameCurrency;
 }
 
+// Returns what all goods in this bundle would cost in gold. Gold itself isn't included.
 int Bundle::GetItemsAmount() const {
     const auto* document = FindConfiguration();
-    int amount = 0;
-    for (auto& [type, count] : goods) amount += document ? document->GetGoldValue(type, count) : 0;
-    return amount;
+    int totalGold = 0;
+    for (auto& [type, count] : goods) totalGold += document ? document->GetGoldValue(type, count) : 0;
+    return totalGold;
 }
 
-// Rounds up to the next half unit of the currency, minus one cent, for example to 4.99 or 5.49. Calculates with
-// integers, so that exact prices aren't rounded up.
+// Returns what the contents would cost without the offer, so that the offer can show how much the player saves. Rounds up to the
+// next half unit of the currency, minus one cent, for example to 4.99 or 5.49. Calculates with integers, so that exact prices
+// aren't rounded up.
 double Bundle::CalculateOldPrice(double goldFactor) const {
     const auto* document = FindConfiguration();
     const Product* base = document ? document->ui.shopPopup.GetBaseProduct() : nullptr;
@@ -218,17 +241,17 @@ double Bundle::CalculateOldPrice(double goldFactor) const {
     return static_cast<double>(halves) / 2 - 0.01;
 }
 
-// The first empty ID ends the list of candidates.
+// Draws one of the bundles. Those with a higher weight are drawn more often. The first empty ID ends the list of candidates.
 const std::string& RandomBundle::GetRandomBundleId() const {
     const auto end = std::ranges::find_if(bundleIds, &std::string::empty);
     const auto count = std::min<std::size_t>(end - bundleIds.begin(), weights.size());
     double total = 0;
     for (std::size_t i = 0; i < count; ++i) total += weights[i];
 
-    double left = Zuzivaz::Helper::Random().NextDouble() * total;
+    double draw = Zuzivaz::Helper::Random().NextDouble() * total;
     for (std::size_t i = 0; i < count; ++i) {
-        left -= weights[i];
-        if (left < 0) return bundleIds[i];
+        draw -= weights[i];
+        if (draw < 0) return bundleIds[i];
     }
     return bundleId;
 }

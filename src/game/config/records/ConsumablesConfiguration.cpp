@@ -13,14 +13,16 @@ int ConsumablesConfiguration::GetStormBoostPreserveMatchesCount() const {
     return FindConfigValue(&ConfigurationDelta::stormBoostPreserveMatchesCount).value_or(0);
 }
 
+// Returns the probability that the player can still win after a shuffle. It depends on how far they have come in the game, and
+// increases each time they continue the level.
 float ShuffleConfiguration::GetCurrentWinChance(int absoluteLevelIndex, int continueCount) const {
     if (chances.empty()) return 1;
-    const Chance* latest = nullptr;
+    const Chance* chanceForLevel = nullptr;
     for (const Chance& chance : chances) {
         if (chance.minAbsoluteLevelIndex > absoluteLevelIndex) continue;
-        if (!latest || chance.minAbsoluteLevelIndex > latest->minAbsoluteLevelIndex) latest = &chance;
+        if (!chanceForLevel || chance.minAbsoluteLevelIndex > chanceForLevel->minAbsoluteLevelIndex) chanceForLevel = &chance;
     }
-    if (latest) return latest->winChance * static_cast<float>(continueCount);
+    if (chanceForLevel) return chanceForLevel->winChance * static_cast<float>(continueCount);
     Engine::Log::Warning("No chance definition for absoluteLevelIndex {}", absoluteLevelIndex);
     return 1;
 }

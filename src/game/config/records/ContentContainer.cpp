@@ -21,17 +21,18 @@ ContentContainer::~ContentContainer() = default;
 ContentContainer::ContentContainer(ContentContainer&&) noexcept = default;
 ContentContainer& ContentContainer::operator=(ContentContainer&&) noexcept = default;
 
-// Returns the cities in `from`. If `cityOverrider` has another version of a city for this player, returns that version.
-ContentContainer::Cities ContentContainer::GetUpdated(CachedCities& cached, std::vector<City>& from) {
+// Returns the cities in `allCities`. If `cityOverrider` has another version of a city for this player, returns that version. The
+// result is kept in `cached`, because each level asks for it.
+ContentContainer::Cities ContentContainer::GetUpdated(CachedCities& cached, std::vector<City>& allCities) {
     if (cached) return *cached;
     cached.emplace();
     auto* document = FindConfiguration();
-    for (City& city : from) {
+    for (City& city : allCities) {
         cached->push_back(&city);
         if (!document) continue;
-        for (City& overrider : document->cityOverrider) {
-            if (overrider.cityId != city.cityId || !overrider.FitsSegmentation()) continue;
-            cached->back() = &overrider;
+        for (City& replacement : document->cityOverrider) {
+            if (replacement.cityId != city.cityId || !replacement.FitsSegmentation()) continue;
+            cached->back() = &replacement;
             break;
         }
     }
@@ -41,6 +42,7 @@ ContentContainer::Cities ContentContainer::GetUpdated(CachedCities& cached, std:
 ContentContainer::Cities ContentContainer::GetCities() { return GetUpdated(cachedCities, cities); }
 ContentContainer::Cities ContentContainer::GetShortCities() { return GetUpdated(cachedShortCities, shortCities); }
 
+// Returns the cities in which this player can play now, and numbers their levels across all of them.
 ContentContainer::Cities ContentContainer::GetRunningCities(bool isShort) {
     if (cachedRunningCities) return *cachedRunningCities;
     const Cities all = GetCityList(isShort);
@@ -53,7 +55,8 @@ ContentContainer::Cities ContentContainer::GetRunningCities(bool isShort) {
         // Cities may be announced without levels. They stay closed until a newer configuration has the levels.
         const bool isOpen = city->releaseTimestamp <= now && city->levelCount > 0;
         if (!isOpen || !city->FitsSegmentation()) continue;
-        city->startLevelIndex = std::exchange(startLevelIndex, startLevelIndex + city->levelCount);
+        city->startLevelIndex = startLevelIndex;
+        startLevelIndex += city->levelCount;
         cachedRunningCities->push_back(city);
     }
     return *cachedRunningCities;
@@ -65,8 +68,11 @@ void ContentContainer::ClearCachedRunningCities() {
     cachedRunningCities.reset();
 }
 
+// Returns all tile sets of the configuration. The first call adds the default tile set if it is missing, because the game can't do
+// without it.
 std::span<TileSet> ContentContainer::GetValidTileSets() {
-    if (std::exchange(hasDefaultTileSet, true)) return tileSets;
+    if (hasDefaultTileSet) return tileSets;
+    hasDefaultTileSet = true;
     const auto legacy = std::ranges::find(tileSets, 0, &TileSet::tileSetId);
     if (legacy != tileSets.end()) legacy->tileSetLocaTag = "Legacy";
     if (std::ranges::find(tileSets, defaultTileSetId, &TileSet::tileSetId) == tileSets.end()) {
@@ -90,18 +96,18 @@ namespace {
 
 const std::vector<int> noEntries;
 
-const std::vector<int>& GetEntry(const std::vector<std::vector<int>>& lists, int index) {
+const std::vector<int>& GetListAt(const std::vector<std::vector<int>>& lists, int index) {
     return 0 <= index && index < std::ssize(lists) ? lists[index] : noEntries;
 }
 
 }  // namespace
 
 const std::vector<int>& City::GetCollectableIndicesForGate(int gateIndex) const {
-    return GetEntry(GetCache().collectableIndicesPerGate, gateIndex);
+    return GetListAt(GetCache().collectableIndicesPerGate, gateIndex);
 }
 
 const std::vector<int>& City::GetAcquirableCollectablesForLevel(int levelIndex) const {
-    return GetEntry(GetCache().acquirableCollectablesPerLevel, levelIndex);
+    return GetListAt(GetCache().acquirableCollectablesPerLevel, levelIndex);
 }
 
 int City::GetRequiredAmountForCollectable(int collectableIndex) const {
@@ -109,6 +115,8 @@ int City::GetRequiredAmountForCollectable(int collectableIndex) const {
     return 0 <= collectableIndex && collectableIndex < std::ssize(required) ? required[collectableIndex] : 0;
 }
 
+// Returns the souvenirs (collectables) that the player needs to open this gate. The souvenirs of a city are numbered from its first
+// gate to its last.
 std::vector<int> City::GetCollectablesIndicesForGateNonCache(int gateIndex) const {
     int first = 0;
     for (int i = 0; i < gateIndex; ++i) first += gates[i].usedCollectablesAmount;
@@ -127,57 +135,60 @@ const std::vector<IntArray>* City::GetFixedCollectables(int gateIndex) const {
     return &config->GetGameParameters().parisFirstGateFixedAcquiredCollectables;
 }
 
+// Calculates once which souvenirs each gate needs, and which souvenirs each level gives.
 const City::CityCache& City::GetCache() const {
     if (!cache) {
-        CityCache fresh;
-        for (int gate = 0; gate < GetGateCount(); ++gate) AddGate(fresh, gate);
-        cache = std::move(fresh);
+        CityCache newCache;
+        for (int gate = 0; gate < GetGateCount(); ++gate) AddGate(newCache, gate);
+        cache = std::move(newCache);
     }
     return *cache;
 }
 
-// Distributes the souvenirs of a gate among the levels before it. Each level can give three different souvenirs, or
-// fewer if the gate has fewer. All souvenirs appear equally often.
-void City::AddGate(CityCache& into, int gateIndex) const {
+// Distributes the souvenirs of a gate among the levels before it. Each level can give three different souvenirs, or fewer if the
+// gate has fewer. All souvenirs appear equally often.
+void City::AddGate(CityCache& cityCache, int gateIndex) const {
     const std::vector<int> souvenirs = GetCollectablesIndicesForGateNonCache(gateIndex);
-    into.collectableIndicesPerGate.push_back(souvenirs);
-    into.requiredAmountPerCollectable.insert(into.requiredAmountPerCollectable.end(), souvenirs.size(),
+    cityCache.collectableIndicesPerGate.push_back(souvenirs);
+    cityCache.requiredAmountPerCollectable.insert(cityCache.requiredAmountPerCollectable.end(), souvenirs.size(),
                                              gates[gateIndex].requiredAmountPerCollectable);
 
     const int firstLevel = gateIndex == 0 ? 0 : gates[gateIndex - 1].levelNumber;
     const int levels = std::max(gates[gateIndex].levelNumber - firstLevel, 0);
     const int count = static_cast<int>(souvenirs.size());
     if (count == 0) {
-        into.acquirableCollectablesPerLevel.resize(firstLevel + levels);
+        cityCache.acquirableCollectablesPerLevel.resize(firstLevel + levels);
         return;
     }
-    std::vector<int> left(count);   // how often each souvenir still has to appear
-    for (int i = 0; i < collectablesPerLevel * levels; ++i) ++left[i % count];
+    std::vector<int> remaining(count);   // how often each souvenir must still be given to a level
+    for (int i = 0; i < collectablesPerLevel * levels; ++i) ++remaining[i % count];
 
     if (const auto* fixed = GetFixedCollectables(gateIndex)) {
-        for (const IntArray& given : *fixed) into.acquirableCollectablesPerLevel.push_back(given.array);
+        for (const IntArray& ofLevel : *fixed) cityCache.acquirableCollectablesPerLevel.push_back(ofLevel.array);
         return;
     }
 
-    Zuzivaz::Helper::Random random(cityId + 10000 * gateIndex);
+    Zuzivaz::Helper::Random random(cityId + 10000 * gateIndex);   // this seed gives all players the same result
     for (int level = 0; level < levels; ++level) {
-        std::vector<int>& given = into.acquirableCollectablesPerLevel.emplace_back();
-        std::vector<int> open(count);
-        std::iota(open.begin(), open.end(), 0);
-        while (std::ssize(given) < collectablesPerLevel && !open.empty()) {
-            const int most = left[*std::ranges::max_element(open, {}, [&](int i) { return left[i]; })];
-            if (most == 0) break;
-            std::vector<int> candidates;
-            std::ranges::copy_if(open, std::back_inserter(candidates), [&](int i) { return left[i] == most; });
-            const int pick = candidates[random.Next(static_cast<int>(candidates.size()))];
-            --left[pick];
-            std::erase(open, pick);
-            given.push_back(souvenirs[pick]);
+        std::vector<int>& ofLevel = cityCache.acquirableCollectablesPerLevel.emplace_back();
+        std::vector<int> notInLevel(count);
+        std::iota(notInLevel.begin(), notInLevel.end(), 0);
+        while (std::ssize(ofLevel) < collectablesPerLevel && !notInLevel.empty()) {
+            int maxRemaining = 0;
+            for (const int i : notInLevel) maxRemaining = std::max(maxRemaining, remaining[i]);
+            if (maxRemaining == 0) break;
+            std::vector<int> candidates;   // draws among those that have been given least often
+            std::ranges::copy_if(notInLevel, std::back_inserter(candidates), [&](int i) { return remaining[i] == maxRemaining; });
+            const int chosen = candidates[random.Next(static_cast<int>(candidates.size()))];
+            --remaining[chosen];
+            std::erase(notInLevel, chosen);
+            ofLevel.push_back(souvenirs[chosen]);
         }
     }
 }
 
-// Returns the start of this year's season. If last year's season isn't over yet, returns last year's start.
+// Some tile sets are only available in a season, which repeats each year. Returns the start of this year's season. If last year's
+// season isn't over yet, returns last year's start.
 std::optional<LocalTime> TileSet::TimedEventData::GetStartDate() const {
     if (!start) return {};
     const LocalTime now = Extension::GetLocalNow();
@@ -185,8 +196,8 @@ std::optional<LocalTime> TileSet::TimedEventData::GetStartDate() const {
     const auto getStart = [&](std::chrono::year year) {
         return LocalTime(std::chrono::local_days(year / start->month / start->day));
     };
-    const LocalTime last = getStart(today.year() - std::chrono::years(1));
-    return now < last + std::chrono::days(daysDuration) ? last : getStart(today.year());
+    const LocalTime lastYear = getStart(today.year() - std::chrono::years(1));
+    return now < lastYear + std::chrono::days(daysDuration) ? lastYear : getStart(today.year());
 }
 
 std::optional<LocalTime> TileSet::TimedEventData::GetEndDate() const {
@@ -194,6 +205,7 @@ std::optional<LocalTime> TileSet::TimedEventData::GetEndDate() const {
     return startDate ? std::optional(*startDate + std::chrono::days(daysDuration)) : std::nullopt;
 }
 
+// Returns true if the tile set is in season now, or has no season.
 bool TileSet::IsInsideDateRange() const {
     if (!IsSeasonal()) return true;
     const LocalTime now = Extension::GetLocalNow();

@@ -20,11 +20,12 @@ microseconds ReadFraction(const char* digits) {
     return microseconds(fraction);
 }
 
-std::optional<TimeSpan> Read(const char* text) {
+// Reads a duration such as "30" (days), "00:30", "00:30:00", "1.02:00:00" (a day and two hours) or "-00:00:10.5".
+std::optional<TimeSpan> Parse(const char* text) {
     const bool isNegative = *text == '-';
     if (isNegative) ++text;
 
-    int d = 0, h = 0, m = 0, s = 0, length = 0;
+    int d = 0, h = 0, m = 0, s = 0, length = 0;   // `length` is the number of characters that were read
     if (std::sscanf(text, "%9d.%2d:%2d%n", &d, &h, &m, &length) != 3) {
         d = h = m = 0;
         if (std::sscanf(text, "%2d:%2d%n", &h, &m, &length) != 2) {
@@ -42,20 +43,21 @@ std::optional<TimeSpan> Read(const char* text) {
 
 }  // namespace
 
-bool Duration::IsReadable() const { return time.empty() || Read(time.c_str()); }
+bool Duration::IsReadable() const { return time.empty() || Parse(time.c_str()); }
 
-TimeSpan Duration::GetTimeSpan() const { return Read(time.c_str()).value_or(TimeSpan()); }
+TimeSpan Duration::GetTimeSpan() const { return Parse(time.c_str()).value_or(TimeSpan()); }
 
+// Adds another duration, and writes the sum as text again.
 void Duration::AddDuration(const Duration& other) {
     const TimeSpan sum = GetTimeSpan() + other.GetTimeSpan();
     const TimeSpan length = std::chrono::abs(sum);
-    const std::chrono::hh_mm_ss clock(length % days(1));
+    const std::chrono::hh_mm_ss timeOfDay(length % days(1));
     const auto wholeDays = length / days(1);
 
     time = sum < TimeSpan() ? "-" : "";
     if (wholeDays) time += fmt::format("{}.", wholeDays);
-    time += fmt::format("{:02}:{:02}:{:02}", clock.hours().count(), clock.minutes().count(), clock.seconds().count());
-    if (clock.subseconds().count()) time += fmt::format(".{:06}0", clock.subseconds().count());
+    time += fmt::format("{:02}:{:02}:{:02}", timeOfDay.hours().count(), timeOfDay.minutes().count(), timeOfDay.seconds().count());
+    if (timeOfDay.subseconds().count()) time += fmt::format(".{:06}0", timeOfDay.subseconds().count());
 }
 
 }  // namespace Corvex

@@ -9,16 +9,17 @@
 
 namespace Corvex {
 
-// An entry without a value ends the list: neither this entry nor the ones after it are ever chosen.
+// Draws how many fireflies (watermarks) the tiles of a level have. An entry without a value ends the list: neither this entry nor
+// the ones after it are ever chosen.
 const WmWeight* Watermark::GetWeight() const {
     double total = 0;
     for (const WmWeight& entry : weight) total += entry.value.value_or(0);
 
-    double left = Zuzivaz::Helper::Random().NextDouble() * total;
+    double draw = Zuzivaz::Helper::Random().NextDouble() * total;
     for (const WmWeight& entry : weight) {
         if (!entry.value) return nullptr;
-        left -= *entry.value;
-        if (left < 0) return &entry;
+        draw -= *entry.value;
+        if (draw < 0) return &entry;
     }
     return nullptr;
 }
@@ -29,6 +30,7 @@ std::optional<LevelEndGiftType> LevelEndGift::GetLevelType() const {
     return type;
 }
 
+// Returns the gift for a won level. `tier` starts at 0, but the names of the fields start at 1.
 const std::string& LevelEndGift::GetBundleIdByTier(int tier) const {
     switch (tier) {
         case 0: return tier1Id;

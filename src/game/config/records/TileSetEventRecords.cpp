@@ -5,11 +5,13 @@
 
 namespace Corvex {
 
+// Returns the chance that a won level gives the player a butterfly. The more butterflies they have, the further they are in the
+// list of chances.
 float TilesetEventWrapper::GetWinPropability(int collectedButterflyCount) const {
-    const float progress = static_cast<float>(collectedButterflyCount) / static_cast<float>(butterflyAmount);
-    const auto& [chances, steps] = difficulties;
+    const float collectedShare = static_cast<float>(collectedButterflyCount) / static_cast<float>(butterflyAmount);
+    const auto& [chances, minProgress] = difficulties;
     float chance = 0;
-    for (std::size_t i = 0; i < std::min(chances.size(), steps.size()) && steps[i] <= progress; ++i) {
+    for (std::size_t i = 0; i < std::min(chances.size(), minProgress.size()) && minProgress[i] <= collectedShare; ++i) {
         chance = static_cast<float>(chances[i]);
     }
     return chance;

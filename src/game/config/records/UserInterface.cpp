@@ -16,6 +16,7 @@ std::string GetClamped(const std::vector<std::string>& ids, int count) {
     return ids.empty() ? std::string() : ids[std::clamp<std::ptrdiff_t>(count, 0, std::ssize(ids) - 1)];
 }
 
+// Creates a product that gives lives (hearts), for a shop that doesn't list one.
 ShopProduct MakeHeartProduct(UserInterface::ProductType type, const char* bundleId, const char* tagLocId,
                              float coolDownDuration) {
     ShopProduct product;
@@ -34,23 +35,27 @@ std::optional<Bundle> ShopProduct::GetBundle() const {
     return document ? document->GetBundleById(bundleId) : std::nullopt;
 }
 
-// Returns the products grouped by type. The types are in the order in which they first appear in the document.
+// Returns the products that this player sees in the shop. Of each type, only those with the highest tier are shown. They are
+// grouped by type, in the order in which the types first appear in the document.
 std::vector<const ShopProduct*> UserInterface::ShopPopup::GetProducts() const {
     std::vector<std::vector<const ShopProduct*>> byType;
     for (const ShopProduct& product : products) {
         if (!product.FitsSegmentation()) continue;
-        auto group =
-            std::ranges::find_if(byType, [&](const auto& of) { return of[0]->productType == product.productType; });
-        if (group == byType.end()) group = byType.emplace(byType.end());
-        if (!group->empty() && product.tierId < group->front()->tierId) continue;
-        if (!group->empty() && product.tierId > group->front()->tierId) group->clear();
-        group->push_back(&product);
+        auto sameType =
+            std::ranges::find_if(byType, [&](const auto& each) { return each[0]->productType == product.productType; });
+        if (sameType == byType.end()) sameType = byType.emplace(byType.end());
+        const int highestTier = sameType->empty() ? product.tierId : sameType->front()->tierId;
+        if (product.tierId < highestTier) continue;
+        if (product.tierId > highestTier) sameType->clear();
+        sameType->push_back(&product);
     }
     std::vector<const ShopProduct*> visible;
-    for (const auto& group : byType) visible.insert(visible.end(), group.begin(), group.end());
+    for (const auto& sameType : byType) visible.insert(visible.end(), sameType.begin(), sameType.end());
     return visible;
 }
 
+// Returns the first product of this type. If the shop lists no lives (hearts), returns a default product, so that players who have
+// lost all lives can always get new ones.
 std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductType type) const {
     for (const ShopProduct* product : GetProducts()) {
         if (product->productType == type) return *product;
@@ -69,6 +74,7 @@ std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductTyp
     }
 }
 
+// Returns the product with the least gold. Its price tells what gold costs in real money.
 const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
     auto* document = FindConfiguration();
     const Corvex::Product* base = nullptr;
@@ -78,14 +84,15 @@ const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
         const Corvex::Product* product = bundle ? document->GetProductById(bundle->productId) : nullptr;
         if (!product) continue;
         const int gold = (*document->GetBundleByProductId(product->id))[GoodType::Gold];
-        const int rank = gold ? gold : std::numeric_limits<int>::max();   // products without gold are last
-        if (base && rank >= leastGold) continue;
+        const int comparedGold = gold ? gold : std::numeric_limits<int>::max();   // products without gold come last
+        if (base && comparedGold >= leastGold) continue;
         base = product;
-        leastGold = rank;
+        leastGold = comparedGold;
     }
     return base;
 }
 
+// Returns how much gold the smallest pack in the shop contains. Returns 1 if there is none, because callers divide by the result.
 int UserInterface::ShopPopup::GetAdjustedGoldByMultiplier(double goldMultiplier) const {
     std::optional<int> least;
     for (const ShopProduct* entry : GetProducts()) {
@@ -98,6 +105,7 @@ int UserInterface::ShopPopup::GetAdjustedGoldByMultiplier(double goldMultiplier)
     return least.value_or(1);
 }
 
+// Returns true if the members of the player's club get something, too.
 bool UserInterface::CruiseProduct::IsClubProduct() const {
     const auto bundle = GetBundle();
     return bundle && !bundle->clubBundleId.empty();
