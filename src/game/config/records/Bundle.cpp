@@ -138,9 +138,10 @@ bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurati
         const Offer* chosen = nullptr;
         for (const Offer& offer : offers) {
             draw -= offer.weight;
-            if (draw > 0) continue;
-            chosen = &offer;
-            break;
+            if (draw <= 0) {
+                chosen = &offer;
+                break;
+            }
         }
         // If nothing is cheap enough or there are enough goods, the player gets the rest in gold.
         if (!chosen || count == maxGoods) {

@@ -10,11 +10,13 @@ REGISTER_COMPONENT(CredentialsObject)
 
 std::optional<JsonCredentials> CredentialsObject::credentials;
 
+// Returns the ids and keys with which the game identifies itself to its backend and to other services.
 const JsonCredentials& CredentialsObject::GetData() {
     if (!credentials) {
         const auto text = Engine::Resources::ReadText("settings/credentials.json");
         if (!text) throw std::runtime_error("settings/credentials.json is missing");
-        credentials = JsonCredentials::CreateFromJson(Engine::Json::parse(*text, nullptr, true, true));
+        const auto data = Engine::Json::parse(*text, nullptr, /*allow_exceptions=*/true, /*ignore_comments=*/true);
+        credentials = JsonCredentials::CreateFromJson(data);
     }
     return *credentials;
 }

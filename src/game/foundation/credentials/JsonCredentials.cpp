@@ -14,6 +14,8 @@ using Assertions::Assert;
 
 }  // namespace
 
+// Reads a list of keys and values into the fields with the same names. Values that aren't plain texts are JSON within a text.
+// Without a backend, the game uses the simulated one in its own program.
 JsonCredentials JsonCredentials::CreateFromJson(const Engine::Json& data) {
     std::map<std::string, Engine::Json> values;
     for (const Engine::Json& entry : Engine::CheckType(data.at("Credentials"), Engine::Json::value_t::array)) {
@@ -35,6 +37,7 @@ JsonCredentials JsonCredentials::CreateFromJson(const Engine::Json& data) {
     return credentials;
 }
 
+// Reports each credential that is empty.
 void JsonCredentials::CheckValidation() const {
     Engine::ForEachField(*this, []<class Field>(std::string_view name, const Field& field) {
         if constexpr (std::same_as<Field, std::string>) {
@@ -43,6 +46,7 @@ void JsonCredentials::CheckValidation() const {
     });
 }
 
+// Tells whether this build is for developers or for players.
 DeploymentStage JsonCredentials::GetDeployment() const {
     static constexpr std::pair<std::string_view, DeploymentStage> stages[] = {
         {"private", DeploymentStage::Private},

@@ -31,9 +31,11 @@ struct Parts {
 };
 
 // Returns the time that is left until `endTime`, or 0 if it has passed.
-Parts GetLeft(UtcTime endTime) { return Parts(std::max(endTime - Clock::GetUtc(), TimeSpan::zero())); }
+Parts GetTimeLeft(UtcTime endTime) { return Parts(std::max(endTime - Clock::GetUtc(), TimeSpan::zero())); }
 
 bool IsNever(UtcTime endTime) { return DateTimeExtension::ToUnixMS(endTime) >= Int64Extension::maxEpochMs; }
+
+constexpr const char* minuteKey = "time_minute_app";   // this is how the texts spell it
 
 std::string TwoUnits(int first, const char* firstKey, int second, const char* secondKey) {
     const auto write = [](int count, const char* key) { return fmt::format("{}{}", count, Translate(key)); };
@@ -61,17 +63,19 @@ UtcTime DateTimeExtension::FloorTo(UtcTime dateTime, TimeSpan unit) {
     return dateTime - (dateTime - firstDate) % unit;
 }
 
+// Returns the time that is left in its two largest units, such as "1d 2h". Returns an empty text if `endTime` means "never".
 std::string DateTimeExtension::GenerateShortDurationString(UtcTime endTime) {
     if (IsNever(endTime)) return {};
-    const Parts left = GetLeft(endTime);
+    const Parts left = GetTimeLeft(endTime);
     if (left.days >= 1) return TwoUnits(left.days, "time_day_abb", left.hours, "time_hour_abb");
-    if (left.hours >= 1) return TwoUnits(left.hours, "time_hour_abb", left.minutes, "time_minute_app");
-    return TwoUnits(left.minutes, "time_minute_app", left.seconds, "time_second_abb");
+    if (left.hours >= 1) return TwoUnits(left.hours, "time_hour_abb", left.minutes, minuteKey);
+    return TwoUnits(left.minutes, minuteKey, left.seconds, "time_second_abb");
 }
 
+// Returns a whole sentence with the time that is left, such as "Ends in 1 day and 2 hours".
 std::string DateTimeExtension::GenerateLongDurationString(UtcTime endTime) {
     if (IsNever(endTime)) return {};
-    const Parts left = GetLeft(endTime);
+    const Parts left = GetTimeLeft(endTime);
     if (left.days >= 1) return Translate("offer_ends_in_days_hours_long", left.days, left.hours);
     if (left.hours >= 1) return Translate("offer_ends_in_hours_minutes_long", left.hours, left.minutes);
     return Translate("offer_ends_in_minutes_seconds_long", left.minutes, left.seconds);
@@ -82,14 +86,16 @@ std::string DateTimeExtension::AsRemainingTimeString(UtcTime objectiveDate) {
     return fmt::format("{:02}:{:02}", seconds / 60, seconds % 60);
 }
 
+// Returns a time span as a short text for a countdown: "3d", "5h 30m", or minutes and seconds in the last hour.
 std::string DateTimeExtension::AsRemainingTimeString(TimeSpan timeSpan, bool includeSeconds) {
     timeSpan = std::max(timeSpan, TimeSpan::zero());
     const Parts parts(timeSpan);
-    if (parts.days >= 1) return fmt::format("{}{}", parts.days + 1, Translate("time_days_abb"));
+    if (parts.days >= 1) return fmt::format("{}{}", parts.days + 1, Translate("time_days_abb"));   // 2 days and 5 hours are "3d"
     if (parts.hours == 0 && includeSeconds) return AsRemainingTimeString(Clock::GetUtc() + timeSpan);
     return Translate("timeLeft_h_m", parts.hours, parts.minutes);
 }
 
+// Returns the seconds until a date. They are negative if the date has passed.
 int DateTimeExtension::GetRemainingTimeDifference(UtcTime objectiveDate) {
     const std::int64_t left = (floor<seconds>(objectiveDate) - floor<seconds>(Clock::GetUtc())).count();
     using Limits = std::numeric_limits<int>;
@@ -97,14 +103,17 @@ int DateTimeExtension::GetRemainingTimeDifference(UtcTime objectiveDate) {
     return static_cast<int>(std::clamp<std::int64_t>(left, Limits::min(), Limits::max()));
 }
 
+// Tells whether a countdown has to be drawn again. It only shows the largest unit of the time until `dateTime`, for example the
+// days, and was last drawn at `lastTime`.
 bool DateTimeExtension::IsReadyToUpdateWorldTimeSince(UtcTime dateTime, UtcTime lastTime) {
-    const Parts then(dateTime - lastTime), now(dateTime - Clock::GetUtc());
+    const Parts leftAtLastTime(dateTime - lastTime), leftNow(dateTime - Clock::GetUtc());
     for (const auto unit : {&Parts::days, &Parts::hours, &Parts::minutes, &Parts::seconds}) {
-        if (then.*unit != 0) return then.*unit > now.*unit;
+        if (leftAtLastTime.*unit != 0) return leftAtLastTime.*unit > leftNow.*unit;
     }
     return false;
 }
 
+// Returns the last date before `baseTime` in a schedule, such as the latest Monday. Reports schedules that have none.
 std::optional<UtcTime> DateTimeExtension::GetPreviousOccurrence(const Engine::CronSchedule& expression,
                                                                 UtcTime baseTime) {
     if (const auto previous = expression.GetPrevious(baseTime)) return previous;
@@ -113,6 +122,7 @@ std::optional<UtcTime> DateTimeExtension::GetPreviousOccurrence(const Engine::Cr
     return {};
 }
 
+// Returns date and time in the short form that is usual in the language of the phone, such as "3/5/24, 7:08 AM".
 std::string DateTimeExtension::ToCultureString(UtcTime dateTime) {
     const auto style = icu::DateFormat::kShort;
     const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateTimeInstance(style, style));
@@ -124,6 +134,7 @@ std::string DateTimeExtension::ToCultureString(UtcTime dateTime) {
     return text.toUTF8String(utf8);
 }
 
+// Returns a date such as "2024-03-05 07:08:09.25". The fraction has no zeros at its end, and a whole second has no fraction.
 std::string DateTimeExtension::ToAnalyticsDateString(UtcTime dateTime) {
     std::string text = WriteAllDigits(dateTime);
     text.erase(text.find_last_not_of('0') + 1);
@@ -131,9 +142,11 @@ std::string DateTimeExtension::ToAnalyticsDateString(UtcTime dateTime) {
     return text;
 }
 
+// Reads a date that ToAnalyticsDateString() has written. Adds the zeros that it has left out.
 UtcTime DateTimeExtension::FromAnalyticsDateString(const std::string& analyticsDate) {
-    std::string text = analyticsDate.size() == 19 ? analyticsDate + '.' : analyticsDate;
-    text.resize(std::max<std::size_t>(text.size(), 23), '0');
+    constexpr std::string_view wholeSecond = "2024-03-05 07:08:09", allDigits = "2024-03-05 07:08:09.250";
+    std::string text = analyticsDate.size() == wholeSecond.size() ? analyticsDate + '.' : analyticsDate;
+    text.resize(std::max(text.size(), allDigits.size()), '0');
 
     int y = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0, thousandth = 0;
     std::sscanf(text.c_str(), "%4d-%2d-%2d %2d:%2d:%2d.%3d", &y, &month, &day, &hour, &minute, &second, &thousandth);
@@ -149,6 +162,7 @@ std::string DateTimeExtension::ToTicks(UtcTime dateTime) {
     return std::to_string(ticksOfEpoch + dateTime.time_since_epoch().count() * ticksInMicrosecond);
 }
 
+// Reads a date that ToTicks() has written. An empty or invalid text results in the year 1, so the date is always in the past.
 UtcTime DateTimeExtension::FromTicks(const std::string& ticks) {
     std::int64_t count = 0;
     const char* end = ticks.data() + ticks.size();

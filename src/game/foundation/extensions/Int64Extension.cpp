@@ -9,15 +9,16 @@ namespace Corvex::Extension {
 using Engine::Clock;
 using Engine::UtcTime;
 
-std::optional<UtcTime> Int64Extension::ToValidDateTime(std::int64_t l, bool asLocal) {
-    if (!IsValidEpochMs(l)) return {};
-    return ToDateTime(l, asLocal);
+std::optional<UtcTime> Int64Extension::ToValidDateTime(std::int64_t timestamp, bool asLocal) {
+    if (!IsValidEpochMs(timestamp)) return {};
+    return ToDateTime(timestamp, asLocal);
 }
 
-UtcTime Int64Extension::ToDateTime(std::int64_t l, bool asLocal) {
+// Converts a timestamp in Unix milliseconds to a date in UTC. If `asLocal` is true, the timestamp is in the time zone of the phone.
+UtcTime Int64Extension::ToDateTime(std::int64_t timestamp, bool asLocal) {
     constexpr std::int64_t firstEpochMs = -62135596800000;   // start of the year 1
-    if (l < firstEpochMs || l > maxEpochMs) throw std::out_of_range("the date isn't between the years 1 and 9999");
-    const UtcTime time{std::chrono::milliseconds(l)};
+    if (timestamp < firstEpochMs || timestamp > maxEpochMs) throw std::out_of_range("the date isn't between the years 1 and 9999");
+    const UtcTime time{std::chrono::milliseconds(timestamp)};
     if (!asLocal) return time;
     // GetLocalOffset() needs the time in UTC. So the first offset is only an estimate. It can be wrong near the start or
     // end of daylight saving time.
@@ -25,10 +26,11 @@ UtcTime Int64Extension::ToDateTime(std::int64_t l, bool asLocal) {
     return time - Clock::GetLocalOffset(nearby);
 }
 
+// Tells how long ago something happened, in the largest unit that fits, such as "3 hours ago".
 std::string Int64Extension::AsTimeAgo(std::int64_t timestamp) {
     constexpr std::pair<std::int64_t, const char*> units[] = {
         {86400, "chatItem_time_days"}, {3600, "chatItem_time_hours"}, {60, "chatItem_time_minutes"}};
-    const auto passed = Clock::GetUtc() - ToDateTime(timestamp, false);
+    const auto passed = Clock::GetUtc() - ToDateTime(timestamp, /*asLocal=*/false);
     for (const auto& [seconds, key] : units) {
         if (passed > std::chrono::seconds(seconds)) return Translate(key, passed / std::chrono::seconds(seconds));
     }

@@ -10,6 +10,7 @@ void JsonDataExtension::Clear(Json& json) {
     if (json.is_structured()) json.clear();
 }
 
+// Returns a member of a JSON object as text, whatever its type is. Returns nothing if there is no such member.
 std::optional<std::string> JsonDataExtension::GetStringValue(const Json& json, std::string_view key) {
     if (!json.is_object()) return {};
     const auto member = json.find(key);
@@ -22,6 +23,7 @@ std::optional<std::string> JsonDataExtension::GetStringValue(const Json& json, s
     }
 }
 
+// The backend reports errors as {"identifier": 938}. Returns this number, or nothing if there is none or it is too large.
 std::optional<std::int64_t> JsonDataExtension::GetErrorNumber(const Json& json) {
     if (!json.is_object()) return {};
     const auto identifier = json.find("identifier");
@@ -36,6 +38,7 @@ std::optional<ErrorCodes> JsonDataExtension::GetErrorCode(const Json& json) {
     return static_cast<ErrorCodes>(static_cast<std::int32_t>(*number));
 }
 
+// Converts a single JSON value to a C++ value. Throws for arrays, objects and null.
 JsonDataExtension::Value JsonDataExtension::GetValueObject(const Json& json) {
     if (json.is_boolean()) return json.get<bool>();
     if (json.is_number_integer()) return Engine::FromJson<std::int64_t>(json);
@@ -43,7 +46,7 @@ JsonDataExtension::Value JsonDataExtension::GetValueObject(const Json& json) {
     if (json.is_string()) return json.get<std::string>();
 
     std::string kind = json.type_name();
-    kind[0] -= 'a' - 'A';
+    kind[0] -= 'a' - 'A';   // "Array", "Object" or "Null"
     throw Engine::JsonError("JsonData does not have a value: " + kind);
 }
 

@@ -21,12 +21,15 @@ constexpr std::int32_t SubtractInRange(std::int32_t a, std::int32_t b) {
     return difference < 0 ? difference + MBIG : difference;
 }
 
+// Returns the next index in the table. Index 0 is unused.
 constexpr int Following(int index) { return index >= 55 ? 1 : index + 1; }
 
 }  // namespace
 
 Random::Random() : Random(static_cast<std::int32_t>(Engine::Clock::GetUnixMilliseconds())) {}
 
+// Fills the table from which all random numbers are calculated: see Knuth's subtractive generator. The boards of all levels depend
+// on the exact sequence, so none of these numbers may change.
 Random::Random(std::int32_t seed) {
     std::int32_t a = MSEED - (seed == std::numeric_limits<std::int32_t>::min() ? MBIG : std::abs(seed));
     std::int32_t b = 1;
@@ -42,20 +45,26 @@ Random::Random(std::int32_t seed) {
     }
 }
 
+// Calculates the next number of the sequence, from 0 to 2^31 - 2, and replaces an entry of the table with it.
 std::int32_t Random::InternalSample() {
     inext = Following(inext);
     inextp = Following(inextp);
-    const std::int32_t difference = Subtract(seedArray[inext], seedArray[inextp]);
-    return seedArray[inext] = difference == MBIG ? MBIG - 1 : difference < 0 ? difference + MBIG : difference;
+    std::int32_t sample = Subtract(seedArray[inext], seedArray[inextp]);
+    if (sample == MBIG) --sample;
+    if (sample < 0) sample += MBIG;
+    seedArray[inext] = sample;
+    return sample;
 }
 
 // Don't replace this with a division by MBIG. The results would differ in the last bit for some values.
 double Random::Sample() { return InternalSample() * 4.656612875245797e-10; }
 
+// Returns a number from 0 to 1 with more different values than Sample(), for ranges that are wider than 2^31 - 1.
 double Random::GetSampleForLargeRange() {
+    constexpr double maxSample = MBIG - 1, valueCount = 2 * maxSample + 1;
     const double value = InternalSample();
     const bool isNegative = InternalSample() % 2 == 0;
-    return ((isNegative ? -value : value) + 2147483646.0) / 4294967293.0;
+    return ((isNegative ? -value : value) + maxSample) / valueCount;
 }
 
 std::int32_t Random::Next(std::int32_t maxValue) {
@@ -63,6 +72,7 @@ std::int32_t Random::Next(std::int32_t maxValue) {
     return static_cast<std::int32_t>(Sample() * maxValue);
 }
 
+// Returns a random number from `minValue` to `maxValue` - 1.
 std::int32_t Random::Next(std::int32_t minValue, std::int32_t maxValue) {
     if (minValue > maxValue) {
         throw std::runtime_error("[Sampling.Random] Minimum value of random is greater than maximum value");

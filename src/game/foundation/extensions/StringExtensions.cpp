@@ -40,9 +40,10 @@ std::string Trim(std::string_view text, std::string_view what) {
 
 }  // namespace
 
+// Writes a number with a narrow gap before each group of three digits.
 std::string StringExtensions::AsGoldString(std::int64_t v) {
     std::string text = std::to_string(v);
-    const int first = v < 0 ? 2 : 1;
+    const int first = v < 0 ? 2 : 1;   // there is no gap before the first digit
     for (int i = static_cast<int>(text.size()) - 3; i >= first; i -= 3) text.insert(i, "<size=80%>\u00a0</size>");
     return text;
 }
@@ -65,6 +66,7 @@ std::string StringExtensions::ToAmountText(int amount, int maxAmount, int limit)
     return maxAmount < 1 ? text : fmt::format("{}/{}", text, maxAmount);
 }
 
+// Removes all characters above U+FFFF, such as emoji. In UTF-8, they consist of four bytes, and the first one is at least 0xF0.
 std::string StringExtensions::RemoveEmojis(std::string_view text) {
     std::string result;
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -77,6 +79,7 @@ std::string StringExtensions::RemoveEmojis(std::string_view text) {
     return result;
 }
 
+// Makes a text fit into a single line. Line breaks and tabs become spaces.
 std::string StringExtensions::RemoveLineBreaks(std::string_view text) {
     std::string result(text);
     std::erase(result, '\r');
@@ -93,12 +96,13 @@ std::string StringExtensions::ReplaceAt(std::string_view text, std::size_t index
     return ChangeAt(text, index, [&](const std::string&) { return std::string(1, unit); });
 }
 
+// Turns "tile_set" into "tileSet".
 std::string StringExtensions::ToTitleCase(std::string_view text) {
     std::string result;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        const bool isDropped = text[i] == '_' && i + 1 < text.size();
-        if (isDropped) ++i;
-        result += isDropped && IsLower(text[i]) ? static_cast<char>(std::toupper(text[i])) : text[i];
+        const bool isNewWord = text[i] == '_' && i + 1 < text.size();
+        if (isNewWord) ++i;   // skips the underscore
+        result += isNewWord && IsLower(text[i]) ? static_cast<char>(std::toupper(text[i])) : text[i];
     }
     return result;
 }
@@ -107,6 +111,7 @@ std::string StringExtensions::ToProperCase(const std::string& text) {
     return ToText(icu::UnicodeString::fromUTF8(text).toTitle(nullptr));
 }
 
+// Turns "tileSet" into "tile Set", and "JSONText" into "JSON Text".
 std::string StringExtensions::SplitCamelCase(std::string_view text) {
     const auto at = [&](std::size_t i) { return i < text.size() ? text[i] : '\0'; };
     std::string result;
@@ -127,13 +132,17 @@ bool StringExtensions::Contains(const std::string& source, const std::string& to
     return ToUpper(source).find(ToUpper(toCheck)) != std::string::npos;
 }
 
+// Returns the position of the `n`th occurrence of a character, counted from 1, or -1 if there are fewer.
 int StringExtensions::IndexOfNth(std::string_view text, char unit, int n) {
     for (std::size_t i = 0; i < text.size(); ++i) {
-        if (text[i] == unit && --n == 0) return static_cast<int>(i);
+        if (text[i] != unit) continue;
+        --n;
+        if (n == 0) return static_cast<int>(i);
     }
     return -1;
 }
 
+// Returns the positions at which `search` occurs. Occurrences don't overlap.
 std::vector<int> StringExtensions::AllIndicesOf(std::string_view text, std::string_view search) {
     if (search.empty()) throw std::invalid_argument("search");
     std::vector<int> indices;
@@ -155,13 +164,14 @@ std::string StringExtensions::NormalizePath(std::string_view text, char from, ch
     return result;
 }
 
+// Replaces the placeholders {0}, {1} and so on with the arguments. Placeholders without an argument stay as they are.
 std::string StringExtensions::Fill(std::string_view format, const std::vector<std::string>& arguments) {
     std::string result;
     while (!format.empty()) {
         const auto open = format.find('{');
         const auto close = format.find('}', open);
         if (close == std::string_view::npos) break;
-        std::size_t index = arguments.size();
+        std::size_t index = arguments.size();   // stays too high if there is no number between the braces
         std::from_chars(format.data() + open + 1, format.data() + close, index);
         result += format.substr(0, open);
         result += index < arguments.size() ? arguments[index] : std::string(format.substr(open, close - open + 1));
@@ -170,6 +180,7 @@ std::string StringExtensions::Fill(std::string_view format, const std::vector<st
     return result += format;
 }
 
+// Returns the character with this number. For example, "0x1F600" is a smiley.
 std::string StringExtensions::HexToUTF32(std::string_view text) {
     if (text.starts_with("0x") || text.starts_with("0X")) text.remove_prefix(2);
     std::uint32_t character = 0;
@@ -181,8 +192,12 @@ std::string StringExtensions::HexToUTF32(std::string_view text) {
     return ToText(icu::UnicodeString(static_cast<UChar32>(character)));
 }
 
-int StringExtensions::GetHexVal(char unit) { return unit - (unit < 58 ? 48 : unit < 97 ? 55 : 87); }
+int StringExtensions::GetHexVal(char digit) {
+    if (digit <= '9') return digit - '0';
+    return digit - (digit < 'a' ? 'A' : 'a') + 10;
+}
 
+// Converts pairs of hexadecimal digits to bytes: "0aff" becomes 10 and 255.
 std::vector<std::uint8_t> StringExtensions::HexToByteArray(std::string_view hex) {
     if (hex.size() % 2 != 0) throw std::runtime_error("The binary key cannot have an odd number of digits");
     std::vector<std::uint8_t> bytes(hex.size() / 2);
@@ -197,6 +212,7 @@ std::string StringExtensions::AesDecrypt(std::string_view cipher, std::string_vi
     return Engine::DecryptAes({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, key);
 }
 
+// Reads the parameters of a link, such as "?id=5&name=Ann". A value ends at the next "=".
 std::map<std::string, std::string> StringExtensions::ParseUriQuery(std::string_view query) {
     std::map<std::string, std::string> values;
     while (!query.empty()) {

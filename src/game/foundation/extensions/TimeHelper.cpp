@@ -30,24 +30,28 @@ void TimeHelper::SetBaseScale(float scale) {
     Engine::Clock::SetScale(scale);
 }
 
+// Writes the time of a countdown as a single number, such as "5h" or "5 hours". Uses the largest unit that isn't 0, unless
+// `showInUnit` names another. `addOne` rounds up, so that 4 hours and 20 minutes are "5h". Returns an empty text if no time is
+// left.
 std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extension::TimeSpan timeSpan,
                                            const std::string& postLabel, bool useFullWords, bool addOne,
                                            TimeUnits showInUnit) {
-    const double total = std::chrono::duration<double>(timeSpan).count();
-    if (total <= 0) return {};
+    const double totalSeconds = std::chrono::duration<double>(timeSpan).count();
+    if (totalSeconds <= 0) return {};
 
-    const auto getPart = [total](const Unit& unit) { return static_cast<int>(total / unit.seconds) % unit.perNext; };
+    const auto getPart = [totalSeconds](const Unit& unit) { return static_cast<int>(totalSeconds / unit.seconds) % unit.perNext; };
     const auto isShown = [&](const Unit& unit) {
         return showInUnit == TimeUnits::None ? getPart(unit) > 0 : showInUnit == unit.unit;
     };
     const auto found = std::ranges::find_if(units, isShown);
-    const Unit& unit = found != std::end(units) ? *found : units[3];
+    const Unit& unit = found != std::end(units) ? *found : units[3];   // seconds
 
     // If hours or minutes are requested, they include the larger units: 1 day and 6 hours are 30 hours. `addOne` is ignored then.
     const bool isWhole = showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes;
-    const double count = isWhole ? total / unit.seconds : getPart(unit) + (addOne ? 1 : 0);
-    const char* key = count == 1 ? (useFullWords ? unit.one : unit.oneShort) : (useFullWords ? unit.many : unit.manyShort);
-    return fmt::format("{}{}{}{}", preLabel, static_cast<int>(count), Translate(key), postLabel);
+    const double count = isWhole ? totalSeconds / unit.seconds : getPart(unit) + (addOne ? 1 : 0);
+    const char* word = count == 1 ? unit.one : unit.many;
+    const char* abbreviation = count == 1 ? unit.oneShort : unit.manyShort;
+    return fmt::format("{}{}{}{}", preLabel, static_cast<int>(count), Translate(useFullWords ? word : abbreviation), postLabel);
 }
 
 }  // namespace Corvex

@@ -18,7 +18,7 @@ namespace {
 
 using Texts = std::map<std::string, std::string>;
 
-// If a file has a syntax error, only the texts before the error are used.
+// Reads all texts of a language from its folder. If a file has a syntax error, only the texts before the error are used.
 Texts ReadTexts(const std::string& language) {
     Engine::AuthoredJson authored;
     for (const std::string& path : Engine::Resources::List("texts/" + language, ".json")) {
@@ -39,6 +39,7 @@ Texts ReadTexts(const std::string& language) {
 std::map<std::string, Texts> loadedTexts;   // all languages whose texts were loaded
 LanguageTexts addedTexts;                  // from AddTexts(); these texts replace the built-in ones
 
+// Returns all texts of a language. Reads them when they are needed for the first time.
 const Texts& GetTexts(const std::string& language) {
     const auto [texts, isNew] = loadedTexts.try_emplace(language);
     if (isNew) {
@@ -50,6 +51,7 @@ const Texts& GetTexts(const std::string& language) {
 
 std::string playerLanguage = "en";
 
+// Returns the text in the player's language, or in English, or the key itself if there is no text.
 std::string FindText(const std::string& key) {
     for (const std::string& language : {playerLanguage, std::string("en")}) {
         const Texts& texts = GetTexts(language);
@@ -75,6 +77,8 @@ const bool isInstalled = (Engine::Text::translate = FindText, true);   // lets t
 
 std::string Translate(const std::string& key) { return Engine::Text::translate(key); }
 
+// Returns the text for a number. Languages have different forms for it: "1 star" but "2 stars". The keys of these forms end with
+// "_one", "_few" and so on.
 std::string TranslateCount(const std::string& key, double count) {
     for (const std::string& language : {playerLanguage, std::string("en")}) {
         const Texts& texts = GetTexts(language);
@@ -96,28 +100,31 @@ bool HasTexts(const std::string& culture) {
     return addedTexts.contains(culture) || !Engine::Resources::List("texts/" + culture, ".json").empty();
 }
 
+// Lists all texts whose keys start with `prefix`, such as the names of countries, in the alphabetical order of the player's
+// language.
 std::vector<std::pair<std::string, std::string>> FindTexts(const std::string& prefix) {
-    std::vector<std::pair<std::string, std::string>> found;
+    std::vector<std::pair<std::string, std::string>> keysAndTexts;
     const Texts& texts = GetTexts("en");
     for (auto text = texts.lower_bound(prefix); text != texts.end() && text->first.starts_with(prefix); ++text) {
-        found.emplace_back(text->first, Translate(text->first));
+        keysAndTexts.emplace_back(text->first, Translate(text->first));
     }
     UErrorCode error = U_ZERO_ERROR;
     const auto language = icu::Locale::forLanguageTag(playerLanguage, error);
     const std::unique_ptr<icu::Collator> collator(icu::Collator::createInstance(language, error));
-    if (!collator || U_FAILURE(error)) return found;
-    std::ranges::stable_sort(found, [&](const auto& left, const auto& right) {
+    if (!collator || U_FAILURE(error)) return keysAndTexts;
+    std::ranges::stable_sort(keysAndTexts, [&](const auto& left, const auto& right) {
         return collator->compareUTF8(left.second, right.second, error) == UCOL_LESS;
     });
-    return found;
+    return keysAndTexts;
 }
 
+// Replaces texts of the game with those that were downloaded, and updates everything on the screen.
 void AddTexts(const LanguageTexts& added) {
     for (const auto& [culture, texts] : added) {
-        const auto read = loadedTexts.find(culture);   // if the language isn't loaded yet, GetTexts() adds `texts` later
+        const auto loaded = loadedTexts.find(culture);   // if the language isn't loaded yet, GetTexts() adds `texts` later
         for (const auto& [key, text] : texts) {
             addedTexts[culture][key] = text;
-            if (read != loadedTexts.end()) read->second[key] = text;
+            if (loaded != loadedTexts.end()) loaded->second[key] = text;
         }
     }
     Engine::Text::SetLanguage(playerLanguage);   // updates visible texts

@@ -26,7 +26,7 @@ bool IsAccent(UChar32 letter) {
 // below the letter, there is only room for two.
 int GetMaxAccents(UChar32 accent) { return u_getCombiningClass(accent) >= 200 ? 2 : 3; }
 
-// Doesn't split characters that consist of several code points, as many emoji do.
+// Shortens a text to `maxUnits` UTF-16 units. Doesn't split characters that consist of several code points, as many emoji do.
 void Cut(icu::UnicodeString& text, int maxUnits) {
     if (text.length() <= maxUnits) return;
     UErrorCode error = U_ZERO_ERROR;
@@ -37,13 +37,15 @@ void Cut(icu::UnicodeString& text, int maxUnits) {
 
 }  // namespace
 
+// Makes a text that another player has written safe to show. Removes what could disturb the screen, such as invisible control
+// characters, too many line breaks, and letters with piles of accents.
 std::string LimitText(std::string_view text, int maxUnits, Lines lines) {
     icu::UnicodeString kept;
     int accents = 0, lineBreaks = 0;
     const auto size = static_cast<std::int32_t>(text.size());
-    for (std::int32_t at = 0; at < size && kept.length() <= maxUnits;) {
+    for (std::int32_t position = 0; position < size && kept.length() <= maxUnits;) {
         UChar32 letter = 0;
-        U8_NEXT(text.data(), at, size, letter);
+        U8_NEXT(text.data(), position, size, letter);
         if (letter < 0) continue;   // invalid UTF-8
         const bool isBreak = letter == '\n' && lines == Lines::Several && lineBreaks < maxLineBreaks;
         if (isBreak) {
@@ -55,7 +57,7 @@ std::string LimitText(std::string_view text, int maxUnits, Lines lines) {
             continue;
         }
         if (!IsJoiner(letter)) accents = IsAccent(letter) ? accents + 1 : 0;
-        if (accents == 0 || accents <= GetMaxAccents(letter)) kept += letter;
+        if (accents <= GetMaxAccents(letter)) kept += letter;
     }
     Cut(kept, maxUnits);
     if (lines == Lines::One) kept.trim();
@@ -70,9 +72,11 @@ std::string CutLetters(const std::string& text, int maxUnits) {
     return kept.toUTF8String(result);
 }
 
+// Makes the name of another player safe to show. Names are saved with the escapes of URLs, and so is the result.
 std::string LimitName(const std::string& escaped, int maxUnits) {
-    const std::string name = Engine::UnescapeUrl(escaped), shown = LimitText(name.substr(0, name.find("\u200B")), maxUnits);
-    return shown == name ? escaped : Engine::EscapeUrl(shown);
+    const std::string name = Engine::UnescapeUrl(escaped);
+    const std::string safeName = LimitText(name.substr(0, name.find("\u200B")), maxUnits);
+    return safeName == name ? escaped : Engine::EscapeUrl(safeName);
 }
 
 }  // namespace Corvex::Extension

@@ -30,6 +30,8 @@ void DataFramework::Describe(Engine::Fields& fields) {
     AUTHORED(fields, services, debugToolsObject);
 }
 
+// Prepares what all managers need: logging and the SDKs. The managers are components of the same template, and start later, in
+// Init().
 void DataFramework::OnCreate() {
     TimeLogger::Log("DataFramework.Awake Start");
     instance = this;
@@ -39,6 +41,7 @@ void DataFramework::OnCreate() {
     TimeLogger::Log("DataFramework.Awake End");
 }
 
+// Starts the services. In development builds, also adds the menu with tools for debugging.
 void DataFramework::Init() {
     const bool hasTools = debugToolsObject && !debugToolsObject->GetChildren().empty();
     if (Platform::IsDevelopmentBuild() && debugToolsObject && !hasTools) {
@@ -47,10 +50,12 @@ void DataFramework::Init() {
     StartRoutine(StartServices());
 }
 
+// Starts all services one after another, because some need the results of earlier ones. The template lists them by name, in this
+// order. LateStart() runs when all of them have started.
 Engine::Routine DataFramework::StartServices() {
     std::vector<Handle<IStartable>> startables;
+    const auto all = GetComponentsInChildren<IStartable>(/*includeInactive=*/true);
     for (const std::string& name : services) {
-        const auto all = GetComponentsInChildren<IStartable>(true);
         const auto service = std::ranges::find_if(all, [&](const Handle<IStartable>& startable) {
             return dynamic_cast<const Engine::Component&>(*startable).GetTypeName() == name;
         });

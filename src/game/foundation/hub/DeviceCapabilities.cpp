@@ -8,6 +8,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(DeviceCapabilities)
 
+// Reads the version of Android, on which some settings depend.
 void DeviceCapabilities::OnCreate() {
     constexpr int firstRecentLevel = 23;
     Engine::Guard([this] {

@@ -39,19 +39,23 @@ void MainThreadDispatcher::Remove(const Hook& hook) {
     RemoveFirst(updateHooks, hook);
 }
 
-void MainThreadDispatcher::AddCloudFrontRequest(std::shared_ptr<ICloudFrontRequest> cfr) {
-    ASSERT_PRESENT(cfr);
-    if (!cfr) return;
+// From now on, the request to the backend is updated in each frame, so that it can check its timeout.
+void MainThreadDispatcher::AddCloudFrontRequest(std::shared_ptr<ICloudFrontRequest> request) {
+    ASSERT_PRESENT(request);
+    if (!request) return;
     std::scoped_lock lock(locker);
-    cfrs.push_back(std::move(cfr));
+    cfrs.push_back(std::move(request));
 }
 
-void MainThreadDispatcher::RemoveCloudFrontRequest(const std::shared_ptr<ICloudFrontRequest>& cfr) {
-    ASSERT_PRESENT(cfr);
+// Ends the updates of a request to the backend.
+void MainThreadDispatcher::RemoveCloudFrontRequest(const std::shared_ptr<ICloudFrontRequest>& request) {
+    ASSERT_PRESENT(request);
     std::scoped_lock lock(locker);
-    RemoveFirst(cfrs, cfr);
+    RemoveFirst(cfrs, request);
 }
 
+// Runs everything that other threads have queued for the main thread, then the update hooks, and then the requests to the backend.
+// The lock is recursive, so all of them may call functions of this class.
 void MainThreadDispatcher::OnUpdate() {
     std::scoped_lock lock(locker);
     while (!queue.empty()) {

@@ -21,6 +21,7 @@ using Vantor::CommonSdk::LogLevel;
 constexpr const char* gameId = "com.corvexplay.lanternharbor";
 constexpr const char* forgottenMark = "player-has-gone";
 
+// Tells the SDKs which game this is, and how much they log.
 std::shared_ptr<CommonSettings> MakeSettings() {
     const auto settings = CommonSettings::Create(gameId);
     settings->analyticsGameName = DataFramework::GetGameName();
@@ -32,6 +33,7 @@ std::shared_ptr<CommonSettings> MakeSettings() {
     return settings;
 }
 
+// Deletes what the SDKs have saved about the player, if the game was told to forget them: see ForgetPlayerInSdk().
 void DeleteForgottenPlayer(const CommonSettings& settings) {
     std::error_code error;
     if (!std::filesystem::exists(settings.applicationDataPath / forgottenMark, error)) return;
@@ -39,26 +41,29 @@ void DeleteForgottenPlayer(const CommonSettings& settings) {
     std::filesystem::remove_all(settings.applicationDataPath, error);
 }
 
+// Adds the situation in the game to each log entry of the SDKs. Returns true to keep the entry.
 bool AddContext(LogInfo& info) {
     static constexpr auto getContext = [] { return LogContextHandler::GetContext().value_or(""); };
     if (!info.logContext) info.logContext = getContext;
     return true;
 }
 
+// Sets the log level for all SDK classes whose names start with `prefix`, unless they already have one.
 void AddCategory(const std::string& prefix, int level) {
-    const auto known = static_cast<LogLevel>(level);
-    if (!Engine::GetEnumNames<LogLevel>().contains(known)) throw Engine::JsonError(fmt::format("unknown log level: {}", level));
-    if (!LoggerManager::GetCategories().contains(prefix)) LoggerManager::AddCategory(prefix, known);
+    const auto logLevel = static_cast<LogLevel>(level);
+    if (!Engine::GetEnumNames<LogLevel>().contains(logLevel)) throw Engine::JsonError(fmt::format("unknown log level: {}", level));
+    if (!LoggerManager::GetCategories().contains(prefix)) LoggerManager::AddCategory(prefix, logLevel);
 }
 
 }  // namespace
 
+// Starts the SDKs, which log errors and send them to a service. If they fail to start, the game continues without them.
 void StartSdk() {
     Engine::Guard([] {
         Vantor::CommonSdk::Scope::ResetDefault();   // needed if the game restarts within the same process
         const auto settings = MakeSettings();
         DeleteForgottenPlayer(*settings);
-        LoggerManager::SetDefaultLogLevel(LogLevel::None);
+        LoggerManager::SetDefaultLogLevel(LogLevel::None);   // the writers get their own levels after Init()
         EngineCommonService::Init(settings);
         for (const char* writer : {"Engine", "Service"}) LoggerManager::SetDefaultLogLevel(LogLevel::Error, writer);
         LoggerManager::SetLogFilter(AddContext);
@@ -69,6 +74,8 @@ void StartSdk() {
     }, "while starting the SDKs");
 }
 
+// Called when the game forgets who the player is. The next start deletes the data of the SDKs, because they may still write some
+// until then.
 void ForgetPlayerInSdk() {
     Engine::Guard([] {
         const auto& folder = EngineCommonService::GetServices()->settings->applicationDataPath;
@@ -76,14 +83,15 @@ void ForgetPlayerInSdk() {
     }, "while marking the player's SDK data for deletion");
 }
 
+// Sets log levels that come from the configuration, for example {"Vantor.AuthSdk": 2}. Skips those that are invalid.
 void AddSdkLogLevels(const std::string& data) {
-    constexpr std::string_view where = "in the log levels of the configuration";
+    constexpr std::string_view context = "in the log levels of the configuration";
     Engine::Guard([&] {
         const auto levels = Engine::Json::parse(data);
         for (auto& [prefix, level] : Engine::CheckType(levels, Engine::Json::value_t::object).items()) {
-            Engine::Guard([&] { AddCategory(prefix, Engine::FromJson<int>(level)); }, where);
+            Engine::Guard([&] { AddCategory(prefix, Engine::FromJson<int>(level)); }, context);
         }
-    }, where);
+    }, context);
 }
 
 }  // namespace Corvex

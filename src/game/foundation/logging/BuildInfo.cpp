@@ -17,6 +17,7 @@ const std::optional<std::string>& GetManifest() {
 
 bool BuildInfo::HasCloudBuildInfo() { return GetManifest().has_value(); }
 
+// Returns the number of the build, followed by the id of its commit.
 std::string BuildInfo::GetCloudBuildInfo() {
     using Extension::JsonDataExtension;
     const auto manifest = Engine::Json::parse(GetManifest().value_or(""), nullptr, false);

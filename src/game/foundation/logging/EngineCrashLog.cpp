@@ -15,14 +15,16 @@ REGISTER_COMPONENT(EngineCrashLog)
 
 void EngineCrashLog::Describe(Engine::Fields& fields) { AUTHORED(fields, credentialsObject); }
 
+// Starts the crash reports once, and tells the service which game and version they come from.
 void EngineCrashLog::OnStart() {
     Assertions::Assert::IsTrue(static_cast<bool>(credentialsObject), "credentialsObject != null");
-    if (Engine::Platform::IsEditor() || std::exchange(initCalled, true)) return;
+    if (Engine::Platform::IsEditor() || initCalled) return;
+    initCalled = true;
     Engine::Guard([this] {
         const JsonCredentials& credentials = credentialsObject->GetData();
         const std::string version =
             fmt::format("{}:{}", Engine::Platform::GetAppVersion(), Engine::ToName(credentials.GetDeployment()));
-        if (ICrashReporter::instance) ICrashReporter::instance->Init(credentials.engineProjectId, version, "");
+        if (ICrashReporter::instance) ICrashReporter::instance->Init(credentials.engineProjectId, version, /*userId=*/"");
     }, "while starting the crash reports");
 }
 

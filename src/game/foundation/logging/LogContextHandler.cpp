@@ -12,16 +12,16 @@
 namespace Corvex {
 namespace {
 
-constexpr double minTimeDelta = 0.001;
+constexpr double minTimeDelta = 0.001;   // seconds; entries in the same frame have the same time
 
-std::optional<double> timestamp;
+std::optional<double> lastLogTime;
 std::string lastBundleId;
 
 std::mutex mutex;
 std::optional<std::string> currentContext;
 
 template <class T>
-T Ask(const std::function<T()>& source) {
+T CallIfSet(const std::function<T()>& source) {
     return source ? source() : T();
 }
 
@@ -29,6 +29,8 @@ T Ask(const std::function<T()>& source) {
 
 LogContextHandler::Sources LogContextHandler::sources;
 
+// Returns a description of the current situation, which is added to each log entry. It is only updated on the main thread, and once
+// in each frame. Other threads get the latest description.
 std::optional<std::string> LogContextHandler::GetContext() {
     const bool isNew = Logger::IsMainThread() && IsDistinctLog();
     std::optional<std::string> context = isNew ? std::optional(BuildContext()) : std::nullopt;
@@ -37,19 +39,22 @@ std::optional<std::string> LogContextHandler::GetContext() {
     return currentContext;
 }
 
+// Returns true for the first log entry of a frame, and remembers its time for the next call. Returns false for the very first entry
+// of all.
 bool LogContextHandler::IsDistinctLog() {
     const double now = Engine::Clock::GetTime();
-    const bool isDistinct = timestamp && now - *timestamp > minTimeDelta;
-    timestamp = now;
+    const bool isDistinct = lastLogTime && now - *lastLogTime > minTimeDelta;
+    lastLogTime = now;
     return isDistinct;
 }
 
+// Describes what the player is doing: their progress, the level, the open page and the popups.
 std::string LogContextHandler::BuildContext() {
     std::string text = fmt::format("net: {}\nmaxLvl: {}\n", Engine::Platform::IsNetworkReachable() ? "True" : "False",
-                                   Ask(sources.maxLevel));
-    if (const auto level = Ask(sources.level)) text += "LevelInfo:" + level->dump() + '\n';
-    if (const auto page = Ask(sources.page)) text += "page: " + *page + '\n';
-    return text + fmt::format("popupStack: {}\nlastBundleId: {}\n", Ask(sources.popupStack), lastBundleId);
+                                   CallIfSet(sources.maxLevel));
+    if (const auto level = CallIfSet(sources.level)) text += "LevelInfo:" + level->dump() + '\n';
+    if (const auto page = CallIfSet(sources.page)) text += "page: " + *page + '\n';
+    return text + fmt::format("popupStack: {}\nlastBundleId: {}\n", CallIfSet(sources.popupStack), lastBundleId);
 }
 
 void LogContextHandler::SetLastBundleIdObtained(const std::string& bundleId) { lastBundleId = bundleId; }

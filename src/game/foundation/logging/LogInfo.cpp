@@ -70,7 +70,7 @@ bool BeginsWithOneOf(std::string_view text, std::span<const std::string_view> be
 
 // Returns false when called with a value for the first time, and true after that. Thread-safe.
 template <class T>
-bool WasSeen(const T& what) {
+bool WasSeenBefore(const T& what) {
     static std::mutex mutex;
     static std::set<T> seen;
     std::scoped_lock lock(mutex);
@@ -99,6 +99,8 @@ LogStackFrame::LogStackFrame(std::string_view line) :
     isRelevant(rawData.starts_with("Corvex")),
     isHidden(BeginsWithOneOf(rawData, hiddenFrames)) {}
 
+// Prepares a line of the log for those who receive it. Adds the call stack if the line has none, and finds out which problem it is
+// about. Repeated warnings about the same problem are marked as ignored.
 LogInfo::LogInfo(const std::string& text, const std::string& stack, Engine::LogType type, bool cameFromMainThread,
                  int maxTextLength) :
     cameFromMainThread(cameFromMainThread), type(type), plainMessage(text), engineCallStack(stack) {
@@ -110,9 +112,11 @@ LogInfo::LogInfo(const std::string& text, const std::string& stack, Engine::LogT
     }
 
     ParseMessage();
-    if (std::ranges::find(oneTimeCodes, logCode) != std::end(oneTimeCodes)) ignoreLog = WasSeen(logCode);
+    if (std::ranges::find(oneTimeCodes, logCode) != std::end(oneTimeCodes)) ignoreLog = WasSeenBefore(logCode);
 }
 
+// Finds out the code of a message. The game's own messages contain it. Messages of the engine and of libraries are recognised by
+// parts of their text.
 void LogInfo::ParseMessage() {
     if (ParseCodedLine()) return;
     for (const auto& [beginning, code] : knownBeginnings) {
@@ -124,11 +128,11 @@ void LogInfo::ParseMessage() {
     for (const auto& [part, code] : knownParts) {
         if (plainMessage.find(part) != std::string::npos) return SetCode(code, plainMessage);
     }
-    const auto first = std::ranges::find(callstack, false, &LogStackFrame::isHidden);
+    const auto caller = std::ranges::find(callstack, false, &LogStackFrame::isHidden);   // the function that has logged this
     for (const std::string_view beginning : oneTimeStacks) {
-        if (first == callstack.end() || !first->rawData.starts_with(beginning)) continue;
-        ignoreLog = WasSeen(beginning);
-        return;
+        if (caller == callstack.end() || !caller->rawData.starts_with(beginning)) continue;
+        ignoreLog = WasSeenBefore(beginning);
+        return;   // without a message: such entries only have their call stack
     }
     SetCode(LogCode::None, plainMessage);
 }
@@ -155,6 +159,7 @@ bool LogInfo::ParseCodedLine() {
     return true;
 }
 
+// Sets the code of this entry. Some codes are always errors or always warnings, however they were logged.
 void LogInfo::SetCode(LogCode code, std::string newMessage, std::string newDetails) {
     logCode = code;
     message = std::move(newMessage);
@@ -162,27 +167,31 @@ void LogInfo::SetCode(LogCode code, std::string newMessage, std::string newDetai
     type = Logger::GetLogType(code).value_or(type);
 }
 
+// Returns the function that has caused this entry: if possible one of the game, and not one that only logs.
 const LogStackFrame* LogInfo::GetFirstRelevantStackFrame() const {
-    const auto find = [&](auto test) {
+    const auto findFirst = [&](auto test) {
         const auto found = std::ranges::find_if(callstack, test);
         return found == callstack.end() ? nullptr : &*found;
     };
-    if (const auto* frame = find([](auto& each) { return each.isRelevant && !each.isHidden; })) return frame;
-    if (const auto* frame = find([](auto& each) { return !each.isHidden; })) return frame;
-    return find([](auto&) { return true; });
+    if (const auto* frame = findFirst([](auto& each) { return each.isRelevant && !each.isHidden; })) return frame;
+    if (const auto* frame = findFirst([](auto& each) { return !each.isHidden; })) return frame;
+    return findFirst([](auto&) { return true; });
 }
 
+// Lists the innermost functions of the call stack. Leaves out those that only log, unless there are no others.
 std::string LogInfo::GetFormattedCallstack() const {
-    const auto list = [&](bool withHidden) {
+    constexpr int maxFrames = 6;
+    const auto listFrames = [&](bool withHidden) {
         const auto isWanted = [&](const LogStackFrame& frame) { return withHidden || !frame.isHidden; };
         std::string lines;
-        for (auto& frame : callstack | std::views::filter(isWanted) | std::views::take(6)) {
+        for (auto& frame : callstack | std::views::filter(isWanted) | std::views::take(maxFrames)) {
             lines += frame.rawData + '\n';
         }
         return lines;
     };
-    const std::string lines = list(false);
-    return lines.find_first_not_of('\n') == std::string::npos ? list(true) : lines;
+    const std::string lines = listFrames(/*withHidden=*/false);
+    const bool isBlank = lines.find_first_not_of('\n') == std::string::npos;
+    return isBlank ? listFrames(/*withHidden=*/true) : lines;
 }
 
 std::string LogInfo::GetPosition() const {

@@ -31,7 +31,7 @@ constexpr Logger::LogCode errors[] = {
 };
 constexpr Logger::LogCode information[] = {AvroAnalyticsSendingError, CurlError};
 
-struct Sink {
+struct Sink {   // a receiver of log entries, such as the crash reports
     std::shared_ptr<ILogger> logger;
     bool isBusy = false;
 };
@@ -44,7 +44,8 @@ std::deque<LogInfo> messageHistory;
 std::deque<Sink> sinks;   // a deque keeps references valid if a sink adds another one while it is being called
 bool isAddingLogger = false;
 
-// Returns the error message if the sink throws, otherwise an empty text.
+// Passes an entry to a sink. A sink that is already handling an entry gets no other, because it would call itself endlessly when it
+// logs something. Returns the error message if the sink throws, otherwise an empty text.
 std::string TryLog(const LogInfo& entry, Sink& sink) {
     if (sink.isBusy) return {};
     sink.isBusy = true;
@@ -58,6 +59,7 @@ std::string TryLog(const LogInfo& entry, Sink& sink) {
     return error;
 }
 
+// Passes an entry to all sinks. If one of them throws, all sinks get its error, too.
 void Deliver(const LogInfo& entry) {
     if (!isAddingLogger) {
         messageHistory.push_back(entry);
@@ -66,8 +68,9 @@ void Deliver(const LogInfo& entry) {
     for (std::size_t i = 0; i < sinks.size(); ++i) {
         const std::string error = TryLog(entry, sinks[i]);
         if (error.empty()) continue;
-        const LogInfo report("Exception in Logger.EngineLog: " + error, {}, LogType::Error, true);
-        for (std::size_t each = 0; !report.ignoreLog && each < sinks.size(); ++each) TryLog(report, sinks[each]);
+        const LogInfo report("Exception in Logger.EngineLog: " + error, {}, LogType::Error, /*cameFromMainThread=*/true);
+        if (report.ignoreLog) continue;
+        for (std::size_t each = 0; each < sinks.size(); ++each) TryLog(report, sinks[each]);
     }
 }
 
@@ -85,6 +88,7 @@ void Logger::Install() {
     static_cast<void>(token);
 }
 
+// Writes a problem to the engine's log, in a form from which LogInfo can read the code, the message and the details again.
 void Logger::Log(LogCode identifier, const std::string& message, const std::string& details) {
     Install();
     const std::string code = Engine::ToName(identifier);
@@ -101,6 +105,7 @@ bool Logger::IsMainThread() { return mainThread.load() == std::this_thread::get_
 bool Logger::GetIgnoreWarnings() { return ignoresWarnings; }
 void Logger::SetIgnoreWarnings(bool ignore) { ignoresWarnings = ignore; }
 
+// Adds a receiver of log entries, which first gets the latest entries. What it logs meanwhile isn't added to this history.
 void Logger::AddLogger(std::shared_ptr<ILogger> logger) {
     Install();
     const bool isAlreadyThere = std::ranges::find(sinks, logger, &Sink::logger) != sinks.end();
@@ -113,6 +118,7 @@ void Logger::AddLogger(std::shared_ptr<ILogger> logger) {
     sinks.push_back(std::move(sink));
 }
 
+// Called for each line in the engine's log, on any thread. The receivers are only called on the main thread.
 void Logger::EngineLog(const std::string& message, const std::string& stack, LogType type) {
     if (type == LogType::Warning && ignoresWarnings) return;
     const bool isMainThread = IsMainThread();

@@ -7,6 +7,7 @@ namespace Corvex {
 
 std::shared_ptr<ICrashReporter> ICrashReporter::instance;
 
+// Sends exceptions to the crash reporting service. All other entries are only kept there, and added to the next report.
 void LoggerCrashlytics::Log(const LogInfo& logInfo) {
     if (!ICrashReporter::instance) return;
     if (logInfo.type != Engine::LogType::Exception) return ICrashReporter::instance->Log(logInfo.ToString());

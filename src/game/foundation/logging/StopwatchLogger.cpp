@@ -28,6 +28,7 @@ bool StopwatchLogger::IsLoggingAllowed() {
     return Engine::Platform::IsEditor() || Engine::Platform::IsDevelopmentBuild();
 }
 
+// Starts to measure how long the steps of a task take. Only works in development builds.
 void StopwatchLogger::StartLogging() {
     if (!IsLoggingAllowed()) return;
     text.clear();
@@ -37,6 +38,7 @@ void StopwatchLogger::StartLogging() {
     isLogging = true;
 }
 
+// Notes that a step has been reached, and the time since the previous one. Steps between "Start…" and "End…" are indented.
 void StopwatchLogger::AddEntry(std::string_view tag) {
     if (!IsLogging()) return;
     if (tag.starts_with("End")) --intendLevel;
@@ -61,6 +63,7 @@ void StopwatchLogger::StopLogging() {
 
 StopwatchSlimLogger::StopwatchSlimLogger() : start(Clock::GetRealtime()) {}
 
+// Logs the time since the previous call. With `last`, the stopwatch stops, so a later call shows the same time again.
 void StopwatchSlimLogger::Log(const std::string& log, bool last) {
     if (isRunning) elapsed = GetMillisecondsSince(start);
     isRunning = !last;

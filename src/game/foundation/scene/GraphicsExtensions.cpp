@@ -24,12 +24,13 @@ Engine::SpriteRef Texture2DExtensions::ToSprite(const std::shared_ptr<Engine::Te
     return texture ? ToSprite(texture, {{0, 0}, texture->GetSize()}, pivot) : nullptr;
 }
 
+// Makes a sprite from a part of a texture. `rectangle` is in pixels, but a sprite's area ranges from 0 to 1.
 Engine::SpriteRef Texture2DExtensions::ToSprite(const std::shared_ptr<Engine::Texture>& texture,
                                                 const Engine::Rect& rectangle, Engine::Vector2 pivot) {
     if (!texture) return nullptr;
-    const Engine::Vector2 whole = texture->GetSize();
+    const Engine::Vector2 textureSize = texture->GetSize();
     return std::make_shared<Engine::Sprite>(Engine::Sprite{.texture = texture,
-                                                           .area = {rectangle.min / whole, rectangle.size / whole},
+                                                           .area = {rectangle.min / textureSize, rectangle.size / textureSize},
                                                            .size = rectangle.size,
                                                            .pivot = pivot});
 }

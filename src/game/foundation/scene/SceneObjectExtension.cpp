@@ -13,19 +13,20 @@ std::vector<Handle<SceneObject>> SceneObjectExtension::GetChildren(const SceneOb
     return children;
 }
 
+// Finds a child by its name. If `recursive` is true, also searches the children of each child. Returns null if there is none.
 Handle<SceneObject> SceneObjectExtension::GetChild(const SceneObject& inside, std::string_view wanted, bool recursive) {
     for (auto& child : inside.GetChildren()) {
         if (child->GetName() == wanted) return *child;
         if (!recursive) continue;
-        if (const auto found = GetChild(*child, wanted, true)) return found;
+        if (const auto found = GetChild(*child, wanted, /*recursive=*/true)) return found;
     }
     return nullptr;
 }
 
 Handle<SceneObject> SceneObjectExtension::GetParent(const SceneObject& child, std::string_view wanted) {
-    SceneObject* at = child.GetParent();
-    while (at && at->GetName() != wanted) at = at->GetParent();
-    return at;
+    SceneObject* ancestor = child.GetParent();
+    while (ancestor && ancestor->GetName() != wanted) ancestor = ancestor->GetParent();
+    return ancestor;
 }
 
 SceneObject& SceneObjectExtension::AddChild(SceneObject& parent, std::string name) {
@@ -44,6 +45,7 @@ SceneObject& SceneObjectExtension::CreateOrClearChild(SceneObject& parent, const
     return AddChild(parent, objectName);
 }
 
+// Puts a new object above `child`, for example to move both together. `child` is then at the position of its new parent.
 SceneObject& SceneObjectExtension::AddParent(SceneObject& child, std::string name) {
     SceneObject& parent = SceneObject::Create(std::move(name));
     child.GetTransform().SetParent(&parent.GetTransform());

@@ -27,13 +27,16 @@ void SpriteRendererExtension::SetSize(SpriteRenderer& renderer, Vector2 size) {
     if (renderer.GetSprite()) renderer.GetTransform().SetLocalScale({size / renderer.GetSprite()->size, 0});
 }
 
+// Moves the sprite so that one of its points is at `position`. `pivot` chooses the point: {0, 0} is a corner, and {0.5, 0.5} the
+// center.
 void SpriteRendererExtension::SetLocalPositionWithPivot(SpriteRenderer& renderer, Vector3 position, Vector2 pivot) {
     const auto sprite = CheckIsCentered(renderer);
     if (!sprite) return;
-    const Vector2 shown = sprite->size * Vector2(renderer.GetTransform().GetLocalScale()) / Sprite::pixelsPerUnit;
-    renderer.GetTransform().SetLocalPosition(position + Vector3((0.5f - pivot) * shown, 0));
+    const Vector2 worldSize = sprite->size * Vector2(renderer.GetTransform().GetLocalScale()) / Sprite::pixelsPerUnit;
+    renderer.GetTransform().SetLocalPosition(position + Vector3((0.5f - pivot) * worldSize, 0));
 }
 
+// Makes the sprite fill the rectangle between two points in the world.
 void SpriteRendererExtension::SetBounds(SpriteRenderer& renderer, Vector2 min, Vector2 max) {
     if (!CheckIsCentered(renderer)) return;
     renderer.GetTransform().SetPosition({(min + max) * 0.5f, 0});

@@ -21,6 +21,7 @@ namespace {
 
 std::filesystem::path GetBackupPath() { return Files::GetDataFolder() / "backup.json"; }
 
+// Reports a problem with the backup. Only call this in a catch block, because it also logs the current exception.
 void LogBackupError(const char* message) {
     Logger::Log(Logger::LogCode::BackupException, message,
                 fmt::format("HasBackup: {}, Exception: {}", PreferenceStoreExtension::HasBackup() ? "True" : "False",
@@ -47,6 +48,7 @@ SettingTexts LoadBackUpFromDisk() {
 // written together.
 class BackupWriter {
 public:
+    // Adds entries to the backup. If `isComplete` is true, they replace everything in it.
     void Write(const SettingTexts& entries, bool isComplete = false) {
         {
             std::scoped_lock lock(mutex);
@@ -66,6 +68,8 @@ public:
     void Wait() { worker.Wait(); }
 
 private:
+    // Runs on the background thread, once for each call of Write(). If an earlier run has already written all entries, there is
+    // nothing left to do.
     void WriteWaiting() {
         try {
             if (written.empty()) written = LoadBackUpFromDisk();   // if this throws, `waiting` is kept for the next attempt
@@ -99,6 +103,7 @@ BackupWriter& GetWriter() {
 
 }  // namespace
 
+// Saves what has changed about the player. Players who have never started a level have nothing to lose, so they have no backup.
 void PreferenceStoreExtension::SaveToPrefs(const SettingTexts& entries, int maxEngagedLevel) {
     if (showDebug) {
         for (auto& [key, text] : entries) Engine::Log::Info("Saved to PP: {}: {}", key, text);
@@ -107,21 +112,23 @@ void PreferenceStoreExtension::SaveToPrefs(const SettingTexts& entries, int maxE
     if (maxEngagedLevel > 0 && !entries.empty()) GetWriter().Write(entries);
 }
 
+// Saves everything about the player. Also deletes entries whose settings no longer exist, because they would come back at the next
+// start.
 void PreferenceStoreExtension::SaveAllToPrefs(const Setting<>::Roots& roots, int maxEngagedLevel) {
     SettingTexts entries;
     for (const Setting<>* root : roots) root->SaveToDictionary(entries);
     Preferences::Changes changes(entries.begin(), entries.end());
     for (const std::string& key : Preferences::GetKeys()) {
-        if (std::ranges::any_of(roots, [&](auto* root) { return root->IsAbove(key); })) {
-            changes.emplace(key, std::nullopt);
-        }
+        const bool belongsToRoots = std::ranges::any_of(roots, [&](auto* root) { return root->IsAbove(key); });
+        if (belongsToRoots) changes.emplace(key, std::nullopt);   // deletes the entry, unless `changes` has a text for it
     }
     Preferences::Change(changes);
-    if (maxEngagedLevel > 0) GetWriter().Write(entries, true);
+    if (maxEngagedLevel > 0) GetWriter().Write(entries, /*isComplete=*/true);
 }
 
 void PreferenceStoreExtension::Save() { Preferences::Flush(); }
 
+// Replaces the texts of those entries that were saved before. All others keep their defaults.
 void PreferenceStoreExtension::LoadFromPrefs(SettingTexts& entries) {
     for (auto& [key, text] : entries) {
         if (!Preferences::Has(key)) continue;
@@ -135,6 +142,8 @@ bool PreferenceStoreExtension::HasBackup() {
     return std::filesystem::exists(GetBackupPath(), ignored);
 }
 
+// Restores what the preference store has lost, for example because its file was damaged. Returns false if the backup has nothing
+// that the store lacks.
 bool PreferenceStoreExtension::LoadBackupIntoPrefs() {
     GetWriter().Wait();
     SettingTexts entries;

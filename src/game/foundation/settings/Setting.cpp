@@ -15,14 +15,19 @@ using Engine::Json;
 
 namespace {
 
-constexpr const char* persistentName = "_pE";   // see InitAsPersistentEntry()
+constexpr const char* persistentName = "_pE";   // "persistent entry": see InitAsPersistentEntry()
 
+// Converts several trees of settings to JSON, and puts their members into one object. `getForm` chooses the format: the one for the
+// server, or the local one.
 Json Merge(const Setting<>::Roots& roots, Json (Setting<>::*getForm)() const) {
     std::vector<Json> forms;
-    std::size_t count = 0;
-    for (const Setting<>* root : roots) count += forms.emplace_back((root->*getForm)()).size();
+    std::size_t memberCount = 0;
+    for (const Setting<>* root : roots) {
+        forms.push_back((root->*getForm)());
+        memberCount += forms.back().size();
+    }
 
-    Json merged = MakeJsonObject(count);
+    Json merged = MakeJsonObject(memberCount);
     for (Json& form : forms) {
         for (auto& [name, member] : form.items()) {
             Assert::IsFalse(merged.contains(name), "Duplicate JSON key in Setting: " + name);
@@ -54,12 +59,15 @@ std::string Setting<>::GetStringIdentifier() const {
     return key;
 }
 
+// Returns true if the key, such as "consumables.gold", belongs to a setting below this one. The root has no name of its own, so its
+// children are compared with the first part of the key.
 bool Setting<>::IsAbove(std::string_view key) const {
-    const std::string own = GetStringIdentifier();
-    if (!own.empty()) return key.starts_with(own + '.');
+    const std::string ownKey = GetStringIdentifier();
+    if (!ownKey.empty()) return key.starts_with(ownKey + '.');
     return std::ranges::find(settings, key.substr(0, key.find('.')), &Setting<>::name) != settings.end();
 }
 
+// Appends the names of all settings from the root to this one, separated by dots.
 void Setting<>::AppendKey(std::string& key) const {
     if (parent) parent->AppendKey(key);
     if (!key.empty()) key += '.';
@@ -71,15 +79,16 @@ void Setting<>::AddSetting(Setting<>& child) {
     if (std::ranges::find(settings, &child) == settings.end()) settings.push_back(&child);
 }
 
+// Adds a setting that is also sent to the server, under the name `jsonName`.
 void Setting<>::AddSyncedSetting(Setting<>& child, const std::string& jsonName) {
     AddSetting(child);
     Assert::IsFalse(jsonName.empty());
-    const auto same = std::ranges::find(syncedSettings, jsonName, &std::pair<std::string, Setting<>*>::first);
-    Assert::IsTrue(same == syncedSettings.end(), "duplicate JSON name: " + jsonName);
-    if (same == syncedSettings.end()) {
+    const auto sameName = std::ranges::find(syncedSettings, jsonName, &std::pair<std::string, Setting<>*>::first);
+    Assert::IsTrue(sameName == syncedSettings.end(), "duplicate JSON name: " + jsonName);
+    if (sameName == syncedSettings.end()) {
         syncedSettings.emplace_back(jsonName, &child);
     } else {
-        same->second = &child;
+        sameName->second = &child;
     }
 }
 
@@ -88,6 +97,8 @@ void Setting<>::RemoveSetting(Setting<>& child) {
     std::erase(settings, &child);
 }
 
+// Called when the value of a setting below this one has changed. Items of a collection remember that, because the server's format
+// lists each item that was ever changed: see InitAsPersistentEntry().
 void Setting<>::OnChanged(Setting<>& leaf) {
     if (parent) parent->OnChanged(leaf);
     if (persistentSetting && leaf.name != persistentName) SetPersistentEntryModified();
@@ -106,6 +117,7 @@ void Setting<>::Reset() {
     for (Setting<>* child : settings) child->Reset();
 }
 
+// Returns what the server gets: only synced settings, and only those that differ from their defaults.
 Json Setting<>::GetJsonData() const {
     Json data = MakeJsonObject(syncedSettings.size());
     for (auto& [jsonName, child] : syncedSettings) {
@@ -114,6 +126,7 @@ Json Setting<>::GetJsonData() const {
     return data;
 }
 
+// Returns all settings that differ from their defaults, also those that the server doesn't get.
 Json Setting<>::GetJsonDataLocally() const {
     Json data = MakeJsonObject(settings.size());
     for (const Setting<>* child : settings) {
@@ -122,6 +135,7 @@ Json Setting<>::GetJsonDataLocally() const {
     return data;
 }
 
+// Takes over the player's state from the server. It omits defaults, so settings that it lacks are reset.
 void Setting<>::SetFromJsonData(const Json& data) {
     if (!data.is_object()) throw Engine::JsonError("settings must be an object, not " + std::string(data.type_name()));
     for (auto& [jsonName, child] : syncedSettings) {
@@ -134,6 +148,7 @@ void Setting<>::SetFromJsonData(const Json& data) {
     }
 }
 
+// Takes over what GetJsonDataLocally() has written. If a part can't be read, only this part is reset.
 void Setting<>::SetFromJsonDataLocally(const Json& data) {
     Reset();
     if (!data.is_object()) return;
@@ -148,6 +163,8 @@ Json Setting<>::MergeSettingsToJsonDataLocally(const Roots& roots) {
     return Merge(roots, &Setting<>::GetJsonDataLocally);
 }
 
+// Loads everything that was saved on this phone. The settings themselves know which entries they have, so their texts are collected
+// first, and then replaced with the saved ones.
 void Setting<>::LoadFromPrefs() {
     CreateStoredEntries();
     SettingTexts texts;
@@ -170,6 +187,8 @@ void Setting<>::LoadFromDictionary(const SettingTexts& texts) {
 
 std::string Setting<>::ValueString() const { throw std::logic_error("Function not implemented in derived class."); }
 
+// Called for each item of a collection. The server's format omits defaults, so it would lose an item whose values are back at their
+// defaults. The additional setting remembers that the item exists.
 void Setting<>::InitAsPersistentEntry() {
     if (persistentSetting) return;
     Assert::IsFalse(std::ranges::find(settings, persistentName, &Setting<>::name) != settings.end());

@@ -15,6 +15,8 @@ using Extension::JsonDataExtension;
 
 namespace {
 
+// Writes a value in the format of the saved data, which must stay the same. Numbers with a fraction have up to 7 digits (float) or
+// 15 (double).
 template <class T>
 std::string ToText(const T& value) {
     if constexpr (std::same_as<T, std::string>) {
@@ -24,10 +26,12 @@ std::string ToText(const T& value) {
     } else if constexpr (std::integral<T>) {
         return fmt::to_string(value);
     } else {
-        return fmt::format("{:.{}G}", value, std::same_as<T, float> ? 7 : 15);
+        constexpr int maxDigits = std::same_as<T, float> ? 7 : 15;
+        return fmt::format("{:.{}G}", value, maxDigits);
     }
 }
 
+// Reads a number or a boolean from a saved text. Throws if the text is invalid, so that the setting keeps its value.
 template <class T>
 T Parse(const std::string& text) {
     std::string_view digits = Engine::Trim(text);
@@ -48,18 +52,20 @@ T Parse(const std::string& text) {
     }
 }
 
+// Converts a number to the integer type T. Rounds fractions, and throws if the number is too large for the type.
 template <class T, class From>
 T ToWhole(From value) {
     if constexpr (std::floating_point<From>) {
-        const double limit = std::ldexp(1.0, std::numeric_limits<T>::digits);
+        const double endOfRange = std::ldexp(1.0, std::numeric_limits<T>::digits);
         value = std::nearbyint(value);
-        if (!(value >= -limit && value < limit)) throw std::out_of_range("out of range: " + ToText(value));
+        if (!(value >= -endOfRange && value < endOfRange)) throw std::out_of_range("out of range: " + ToText(value));
     } else if (!std::in_range<T>(std::int64_t(value))) {
         throw std::out_of_range("out of range: " + ToText(value));
     }
     return static_cast<T>(value);
 }
 
+// Converts a loaded value to the type of the setting. The server may send a number as a text, or the other way round.
 template <class T>
 T Convert(const JsonDataExtension::Value& value) {
     return std::visit([]<class From>(const From& from) -> T {
@@ -77,6 +83,7 @@ T Convert(const JsonDataExtension::Value& value) {
     }, value);
 }
 
+// Like ==, but also true for two invalid numbers (NaN), which would otherwise count as a change each time.
 template <class T>
 bool AreEqual(const T& a, const T& b) {
     if constexpr (std::floating_point<T>) {
@@ -87,6 +94,7 @@ bool AreEqual(const T& a, const T& b) {
 
 }  // namespace
 
+// Changes the value, and reports the change, so that it is saved. Does nothing if the value is the same.
 template <class T>
 void Setting<T>::SetValue(T newValue) {
     if (AreEqual(newValue, value)) return;
@@ -138,6 +146,7 @@ std::string Setting<T>::ValueString() const {
     return ToText(value);
 }
 
+// Takes over a value from the saved data or from the server. If it is invalid, logs that and keeps the present value.
 template <class T>
 void Setting<T>::Load(const JsonDataExtension::Value& loaded) {
     Try([&] {

@@ -14,10 +14,11 @@ using Engine::Json;
 
 namespace {
 
-constexpr std::string_view persistentName = "_pE";
+constexpr std::string_view persistentName = "_pE";   // "persistent entries": see GetSentKeys()
 // Invalid data, perhaps from a friend's game, must not create millions of items.
 constexpr int maxListSize = 10'000;
 
+// In a list, the keys are positions. Throws if the key isn't one, or if it is too high.
 int ReadPosition(const std::string& key) {
     int position = -1;
     const auto [end, error] = std::from_chars(key.data(), key.data() + key.size(), position);
@@ -39,6 +40,7 @@ SettingsCollection::SettingsCollection(std::string name, KeyKind keyKind, EntryM
     AddInitialEntries();
 }
 
+// Returns the item with this key, or null if it hasn't been created yet.
 const SettingsCollection::Entry* SettingsCollection::Find(const std::string& key) const {
     if (keyKind == KeyKind::Position) {
         const int position = ReadPosition(key);
@@ -48,13 +50,15 @@ const SettingsCollection::Entry* SettingsCollection::Find(const std::string& key
     return entry != entries.end() ? &*entry : nullptr;
 }
 
+// Returns the item with this key, and creates it if necessary.
 Setting<>& SettingsCollection::Get(const std::string& key) {
     if (const Entry* entry = Find(key)) return *entry->setting;
-    Setting<>& made = Require(key);
-    ListEntries();
-    return made;
+    Setting<>& newItem = Require(key);
+    ListEntries();   // saves the new key
+    return newItem;
 }
 
+// Returns the item with this key, and creates it if necessary. A list has no gaps, so it also gets all items before that one.
 Setting<>& SettingsCollection::Require(const std::string& key) {
     while (!Find(key)) {
         const std::string newKey = keyKind == KeyKind::Position ? std::to_string(GetCount()) : key;
@@ -78,6 +82,7 @@ void SettingsCollection::AddInitialEntries() {
     ListEntries();
 }
 
+// Saves the keys of all items, so that the items can be created again at the next start.
 void SettingsCollection::ListEntries() {
     Keys keys;
     for (const Entry& entry : entries) keys.push_back(entry.key);
@@ -99,6 +104,8 @@ bool SettingsCollection::IsModified() const {
            std::ranges::any_of(entries, [](auto& entry) { return entry.setting->IsModified(); });
 }
 
+// Removes all items that were added since the collection was created. The removed ones stay in memory until the next reset, because
+// callers may still have references to them.
 void SettingsCollection::Reset() {
     Setting<>::Reset();
     if (entries.empty()) return;
@@ -107,20 +114,23 @@ void SettingsCollection::Reset() {
     AddInitialEntries();
 }
 
+// Returns what the server gets. Items whose values are all defaults have no data of their own. "_pE" lists the keys of all items
+// that were ever changed, so that none of them gets lost. For lists, the highest position is enough.
 Json SettingsCollection::GetJsonData() const {
     Json data = MakeJsonObject(entries.size() + 1);
-    Keys persistent;
+    Keys changedKeys;
     for (auto& [key, setting] : entries) {
         const bool isModified = setting->IsModified();
         if (isModified) data[key] = setting->GetJsonData();
-        if (isModified || setting->IsPersistent()) persistent.push_back(key);
+        if (isModified || setting->IsPersistent()) changedKeys.push_back(key);
     }
-    if (persistent.empty()) return data;
-    const Json written = WriteKeys(persistent);
-    data[persistentName] = keyKind == KeyKind::Position ? written.back() : Json(written.dump());
+    if (changedKeys.empty()) return data;
+    const Json writtenKeys = WriteKeys(changedKeys);
+    data[persistentName] = keyKind == KeyKind::Position ? writtenKeys.back() : Json(writtenKeys.dump());
     return data;
 }
 
+// Returns the items that differ from their defaults.
 Json SettingsCollection::GetJsonDataLocally() const {
     Json data = MakeJsonObject(entries.size());
     for (auto& [key, setting] : entries) {
@@ -151,6 +161,7 @@ SettingsCollection::Keys SettingsCollection::GetSentKeys(const Json& data) const
     return keys;
 }
 
+// Takes over the items from the server. Items that it lacks are reset, but stay in the collection.
 void SettingsCollection::SetFromJsonData(const Json& data) {
     if (!data.is_object()) return Reset();
     for (auto& [key, setting] : entries) {
@@ -165,6 +176,7 @@ void SettingsCollection::SetFromJsonData(const Json& data) {
     ListEntries();
 }
 
+// Takes over what GetJsonDataLocally() has written. Skips items that can't be read.
 void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
     Reset();
     if (!data.is_object()) return;
@@ -179,11 +191,12 @@ void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
     ListEntries();
 }
 
+// Creates the items that were saved on this phone, so that their values can be loaded afterwards.
 void SettingsCollection::CreateStoredEntries() {
-    SettingTexts stored = {{listed.GetStringIdentifier(), "[]"}};
-    Extension::PreferenceStoreExtension::LoadFromPrefs(stored);
+    SettingTexts storedKeys = {{listed.GetStringIdentifier(), "[]"}};
+    Extension::PreferenceStoreExtension::LoadFromPrefs(storedKeys);
     Try([&] {
-        for (auto& key : ReadKeys(Json::parse(stored.begin()->second))) Require(key);
+        for (auto& key : ReadKeys(Json::parse(storedKeys.begin()->second))) Require(key);
     });
     Setting<>::CreateStoredEntries();
 }
