@@ -22,15 +22,18 @@ Ref<Vector4> ToVectorRef(Ref<ByteColor> color) {
             }};
 }
 
-Ref<double> ToShareRef(Ref<ByteColor> color) {   // the color's alpha, from 0 to 1
+// Refers to the opacity of a color, from 0 to 1.
+Ref<double> ToAlphaRef(Ref<ByteColor> color) {
     return {[color] { return color.GetValue().a / 255.0; },
-            [color](double share) {
+            [color](double alpha) {
                 ByteColor changed = color.GetValue();
-                changed.a = ToByte(share * 255);
+                changed.a = ToByte(alpha * 255);
                 color.SetValue(changed);
             }};
 }
 
+// Some eases overshoot: they go beyond the end value and come back. Prevents that, because a color has no values beyond its
+// maximum.
 CommandEase Clamp(CommandEase ease) {
     if (!ease) return ease;
     return [ease = std::move(ease)](double t) { return std::clamp(ease(t), 0.0, 1.0); };
@@ -60,7 +63,7 @@ CommandDelegate Commands::AlphaFrom(AlphaTarget target, float startAlpha, double
 
 CommandDelegate Commands::AlphaTo(Handle<Engine::Graphic> renderer, float endAlpha, double duration, CommandEase ease,
                                   const std::string& propertyName) {
-    renderer->GetOwnMaterial();
+    renderer->GetOwnMaterial();   // replaces a material that other graphics share, so that they don't change, too
     return ChangeTo(AlphaRef(renderer->GetMaterial(), propertyName), endAlpha, duration, std::move(ease));
 }
 Ref<float> Commands::AlphaRef(const std::shared_ptr<Engine::Material>& material, const std::string& propertyName) {
@@ -77,13 +80,13 @@ CommandDelegate Commands::TintFrom(Ref<ByteColor> color, ByteColor startColor, d
     return ChangeFrom(ToVectorRef(color), ToVector(startColor), duration, Clamp(std::move(ease)));
 }
 CommandDelegate Commands::AlphaTo(Ref<ByteColor> color, std::uint8_t endAlpha, double duration, CommandEase ease) {
-    return ChangeTo(ToShareRef(color), endAlpha / 255.0, duration, std::move(ease));
+    return ChangeTo(ToAlphaRef(color), endAlpha / 255.0, duration, std::move(ease));
 }
 CommandDelegate Commands::AlphaBy(Ref<ByteColor> color, std::uint8_t offset, double duration, CommandEase ease) {
-    return ChangeBy(ToShareRef(color), offset / 255.0, duration, std::move(ease));
+    return ChangeBy(ToAlphaRef(color), offset / 255.0, duration, std::move(ease));
 }
 CommandDelegate Commands::AlphaFrom(Ref<ByteColor> color, float startAlpha, double duration, CommandEase ease) {
-    return ChangeFrom(ToShareRef(color), startAlpha, duration, std::move(ease));
+    return ChangeFrom(ToAlphaRef(color), startAlpha, duration, std::move(ease));
 }
 
 }  // namespace CommandLibrary

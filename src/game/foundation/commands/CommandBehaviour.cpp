@@ -26,6 +26,7 @@ void CommandBehaviour::RemoveQueue(const CommandQueue& queue) {
 
 void CommandBehaviour::Schedule(CommandList commands) { scheduler.Add(Commands::Sequence(std::move(commands))); }
 
+// Runs all commands of this object in each frame. Commands may add and remove queues meanwhile.
 void CommandBehaviour::OnUpdate() {
     const double deltaTime = Engine::Clock::GetDelta();
     std::erase(queues, std::nullopt);

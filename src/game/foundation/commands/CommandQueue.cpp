@@ -22,6 +22,7 @@ struct CommandQueue::State {
     void Run();
 };
 
+// Runs commands one after another, until one of them needs more time.
 void CommandQueue::State::Run() {
     while (Any() && !isPaused) {   // a command may pause its own queue
         if (!current) {
@@ -35,6 +36,7 @@ void CommandQueue::State::Run() {
 
 CommandQueue::CommandQueue() : state(std::make_shared<State>()) {}
 
+// Adds commands, which run after all others in this queue.
 CommandQueue CommandQueue::Enqueue(CommandList commands) const {
     for (CommandDelegate& command : commands) {
         CheckArgumentNonNull(command, "command");
@@ -45,6 +47,8 @@ CommandQueue CommandQueue::Enqueue(CommandList commands) const {
 
 bool CommandQueue::Update(double deltaTime) const { return (*this)(deltaTime); }
 
+// Runs the commands for `deltaTime` seconds, and leaves the time that they haven't used in `deltaTime`. Returns true if the queue
+// is empty. If a command throws, the queue can't be used again.
 bool CommandQueue::operator()(double& deltaTime) const {
     const auto queue = state;   // a command may replace the queue that runs it
     if (queue->error) return false;
@@ -67,15 +71,16 @@ bool CommandQueue::operator()(double& deltaTime) const {
     }
     queue->isUpdating = false;
     deltaTime = queue->deltaTimeAccumulation;
-    if (!queue->current) queue->deltaTimeAccumulation = 0;
+    if (!queue->current) queue->deltaTimeAccumulation = 0;   // a command that is still running gets its unused time again
     if (queue->error) std::rethrow_exception(queue->error);
     return queue->isDone;
 }
 
+// Skips everything that only takes time, for example because the player has tapped to skip an animation.
 void CommandQueue::RunToEnd() const {
     const auto queue = state;
     Update(std::numeric_limits<double>::max());
-    queue->runToEnd();
+    queue->runToEnd();   // tells the listeners of OnRunToEnd()
 }
 
 Engine::Event<>& CommandQueue::OnRunToEnd() const { return state->runToEnd; }

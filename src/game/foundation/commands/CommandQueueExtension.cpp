@@ -6,8 +6,13 @@
 namespace CommandLibrary {
 namespace {
 
+// Runs the queue until it is empty. `getDeltaTime` returns the time since the last frame, either in the game or in the real world.
 Engine::Routine UpdateEachFrame(CommandQueue queue, double (*getDeltaTime)()) {
-    for (bool isDone = false; !isDone; co_await Engine::NextFrame{}) isDone = queue.Update(getDeltaTime());
+    bool isDone = false;
+    while (!isDone) {
+        isDone = queue.Update(getDeltaTime());
+        co_await Engine::NextFrame{};
+    }
 }
 
 }  // namespace

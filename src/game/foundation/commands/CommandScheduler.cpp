@@ -9,14 +9,15 @@ void CommandScheduler::Add(CommandDelegate command) {
     queues->push_back(CommandQueue().Enqueue(std::move(command)));
 }
 
+// Runs all commands for `deltaTime` seconds, and removes those that have finished.
 void CommandScheduler::Update(double deltaTime) {
     if (deltaTime < 0) ThrowArgumentOutOfRange("deltaTime", deltaTime, "deltaTime is expected to be positive.");
     if (isPaused) return;
     const auto present = queues;   // keeps the list alive, because a command may destroy the scheduler
-    for (auto at = present->begin(); at != present->end();) {
-        const auto next = std::next(at);
-        if (at->Update(deltaTime)) present->erase(at);
-        at = next;
+    for (auto queue = present->begin(); queue != present->end();) {
+        const auto next = std::next(queue);
+        if (queue->Update(deltaTime)) present->erase(queue);
+        queue = next;
     }
 }
 

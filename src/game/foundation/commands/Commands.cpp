@@ -21,6 +21,7 @@ CommandDelegate Commands::None() {
     return none;
 }
 
+// Uses up the time of this frame. Waits and animations that follow start now, but only continue in the next frame.
 CommandDelegate Commands::ConsumeTime() {
     static const CommandDelegate consume = [](double& time) {
         time = std::min(time, std::numeric_limits<double>::denorm_min());
@@ -29,12 +30,15 @@ CommandDelegate Commands::ConsumeTime() {
     return consume;
 }
 
+// Waits, and leaves the time beyond `duration` to the next command, so that long sequences don't fall behind.
 CommandDelegate Commands::WaitForSeconds(double duration) {
     CheckDurationGreaterThanZero(duration);
     return [duration, elapsed = 0.0](double& time) mutable {
-        elapsed += std::exchange(time, 0);
+        elapsed += time;
+        time = 0;
         if (elapsed < duration) return false;
-        time = std::exchange(elapsed, 0) - duration;
+        time = elapsed - duration;
+        elapsed = 0;   // the command may run again
         return true;
     };
 }
@@ -43,26 +47,32 @@ CommandDelegate Commands::WaitForSecondsSafe(double duration) {
     return duration > 0 ? WaitForSeconds(duration) : None();
 }
 
+// Waits for some frames. No time of these frames is left for the next command.
 CommandDelegate Commands::WaitForFrames(int frameCount) {
     if (frameCount < 1) ThrowArgumentOutOfRange("frameCount", frameCount, "frameCount must be > 0.");
     return [frameCount, frames = 0](double& time) mutable {
-        if (frames++ == frameCount) {
+        if (frames == frameCount) {
             frames = 0;
             return true;
         }
+        ++frames;
         time = 0;
         return false;
     };
 }
 
+// Waits as long as the condition is true. If there is a timeout, it limits the frames of all runs of this command together.
 CommandDelegate Commands::WaitWhile(CommandCondition condition, std::optional<int> timeOutFrames) {
     CheckArgumentNonNull(condition, "condition");
     if (!timeOutFrames) return While(std::move(condition));
-    return While([condition = std::move(condition), tests = *timeOutFrames]() mutable {
-        return tests > 0 && (--tests, condition());
+    return While([condition = std::move(condition), framesLeft = *timeOutFrames]() mutable {
+        if (framesLeft <= 0) return false;
+        --framesLeft;
+        return condition();
     });
 }
 
+// Starts something that reports its end with a callback, and waits for this callback.
 CommandDelegate Commands::WaitForCall(std::function<void(Done)> begin, std::optional<int> timeOutFrames) {
     CheckArgumentNonNull(begin, "begin");
     return Defer([begin = std::move(begin), timeOutFrames] {
@@ -80,20 +90,23 @@ CommandDelegate Commands::Delayed(double duration, CommandDo command) {
     return Delayed(duration, Do(std::move(command)));
 }
 
+// Runs commands one after another. If one ends early in a frame, the next one gets the rest of its time.
 CommandDelegate Commands::Sequence(CommandList commands) {
     for (const CommandDelegate& command : commands) CheckArgumentNonNull(command, "command");
     if (commands.empty()) return None();
     if (commands.size() == 1) return std::move(commands.front());
-    return [commands = std::move(commands), at = std::size_t(0)](double& time) mutable {
-        while (commands[at](time)) {
-            if (++at < commands.size()) continue;
-            at = 0;
+    return [commands = std::move(commands), current = std::size_t(0)](double& time) mutable {
+        while (commands[current](time)) {
+            ++current;
+            if (current < commands.size()) continue;
+            current = 0;   // the sequence may run again
             return true;
         }
         return false;
     };
 }
 
+// Runs commands at the same time, until all of them have finished. The next command gets the time that the last one hasn't used.
 CommandDelegate Commands::Parallel(CommandList commands) {
     struct Branch {
         CommandDelegate command;
@@ -108,22 +121,23 @@ CommandDelegate Commands::Parallel(CommandList commands) {
     if (branches.size() == 1) return std::move(branches.front().command);
     return [branches = std::move(branches)](double& time) mutable {
         bool areAllDone = true;
-        double leastLeft = time;
+        double leastUnusedTime = time;
         for (auto& [command, isDone] : branches) {
             if (isDone) continue;
-            double left = time;
-            isDone = command(left);
+            double unusedTime = time;
+            isDone = command(unusedTime);
             areAllDone &= isDone;
-            leastLeft = std::min(leastLeft, left);
+            leastUnusedTime = std::min(leastUnusedTime, unusedTime);
         }
         if (areAllDone) {
             for (Branch& branch : branches) branch.isDone = false;
         }
-        time = leastLeft;
+        time = leastUnusedTime;
         return areAllDone;
     };
 }
 
+// Starts each command `delay` seconds after the previous one, without waiting for its end.
 CommandDelegate Commands::ParallelWithDelay(CommandList commands, double delay) {
     double start = 0;
     for (CommandDelegate& command : commands) {
@@ -143,17 +157,22 @@ CommandDelegate Commands::Condition(CommandCondition condition, CommandDelegate 
     return Defer([=] { return condition() ? onTrue : onFalse; });
 }
 
+// Runs a command as long as the condition is true, and aborts it otherwise. `deferredCommand` creates the command when it starts.
 CommandDelegate Commands::Require(CommandCondition condition, CommandFactory deferredCommand) {
     CheckArgumentNonNull(condition, "condition");
     CheckArgumentNonNull(deferredCommand, "deferredCommand");
     return [=, command = CommandDelegate()](double& time) mutable {
         if (!command) command = deferredCommand();
-        if (command && condition() && !command(time)) return false;
+        if (command && condition()) {
+            const bool isDone = command(time);
+            if (!isDone) return false;
+        }
         command = nullptr;
         return true;
     };
 }
 
+// Creates a command when it starts, and not before. So it can depend on what has happened until then.
 CommandDelegate Commands::Defer(CommandFactory commandDeferred) {
     CheckArgumentNonNull(commandDeferred, "commandDeferred");
     return Require([] { return true; }, std::move(commandDeferred));
@@ -166,21 +185,25 @@ CommandDelegate Commands::ChooseRandom(CommandList commands) {
     });
 }
 
+// Runs a command. If it throws, logs the error and calls `onError`, and the commands after it still run.
 CommandDelegate Commands::Try(CommandDelegate command, std::function<void()> onError) {
     CheckArgumentNonNull(command, "command");
     return [command = std::move(command), onError = std::move(onError)](double& time) mutable {
+        if (!command) return true;   // it has failed in an earlier run
         bool isDone = true;
-        if (!command || Engine::Guard([&] { isDone = command(time); }, "in a command")) return isDone;
+        const bool hasSucceeded = Engine::Guard([&] { isDone = command(time); }, "in a command");
+        if (hasSucceeded) return isDone;
         command = nullptr;   // releases everything that the command holds
         if (onError) Engine::Guard(onError, "while handling a failed command");
         return true;
     };
 }
 
+// Repeats a command as long as the condition is true. Only checks the condition between two runs.
 CommandDelegate Commands::While(CommandCondition condition, CommandDelegate command) {
     CheckArgumentNonNull(condition, "condition");
     CheckArgumentNonNull(command, "command");
-    return [=, isDone = true](double& time) mutable {
+    return [=, isDone = true](double& time) mutable {   // `isDone` is true between two runs
         do {
             if (isDone && !condition()) return true;
             isDone = command(time);
@@ -189,12 +212,14 @@ CommandDelegate Commands::While(CommandCondition condition, CommandDelegate comm
     };
 }
 
+// Runs a command several times.
 CommandDelegate Commands::Repeat(int repeatCount, CommandDelegate command) {
     if (repeatCount < 1) ThrowArgumentOutOfRange("repeatCount", repeatCount, "repeatCount must be > 0.");
     CheckArgumentNonNull(command, "command");
     return [=, repeated = 0](double& time) mutable {
         while (command(time)) {
-            if (++repeated < repeatCount) continue;
+            ++repeated;
+            if (repeated < repeatCount) continue;
             repeated = 0;
             return true;
         }
@@ -211,6 +236,7 @@ CommandDelegate Commands::RepeatForever(CommandDelegate command) {
     };
 }
 
+// Makes a command run faster or slower. For example, 2 means twice as fast.
 CommandDelegate Commands::DilateTime(double dilationAmount, CommandDelegate command) {
     if (dilationAmount <= 0) ThrowArgumentOutOfRange("dilationAmount", dilationAmount, "dilationAmount must be > 0");
     CheckArgumentNonNull(command, "command");
@@ -225,6 +251,7 @@ CommandDelegate Commands::DilateTime(double dilationAmount, CommandDelegate comm
 CommandDelegate::CommandDelegate(CommandEnumerator commands)
     : CommandDelegate(Commands::Routine([commands = std::move(commands)]() mutable { return std::move(commands); })) {}
 
+// Runs a coroutine that yields commands. It goes on when the command that it has yielded is done.
 CommandDelegate Commands::Routine(CommandRoutine command) {
     CheckArgumentNonNull(command, "command");
     struct Run {
@@ -237,7 +264,7 @@ CommandDelegate Commands::Routine(CommandRoutine command) {
             while (true) {
                 if (current && !current(time)) return false;
                 current = nullptr;
-                if (beforeStep) beforeStep(commands);
+                if (beforeStep) beforeStep(commands);   // only set by tests
                 if (!commands.Advance()) break;
                 current = commands.GetCurrent() ? commands.GetCurrent() : WaitForFrames(1);
             }
@@ -248,6 +275,7 @@ CommandDelegate Commands::Routine(CommandRoutine command) {
     return Run{std::move(command), {}, {}};
 }
 
+// Runs a routine of the engine, which usually continues once in each frame.
 CommandDelegate Commands::Routine(EngineRoutine command) {
     CheckArgumentNonNull(command, "command");
     struct Run {
@@ -286,14 +314,15 @@ CommandDelegate Commands::LogException(std::exception_ptr e) {
 CommandDelegate Commands::Enable(Engine::Handle<Engine::Component> behaviour, bool isEnabled) {
     return Do([=] { behaviour->SetEnabled(isEnabled); });
 }
-CommandDelegate Commands::SetActive(Engine::Handle<Engine::SceneObject> gm, bool isActive) {
-    return Do([=] { gm->SetActive(isActive); });
+CommandDelegate Commands::SetActive(Engine::Handle<Engine::SceneObject> sceneObject, bool isActive) {
+    return Do([=] { sceneObject->SetActive(isActive); });
 }
-CommandDelegate Commands::SendMessage(Engine::Handle<Engine::SceneObject> gm, std::string eventName, std::string obj,
+// Calls the method `eventName` of all components that have one with this name. `argument` is passed to it.
+CommandDelegate Commands::SendMessage(Engine::Handle<Engine::SceneObject> sceneObject, std::string eventName, std::string argument,
                                       bool requiresReceiver) {
     return Do([=] {
-        if (gm->SendMessage(eventName, obj) || !requiresReceiver) return;
-        Engine::Log::Error("{} has no component that takes the message {}", gm->GetPath(), eventName);
+        if (sceneObject->SendMessage(eventName, argument) || !requiresReceiver) return;
+        Engine::Log::Error("{} has no component that takes the message {}", sceneObject->GetPath(), eventName);
     });
 }
 

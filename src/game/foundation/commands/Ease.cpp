@@ -12,6 +12,7 @@ constexpr double pi = std::numbers::pi;
 
 CommandEase InOut(const CommandEase& inEase) { return Ease::InOutEase(inEase, Ease::OutEase(inEase)); }
 
+// The height of a ball that falls once and bounces three times. Each arc is a parabola, and `end` is the time when it ends.
 double Bounce(double t) {   // one fall and three rebounds, as in OutBounce()
     struct Arc { double end, middle, height; };
     static constexpr Arc arcs[] = {
@@ -85,6 +86,7 @@ CommandEase Ease::InBack(double amplitude) {
 CommandEase Ease::OutBack(double amplitude) { return OutEase(InBack(amplitude)); }
 CommandEase Ease::InOutBack(double amplitude) { return InOut(InBack(2 * amplitude)); }
 
+// Swings around the start value with growing amplitude before it jumps to the end value, like a rubber band.
 CommandEase Ease::Elastic(double amplitude, double period) {
     const double height = std::max(amplitude, 1.0);
     const double shift = amplitude < 1 ? period * 0.25 : period / (2 * pi) * std::asin(1 / amplitude);
@@ -129,6 +131,7 @@ CommandEase Ease::OutEase(CommandEase inEase) {
     return [inEase = std::move(inEase)](double t) { return 1 - inEase(1 - t); };
 }
 
+// Uses one ease for the first half of the time, and another for the second half.
 CommandEase Ease::InOutEase(CommandEase inEase, CommandEase outEase) {
     return [inEase = std::move(inEase), outEase = std::move(outEase)](double t) {
         return t < 0.5 ? inEase(2 * t) * 0.5 : outEase(2 * (t - 0.5)) * 0.5 + 0.5;
@@ -143,6 +146,7 @@ CommandEase Ease::AverageComposite(std::vector<CommandEase> eases) {
     };
 }
 
+// Runs several eases one after another, each for the same part of the time and of the way.
 CommandEase Ease::SequentialComposite(std::vector<CommandEase> eases) {
     return [eases = std::move(eases)](double t) -> double {
         const int count = static_cast<int>(eases.size()), part = static_cast<int>(count * t);
@@ -159,16 +163,17 @@ CommandEase Ease::ChainComposite(std::vector<CommandEase> eases) {
     };
 }
 
+// Runs three eases one after another. Their weights determine how the time and the way are divided among them.
 CommandEase Ease::WeightedComposite(double weightOne, CommandEase easeOne, double weightTwo, CommandEase easeTwo,
                                     double weightThree, CommandEase easeThree) {
     struct Part { double weight; CommandEase ease; };
-    const double total = weightOne + weightTwo + weightThree;
+    const double totalWeight = weightOne + weightTwo + weightThree;
     const std::vector<Part> parts = {{weightOne, easeOne}, {weightTwo, easeTwo}, {weightThree, easeThree}};
-    return [total, parts](double t) -> double {
+    return [totalWeight, parts](double t) -> double {
         double begin = 0;
         for (const auto& [weight, ease] : parts) {
-            const double place = total * t - begin;
-            if (place < weight) return (begin + ease(place / weight) * weight) / total;
+            const double timeInPart = totalWeight * t - begin;
+            if (timeInPart < weight) return (begin + ease(timeInPart / weight) * weight) / totalWeight;
             begin += weight;
         }
         return 1;

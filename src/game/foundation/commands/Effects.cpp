@@ -11,42 +11,46 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 
-constexpr struct { float factor, frames; } swings[] = {   // `frames` is in 1/60 seconds
+constexpr struct { float factor, frames; } swings[] = {   // for ShakeBy(); `frames` is in 1/60 seconds
     {0.75f, 1}, {1.25f, 2}, {0.78f, 2}, {1.09f, 2}, {0.92f, 2}, {1.04f, 3},
     {0.975f, 3}, {1.01f, 3}, {0.99f, 3}, {1.005f, 3}, {1.0f, 3},
 };
 
+// Returns a random point whose distance from the center is at most 1.
 template <class V>
-V PickInUnitBall() {
-    V place;
-    for (int i = 0; i < V::length(); ++i) place[i] = Engine::Random::Range(-1.0f, 1.0f);
-    const float length = glm::length(place);
-    return length > 1 ? place * (Engine::Random::Range(0.0f, 1.0f) / length) : place;
+V PickPointInUnitBall() {
+    V point;
+    for (int i = 0; i < V::length(); ++i) point[i] = Engine::Random::Range(-1.0f, 1.0f);
+    const float length = glm::length(point);
+    return length > 1 ? point * (Engine::Random::Range(0.0f, 1.0f) / length) : point;
 }
 
-Quaternion PickTurn(float degrees) {
+// Returns a random rotation of at most `degrees`. Rotations around three axes can add up to more than that. Then only a part of the
+// rotation is used.
+Quaternion PickRotation(float maxDegrees) {
     Vector3 angles;
-    for (int i = 0; i < 3; ++i) angles[i] = Engine::Random::Range(-degrees, degrees);
-    const Quaternion turn = Engine::FromEuler(angles);
-    const float angle = glm::degrees(2 * std::acos(std::min(std::abs(turn.w), 1.0f)));
-    if (angle <= degrees) return turn;
-    return glm::slerp(Quaternion(1, 0, 0, 0), turn, Engine::Random::Range(0.0f, degrees / angle));
+    for (int i = 0; i < 3; ++i) angles[i] = Engine::Random::Range(-maxDegrees, maxDegrees);
+    const Quaternion rotation = Engine::FromEuler(angles);
+    const float angle = glm::degrees(2 * std::acos(std::min(std::abs(rotation.w), 1.0f)));
+    if (angle <= maxDegrees) return rotation;
+    return glm::slerp(Quaternion(1, 0, 0, 0), rotation, Engine::Random::Range(0.0f, maxDegrees / angle));
 }
 
 // Moves a value to random places, and then back. `pick` returns the next place. `move` creates a tween to that place.
 template <class T, class Pick, class Move>
 CommandDelegate Jitter(Ref<T> reference, int numShakes, double duration, Pick pick, Move move) {
     if (numShakes < 1) ThrowArgumentOutOfRange("numBounces", numShakes, "Must be larger than 0.");
-    const double share = duration / (numShakes + 1);
+    const double durationOfMove = duration / (numShakes + 1);
     return Commands::Defer([=] {
         const T base = reference.GetValue();
         CommandList moves;
-        for (int i = 0; i < numShakes; ++i) moves.push_back(move(reference, pick(base), share));
-        moves.push_back(move(reference, base, share));
+        for (int i = 0; i < numShakes; ++i) moves.push_back(move(reference, pick(base), durationOfMove));
+        moves.push_back(move(reference, base, durationOfMove));
         return Commands::Sequence(std::move(moves));
     });
 }
 
+// Swings a value once around its present one.
 struct Oscillation {
     Ref<float> single;
     float amount;
@@ -63,6 +67,7 @@ float GetWobble(float amount, double t) {
     return amount * std::sin(3 * share * 2 * pi) / std::exp(std::log(100 * amount) * share);
 }
 
+// Swings a value around its present one, until the swings have faded out.
 struct Wobbling {
     Ref<float> single;
     float amount;
@@ -72,6 +77,7 @@ struct Wobbling {
     void Step(double t) { single.SetValue(base + GetWobble(amount, t)); }
 };
 
+// Makes an object alternately wide and flat, or narrow and high. Its area stays the same.
 struct Squashing {
     Ref<Vector2> scale;
     float amplitude;
@@ -102,17 +108,21 @@ Ref<Vector2> ToPlaneRef(Ref<Vector3> vector, Vector3 x, Vector3 y) {
 
 }  // namespace
 
+// Makes a size swing around `baseSize`, less and less each time. With `limitMin`, it never gets smaller than `baseSize`.
+// `scaleShake` makes the swings larger or smaller.
 CommandDelegate Commands::ShakeBy(Ref<float> reference, float baseSize, bool limitMin, float scaleShake) {
     return ForEachSequence(swings, [&](const auto& swing) {
+        // For 1, the formula would only add rounding errors.
         const float factor = scaleShake == 1 ? swing.factor : (swing.factor - 1) * scaleShake + 1;
-        const float size = baseSize * std::max(factor, limitMin ? 1.0f : 0.0f);
+        const float minFactor = limitMin ? 1 : 0;
+        const float size = baseSize * std::max(factor, minFactor);
         return ChangeTo(reference, size, swing.frames / 60, Ease::InOutSin());
     });
 }
 
 CommandDelegate Commands::ShakeCam(Handle<Engine::Camera> cam, float scaleShake) {
     const Ref<float> size = CameraExtensions::ToOrthographicSize(cam);
-    return ShakeBy(size, size.GetValue(), false, scaleShake);
+    return ShakeBy(size, size.GetValue(), /*limitMin=*/false, scaleShake);
 }
 
 CommandDelegate Commands::ShakeTransform(TransformTarget target, bool limitMin) {
@@ -125,7 +135,7 @@ int Commands::CountShakes(double duration) { return static_cast<int>(std::ceil(s
 
 template <class V>
 CommandDelegate Commands::Shake(Ref<V> vector, Value<V> amount, int numShakes, double duration) {
-    return Jitter(vector, numShakes, duration, [=](V base) { return base + PickInUnitBall<V>() * amount; },
+    return Jitter(vector, numShakes, duration, [=](V base) { return base + PickPointInUnitBall<V>() * amount; },
                   [](Ref<V> moved, V end, double time) { return ChangeTo(moved, end, time); });
 }
 template CommandDelegate Commands::Shake<Vector2>(Ref<Vector2>, Vector2, int, double);
@@ -133,10 +143,11 @@ template CommandDelegate Commands::Shake<Vector3>(Ref<Vector3>, Vector3, int, do
 
 CommandDelegate Commands::Shake(Ref<Quaternion> rotation, float degrees, int numShakes, double duration) {
     if (degrees <= 0 || degrees > 180) ThrowArgumentOutOfRange("amount", degrees, "Must be larger than 0.");
-    return Jitter(rotation, numShakes, duration, [=](Quaternion base) { return base * PickTurn(degrees); },
+    return Jitter(rotation, numShakes, duration, [=](Quaternion base) { return base * PickRotation(degrees); },
                   [](Ref<Quaternion> turned, Quaternion end, double time) { return RotateTo(turned, end, time); });
 }
 
+// Makes an object larger, and then as large as before.
 CommandDelegate Commands::PulsateScale(Ref<Vector3> scale, float amount, double duration) {
     CheckDurationGreaterThanOrEqualToZero(duration);
     return Defer([=] {
@@ -144,6 +155,7 @@ CommandDelegate Commands::PulsateScale(Ref<Vector3> scale, float amount, double 
                         ChangeTo(scale, scale.GetValue(), duration * 0.5, Ease::Smooth()));
     });
 }
+// Increases a value, and then brings it back.
 CommandDelegate Commands::PulsateScale(Ref<float> scale, float amount, double duration) {
     CheckDurationGreaterThanOrEqualToZero(duration);
     return Defer([=] {
@@ -156,13 +168,14 @@ CommandDelegate Commands::Oscillate(Ref<float> single, float amount, double dura
     return Tween(Oscillation{single, amount}, duration, std::move(ease));
 }
 
+// Turns an object back and forth once around its present rotation.
 CommandDelegate Commands::Wiggle(Ref<Quaternion> rotation, float degrees, double duration, Vector3 axis) {
     CheckDurationGreaterThanOrEqualToZero(duration);
     axis = Normalize(axis, "Axis");
     return Defer([=] {
         const Quaternion start = rotation.GetValue();
-        const Ref<float> angle([] { return 0.0f; }, [=](float value) {
-            rotation.SetValue(start * glm::angleAxis(glm::radians(value), axis));
+        const Ref<float> angle([] { return 0.0f; }, [=](float degreesNow) {
+            rotation.SetValue(start * glm::angleAxis(glm::radians(degreesNow), axis));
         });
         return Oscillate(angle, degrees, duration, Ease::Smooth());
     });
@@ -176,6 +189,7 @@ CommandDelegate Commands::SquashAndStretch(Ref<Vector2> scale, float amplitude, 
     return Tween(Squashing{scale, amplitude}, duration, {});
 }
 
+// Squashes an object along `normal` and stretches it along `tangent`, and then the other way round, like jelly.
 CommandDelegate Commands::SquashAndStretch(Ref<Vector3> scale, float amplitude, double duration, Vector3 normal,
                                            Vector3 tangent) {
     normal = Normalize(normal, "Normal");
@@ -183,15 +197,19 @@ CommandDelegate Commands::SquashAndStretch(Ref<Vector3> scale, float amplitude, 
     return SquashAndStretch(ToPlaneRef(scale, tangent, normal), amplitude, duration);
 }
 
+// Changes the scale of an object to `endScale`, while the object wobbles like jelly. It reaches the new scale after a quarter of
+// the time, and wobbles for the rest.
 CommandDelegate Commands::ScaleSquashAndStretchTo(Ref<Vector3> scale, Vector3 endScale, float amplitude,
                                                   double duration, Vector3 normal, Vector3 tangent) {
-    const Ref<Vector3> squash = Ref<Vector3>::Create(Vector3(1)), base = Ref<Vector3>::Create(Vector3(0));
+    const Ref<Vector3> squash = Ref<Vector3>::Create(Vector3(1));   // the wobbling, as a factor
+    const Ref<Vector3> base = Ref<Vector3>::Create(Vector3(0));     // the scale without it; set when the command starts
     return Sequence(Do([=] { base.SetValue(scale.GetValue()); }),
                     Parallel(SquashAndStretch(squash, amplitude, duration, normal, tangent),
                              ChangeTo(base, endScale, duration * 0.25, Ease::Smooth()),
                              Duration([=](double) { scale.SetValue(squash.GetValue() * base.GetValue()); }, duration)));
 }
 
+// Like ScaleSquashAndStretchTo(), but starts at `startScale` and ends at the present scale.
 CommandDelegate Commands::ScaleSquashAndStretchFrom(Ref<Vector3> scale, Vector3 startScale, float amplitude,
                                                     double duration, Vector3 normal, Vector3 tangent) {
     return Defer([=] {
@@ -201,6 +219,8 @@ CommandDelegate Commands::ScaleSquashAndStretchFrom(Ref<Vector3> scale, Vector3 
     });
 }
 
+// Lets an object appear by growing from nothing. If `dissolve` is true, lets it shrink to nothing instead, but doesn't deactivate
+// it.
 CommandDelegate Commands::SwitchState(Handle<Engine::SceneObject> go, bool dissolve, float appearTime,
                                       float dissolveTime, float scale, CommandEase ease) {
     if (!ease) ease = dissolve ? Ease::OutSin() : Ease::OutBounce();
@@ -217,6 +237,7 @@ CommandEnumerator Commands::PlayScaleHighlight(TransformTarget target, float tim
     for (float factor : factors) co_yield ScaleTo(target, scale * factor, time / 3, Ease::InOutSin());
 }
 
+// Moves an object along a cubic Bezier curve from its present position to `end`.
 CommandEnumerator Commands::MoveAlongBezier(TransformTarget target, Vector3 controlPoint1, Vector3 controlPoint2,
                                             Vector3 end, float duration, CommandEase ease) {
     const Vector3 start = target.transform->GetPosition();
@@ -230,14 +251,17 @@ CommandEnumerator Commands::MoveAlongBezier(TransformTarget target, Vector3 cont
         duration, std::move(ease));
 }
 
+// Turns an object to the left and to the right several times, and then back to its first rotation.
 CommandEnumerator Commands::RotationWobble(TransformTarget target, float zDegrees, int wobbleCount, double duration,
                                            CommandEase ease) {
     const Quaternion start = target.transform->GetRotation();
-    const double share = duration / (std::max(wobbleCount, 0) + 1);
-    for (int i = 0; i < wobbleCount; ++i) co_yield RotateToZ(target, i % 2 == 0 ? zDegrees : -zDegrees, share, ease);
-    co_yield RotateTo(target, start, share, ease);
+    const double durationOfTurn = duration / (std::max(wobbleCount, 0) + 1);
+    for (int i = 0; i < wobbleCount; ++i) co_yield RotateToZ(target, i % 2 == 0 ? zDegrees : -zDegrees, durationOfTurn, ease);
+    co_yield RotateTo(target, start, durationOfTurn, ease);
 }
 
+// Moves a reward along an arc, because it starts more slowly in x than in y. `downVertical` mirrors the ease of the vertical
+// movement. The z of `offset` is ignored.
 CommandDelegate Commands::MoveByRewardArc(TransformTarget target, Vector3 offset, double duration, CommandEase ease,
                                           bool isLocalSpace, bool downVertical) {
     if (!ease) ease = Ease::Linear();

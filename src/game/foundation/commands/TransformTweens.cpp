@@ -12,6 +12,7 @@ Ref<Quaternion> RotationOf(const TransformTarget& target, bool isLocalSpace) {
 }
 Ref<Vector3> ScaleOf(const TransformTarget& target) { return TransformExtensions::ToScaleRef(target.transform); }
 
+// Changes x and y with different eases, so that the way is a curve.
 template <class V>
 CommandDelegate MoveAxes(Ref<V> position, V end, double duration, CommandEase easeX, CommandEase easeY) {
     return Commands::Parallel(Commands::ChangeTo(PartOf(position, &V::x), end.x, duration, std::move(easeX)),

@@ -8,11 +8,11 @@ namespace {
 
 // The type that a T can be multiplied with: double for a double, and float for everything else, such as vectors.
 template <class T>
-using Share = std::conditional_t<std::same_as<T, double>, double, float>;
+using Factor = std::conditional_t<std::same_as<T, double>, double, float>;
 
 template <class T>
 T Mix(T start, T end, double t) {
-    return start + (end - start) * static_cast<Share<T>>(t);
+    return start + (end - start) * static_cast<Factor<T>>(t);
 }
 
 // Changes a value from `start` to `end`. `present` points to one of these two fields. When the tween starts, that field is set to
@@ -27,6 +27,7 @@ struct Change {
     void Step(double t) { reference.SetValue(Mix(start, end, t)); }
 };
 
+// Moves a position to another one that may move, too.
 struct Pursuit {
     Ref<Vector3> reference, end;
     Vector3 start = {0, 0, 0};
@@ -35,6 +36,7 @@ struct Pursuit {
     void Step(double t) { reference.SetValue(Mix(start, end.GetValue(), t)); }
 };
 
+// Adds `offset` little by little. Other tweens can change the same value meanwhile, because each step only adds its own part.
 template <class T>
 struct Addition {
     Ref<T> reference;
@@ -43,38 +45,44 @@ struct Addition {
 
     void Begin() { lastT = 0; }
     void Step(double t) {
-        reference.SetValue(reference.GetValue() + offset * static_cast<Share<T>>(t - std::exchange(lastT, t)));
+        const double addedT = t - lastT;
+        lastT = t;
+        reference.SetValue(reference.GetValue() + offset * static_cast<Factor<T>>(addedT));
     }
 };
 
+// Scales a value little by little. Each step replaces the factor of the previous one. Other tweens can change the value, too.
 template <class T>
 struct Multiplication {
     Ref<T> reference;
     T scaleFactor;
     T lastFactor = T(1);
-    T wipedOut = T(0);   // the unscaled value; saved before scaling by 0, because a division can't restore it
+    T valueBeforeZero = T(0);   // the unscaled value; saved before scaling by 0, because a division can't restore it
 
     void Begin() { lastFactor = T(1); }
     void Step(double t) {
         T value = reference.GetValue();
-        const T factor = (scaleFactor - T(1)) * static_cast<Share<T>>(t) + T(1);
+        const T factor = (scaleFactor - T(1)) * static_cast<Factor<T>>(t) + T(1);
         if constexpr (std::floating_point<T>) {
-            Scale(value, factor, lastFactor, wipedOut);
+            Scale(value, factor, lastFactor, valueBeforeZero);
         } else {
-            for (int i = 0; i < T::length(); ++i) Scale(value[i], factor[i], lastFactor[i], wipedOut[i]);
+            for (int i = 0; i < T::length(); ++i) Scale(value[i], factor[i], lastFactor[i], valueBeforeZero[i]);
         }
         reference.SetValue(value);
     }
 
+    // Replaces `lastFactor`, by which the value is already scaled, with `factor`.
     template <class Number>
-    static void Scale(Number& value, Number factor, Number& lastFactor, Number& wipedOut) {
-        if (factor == 0 && lastFactor != 0) wipedOut = value / lastFactor;
-        value = lastFactor == 0 ? wipedOut * factor : value * factor / lastFactor;
+    static void Scale(Number& value, Number factor, Number& lastFactor, Number& valueBeforeZero) {
+        if (factor == 0 && lastFactor != 0) valueBeforeZero = value / lastFactor;
+        value = lastFactor == 0 ? valueBeforeZero * factor : value * factor / lastFactor;
         lastFactor = factor;
     }
 };
 
-template <class Integer>
+// Refers to an integer like to a number with a fraction, so that slow tweens don't get stuck by rounding. Keeps the exact number,
+// and writes the rounded one to the integer.
+template <std::signed_integral Integer>
 Ref<double> MakeDoubleRef(const Ref<Integer>& reference) {
     const auto write = [reference](double value) {
         constexpr double lowest = static_cast<double>(std::numeric_limits<Integer>::min());
@@ -97,6 +105,8 @@ CommandDelegate TweenInteger(const Ref<Integer>& reference, const MakeTween& mak
     return Commands::Sequence(Commands::Do([=] { exact.SetValue(reference.GetValue()); }), makeTween(exact));
 }
 
+// Changes a rectangle. `anchorPoint` is a point in it, such as {0.5, 0.5} for the center, which moves in a straight line. If the
+// ease overshoots, only the size does. `present` is the field that is set to the current rectangle when the tween starts.
 struct RectChange {
     Ref<Rect> reference;
     Rect start, end;
@@ -118,6 +128,7 @@ Quaternion MixRotations(Quaternion start, Quaternion end, double t) {
     return glm::normalize(start + (end - start) * static_cast<float>(t));
 }
 
+// Rotates from `start` to `end`. `present` is the field that is set to the current rotation when the tween starts.
 struct Turn {
     Ref<Quaternion> rotation;
     Quaternion start, end;
@@ -127,6 +138,7 @@ struct Turn {
     void Step(double t) { rotation.SetValue(MixRotations(start, end, t)); }
 };
 
+// Adds a rotation little by little, so that other tweens can rotate the same object.
 struct AddedTurn {
     Ref<Quaternion> rotation;
     Quaternion offset;
@@ -135,11 +147,13 @@ struct AddedTurn {
     void Begin() { lastT = 0; }
     void Step(double t) {
         const Quaternion none(1, 0, 0, 0);
-        const Quaternion last = MixRotations(none, offset, std::exchange(lastT, t));
-        rotation.SetValue(rotation.GetValue() * (MixRotations(none, offset, t) * glm::inverse(last)));
+        const Quaternion alreadyAdded = MixRotations(none, offset, lastT);
+        lastT = t;
+        rotation.SetValue(rotation.GetValue() * (MixRotations(none, offset, t) * glm::inverse(alreadyAdded)));
     }
 };
 
+// Changes an angle, in degrees.
 struct AngleChange {
     Ref<float> rotation;
     float end;
@@ -149,13 +163,13 @@ struct AngleChange {
     void Begin() { start = rotation.GetValue(); }
     void Step(double t) {
         if (type == RotationType::Right) throw std::logic_error("RotationType.Right not implemented yet!");
-        rotation.SetValue(start + GetWay() * static_cast<float>(std::clamp(t, 0.0, 1.0)));
+        rotation.SetValue(start + GetDegreesToTurn() * static_cast<float>(std::clamp(t, 0.0, 1.0)));
     }
-    float GetWay() const {
-        const float way = end - start;
-        if (type == RotationType::Left) return way;
-        const float turned = std::clamp(way - std::floor(way / 360) * 360, 0.0f, 360.0f);
-        return turned > 180 ? turned - 360 : turned;
+    float GetDegreesToTurn() const {
+        const float difference = end - start;
+        if (type == RotationType::Left) return difference;   // may be several full turns
+        const float positiveDegrees = std::clamp(difference - std::floor(difference / 360) * 360, 0.0f, 360.0f);
+        return positiveDegrees > 180 ? positiveDegrees - 360 : positiveDegrees;   // the shorter way
     }
 };
 
@@ -177,7 +191,7 @@ CommandDelegate Commands::ChangeTo(Ref<T> reference, Value<T> end, double durati
     if constexpr (std::integral<T>) {
         return TweenInteger(reference, [&](Ref<double> exact) { return ChangeTo(exact, end, duration, ease); });
     } else {
-        return Tween(Change<T>{reference, end, end, &Change<T>::start}, duration, std::move(ease));
+        return Tween(Change<T>{reference, /*start=*/end, end, &Change<T>::start}, duration, std::move(ease));
     }
 }
 

@@ -20,6 +20,8 @@ Ref<T> ToPropertyRef(const Engine::MaterialRef& material, const MaterialProperty
 
 MaterialProperty::MaterialProperty(int id) : name(Engine::GetShaderPropertyName(id)), id(id) {}
 
+// Returns the name of this property. Throws if the material doesn't have it. Properties can be given by name or by id. The name for
+// an unknown id is empty.
 const std::string& MaterialProperty::CheckedIn(const Engine::MaterialRef& material) const {
     CheckArgumentNonNull(material, "material");
     if (!id) CheckArgumentNonNull(!name.empty(), "property");

@@ -6,6 +6,7 @@ namespace {
 using Engine::Edge;
 using Engine::RectTransform;
 
+// Refers to the distances between a corner of the element and the same corner of its parent.
 Ref<Vector2> ToCornerRef(Handle<RectTransform> transform, Edge horizontal, Edge vertical) {
     const Ref<float> x = RectTransformExtensions::ToEdgeInsetRef(transform, horizontal);
     const Ref<float> y = RectTransformExtensions::ToEdgeInsetRef(transform, vertical);
@@ -50,11 +51,13 @@ Ref<Vector2> RectTransformExtensions::ToSizeRef(Handle<RectTransform> transform)
     return Ref(CheckArgumentNonNull(transform, "transform"), &RectTransform::GetSize, &RectTransform::SetSize);
 }
 
+// Refers to the distance between an edge of the element and the same edge of its parent. Changing it anchors the element to that
+// edge, and keeps the element's size.
 Ref<float> RectTransformExtensions::ToEdgeInsetRef(Handle<RectTransform> transform, Edge edge) {
     CheckArgumentNonNull(transform, "transform");
     const int axis = edge == Edge::Left || edge == Edge::Right ? 0 : 1;
-    const bool isFar = edge == Edge::Right || edge == Edge::Top;
-    return {[=] { return isFar ? -transform->GetOffsetMax()[axis] : transform->GetOffsetMin()[axis]; },
+    const bool isUpperBound = edge == Edge::Right || edge == Edge::Top;
+    return {[=] { return isUpperBound ? -transform->GetOffsetMax()[axis] : transform->GetOffsetMin()[axis]; },
             [=](float inset) { transform->SetInsetFromParentEdge(edge, inset, transform->GetSize()[axis]); }};
 }
 Ref<Vector2> RectTransformExtensions::ToBottomLeftRef(Handle<RectTransform> transform) {
