@@ -15,6 +15,8 @@ class Comparison {
 public:
     explicit Comparison(const Bundle& server) : server(server) {}
 
+    // Compares the number of each good, such as power-ups. Leaves out gold if the player was promised another amount than in the
+    // bundle.
     void CompareGoods(const Bundle& local, bool withGold) {
         for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) {
             if (type == GoodType::Gold && !withGold) continue;
@@ -47,6 +49,7 @@ private:
     };
 
     template <class Map>
+    // Returns the keys of both maps, without duplicates.
     static std::vector<int> JoinKeys(const Map& first, const Map& second) {
         std::vector<int> keys;
         for (auto& [key, value] : first) keys.push_back(key);
@@ -57,6 +60,7 @@ private:
     }
 
     template <class Key>
+    // Logs a difference if only one side has this key, or if the counts differ.
     void Compare(const std::map<Key, int>& serverCounts, const std::map<Key, int>& localCounts, Key key, const Names& names) {
         const auto onServer = serverCounts.find(key), local = localCounts.find(key);
         const bool isOnServer = onServer != serverCounts.end(), isLocal = local != localCounts.end();

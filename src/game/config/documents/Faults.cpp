@@ -49,6 +49,7 @@ void CheckSize(const City& city, const std::string& row, Faults& faults) {
     CheckRange(row + ".levelCount", std::max(city.levelCount, 0), 0, StandardCity::maxLevels, faults);
 }
 
+// Checks a list of cities. `list` is the name of the list in the document, so that the report can say where the mistake is.
 void CheckCities(const std::vector<City>& cities, const char* list, Faults& faults) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     for (std::size_t i = 0; i < cities.size(); ++i) {

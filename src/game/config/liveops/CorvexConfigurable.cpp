@@ -28,6 +28,7 @@ namespace {
 
 // A cron schedule from the configuration. Parsing is slow, so each text is parsed only once. An error is also logged only once.
 struct Schedule {
+    // Parses the text, unless that was already done. An empty text means that there is no schedule.
     explicit Schedule(const std::string& text) {
         if (std::ranges::all_of(text, [](unsigned char c) { return std::isspace(c); })) return;
         static std::map<std::string, std::unique_ptr<CronSchedule>> known;

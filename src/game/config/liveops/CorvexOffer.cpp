@@ -36,6 +36,7 @@ OfferAppearance::BenefitLabelType OfferAppearance::GetParsedBenefitLabel() const
     return Engine::FromName<BenefitLabelType>(benefitLabel).value_or(BenefitLabelType::None);
 }
 
+// Returns how each bundle of the offer shows the advantage for the player, for example with a crossed-out price.
 std::vector<OfferAppearance::BenefitLabelType> OfferAppearance::GetParsedBenefitLabels() const {
     std::vector<BenefitLabelType> parsed;
     for (const std::string& label : benefitLabels) {

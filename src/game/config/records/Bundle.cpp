@@ -51,6 +51,7 @@ Bundle Bundle::Copy() const {
     return copy;
 }
 
+// Returns a copy that Randomize() leaves as it is, because its contents are already decided.
 Bundle Bundle::UpdatedGoldCopy(double goldFactor) const {
     Bundle copy = Copy();
     copy.Set(GoodType::Gold, GetGoldValue(goldFactor));
@@ -63,6 +64,7 @@ int Bundle::operator[](GoodType type) const {
     return good != goods.end() ? good->second : 0;
 }
 
+// Sets the number of a good. Goods of which there are none have no entry.
 void Bundle::Set(GoodType type, int count) {
     if (count < 1) {
         goods.erase(type);

@@ -84,6 +84,7 @@ std::span<TileSet> ContentContainer::GetValidTileSets() {
     return tileSets;
 }
 
+// Returns the tile sets that this player can get. Some are only for certain groups of players.
 std::vector<TileSet*> ContentContainer::GetTileSets() {
     std::vector<TileSet*> fitting;
     for (TileSet& tileSet : GetValidTileSets()) {

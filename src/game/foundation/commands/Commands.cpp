@@ -8,6 +8,7 @@
 
 namespace CommandLibrary {
 
+// Makes a command from a function. It needs no time, so the next command starts in the same frame.
 CommandDelegate Commands::Do(CommandDo command) {
     CheckArgumentNonNull(command, "command");
     return [command = std::move(command)](double&) {
@@ -178,6 +179,7 @@ CommandDelegate Commands::Defer(CommandFactory commandDeferred) {
     return Require([] { return true; }, std::move(commandDeferred));
 }
 
+// Runs one of the commands, and draws a new one each time.
 CommandDelegate Commands::ChooseRandom(CommandList commands) {
     if (commands.empty()) throw std::invalid_argument("Must have at least one command parameter. (commands)");
     return Defer([commands = std::move(commands)] {
@@ -227,6 +229,7 @@ CommandDelegate Commands::Repeat(int repeatCount, CommandDelegate command) {
     };
 }
 
+// Repeats a command until it is stopped. Each run must take some time. Otherwise the loop never ends, and the game freezes.
 CommandDelegate Commands::RepeatForever(CommandDelegate command) {
     CheckArgumentNonNull(command, "command");
     return [command = std::move(command)](double& time) {
@@ -259,6 +262,7 @@ CommandDelegate Commands::Routine(CommandRoutine command) {
         CommandEnumerator commands;
         CommandDelegate current;
 
+        // Called in each frame. Continues the coroutine until one of its commands needs more time.
         bool operator()(double& time) {
             if (!commands) commands = routine();
             while (true) {

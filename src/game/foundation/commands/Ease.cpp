@@ -106,6 +106,7 @@ CommandEase Ease::InBounce() {
 CommandEase Ease::OutBounce() { return OutEase(InBounce()); }
 CommandEase Ease::InOutBounce() { return InOut(InBounce()); }
 
+// A cubic curve from 0 to 1. The tangents are its slopes at the start and at the end.
 CommandEase Ease::InHermite(double startTangent, double endTangent) {
     return [startTangent, endTangent](double t) {
         const double t2 = t * t, t3 = t2 * t;
@@ -138,6 +139,7 @@ CommandEase Ease::InOutEase(CommandEase inEase, CommandEase outEase) {
     };
 }
 
+// Returns the average of several eases.
 CommandEase Ease::AverageComposite(std::vector<CommandEase> eases) {
     return [eases = std::move(eases)](double t) {
         double sum = 0;
@@ -156,6 +158,7 @@ CommandEase Ease::SequentialComposite(std::vector<CommandEase> eases) {
     };
 }
 
+// Applies several eases one after another. Each one gets the result of the previous one.
 CommandEase Ease::ChainComposite(std::vector<CommandEase> eases) {
     return [eases = std::move(eases)](double t) {
         for (const CommandEase& ease : eases) t = ease(t);

@@ -114,7 +114,7 @@ struct RectChange {
     Rect RectChange::*present;
 
     void Begin() { this->*present = reference.GetValue(); }
-    void Step(double t) {
+    void Step(double t) {   // `t` exceeds 1 if the ease overshoots
         const Vector2 size = Mix(start.size, end.size, t);
         const Vector2 anchor = Mix(GetAnchor(start), GetAnchor(end), std::clamp(t, 0.0, 1.0));
         reference.SetValue({anchor - size * anchorPoint, size});
@@ -175,6 +175,7 @@ struct AngleChange {
 
 }  // namespace
 
+// Calls `command` in each frame for `duration` seconds, with the progress from 0 to 1.
 CommandDelegate Commands::Duration(CommandDuration command, double duration, CommandEase ease) {
     CheckArgumentNonNull(command, "command");
     struct Steps {
@@ -186,6 +187,7 @@ CommandDelegate Commands::Duration(CommandDuration command, double duration, Com
     return Tween(Steps{std::move(command)}, duration, std::move(ease));
 }
 
+// Changes a value from its present one to `end`. Integers are changed through a number with a fraction, which is rounded.
 template <class T>
 CommandDelegate Commands::ChangeTo(Ref<T> reference, Value<T> end, double duration, CommandEase ease) {
     if constexpr (std::integral<T>) {
@@ -195,6 +197,7 @@ CommandDelegate Commands::ChangeTo(Ref<T> reference, Value<T> end, double durati
     }
 }
 
+// Adds `offset` to a value little by little. Integers are changed through a number with a fraction, which is rounded.
 template <class T>
 CommandDelegate Commands::ChangeBy(Ref<T> reference, Value<T> offset, double duration, CommandEase ease) {
     if constexpr (std::integral<T>) {
@@ -204,6 +207,8 @@ CommandDelegate Commands::ChangeBy(Ref<T> reference, Value<T> offset, double dur
     }
 }
 
+// Sets a value to `start`, and then brings it back to its present one. Integers are changed through a number with a fraction, which
+// is rounded.
 template <class T>
 CommandDelegate Commands::ChangeFrom(Ref<T> reference, Value<T> start, double duration, CommandEase ease) {
     if constexpr (std::integral<T>) {

@@ -42,6 +42,7 @@ std::string TwoUnits(int first, const char* firstKey, int second, const char* se
     return Translate("time_twoUnits", write(first, firstKey), write(second, secondKey));
 }
 
+// Writes a date with milliseconds, such as "2024-03-05 07:08:09.250".
 std::string WriteAllDigits(UtcTime dateTime) {
     const auto day = floor<days>(dateTime);
     const year_month_day date(day);

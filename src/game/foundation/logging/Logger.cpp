@@ -76,6 +76,7 @@ void Deliver(const LogInfo& entry) {
 
 }  // namespace
 
+// Returns whether a code is a warning, an error or just information. Returns nothing if that depends on the entry.
 std::optional<LogType> Logger::GetLogType(LogCode code) {
     if (std::ranges::find(warnings, code) != std::end(warnings)) return LogType::Warning;
     if (std::ranges::find(errors, code) != std::end(errors)) return LogType::Error;

@@ -49,6 +49,7 @@ void StopwatchLogger::AddEntry(std::string_view tag) {
     if (tag.starts_with("Start")) ++intendLevel;
 }
 
+// Logs all measured times together, or one by one if `separated` is true.
 void StopwatchLogger::PrintLog(bool separated) {
     if (!IsLogging()) return;
     if (!separated) return Engine::Log::Info("{}", text);

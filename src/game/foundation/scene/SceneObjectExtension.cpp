@@ -38,6 +38,7 @@ SceneObject& SceneObjectExtension::GetOrAddChild(SceneObject& parent, const std:
     return found ? *found : AddChild(parent, name);
 }
 
+// Replaces the children with this name with a new, empty one.
 SceneObject& SceneObjectExtension::CreateOrClearChild(SceneObject& parent, const std::string& objectName) {
     for (const auto& child : GetChildren(parent)) {
         if (child->GetName() == objectName) EngineObjectExtension::Destroy(child);

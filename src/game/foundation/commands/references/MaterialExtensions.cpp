@@ -7,6 +7,7 @@
 namespace CommandLibrary {
 namespace {
 
+// Refers to a property of a material, such as "_Color". `get` and `set` are the functions for its type.
 template <class T, class Value>
 Ref<T> ToPropertyRef(const Engine::MaterialRef& material, const MaterialProperty& property,
                      Value (Engine::Material::*get)(std::string_view) const,
