@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-void CoreConfig::FillSegmentationsLookup(bool soft) { segmentationsLookup.FillLookup(segmentations, soft); }
+void CoreConfig::FillSegmentationsLookup(bool onlyOnce) { segmentationsLookup.FillLookup(segmentations, onlyOnce); }
 
 // Returns the basic settings for this player: the last entry whose segmentation rule fits them. Checking the rules takes time, so
 // the result is kept until the next frame.

@@ -24,7 +24,7 @@ public:
     std::vector<ConfigValues> config;
     std::vector<SegmentationData> segmentations;
 
-    void FillSegmentationsLookup(bool soft);
+    void FillSegmentationsLookup(bool onlyOnce);
     const SegmentationData* GetSegmentation(const std::string& id) const { return segmentationsLookup.Find(id); }
 
     const ConfigValues& GetCurrentConfig();   // last element of `config` that fits the player; throws if none does

@@ -21,6 +21,7 @@ namespace Corvex {
 
 // Returns true if a value of a ConfigurationDelta is set.
 struct IsSet {
+    // Returns true if the configuration sets this value. Texts and lists are set if they aren't empty.
     template <class T>
     bool operator()(const T& value) const {
         if constexpr (requires { value.has_value(); }) {
@@ -52,11 +53,9 @@ public:
     std::optional<std::string> GetCommonLoggerData() const;
 
     // Returns the value that the first experiment sets. If no experiment sets it, returns the document's general value, which
-    // can be empty:
+    // can be empty. `hasValue` decides whether a value counts as set.
     //
     //     GetConfigValue(&ConfigurationDelta::removeAdsDays).value_or(7)
-    //
-    // `hasValue` decides whether a value counts as set.
     template <class Extract, class HasValue = IsSet>
     auto GetConfigValue(const Extract& extract, const HasValue& hasValue = {}) const {
         for (const Experiment& experiment : experimentConfiguration.GetExperiments()) {

@@ -11,9 +11,9 @@ namespace Corvex {
 template <class T>
 class LazyLookup {
 public:
-    // If `soft` is set, does nothing if the lookup has been filled before. If several records have the same ID, the last
+    // If `onlyOnce` is true, does nothing if the lookup has been filled before. If several records have the same ID, the last
     // one is used.
-    void FillLookup(const std::vector<T>& source, bool soft);
+    void FillLookup(const std::vector<T>& source, bool onlyOnce);
 
     const T* Find(std::string_view id) const {
         const auto found = lookup.find(id);
@@ -25,9 +25,10 @@ private:
     bool isFilled = false;
 };
 
+// Prepares the search for records by their ID, which is much faster than searching the list.
 template <class T>
-void LazyLookup<T>::FillLookup(const std::vector<T>& source, bool soft) {
-    if (soft && isFilled) return;
+void LazyLookup<T>::FillLookup(const std::vector<T>& source, bool onlyOnce) {
+    if (onlyOnce && isFilled) return;
     isFilled = true;
     lookup.clear();   // the keys are views of IDs in the old records
     for (const T& record : source) lookup.insert_or_assign(record.id, &record);

@@ -124,7 +124,7 @@ TEST_F(LookupTest, BundlesAreReturnedAsCopies) {
     EXPECT_EQ((*document.GetBundleById("b1"))[GoodType::Gold], 2);
     EXPECT_EQ(document.GetBundleById("b3")->id, "b2");
     EXPECT_TRUE(document.GetBundleById("b2")->immediateGoods.empty());
-    EXPECT_EQ(document.GetBundleById("b2")->GetItemsAmount(), 120);   // bombs have no price in this document
+    EXPECT_EQ(document.GetBundleById("b2")->GetItemsValue(), 120);   // bombs have no price in this document
     EXPECT_EQ(document.GetBundleByProductId("p1")->goods.at(GoodType::Gold), 1);
     EXPECT_FALSE(document.GetBundleById("none"));
     EXPECT_EQ(document.GetGoldValue(GoodType::PowerUpHint, 3), 120);

@@ -60,10 +60,14 @@ private:
 // Keep these definitions outside of the class. Otherwise they would be inline, and each file that includes this header
 // would compile them again.
 
+// Takes over a new document from the server, and saves it for the next start.
 template <class T>
 void BaseConfiguration<T>::UpdateContent(const std::string& rawJson) {
-    if (rawJson.empty()) configuration = nullptr;
-    if (!rawJson.empty()) LoadFromJson(rawJson);
+    if (rawJson.empty()) {
+        configuration = nullptr;
+    } else {
+        LoadFromJson(rawJson);
+    }
     SaveToPrefs();
 }
 
@@ -73,6 +77,7 @@ void BaseConfiguration<T>::LoadFromPrefs() {
     if (!rawJson.empty()) LoadFromJson(rawJson);
 }
 
+// Saves the document for the next start of the game.
 template <class T>
 void BaseConfiguration<T>::SaveToPrefs() {
     if (configuration) {
@@ -82,17 +87,18 @@ void BaseConfiguration<T>::SaveToPrefs() {
     }
 }
 
+// Replaces the document with a new one. If the new one is invalid, logs that and keeps the previous document.
 template <class T>
 void BaseConfiguration<T>::LoadFromJson(const std::string& rawJson) {
     try {
         const Engine::Json json = Engine::Json::parse(rawJson);
-        std::shared_ptr<T> fresh;
+        std::shared_ptr<T> newDocument;
         if (!json.is_null()) {
-            fresh = std::make_shared<T>();
-            Engine::ReadJson(json, *fresh);
-            Check(*fresh);
+            newDocument = std::make_shared<T>();
+            Engine::ReadJson(json, *newDocument);
+            Check(*newDocument);
         }
-        configuration = std::move(fresh);
+        configuration = std::move(newDocument);
         OnLoaded();
     } catch (...) {
         cache.LogLoadError(std::current_exception(), rawJson);

@@ -30,6 +30,7 @@ struct MultiIdNetworkWrapper {
     template <class Fields>
     void Describe(Fields&& fields) {
         AUTHORED(fields, adUnitIds);
+        // The document has capital letters here.
         fields("Banner", banner);
         fields("Interstitial", interstitial);
         fields("RewardedVideo", rewardedVideo);
@@ -60,7 +61,7 @@ struct AdsConfigurationWrapper {
 
     template <class Fields>
     void Describe(Fields&& fields) {
-        fields("AdMob", adMob);
+        fields("AdMob", adMob);   // the document has a capital letter here
         AUTHORED(fields, freeHeartAllowed, freeGoldAllowed, freeGiftAllowed, testAdGroups, testDeviceIds,
                  restoreAdsTimeStamp);
     }

@@ -219,7 +219,7 @@ Bundle::PurchaseType Bundle::GetPurchaseType() const {
 }
 
 // Returns what all goods in this bundle would cost in gold. Gold itself isn't included.
-int Bundle::GetItemsAmount() const {
+int Bundle::GetItemsValue() const {
     const auto* document = FindConfiguration();
     int totalGold = 0;
     for (auto& [type, count] : goods) totalGold += document ? document->GetGoldValue(type, count) : 0;

@@ -78,8 +78,8 @@ struct Bundle {
 
     PurchaseType GetPurchaseType() const;
     int GetGoldValue(double goldFactor) const { return (*this)[GoodType::Gold]; }
-    int GetItemsAmount() const;                            // value of all goods except gold, in gold
-    int GetTotalAmount(double goldFactor) const { return GetGoldValue(goldFactor) + GetItemsAmount(); }
+    int GetItemsValue() const;                             // value of all goods except gold, in gold
+    int GetTotalAmount(double goldFactor) const { return GetGoldValue(goldFactor) + GetItemsValue(); }
     double CalculateOldPrice(double goldFactor) const;     // real-money price of gold with the same value as this bundle
 
     FIELDS(id, clubBundleId, productId, goods, immediateGoods, tileSetProgressStones, pictureIds, profileBorderSpriteIds,

@@ -23,7 +23,7 @@ ContentContainer& ContentContainer::operator=(ContentContainer&&) noexcept = def
 
 // Returns the cities in `allCities`. If `cityOverrider` has another version of a city for this player, returns that version. The
 // result is kept in `cached`, because each level asks for it.
-ContentContainer::Cities ContentContainer::GetUpdated(CachedCities& cached, std::vector<City>& allCities) {
+ContentContainer::Cities ContentContainer::GetForPlayer(CachedCities& cached, std::vector<City>& allCities) {
     if (cached) return *cached;
     cached.emplace();
     auto* document = FindConfiguration();
@@ -39,8 +39,8 @@ ContentContainer::Cities ContentContainer::GetUpdated(CachedCities& cached, std:
     return *cached;
 }
 
-ContentContainer::Cities ContentContainer::GetCities() { return GetUpdated(cachedCities, cities); }
-ContentContainer::Cities ContentContainer::GetShortCities() { return GetUpdated(cachedShortCities, shortCities); }
+ContentContainer::Cities ContentContainer::GetCities() { return GetForPlayer(cachedCities, cities); }
+ContentContainer::Cities ContentContainer::GetShortCities() { return GetForPlayer(cachedShortCities, shortCities); }
 
 // Returns the cities in which this player can play now, and numbers their levels across all of them.
 ContentContainer::Cities ContentContainer::GetRunningCities(bool isShort) {

@@ -50,7 +50,7 @@ public:
 private:
     using CachedCities = std::optional<std::vector<City*>>;
 
-    static Cities GetUpdated(CachedCities& cached, std::vector<City>& from);
+    static Cities GetForPlayer(CachedCities& cached, std::vector<City>& allCities);
 
     CachedCities cachedCities, cachedShortCities, cachedRunningCities;
     bool hasDefaultTileSet = false;

@@ -58,13 +58,15 @@ struct ConfigurationDelta {
     std::optional<bool> enableAmazonTesting;
 };
 
-// Lets GetConfigValue() look for a single value in a section, instead of the whole section:
+// Lets GetConfigValue() look for a single value in a section, instead of the whole section. Returns a function that finds this
+// value in the settings of an experiment.
 //
 //     GetConfigValue(ValueOf(&ConfigurationDelta::clubs, &ConfigurationDelta::Clubs::fallSpecialActive), IsTrue())
 template <class Section, class T>
 auto ValueOf(std::optional<Section> ConfigurationDelta::*section, T Section::*value) {
     return [=](const ConfigurationDelta& delta) {
-        return delta.*section ? std::optional<T>(*(delta.*section).*value) : std::nullopt;
+        const std::optional<Section>& found = delta.*section;
+        return found ? std::optional<T>((*found).*value) : std::nullopt;
     };
 }
 

@@ -51,6 +51,7 @@ struct ProfileSelectionData : Segmentable {
     template <class Fields>
     void Describe(Fields&& fields) {
         Engine::ForEachField<Segmentable>(*this, fields);
+        // The document has capital letters here.
         fields("ContentType", contentType);
         fields("ContentValue", contentValue);
         fields("UnlockType", unlockType);

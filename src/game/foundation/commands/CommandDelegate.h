@@ -48,6 +48,7 @@ concept Command = std::convertible_to<T, CommandDelegate>;
 
 using CommandList = std::vector<CommandDelegate>;
 
+// Puts commands of different types, such as lambdas and queues, into one list.
 CommandList ListCommands(Command auto... commands) {
     CommandList list;
     list.reserve(sizeof...(commands));

@@ -296,12 +296,12 @@ public:
     template <class T>
     static CommandDelegate ChangeTo(std::shared_ptr<IInterpolatable<T>> interpolatable, Value<T> endValue,
                                     double duration, CommandEase ease = {}) {
-        return Tween(Interpolation<T>(std::move(interpolatable), endValue, true), duration, std::move(ease));
+        return Tween(Interpolation<T>(std::move(interpolatable), endValue, /*endsAtGiven=*/true), duration, std::move(ease));
     }
     template <class T>
     static CommandDelegate ChangeFrom(std::shared_ptr<IInterpolatable<T>> interpolatable,
                                       Value<T> startValue, double duration, CommandEase ease = {}) {
-        return Tween(Interpolation<T>(std::move(interpolatable), startValue, false), duration, std::move(ease));
+        return Tween(Interpolation<T>(std::move(interpolatable), startValue, /*endsAtGiven=*/false), duration, std::move(ease));
     }
     template <class T>
     static CommandDelegate ChangeTo(Ref<T> val, Value<T> endValue,
@@ -323,6 +323,7 @@ private:
         return std::make_shared<InterpolatedRef<T>>(std::move(val), std::move(interpolator));
     }
 
+    // Creates a command for each element. `factory` gets the element, and its index if it takes one.
     template <class Collection, class Factory>
     static CommandList ListForEach(Collection& collection, Factory& factory) {
         if constexpr (requires { factory.operator bool(); }) CheckArgumentNonNull(factory, "factory");

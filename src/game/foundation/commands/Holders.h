@@ -20,6 +20,7 @@ public:
     Holders() = default;
     Holders(const Holders&) = delete;
 
+    // Starts the effect, or prolongs it if it has already started. It lasts until the last copy of the token is destroyed.
     [[nodiscard]] Token Hold() {
         if (Token same = held.lock()) return same;
         const Token first(this, [changed = changed](void*) {   // copies `changed`, because tokens may outlive this object
@@ -45,6 +46,7 @@ class UntilAnswered {
 public:
     explicit UntilAnswered(Token token) : token(std::make_shared<Token>(std::move(token))) {}
 
+    // Returns a callback that releases the token, and then calls `callback`.
     template <class Callback>
     auto Then(Callback callback) const {
         return [token = token, callback = std::move(callback)](const auto&... answer) {

@@ -18,15 +18,21 @@ public:
         CheckDurationGreaterThanOrEqualToZero(duration);
     }
 
+    // Called in each frame. Returns true at the end of the tween, and then leaves the rest of the time in `deltaTime`.
     bool operator()(double& deltaTime) {
-        if (!std::exchange(isUnderWay, true)) change.Begin();
+        if (!isUnderWay) {
+            isUnderWay = true;
+            change.Begin();
+        }
         if (duration == 0) {
             Step(1);
         } else {
-            elapsedTime += std::exchange(deltaTime, 0);
+            elapsedTime += deltaTime;
+            deltaTime = 0;
             Step(std::clamp(elapsedTime / duration, 0.0, 1.0));
             if (elapsedTime < duration) return false;
-            deltaTime = std::exchange(elapsedTime, 0) - duration;
+            deltaTime = elapsedTime - duration;
+            elapsedTime = 0;   // the tween may run again
         }
         isUnderWay = false;
         return true;

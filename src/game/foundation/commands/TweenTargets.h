@@ -62,6 +62,7 @@ public:
     Ref<float> alpha;
 
 private:
+    // Some objects have an alpha field, some have functions for it, and all others have a color.
     template <class T>
     static Ref<float> Find(Handle<T> target) {
         if constexpr (requires { &T::alpha; }) {

@@ -37,6 +37,7 @@ public:
     static std::ranges::range_value_t<List> Random(const List& list) {
         return Random(list, GetRand());
     }
+    // Returns a random element. Draws a number even if the list is empty, because the same seeds must give the same boards.
     template <class List, ChanceSource Source>
     static std::ranges::range_value_t<List> Random(const List& list, Source& random) {
         const int index = Draw(random, static_cast<int>(std::ranges::size(list)));
@@ -49,6 +50,7 @@ public:
     static std::ranges::range_value_t<List> TakeRandom(List& list) {
         return TakeRandom(list, GetRand());
     }
+    // Removes a random element from the list, and returns it.
     template <class List, ChanceSource Source>
     static std::ranges::range_value_t<List> TakeRandom(List& list, Source& random) {
         Assertions::Assert::IsFalse(std::ranges::empty(list));
@@ -66,6 +68,7 @@ public:
         Zuzivaz::Helper::Random random(seed);
         return Shuffle(list, random);
     }
+    // Brings the elements into a random order. Each one is swapped with a random element before it, beginning with the last.
     template <class List, ChanceSource Source>
     static List& Shuffle(List& list, Source& random) {
         for (int size = static_cast<int>(std::ranges::size(list)); size > 1; --size) {
@@ -110,7 +113,7 @@ public:
     }
 
     template <class List, class T>
-    static bool AddIfNotExists(List& list, T&& value) {
+    static bool AddIfNotExists(List& list, T&& value) {   // returns false if the list already has the value
         if (std::ranges::find(list, value) != std::ranges::end(list)) return false;
         list.push_back(std::forward<T>(value));
         return true;
@@ -128,7 +131,7 @@ public:
         }
     }
     template <class List>
-    static std::ranges::range_value_t<List> TakeFirst(List& list) {
+    static std::ranges::range_value_t<List> TakeFirst(List& list) {   // also removes the element; throws if there is none
         auto first = std::move(At(list, 0));
         list.erase(list.begin());
         return first;
@@ -152,10 +155,10 @@ public:
     static void MoveElementUp(List& list, int elementIndex) {
         Swap(list, elementIndex, elementIndex == 0 ? LastIndex(list) : elementIndex - 1);
     }
-    // Rotates the list by one position.
+    // Rotates the list by one position. Moves the last element to the beginning, or the first one to the end.
     template <class List>
     static List& Shift(List& list, bool forward) {
-        At(list, 0);
+        At(list, 0);   // throws if the list is empty
         std::ranges::rotate(list, forward ? std::ranges::prev(list.end()) : std::ranges::next(list.begin()));
         return list;
     }
@@ -188,7 +191,7 @@ public:
     }
 
     template <class Sequence, class T>
-    static int IndexOf(const Sequence& sequence, const T& item) {
+    static int IndexOf(const Sequence& sequence, const T& item) {   // returns -1 if there is no such element
         int index = 0;
         for (const auto& element : sequence) {
             if (element == item) return index;
@@ -227,6 +230,7 @@ private:
         if (!InBounds(list, index)) throw std::out_of_range("list index out of range");
         return list[index];
     }
+    // Draws an index in a list with `size` elements.
     template <class Source>
     static int Draw(Source& random, int size) {
         if constexpr (std::uniform_random_bit_generator<Source>) {

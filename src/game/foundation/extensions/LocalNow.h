@@ -17,7 +17,7 @@ inline LocalTime GetLocalNow() { return ToLocal(Engine::Clock::GetUtc()); }
 // account.
 inline UtcTime GetTomorrowAt(std::chrono::milliseconds timeOfDay) {
     const auto tomorrow = std::chrono::floor<std::chrono::days>(GetLocalNow()) + std::chrono::days(1);
-    return Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(tomorrow + timeOfDay), true);
+    return Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(tomorrow + timeOfDay), /*asLocal=*/true);
 }
 
 }  // namespace Corvex::Extension

@@ -22,7 +22,7 @@ public:
     // Logs a warning and returns null if the manager is missing.
     template <class T>
     static Engine::Handle<T> Get() {
-        GetInstance();
+        GetInstance();   // creates the hub if necessary
         const Engine::Handle<T> manager = Find<T>();
         if (!isQuitting) Assertions::Assert::IsNotNull(manager, Engine::DemangleTypeName(typeid(T)));
         return manager;
@@ -34,7 +34,7 @@ public:
     static Engine::Handle<T> Find() {
         static Engine::Handle<T> manager;   // cached until the hub is destroyed
         if (!instance) return nullptr;
-        if (!manager) manager = instance->GetComponentInChildren<T>(true);
+        if (!manager) manager = instance->GetComponentInChildren<T>(/*withInactive=*/true);
         return manager;
     }
 

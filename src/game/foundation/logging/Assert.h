@@ -41,13 +41,13 @@ public:
     static void AreEqual(const T& expected, const U& actual, std::string_view message = {},
                          const Comparer& comparer = {}, int sourceLineNumber = __builtin_LINE()) {
         if (comparer(expected, actual)) return;
-        Fail(GetEqualityMessage(ToText(actual), ToText(expected), true), message, sourceLineNumber);
+        Fail(GetEqualityMessage(ToText(actual), ToText(expected), /*expectEqual=*/true), message, sourceLineNumber);
     }
     template <class T, class U, class Comparer = Equality>
     static void AreNotEqual(const T& expected, const U& actual, std::string_view message = {},
                             const Comparer& comparer = {}, int sourceLineNumber = __builtin_LINE()) {
         if (!comparer(expected, actual)) return;
-        Fail(GetEqualityMessage(ToText(actual), ToText(expected), false), message, sourceLineNumber);
+        Fail(GetEqualityMessage(ToText(actual), ToText(expected), /*expectEqual=*/false), message, sourceLineNumber);
     }
 
     // Used by ASSERT_PRESENT. `names` contains the names of all values, separated by commas.
@@ -68,6 +68,7 @@ private:
     template <class T>
     static constexpr bool isObject = requires(const T& value) { value->IsDestroyed(); };
 
+    // Returns true for null pointers, empty optionals and destroyed objects. Numbers are never absent.
     template <class T>
     static bool IsAbsent(const T& value) {
         if constexpr (requires { value.is_null(); }) {
@@ -82,6 +83,7 @@ private:
     }
 
     struct Equality {
+        // Objects are only equal if they are the same object, or if both are missing.
         template <class T, class U>
         bool operator()(const T& a, const U& b) const {
             if constexpr (isObject<T> && isObject<U>) {
@@ -97,7 +99,7 @@ private:
     };
 
     template <class T>
-    static std::string ToText(const T& value) {
+    static std::string ToText(const T& value) {   // for the log
         if constexpr (std::same_as<T, bool>) {
             return value ? "True" : "False";
         } else if constexpr (std::is_enum_v<T>) {

@@ -30,6 +30,7 @@ private:
 // Keep these definitions outside of the class. Otherwise they would be inline, and each file would compile them again
 // despite the `extern template` declarations below.
 
+// Returns the value that the text contains. Only parses the text if it has changed since the last call.
 template <class T>
 const T& JsonSetting<T>::GetParsedValue() const {
     if (!cached || cachedText != GetValue()) {

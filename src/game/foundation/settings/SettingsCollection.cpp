@@ -56,7 +56,7 @@ const SettingsCollection::Entry* SettingsCollection::Find(const std::string& key
 Setting<>& SettingsCollection::Get(const std::string& key) {
     if (const Entry* entry = Find(key)) return *entry->setting;
     Setting<>& newItem = Require(key);
-    ListEntries();   // saves the new key
+    SaveKeys();
     return newItem;
 }
 
@@ -81,11 +81,11 @@ void SettingsCollection::Add(const Entry& entry) {
 void SettingsCollection::AddInitialEntries() {
     if (initialEntries.empty()) return;
     for (const Entry& entry : initialEntries) Add(entry);
-    ListEntries();
+    SaveKeys();
 }
 
 // Saves the keys of all items, so that the items can be created again at the next start.
-void SettingsCollection::ListEntries() {
+void SettingsCollection::SaveKeys() {
     Keys keys;
     for (const Entry& entry : entries) keys.push_back(entry.key);
     listed.SetValue(WriteKeys(keys).dump());
@@ -175,7 +175,7 @@ void SettingsCollection::SetFromJsonData(const Json& data) {
         if (member != data.end()) entry.SetFromJsonData(*member);
         entry.SetPersistentEntryModified();
     }
-    ListEntries();
+    SaveKeys();
 }
 
 // Takes over what GetJsonDataLocally() has written. Skips items that can't be read.
@@ -190,7 +190,7 @@ void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
             entry.SetPersistentEntryModified();
         });
     }
-    ListEntries();
+    SaveKeys();
 }
 
 // Creates the items that were saved on this phone, so that their values can be loaded afterwards.
@@ -205,7 +205,7 @@ void SettingsCollection::CreateStoredEntries() {
 
 void SettingsCollection::LoadFromDictionary(const SettingTexts& texts) {
     Setting<>::LoadFromDictionary(texts);
-    ListEntries();   // corrects the list of keys, in case the loaded list was invalid
+    SaveKeys();   // corrects the list of keys, in case the loaded list was invalid
 }
 
 }  // namespace Corvex

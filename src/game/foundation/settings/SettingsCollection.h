@@ -70,7 +70,7 @@ private:
     Setting<>& Require(const std::string& key);
     void Add(const Entry& entry);
     void AddInitialEntries();
-    void ListEntries();
+    void SaveKeys();
 
     Engine::Json WriteKeys(const Keys& keys) const;
     Keys ReadKeys(const Engine::Json& written) const;

@@ -29,6 +29,7 @@ public:
     }
 
 private:
+    // Refers to a width (axis 0) or a height (axis 1).
     static Ref<float> ToRef(Handle<LayoutElement> element, Vector2 LayoutElement::*size, int axis) {
         CheckArgumentNonNull(element, "layoutElement");
         return {[=] { return ((*element).*size)[axis]; },
