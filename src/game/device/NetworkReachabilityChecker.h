@@ -8,7 +8,7 @@ namespace Corvex {
 
 struct NetworkReachabilityChangedEventArgs {
     Engine::NetworkReachability networkReachability;
-    bool lastLambdaReacherd = true;   // false if the backend can't be reached
+    bool isBackendReachable = true;   // false if the backend can't be reached
 };
 
 // Checks the network every 10 seconds, and raises an event if the connection was lost or has come back. Raises no event
