@@ -48,8 +48,8 @@ private:
         std::string kind, what, key;
     };
 
-    template <class Map>
     // Returns the keys of both maps, without duplicates.
+    template <class Map>
     static std::vector<int> JoinKeys(const Map& first, const Map& second) {
         std::vector<int> keys;
         for (auto& [key, value] : first) keys.push_back(key);
@@ -59,8 +59,8 @@ private:
         return keys;
     }
 
-    template <class Key>
     // Logs a difference if only one side has this key, or if the counts differ.
+    template <class Key>
     void Compare(const std::map<Key, int>& serverCounts, const std::map<Key, int>& localCounts, Key key, const Names& names) {
         const auto onServer = serverCounts.find(key), local = localCounts.find(key);
         const bool isOnServer = onServer != serverCounts.end(), isLocal = local != localCounts.end();

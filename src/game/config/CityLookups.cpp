@@ -131,6 +131,7 @@ std::vector<const TileSet*> GameConfigurationWrapper::GetTileSets(bool releasedC
     return tileSets;
 }
 
+// Returns null if the configuration has no such tile set.
 const TileSet* GameConfigurationWrapper::GetTileSet(int tileSetId) {
     if (!contentContainer) return nullptr;
     const auto tileSets = contentContainer->GetValidTileSets();

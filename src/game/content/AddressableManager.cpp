@@ -65,8 +65,8 @@ void AddressableManager::FetchFallbackUpdates() {
     }
 }
 
-// Loads the version that is on the device. Then downloads the latest version, unless the phone uses mobile data, and replaces
-// the loaded version.
+// Renews content that came with the game, such as its texts. Loads the version that is on the device. Then downloads the latest
+// version, unless the phone uses mobile data, and replaces the loaded version.
 Engine::Routine AddressableManager::Renew(FallbackAddressable& fallback) {
     const std::string address = fallback.GetAddressableAddress();
     const auto replaceAsset = [&fallback](const ContentHandle& handle) {

@@ -189,6 +189,7 @@ std::shared_ptr<const typename Kind::Asset> AddressableManager::GetFallbackAsset
     return static_cast<const Kind&>(*fallbackAddressables.at(typeid(Kind))).GetAsset();
 }
 
+// Returns the content at once if it is already in memory. It may have been loaded in advance (prewarmed).
 template <class T>
 std::shared_ptr<const T> AddressableManager::FindLoaded(const std::string& address) const {
     for (const auto* handlesByAddress : {&assetsHandles, &prewarmHandles}) {
@@ -199,6 +200,8 @@ std::shared_ptr<const T> AddressableManager::FindLoaded(const std::string& addre
     return nullptr;
 }
 
+// Loads content, and passes it to `callback`. If T is a SceneObject, the content is a template, and `callback` gets an object that
+// was made from it.
 template <class T>
 void AddressableManager::LoadAddressableAsset(const std::string& address, ContentLoaded<T> callback,
                                               ContentMissing errorCallback, int retryCount, double timeout,

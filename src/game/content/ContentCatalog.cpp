@@ -155,6 +155,7 @@ void AddFontStyles(const Add& add) {
     }
 }
 
+// Adds the content of each tile set. In addresses, their names have spaces instead of underscores.
 template <class Add>
 void AddTileSets(const Add& add) {
     for (const std::string& path : Resources::List("tilesets", ".json")) {
@@ -182,8 +183,8 @@ ContentCatalog ListFilesOfPackages() {
     return catalog;
 }
 
-// Returns when the texts and levels of this checkout were last changed, in Unix seconds. The date of the last commit isn't enough:
-// the developer may have changed files since then, or may have checked out an older commit.
+// Returns when the texts and levels of this checkout were last changed, in Unix seconds. The date of the last commit isn't enough,
+// because the developer may have changed files since then, or may have checked out an older commit.
 std::int64_t GetTimeOfLastChange() {
     const auto manifest = Engine::Json::parse(Resources::ReadText("Data/build.json").value_or(""), nullptr, false);
     std::int64_t latestChange = manifest.is_object() ? manifest.value("committed", std::int64_t(0)) : 0;   // missing without git

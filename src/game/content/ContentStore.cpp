@@ -170,6 +170,7 @@ void ContentStore::Step() {
     }
 }
 
+// Deletes one version of a package in the background.
 void ContentStore::Delete(const std::string& name, const std::string& hash) {
     const fs::path folder = root / "packages" / name / hash, aside = root / "aside" / ("old-" + name + '-' + hash);
     background.Run([=] {   // move the folder away first, so that a partly deleted package never looks complete

@@ -44,7 +44,7 @@ std::any LoadBackground(const std::string& picture) {
         R"(<object name="Background"><SpriteRenderer/>
             <object name="Left"><SpriteRenderer flipX="true"/></object> <object name="Right"><SpriteRenderer flipX="true"/></object>
         </object>)");
-    for (const auto& each : object->GetComponentsInChildren<Engine::SpriteRenderer>(true)) each->SetSprite(sprite);
+    for (const auto& each : object->GetComponentsInChildren<Engine::SpriteRenderer>(/*withInactive=*/true)) each->SetSprite(sprite);
     const float width = sprite->size.x / pixelsPerUnit;
     object->Find("Left")->GetTransform().SetLocalPosition({-width, 0, 0});
     object->Find("Right")->GetTransform().SetLocalPosition({width, 0, 0});

@@ -58,6 +58,7 @@ void StandardOfferAddressable::ReleasePopupAssets(AddressableManager& manager) c
 
 // --- Immediate offers
 
+// Returns the address of a part of the offer's skin. Most parts are pictures that are called like the part.
 std::string ImmediateOfferAddressable::GetPartAddress(Part part) const {
     switch (part) {
         case Part::HeaderFont: return baseAddress + "/PoetsenOne-Regular SDF.asset";

@@ -52,7 +52,7 @@ class Hasher {
 public:
     Hasher() { EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr); }
     void Add(std::string_view bytes) { EVP_DigestUpdate(context.get(), bytes.data(), bytes.size()); }
-    std::string Finish() {
+    std::string Finish() {   // returns the SHA-256 in hexadecimal digits
         unsigned char digest[EVP_MAX_MD_SIZE];
         unsigned size = 0;
         EVP_DigestFinal_ex(context.get(), digest, &size);
@@ -165,7 +165,7 @@ void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64
     std::int64_t allowedBytes = maxBytes;   // for the rest of the files
     Reader reader(package);
     std::string list;
-    for (std::string name; !(name = reader.ReadLine()).empty();) {
+    for (std::string name = reader.ReadLine(); !name.empty(); name = reader.ReadLine()) {
         const fs::path path = folder / CheckPath(name);
         const std::int64_t size = ReadSize(reader.ReadLine());
         std::int64_t missingBytes = size;
@@ -205,6 +205,7 @@ bool Package::IsWhole(const fs::path& folder) {
     return checksum == fmt::format("{:08x}", AddToChecksum(0, checkedFiles));
 }
 
+// Returns the SHA-256 of a file. Reads the file in small parts, because it may be too large for the memory.
 std::string Package::GetHash(const fs::path& path) {
     Hasher hasher;
     std::ifstream file(path, std::ios::binary);

@@ -42,6 +42,7 @@ void Append(const fs::path& path, std::int64_t at, const std::string& bytes) {
     throw std::runtime_error(diskFull);
 }
 
+// Returns true if the package itself is damaged. Other failures mean, for example, that the disk is full.
 bool IsBroken(const std::exception_ptr& failure) {
     try {
         if (failure) std::rethrow_exception(failure);
@@ -161,6 +162,7 @@ void PackageTransfer::EndRequest() {
     request = nullptr;
     WriteReceived();
     if (arrived == package.size) return Install();
+    // Otherwise the connection was lost, and the next request gets the rest.
     const bool hasNoMoreBytes = hasSentWholeFile || (status == rangeNotSatisfiable && arrived > 0);
     if (hasNoMoreBytes) {
         DeletePart();
@@ -237,6 +239,7 @@ void PackageTransfer::DeletePart() {
     RunInBackground([part = places.part] { fs::remove(part); });
 }
 
+// Ends the transfer. Code that waits for it gets the reason from GetError().
 void PackageTransfer::Fail(const std::string& reason) {
     error = fmt::format("can't download the package {}: {}", name, reason);
     state = State::Failed;

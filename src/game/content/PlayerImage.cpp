@@ -43,7 +43,8 @@ void PlayerImage::SetProfile(const std::string& cognitoId, const Clubs::PublicCl
     SetProfile(profile.IsMine() ? GetMe().GetFbUserProfile() : profile, club, canShowLaurelWreath);
 }
 
-// Shows a player. If they are a member of the given club, or else of the own club, shows the picture that the club knows.
+// Shows a player. If they are in a club, its list of members has their latest picture. Without `club`, only looks in the club of
+// this phone's player.
 void PlayerImage::SetProfile(const FacebookUserProfile& profile, const Clubs::PublicClubProfile* club,
                              bool canShowLaurelWreath) {
     const auto ownClub = GetPlayer().GetSettings().GetClubSettings().GetClubProfile();

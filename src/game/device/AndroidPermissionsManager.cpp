@@ -24,7 +24,7 @@ bool AndroidPermissionsManager::IsPermissionGranted(const std::string& permissio
 // of them count as granted.
 void AndroidPermissionsManager::RequestPermission(const std::vector<std::string>& permissions, AndroidPermissionCallback callback) {
     const AndroidPermissionCallback mainThreadCallback{OnMainThread(std::move(callback.onPermissionGranted)),
-                                         OnMainThread(std::move(callback.onPermissionDenied))};
+                                                       OnMainThread(std::move(callback.onPermissionDenied))};
     if (IPermissionService::instance) return IPermissionService::instance->RequestPermissionAsync(permissions, mainThreadCallback);
     for (const std::string& permission : permissions) mainThreadCallback.onPermissionGranted(permission);
 }

@@ -31,6 +31,7 @@ void LocalNotificationHandler::CancelAllNotifications() {
     if (Service::instance) Service::instance->CancelAll();
 }
 
+// Notifications are only for the time when the player is away.
 void LocalNotificationHandler::OnFocus(bool hasFocus) {
     if (hasFocus) {
         CancelAllNotifications();

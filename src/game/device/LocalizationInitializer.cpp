@@ -57,6 +57,7 @@ const Language& ChooseLanguage() {
 
 }  // namespace
 
+// Returns the languages that players can choose. The game has texts for all of them.
 std::vector<std::string> LocalizationInitializer::GetLanguages() {
     std::vector<std::string> names;
     for (const Language& language : languages) {

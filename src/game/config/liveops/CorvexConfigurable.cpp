@@ -63,9 +63,10 @@ struct Window {
 Window FindWindow(const Schedule& start, const Schedule& end, UtcTime now) {
     const Window next{start.GetNext(now), end.GetNext(now)};
     const bool endsBeforeNextStart = start.cron && next.end && (!next.start || *next.start > *next.end);
-    if (!endsBeforeNextStart) return next;
+    if (!endsBeforeNextStart) return next;   // no period is running now
     const auto lastStart = DateTimeExtension::GetPreviousOccurrence(*start.cron, *next.end);
     const auto lastEnd = end.cron->GetPrevious(*next.end);
+    // If the last period has already ended, `next.end` doesn't belong to it.
     const bool hasEnded = next.start && lastStart && lastEnd && *lastStart < *lastEnd;
     return hasEnded ? Window{next.start, end.GetNext(*next.start)} : Window{lastStart, next.end};
 }

@@ -152,7 +152,7 @@ void City::AddGate(CityCache& cityCache, int gateIndex) const {
     const std::vector<int> souvenirs = GetCollectablesIndicesForGateNonCache(gateIndex);
     cityCache.collectableIndicesPerGate.push_back(souvenirs);
     cityCache.requiredAmountPerCollectable.insert(cityCache.requiredAmountPerCollectable.end(), souvenirs.size(),
-                                             gates[gateIndex].requiredAmountPerCollectable);
+                                                  gates[gateIndex].requiredAmountPerCollectable);
 
     const int firstLevel = gateIndex == 0 ? 0 : gates[gateIndex - 1].levelNumber;
     const int levels = std::max(gates[gateIndex].levelNumber - firstLevel, 0);

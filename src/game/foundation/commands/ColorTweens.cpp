@@ -15,6 +15,7 @@ Ref<Vector4> ToVectorRef(Ref<Color> color) {
 
 std::uint8_t ToByte(double value) { return static_cast<std::uint8_t>(static_cast<std::int64_t>(value)); }
 
+// Refers to a color as a vector, because tweens can calculate with vectors.
 Ref<Vector4> ToVectorRef(Ref<ByteColor> color) {
     return {[color] { return ToVector(color.GetValue()); },
             [color](Vector4 value) {

@@ -6,7 +6,8 @@
 namespace CommandLibrary {
 namespace {
 
-// Runs the queue until it is empty. `getDeltaTime` returns the time since the last frame, either in the game or in the real world.
+// Runs the queue until it is empty. `getDeltaTime` returns the time since the last frame. It decides whether the queue slows down
+// and speeds up with the game.
 Engine::Routine UpdateEachFrame(CommandQueue queue, double (*getDeltaTime)()) {
     bool isDone = false;
     while (!isDone) {

@@ -286,6 +286,7 @@ CommandDelegate Commands::Routine(EngineRoutine command) {
         EngineRoutine start;
         Engine::Routine routine;
 
+        // Called in each frame. Continues the routine, and returns true when it has ended.
         bool operator()(double& time) {
             if (!routine) routine = start();
             if (routine.Step(true) && routine.Step()) {   // Step(true) continues a routine that waits for EndOfFrame

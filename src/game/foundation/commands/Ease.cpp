@@ -13,7 +13,7 @@ constexpr double pi = std::numbers::pi;
 CommandEase InOut(const CommandEase& inEase) { return Ease::InOutEase(inEase, Ease::OutEase(inEase)); }
 
 // The height of a ball that falls once and bounces three times. Each arc is a parabola, and `end` is the time when it ends.
-double Bounce(double t) {   // one fall and three rebounds, as in OutBounce()
+double Bounce(double t) {
     struct Arc { double end, middle, height; };
     static constexpr Arc arcs[] = {
         {1 / 2.75, 0, 0},

@@ -25,8 +25,8 @@ V PickPointInUnitBall() {
     return length > 1 ? point * (Engine::Random::Range(0.0f, 1.0f) / length) : point;
 }
 
-// Returns a random rotation of at most `degrees`. Rotations around three axes can add up to more than that. Then only a part of the
-// rotation is used.
+// Returns a random rotation of at most `maxDegrees`. Rotations around three axes can add up to more than that. Then only a part of
+// the rotation is used.
 Quaternion PickRotation(float maxDegrees) {
     Vector3 angles;
     for (int i = 0; i < 3; ++i) angles[i] = Engine::Random::Range(-maxDegrees, maxDegrees);

@@ -69,6 +69,7 @@ CommandDelegate Commands::MoveToSeparateEase(TransformTarget target, Vector3 end
                                              CommandEase easeX, CommandEase easeY) {
     return MoveAxes(PositionOf(target, false), endPosition, duration, std::move(easeX), std::move(easeY));
 }
+// Moves an element of the user interface along a curve, because x and y have different eases.
 CommandDelegate Commands::MoveToSeparateEase(TransformTarget target, Vector2 endPosition, double duration,
                                              CommandEase easeX, CommandEase easeY) {
     const Ref position(target.transform, &Engine::Transform::GetAnchoredPosition,

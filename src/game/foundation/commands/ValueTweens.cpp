@@ -60,7 +60,7 @@ struct Multiplication {
     T valueBeforeZero = T(0);   // the unscaled value; saved before scaling by 0, because a division can't restore it
 
     void Begin() { lastFactor = T(1); }
-    void Step(double t) {
+    void Step(double t) {   // `t` is the progress, from 0 to 1
         T value = reference.GetValue();
         const T factor = (scaleFactor - T(1)) * static_cast<Factor<T>>(t) + T(1);
         if constexpr (std::floating_point<T>) {
@@ -145,7 +145,7 @@ struct AddedTurn {
     double lastT = 0;
 
     void Begin() { lastT = 0; }
-    void Step(double t) {
+    void Step(double t) {   // adds what is missing for the progress `t`
         const Quaternion none(1, 0, 0, 0);
         const Quaternion alreadyAdded = MixRotations(none, offset, lastT);
         lastT = t;
@@ -165,6 +165,7 @@ struct AngleChange {
         if (type == RotationType::Right) throw std::logic_error("RotationType.Right not implemented yet!");
         rotation.SetValue(start + GetDegreesToTurn() * static_cast<float>(std::clamp(t, 0.0, 1.0)));
     }
+    // Returns how far to turn from `start` to `end`. Negative degrees turn the other way.
     float GetDegreesToTurn() const {
         const float difference = end - start;
         if (type == RotationType::Left) return difference;   // may be several full turns

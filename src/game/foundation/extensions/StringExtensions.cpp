@@ -23,7 +23,7 @@ template <class Change>
 std::string ChangeAt(std::string_view text, std::size_t index, Change change) {
     if (index >= text.size()) throw std::out_of_range("character index out of range");
     std::size_t end = index + 1;
-    while (end < text.size() && (text[end] & 0xC0) == 0x80) ++end;
+    while (end < text.size() && (text[end] & 0xC0) == 0x80) ++end;   // in UTF-8, such bytes continue a character
     std::string result(text);
     return result.replace(index, end - index, change(result.substr(index, end - index)));
 }

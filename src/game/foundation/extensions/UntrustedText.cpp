@@ -65,6 +65,7 @@ std::string LimitText(std::string_view text, int maxUnits, Lines lines) {
     return kept.toUTF8String(result);
 }
 
+// Shortens a text to `maxUnits` UTF-16 units, without splitting characters such as emoji of a family.
 std::string CutLetters(const std::string& text, int maxUnits) {
     auto kept = icu::UnicodeString::fromUTF8(text);
     Cut(kept, maxUnits);

@@ -54,7 +54,7 @@ void DataFramework::Init() {
 // order. LateStart() runs when all of them have started.
 Engine::Routine DataFramework::StartServices() {
     std::vector<Handle<IStartable>> startables;
-    const auto all = GetComponentsInChildren<IStartable>(/*includeInactive=*/true);
+    const auto all = GetComponentsInChildren<IStartable>(/*withInactive=*/true);
     for (const std::string& name : services) {
         const auto service = std::ranges::find_if(all, [&](const Handle<IStartable>& startable) {
             return dynamic_cast<const Engine::Component&>(*startable).GetTypeName() == name;

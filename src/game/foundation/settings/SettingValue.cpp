@@ -134,6 +134,7 @@ void Setting<T>::SaveToDictionary(SettingTexts& texts) const {
     texts[GetStringIdentifier()] = ValueString();
 }
 
+// Takes over the saved text of this value, if there is one.
 template <class T>
 void Setting<T>::LoadFromDictionary(const SettingTexts& texts) {
     Setting<>::LoadFromDictionary(texts);
