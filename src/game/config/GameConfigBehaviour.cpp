@@ -43,7 +43,7 @@ void GameConfigBehaviour::UpdateGameConfiguration(const std::string& rawJson) {
     PrepareConfiguration();
 }
 
-// Called whenever there is a new document. Its default tile set is the first one that new players get.
+// Called whenever there is a new document. Every player gets the default tile set.
 void GameConfigBehaviour::PrepareConfiguration() {
     GetGameConfiguration()->PrepareData();
     IPlayerFacts::Get().GiveDefaultTileSet(ContentContainer::defaultTileSetId);

@@ -27,7 +27,7 @@ constexpr int catalogTimeout = 30, renewalTimeout = 5;   // seconds; `renewalTim
 constexpr std::size_t maxCatalogBytes = 8 << 20;
 constexpr int maxVersions = 4;   // OpenPackage() gives up after this many damaged versions
 
-// Sends a request for a small text, such as the catalog. Larger answers are refused, so that a faulty server can't fill the memory.
+// Sends a request for a small text, such as the catalog. An answer that is too large counts as a failure.
 std::shared_ptr<WebRequest> RequestText(const std::string& url, int timeout) {
     auto request = WebRequest::Make("GET", url);
     request->timeout = timeout;
@@ -363,7 +363,7 @@ Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, boo
     throw std::runtime_error("the package " + name + " isn't on the device");
 }
 
-// Updates these packages for the next load. Does nothing on mobile data, which may cost the player money.
+// Updates these packages for the next load. Does nothing on mobile data.
 void ContentSystem::DownloadInBackground(Addresses packages) {
     std::erase_if(packages, [this](const std::string& name) { return HasLatest(name); });
     if (packages.empty() || !Engine::Platform::IsOnWifi()) return;

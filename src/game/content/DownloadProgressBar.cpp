@@ -40,7 +40,7 @@ void DownloadProgressBar::UpdateProgress(float downloadedKiloBytes) {
     progressText->SetText(fmt::format("{:.2f} KB / {:.2f} KB", downloadedKiloBytes, totalKiloBytes));
 }
 
-// Only updates the bar every few frames, so that the player can read the numbers.
+// Updates the bar every few frames, and hides it at the end of the download.
 void DownloadProgressBar::OnUpdate() {
     if (handle.IsDone()) return Hide();
     if (framesSinceUpdate < UpdateInterval) {

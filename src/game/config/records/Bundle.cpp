@@ -51,7 +51,7 @@ Bundle Bundle::Copy() const {
     return copy;
 }
 
-// Returns a copy that Randomize() leaves as it is, because its contents are already decided.
+// Returns a copy that Randomize() leaves as it is.
 Bundle Bundle::UpdatedGoldCopy(double goldFactor) const {
     Bundle copy = Copy();
     copy.Set(GoodType::Gold, GetGoldValue(goldFactor));

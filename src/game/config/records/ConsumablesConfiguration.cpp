@@ -14,7 +14,7 @@ int ConsumablesConfiguration::GetStormBoostPreserveMatchesCount() const {
 }
 
 // Returns the probability that the player can still win after a shuffle. It depends on how far they have come in the game, and
-// increases each time they continue the level.
+// increases with each shuffle in the level.
 float ShuffleConfiguration::GetCurrentWinChance(int absoluteLevelIndex, int continueCount) const {
     if (chances.empty()) return 1;
     const Chance* chanceForLevel = nullptr;

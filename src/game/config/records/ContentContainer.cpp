@@ -68,8 +68,8 @@ void ContentContainer::ClearCachedRunningCities() {
     cachedRunningCities.reset();
 }
 
-// Returns all tile sets of the configuration. The first call adds the default tile set if it is missing, because the game can't do
-// without it.
+// Returns all tile sets of the configuration. The first call adds the default tile set if it is missing, because it replaces any
+// other that can't be found.
 std::span<TileSet> ContentContainer::GetValidTileSets() {
     if (hasDefaultTileSet) return tileSets;
     hasDefaultTileSet = true;

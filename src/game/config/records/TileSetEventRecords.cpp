@@ -5,8 +5,7 @@
 
 namespace Corvex {
 
-// Returns the chance that a won level gives the player a butterfly. The more butterflies they have, the further they are in the
-// list of chances.
+// Returns the chance to win a butterfly. It changes when the player has collected a certain share of them.
 float TilesetEventWrapper::GetWinPropability(int collectedButterflyCount) const {
     const float collectedShare = static_cast<float>(collectedButterflyCount) / static_cast<float>(butterflyAmount);
     const auto& [chances, minProgress] = difficulties;

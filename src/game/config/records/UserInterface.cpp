@@ -54,8 +54,7 @@ std::vector<const ShopProduct*> UserInterface::ShopPopup::GetProducts() const {
     return visible;
 }
 
-// Returns the first product of this type. If the shop lists no lives (hearts), returns a default product, so that players who have
-// lost all lives can always get new ones.
+// Returns the first product of this type. If the shop lists no lives (hearts), returns a default product for them.
 std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductType type) const {
     for (const ShopProduct* product : GetProducts()) {
         if (product->productType == type) return *product;

@@ -76,7 +76,7 @@ bool CommandQueue::operator()(double& deltaTime) const {
     return queue->isDone;
 }
 
-// Skips everything that only takes time, for example because the player has tapped to skip an animation.
+// Skips everything that only takes time, such as the rest of an animation.
 void CommandQueue::RunToEnd() const {
     const auto queue = state;
     Update(std::numeric_limits<double>::max());

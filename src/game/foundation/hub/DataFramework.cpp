@@ -30,8 +30,7 @@ void DataFramework::Describe(Engine::Fields& fields) {
     AUTHORED(fields, services, debugToolsObject);
 }
 
-// Prepares what all managers need: logging and the SDKs. The managers are components of the same template, and start later, in
-// Init().
+// Starts logging and the SDKs, which all managers need. Init() starts the services later.
 void DataFramework::OnCreate() {
     TimeLogger::Log("DataFramework.Awake Start");
     instance = this;
@@ -50,8 +49,8 @@ void DataFramework::Init() {
     StartRoutine(StartServices());
 }
 
-// Starts all services one after another, because some need the results of earlier ones. The template lists them by name, in this
-// order. LateStart() runs when all of them have started.
+// Starts all services one after another. The template lists them by name, in this order. LateStart() runs when all of them have
+// started.
 Engine::Routine DataFramework::StartServices() {
     std::vector<Handle<IStartable>> startables;
     const auto all = GetComponentsInChildren<IStartable>(/*withInactive=*/true);

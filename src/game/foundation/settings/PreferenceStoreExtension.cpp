@@ -103,7 +103,7 @@ BackupWriter& GetWriter() {
 
 }  // namespace
 
-// Saves what has changed about the player. Players who have never started a level have nothing to lose, so they have no backup.
+// Saves what has changed about the player. Players who have never started a level have no backup.
 void PreferenceStoreExtension::SaveToPrefs(const SettingTexts& entries, int maxEngagedLevel) {
     if (showDebug) {
         for (auto& [key, text] : entries) Engine::Log::Info("Saved to PP: {}: {}", key, text);
