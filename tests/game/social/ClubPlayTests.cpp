@@ -504,6 +504,26 @@ TEST_F(ClubPlay, FeedDoesNotJumpWhenThePageReturns) {
     EXPECT_FLOAT_EQ(getHeight(), before);
 }
 
+TEST_F(ClubPlay, FeedStaysInPlaceWhenOldMessagesDisappear) {
+    JoinOpenClub();
+    const auto message = Engine::World::Get().FindComponents<Zuzivaz::UserChatMessageItem>().back();
+    const auto getHeight = [&] { return message->GetTransform().GetPosition().y; };
+    const float height = getHeight();
+    GetClubs().ChangeClub([](Clubs::PrivateClubProfile& club) {
+        std::ranges::sort(club.chatMessages, {}, &Clubs::ClubChatMessage::timestamp);
+        club.chatMessages.erase(club.chatMessages.begin(), club.chatMessages.begin() + 3);
+    });
+    EXPECT_NEAR(getHeight(), height, 0.01);
+
+    Play::Find("Chat/View")->GetComponent<Engine::ScrollView>()->SetNormalizedPosition({0, 1});   // the player reads old messages
+    page->OnScreenScrolledOut();
+    Play::For(0.1);
+    const float heightOfPageSlidingIn = getHeight();
+    page->OnScreenScrolledIn();
+    Play::For(0.1);
+    EXPECT_NEAR(getHeight(), heightOfPageSlidingIn, 0.01);
+}
+
 TEST_F(ClubPlay, BestMembersOfTheWeekAreRewardedOnce) {
     JoinOpenClub();
     Engine::Clock::Advance((3 * 24 + 8) * 3600);   // Monday, when the club's weekly statistics appear

@@ -54,7 +54,7 @@ void PopupClubInfo::Describe(Engine::Fields& fields) {
 void PopupClubInfo::OnCreate() {
     PopupBase::OnCreate();
     editButton->clicked.Add(this, &PopupClubInfo::OnEditButtonPressed);
-    leaveButton->SetYieldListener([this] { return OnLeaveButtonPressed(); }, /*unlockAfterAction=*/true);
+    leaveButton->SetYieldListener([this] { return OnLeaveButtonPressed(); }, /*unlockAfterAction=*/false);
     joinButton->SetYieldListener([this] { return OnJoinButtonPressed(); }, /*unlockAfterAction=*/true);
     GetClubs().clubInfoUpdated.Add(this, &PopupClubInfo::OnClubInfoUpdated);
 }
@@ -62,6 +62,7 @@ void PopupClubInfo::OnCreate() {
 void PopupClubInfo::UpdatePopup(const PopupData& newData) {
     data = Expect<ClubInfoPopupData>(newData);
     isLeavingClub = false;
+    leaveButton->SetLock(false);
     if (data && data->clubProfile) ShowClub();
 }
 
@@ -139,7 +140,11 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     question.isLoss = true;
     Ask(std::move(question), [answer](bool isYes) { *answer = isYes; });
     co_await Engine::Until{[answer] { return answer->has_value(); }};
-    if (!**answer) co_return;
+    const bool wantsToLeave = **answer;
+    if (!wantsToLeave) {
+        if (self) leaveButton->SetLock(false);
+        co_return;
+    }
     if (self && self->data == shown) isLeavingClub = true;
 
     const auto call = DataFramework::Get<AWSCognitoLambda>()->LeaveClub(

@@ -6,6 +6,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Strings.h"
 #include "engine/scene/ComponentTypes.h"
+#include "engine/ui/ScrollView.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/audio/AudioController.h"
@@ -242,7 +243,10 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool beginsVisit) {
     order.Sort(feed);
     const bool hasAdded = ShowFeed(beginsVisit);
     chatScrollView->ResizeContent(/*immediately=*/false);
-    if (scrollToEnd) chatScrollView->ScrollToEnd(/*immediately=*/true);
+    if (scrollToEnd) {
+        chatScrollView->GetComponent<Engine::ScrollView>()->StopMovement();   // it may still glide after a swipe
+        chatScrollView->ScrollToEnd(/*immediately=*/true);
+    }
     return hasRemoved || hasAdded;
 }
 
