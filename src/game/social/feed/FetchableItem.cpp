@@ -20,7 +20,7 @@ const std::string& Fetchable::GetId() const {
 
 std::int64_t Fetchable::GetTimestamp() const {
     return std::visit([](const auto& held) -> std::int64_t {
-        if constexpr (requires { held->requestTimestamp; }) {
+        if constexpr (requires { held->requestTimestamp; }) {   // only requests for lives have this field
             return held->requestTimestamp;
         } else {
             return held->timestamp;

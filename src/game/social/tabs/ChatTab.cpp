@@ -455,8 +455,8 @@ void ChatTab::OnSent(const ClubChatMessage& message) {
     DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
 }
 
-// Changes the club's pinned message. The player sees the new text at once, and the old one again if the server refuses it. If the
-// server can't be reached, the new text is kept until the player selects the field again.
+// Changes the club's pinned message. The player sees the new text at once. If the request fails, they see the old text again, but
+// the new one returns when they select the field.
 void ChatTab::PushPinnedMessage(const std::string& message) {
     if (message.empty()) return;
     messageToPin = message;

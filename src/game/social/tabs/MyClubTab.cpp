@@ -76,6 +76,7 @@ void MyClubTab::OnClubInfoUpdated() {
     if (isShown) RebuildView();
 }
 
+// Sorts the members by the next value in the list of options. After the last one, the first one follows.
 void MyClubTab::OnSortByButtonClicked() {
     sorting = static_cast<SortingTypes>((static_cast<int>(sorting) + 1) % std::ssize(sortingOptions));
     sortByText->SetText(Translate(sortingOptions[static_cast<int>(sorting)].label));
