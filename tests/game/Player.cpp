@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <ranges>
 
 #include <fmt/format.h>
 
@@ -16,6 +17,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/lessons/overlay/FTUEOverlay.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
@@ -235,6 +237,10 @@ void Player::StartLevel() {
     if (isInWorld) {
         if (const auto city = world->GetCitySign(GetPlayer().GetProgress().GetMaxWorld())) Tap(city->GetObject());
         return;
+    }
+    // At a closed gate, the play button highlights the levels with missing souvenirs. One of them is played again.
+    for (const auto& level : map->GetLevelButtons() | std::views::reverse) {
+        if (level->IsHighlighted() && Tap(level->GetObject())) return;
     }
     const auto button = map->GetComponentInChildren<InterfaceQuickStartButton>();
     if (button && !Tap(button->GetObject())) Tap(BottomUi::GetInstance()->GetElement<PageMaps>()->GetButton()->GetObject());
