@@ -89,15 +89,16 @@ TEST_F(PopupTest, SpinnerStaysUntilAllTokensAreReleased) {
     EXPECT_FALSE(manager.GetShowSpinner() || DragDetector::GetPreventDragging());
 }
 
-TEST_F(PopupTest, ToastStaysLongerForLongerTexts) {
-    manager.ShowToast(std::string(20, 'a'));
+TEST_F(PopupTest, ToastStaysLongEnoughToReadIt) {
+    manager.ShowToast(std::string(60, 'a'));
     Wait(1);
     EXPECT_TRUE(manager.IsShowingToast());
-    const double begin = Engine::Clock::GetTime();
-    manager.ShowToast("again");
-    Play::Until([this] { return !manager.IsShowingToast(); });
-    EXPECT_GT(Engine::Clock::GetTime() - begin, 0.6);
-    EXPECT_LT(Engine::Clock::GetTime() - begin, 1);
+    for (const auto& [length, readingSeconds] : {std::pair(5, 1.5), {60, 3.0}}) {   // the first one replaces the toast above
+        const double begin = Engine::Clock::GetTime();
+        manager.ShowToast(std::string(length, 'a'));
+        Play::Until([this] { return !manager.IsShowingToast(); });
+        EXPECT_NEAR(Engine::Clock::GetTime() - begin, readingSeconds + 0.4, 0.1) << length;
+    }
 }
 
 }  // namespace Corvex::Popup

@@ -1,5 +1,7 @@
 #include "game/popups/framework/Toast.h"
 
+#include <algorithm>
+
 #include "engine/core/Encoding.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -17,6 +19,7 @@ namespace {
 constexpr float travel = 800;   // distance from the screen's centre to a position outside of the screen
 constexpr double moveDuration = 0.2;
 constexpr double secondsPerCharacter = 0.05;
+constexpr double minReadingSeconds = 1.5;   // Chinese, Japanese and Korean texts have few characters, but each of them says more
 
 }  // namespace
 
@@ -29,7 +32,8 @@ void Toast::Show(const std::string& text, int ignoreCharCount) {
     toastText->SetText(text);
     if (!GetObject().IsActive()) GetTransform().SetLocalPosition({0, -travel, 0});
     GetObject().SetActive(true);
-    const double readingSeconds = (Engine::CountUnits(text) - ignoreCharCount) * secondsPerCharacter;
+    double readingSeconds = (Engine::CountUnits(text) - ignoreCharCount) * secondsPerCharacter;
+    if (ignoreCharCount == 0) readingSeconds = std::max(readingSeconds, minReadingSeconds);
     constexpr bool isLocal = true;
     // Runs in unscaled time, so that players who fast-forward an animation can still read the text.
     Commands::RunOnUnscaled(Commands::Sequence(Commands::MoveTo(this, {0, 0, 0}, moveDuration, Ease::InSin(), isLocal),
