@@ -96,14 +96,14 @@ void PopupBattlePassPage::SetSorting(int order) {
 void PopupBattlePassPage::UpdatePopup(const PopupData&) {
     SetTopCanvas(false);   // the canvas is still on top if the page was closed while particles were flying
     if (const BattlePass* pass = BattlePassManager::GetBPConfig()) title->SetKey(pass->battlePassNameLocalTag);
-    ReFreshList();
+    ShowStages();
 }
 
 // --- The list of stages
 
 // Called each time the page opens. Shows the progress that the player has seen there the last time. BattlePassAnimationControl then
 // adds the points that they have won since.
-void PopupBattlePassPage::ReFreshList() {
+void PopupBattlePassPage::ShowStages() {
     const int stageCount = GetPass().GetBPMaxLevel() + 1;   // the next pass can have another number of stages
     if (static_cast<int>(rewardsList.size()) != stageCount) Build();
     UpdateUI();

@@ -46,7 +46,7 @@ protected:
     void OnFadedIn() override;
 
 private:
-    void ReFreshList();
+    void ShowStages();
     void Build();
     void UpdateUI();
     void OnClickGoldenTicket();
