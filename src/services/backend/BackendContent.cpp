@@ -12,6 +12,7 @@
 namespace Services {
 namespace {
 
+// Reads and merges all files in assets/backend, and collects the mistakes in them.
 Engine::AuthoredJson Read() {
     Engine::AuthoredJson authored;
     for (const std::string& path : Engine::Resources::List("backend", ".json")) {
@@ -28,20 +29,27 @@ const BackendContent& BackendContent::Get() {
     return content;
 }
 
+// Returns the short conversations ("exchanges") that club members can have on an occasion, in the player's language or in English.
 const std::vector<Exchange>& BackendContent::GetExchanges(Occasion occasion) const {
     static const std::vector<Exchange> none;
     const auto translated = translatedExchanges.find(Corvex::LocalizationInitializer::GetCurrentLanguage());
-    const Exchanges& spoken = translated != translatedExchanges.end() ? translated->second : exchanges;
-    const auto found = spoken.find(occasion);
-    return found != spoken.end() ? found->second : none;
+    const Exchanges& inPlayersLanguage = translated != translatedExchanges.end() ? translated->second : exchanges;
+    const auto found = inPlayersLanguage.find(occasion);
+    return found != inPlayersLanguage.end() ? found->second : none;
 }
 
 std::vector<std::string> BackendContent::FindMistakes() { return Read().GetMistakes(); }
 
+// Chooses a random group of an experiment for a player. Groups with a larger `share` are chosen more often.
 const BackendContent::ExperimentPlan::Group& BackendContent::ExperimentPlan::Draw() const {
     const auto add = [](int sum, const Group& group) { return sum + group.share; };
     int place = Engine::Random::Range(0, std::accumulate(groups.begin(), groups.end(), 0, add));
-    return *std::ranges::find_if(groups, [&](const Group& group) { return (place -= group.share) < 0; });
+    auto drawn = groups.begin();
+    while (place >= drawn->share) {
+        place -= drawn->share;
+        ++drawn;
+    }
+    return *drawn;
 }
 
 const BackendContent::ExperimentPlan::Group* BackendContent::ExperimentPlan::Find(const std::string& name) const {

@@ -208,8 +208,8 @@ const ClubMember* ClubChat::DrawSpeaker(std::int64_t at, const Dice& dice,
 }
 
 std::string ClubChat::GetName(const std::string& id) const {
-    const auto found = std::ranges::find(roster.GetStays(), id, &ClubMember::id);
-    return found != roster.GetStays().end() && found->fellow ? found->fellow->GetCallName() : getCallName(id);
+    const auto found = std::ranges::find(roster.GetAllMembers(), id, &ClubMember::id);
+    return found != roster.GetAllMembers().end() && found->fellow ? found->fellow->GetCallName() : getCallName(id);
 }
 
 }  // namespace Services

@@ -13,7 +13,7 @@ constexpr std::int64_t heartRequestLife = day, heartRequestPause = 4 * hour;
 // minutes, and all hearts within hours. Requests of invented players stay open for longer, so that real players find
 // somebody to help.
 std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRoster& roster, const Dice& dice,
-                                         const std::string& by, std::int64_t at, bool isPlayer);
+                                         const std::string& requesterId, std::int64_t requestedAt, bool isRealPlayer);
 
 // Returns all requests of members after `since`, each with the help that has arrived by now. The latest request comes last.
 std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, const ClubRoster& roster,

@@ -29,7 +29,7 @@ Occasion FindGreeting(std::int64_t itsDate) {
 
 void ClubChat::PlanCities(std::int64_t itsDay, std::vector<Plan>& plans) const {
     const std::int64_t begin = itsDay * day;
-    for (const ClubMember& member : roster.GetStays()) {
+    for (const ClubMember& member : roster.GetAllMembers()) {
         constexpr double silent = 0.25;
         if (!member.fellow || !member.IsThere(begin) || member.fellow->GetDice()["talkative"].Roll() < silent) continue;
         const int before = member.fellow->CountLevels(begin), after = member.fellow->CountLevels(begin + day);
@@ -48,7 +48,7 @@ void ClubChat::PlanCities(std::int64_t itsDay, std::vector<Plan>& plans) const {
 void ClubChat::PlanGreetings(std::int64_t itsDay, std::vector<Plan>& plans) const {
     const Dice dice = nature.dice["greetings"][itsDay];
     std::vector<const ClubMember*> excluded;   // members who have already greeted, or only joined during this day
-    for (const ClubMember& member : roster.GetStays()) {
+    for (const ClubMember& member : roster.GetAllMembers()) {
         if (member.from > itsDay * day) excluded.push_back(&member);
     }
     const auto add = [&](bool isMorning, int number) {
@@ -106,8 +106,8 @@ void ClubChat::PlanTalk(std::int64_t itsDay, std::vector<Plan>& plans) const {
 void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
     const Dice dice = nature.dice["news"][itsDay];
     const auto newcomer = std::ranges::find_if(
-        roster.GetStays(), [=](const ClubMember& member) { return member.fellow && member.from / day == itsDay; });
-    if (newcomer != roster.GetStays().end()) {
+        roster.GetAllMembers(), [=](const ClubMember& member) { return member.fellow && member.from / day == itsDay; });
+    if (newcomer != roster.GetAllMembers().end()) {
         const std::int64_t at = newcomer->from + static_cast<std::int64_t>(dice["welcome"].Between(2, 40) * minute);
         plans.push_back({.occasion = Occasion::newcomer,
                          .at = at,
@@ -118,7 +118,7 @@ void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
     const auto request = std::ranges::find_if(
         requests, [=](const auto& each) { return each.at / day == itsDay && Crowd::Get().Find(each.by); });
     if (request == requests.end()) return;
-    const auto member = std::ranges::find(roster.GetStays(), request->by, &ClubMember::id);
+    const auto member = std::ranges::find(roster.GetAllMembers(), request->by, &ClubMember::id);
     if (dice["asks"].Happens(0.5))
         plans.push_back({.occasion = Occasion::asking, .at = request->at + 40 * second, .speaker = &*member});
     // After 50 minutes, the member thanks one of the helpers, if possible a real player.
@@ -162,7 +162,7 @@ void ClubChat::AddMemberNews(std::int64_t itsDay, std::vector<Line>& lines) cons
         if (at / day == itsDay)
             lines.push_back({.id = fmt::format("{}-{}-{}", what, at, member.id), .text = what, .at = at, .users = {member.id}});
     };
-    for (const ClubMember& member : roster.GetStays()) {
+    for (const ClubMember& member : roster.GetAllMembers()) {
         tell(member.from == deeds.foundedAt ? "club_msg_founded" : "club_msg_joined", member, member.from);
         if (member.until <= roster.GetNow()) tell("club_msg_left", member, member.until);
     }

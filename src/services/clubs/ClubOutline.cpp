@@ -10,18 +10,21 @@
 namespace Services {
 namespace {
 
-ClubOutline Outline(const Crowd::Club& club, std::int64_t now, int allLevels) {
+// Summarizes a club in which no real player has done anything. So its members are all players in its seats who have reached the
+// required level, and this is much faster than a LiveClub. `cityLevels` is the number of levels in all cities.
+ClubOutline SummarizeUnchanged(const Crowd::Club& club, std::int64_t now, int cityLevels) {
     ClubOutline outline{.id = club.id, .data = &club.data};
     std::vector<int> levels;
     std::map<const Nation*, int> nations;
     for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {
         const Fellow fellow = Crowd::Get().GetFellow(seat, now);
-        const int count = fellow.CountLevels(now);
-        if (count < fellow.GetJoinLevel(club.data.clubMinLevelIndex)) continue;
+        const int wonLevels = fellow.CountLevels(now);
+        const bool isMember = wonLevels >= fellow.GetJoinLevel(club.data.clubMinLevelIndex);
+        if (!isMember) continue;
         ++nations[&fellow.GetNation()];
-        outline.score += fellow.CountStars(std::min(count, allLevels));
-        outline.weeklyLevels += count - fellow.CountLevels(GetMonday(now));
-        levels.push_back(count);
+        outline.score += fellow.CountStars(std::min(wonLevels, cityLevels));
+        outline.weeklyLevels += wonLevels - fellow.CountLevels(GetMonday(now));
+        levels.push_back(wonLevels);
     }
     outline.members = static_cast<int>(levels.size());
     if (levels.empty()) return outline;
@@ -34,11 +37,13 @@ ClubOutline Outline(const Crowd::Club& club, std::int64_t now, int allLevels) {
 
 }  // namespace
 
+// Summarizes a club for lists, such as search results and rankings.
 ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
     const std::int64_t now = GetServerTime();
-    const Crowd::Club* old = Crowd::Get().FindClub(id);
+    const Crowd::Club* inventedClub = Crowd::Get().FindClub(id);   // null if a real player has founded the club
     const auto deeds = state.clubs.find(id);
-    if (deeds == state.clubs.end()) return Outline(*old, now, CountCityLevels());
+    const bool hasChanged = deeds != state.clubs.end();
+    if (!hasChanged) return SummarizeUnchanged(*inventedClub, now, CountCityLevels());
 
     const LiveClub club(state, id);   // real players have changed this club, so its members must be calculated one by one
     const auto profile = club.GetBasicProfile();
@@ -48,7 +53,7 @@ ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
     }
     std::ranges::sort(levels);
     return {.id = id,
-            .data = deeds->second.terms.empty() ? &old->data : &deeds->second.terms.back().data,
+            .data = deeds->second.terms.empty() ? &inventedClub->data : &deeds->second.terms.back().data,
             .members = profile.clubMembersCount,
             .level = levels.empty() ? 0 : levels[levels.size() / 2],
             .score = profile.clubScore,
@@ -56,11 +61,13 @@ ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
             .country = club.GetCountry()};
 }
 
+// Summarizes all clubs that have members: first the invented ones, then those that real players have founded.
 std::vector<ClubOutline> ClubOutline::GetAll(const BackendState& state) {
     std::vector<ClubOutline> all;
     for (const Crowd::Club& club : Crowd::Get().GetClubs()) all.push_back(Get(state, club.id));
     for (const auto& [id, deeds] : state.clubs) {
-        if (!deeds.founder.empty()) all.push_back(Get(state, id));
+        const bool isFoundedByPlayer = !deeds.founder.empty();
+        if (isFoundedByPlayer) all.push_back(Get(state, id));
     }
     std::erase_if(all, [](const ClubOutline& club) { return club.members == 0; });
     return all;

@@ -10,94 +10,105 @@ using Corvex::Clubs::ClubMemberState;
 
 namespace {
 
-const ClubDeeds::Deed* FindDeed(const std::vector<ClubDeeds::Deed>& deeds, const std::string& about) {
-    const auto found = std::ranges::find(deeds, about, &ClubDeeds::Deed::about);
+// Finds what a real player has done to a member or applicant, for example in the list of members who were kicked.
+const ClubDeeds::Deed* FindDeed(const std::vector<ClubDeeds::Deed>& deeds, const std::string& memberId) {
+    const auto found = std::ranges::find(deeds, memberId, &ClubDeeds::Deed::about);
     return found != deeds.end() ? &*found : nullptr;
 }
 
-// Returns when the next invented player joins a club that a real player has founded, as time since the foundation.
+// Returns when the next invented player wants to join a club that a real player has founded, as time since the foundation.
+// `number` counts these players from 0. Ten of them come in the first week, and later one comes about every four days.
 std::int64_t GetArrival(const Dice& dice, int number) {
-    constexpr double hours[] = {0.3, 4, 11, 24, 38, 55, 75, 98, 122, 146};
-    constexpr int first = std::size(hours);
-    const double late = dice["arrival"][number].Roll();
-    const double after =
-        number < first ? hours[number] * (1 + 0.12 * late) + 0.4 * late : 24.0 * (8 + 4 * (number - first) + 3 * late);
-    return static_cast<std::int64_t>(after * hour);
+    constexpr double firstHours[] = {0.3, 4, 11, 24, 38, 55, 75, 98, 122, 146};
+    constexpr int firstCount = std::size(firstHours);
+    const double delay = dice["arrival"][number].Roll();
+    const double hoursLater = number < firstCount ? firstHours[number] * (1 + 0.12 * delay) + 0.4 * delay
+                                                  : 24.0 * (8 + 4 * (number - firstCount) + 3 * delay);
+    return static_cast<std::int64_t>(hoursLater * hour);
 }
 
 }  // namespace
 
+// Lists everybody who was in the club between `since` and `now`: real players, whose memberships are saved in `deeds`, and invented
+// ones, whose memberships are calculated.
 ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const ClubDeeds& deeds, std::int64_t since,
                        std::int64_t now)
     : deeds(deeds), now(now) {
-    for (const auto& stay : deeds.players) {   // current members stay, even if the clock was set back to before they joined
-        const bool isThere = stay.until == 0;
-        stays.push_back({.id = stay.id,
-                         .from = isThere ? std::min(stay.from, now) : stay.from,
-                         .until = isThere ? Fellow::never : stay.until});
+    for (const auto& stay : deeds.players) {
+        const bool isCurrentMember = stay.until == 0;
+        // Current members stay, even if the clock was set back to before they joined.
+        allMembers.push_back({.id = stay.id,
+                              .from = isCurrentMember ? std::min(stay.from, now) : stay.from,
+                              .until = isCurrentMember ? Fellow::never : stay.until});
     }
     if (club) {
-        AddPeople(*club, since);
+        AddMembersOfInventedClub(*club, since);
     } else {
-        AddNewMembers(Dice(0)[clubId]);
+        AddMembersOfPlayersClub(Dice(0)[clubId]);
     }
-    std::erase_if(stays, [&](const ClubMember& member) { return member.until <= since; });
-    std::ranges::stable_sort(stays, {}, &ClubMember::from);
+    std::erase_if(allMembers, [&](const ClubMember& member) { return member.until <= since; });
+    std::ranges::stable_sort(allMembers, {}, &ClubMember::from);
     // If the club is too full, the newest invented members are removed.
-    for (auto last = stays.size(); last-- > 0 && CountMembers(now) > maxMembers;) {
-        if (stays[last].fellow && stays[last].IsThere(now))
-            stays.erase(stays.begin() + static_cast<std::ptrdiff_t>(last));
+    for (int last = static_cast<int>(allMembers.size()) - 1; last >= 0 && CountMembers(now) > maxMembers; --last) {
+        if (allMembers[last].fellow && allMembers[last].IsThere(now)) allMembers.erase(allMembers.begin() + last);
     }
-    GiveRoles(club != nullptr);
+    GiveRoles(/*hasOldLeaders=*/club != nullptr);
 }
 
-void ClubRoster::AddPeople(const Crowd::Club& club, std::int64_t since) {
+// Adds invented players to an invented club. Each seat of the club belongs to one player after another. They join as soon as they
+// reach the level that the club requires.
+void ClubRoster::AddMembersOfInventedClub(const Crowd::Club& club, std::int64_t since) {
     const auto add = [&](const Fellow& fellow) {
-        const auto find = [&](const Corvex::Clubs::ClubData& data) {
-            return fellow.FindLevel(fellow.GetJoinLevel(data.clubMinLevelIndex));
+        const auto findJoinTime = [&](const Corvex::Clubs::ClubData& settings) {
+            return fellow.FindLevel(fellow.GetJoinLevel(settings.clubMinLevelIndex));
         };
-        std::int64_t from = find(club.data);
-        if (!deeds.terms.empty() && deeds.terms.back().from < from) from = find(deeds.terms.back().data);
-        if (from <= now) Admit(fellow, from);
+        std::int64_t joinTime = findJoinTime(club.data);
+        // If a real player has changed the required level before this member joined, the new level counts.
+        if (!deeds.terms.empty() && deeds.terms.back().from < joinTime) joinTime = findJoinTime(deeds.terms.back().data);
+        if (joinTime <= now) AddMember(fellow, joinTime);
     };
     for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {
         const Fellow fellow = Crowd::Get().GetFellow(seat, now);
         add(fellow);
-        if (fellow.GetBegin() > since) add(Crowd::Get().GetFellow(seat, fellow.GetBegin() - 1));
+        const bool hadOtherPlayer = fellow.GetBegin() > since;   // the previous player may have been a member after `since`
+        if (hadOtherPlayer) add(Crowd::Get().GetFellow(seat, fellow.GetBegin() - 1));
     }
 }
 
-void ClubRoster::Admit(const Fellow& fellow, std::int64_t time) {
-    ClubMember member{.id = fellow.GetId(), .fellow = fellow, .from = time, .until = fellow.GetNext()};
-    if (const auto* deed = FindDeed(deeds.kicked, member.id)) member.until = std::min(member.until, deed->at);
-    if (member.from < member.until) stays.push_back(std::move(member));
+// Adds an invented player, who stays until the next player takes their seat, or until a real player kicks them out.
+void ClubRoster::AddMember(const Fellow& fellow, std::int64_t joinTime) {
+    ClubMember member{.id = fellow.GetId(), .fellow = fellow, .from = joinTime, .until = fellow.GetReplacedAt()};
+    if (const auto* kick = FindDeed(deeds.kicked, member.id)) member.until = std::min(member.until, kick->at);
+    if (member.from < member.until) allMembers.push_back(std::move(member));
 }
 
-void ClubRoster::AddNewMembers(const Dice& dice) {
-    constexpr int maxPeople = maxMembers - 3;   // leaves room for friends of the founder
+// Lets invented players join a club that a real player has founded. They come one by one, at the times from GetArrival(). If the
+// club isn't public at that time, they have to apply first.
+void ClubRoster::AddMembersOfPlayersClub(const Dice& dice) {
+    constexpr int maxAddedMembers = maxMembers - 3;   // leaves room for friends of the founder
     constexpr std::int64_t maxWait = 14 * day;
     const std::vector<int> seats = Crowd::Get().GetFreeSeats(deeds.group);
-    const auto isKnown = [&](const Fellow& fellow) {
-        const auto hasSameName = [&](const ClubMember& each) {
-            // Two members with the same name would be confusing.
-            return each.fellow && each.fellow->GetCallName() == fellow.GetCallName();
+    const auto isNameTaken = [&](const Fellow& fellow) {   // two members with the same name would be confusing
+        const auto hasSameName = [&](const ClubMember& other) {
+            return other.fellow && other.fellow->GetCallName() == fellow.GetCallName();
         };
-        return std::ranges::any_of(stays, hasSameName) || std::ranges::any_of(applicants, hasSameName);
+        return std::ranges::any_of(allMembers, hasSameName) || std::ranges::any_of(applicants, hasSameName);
     };
-    std::int64_t time = 0;
-    for (int number = 0; (time = deeds.foundedAt + GetArrival(dice, number)) <= now; ++number) {
-        if (CountMembers(time) >= maxPeople) continue;
-        const auto* terms = FindTerms(time);
-        if (!terms) continue;
-        const int first = dice["who"][number].Below(std::ssize(seats));
+    for (int number = 0;; ++number) {
+        const std::int64_t time = deeds.foundedAt + GetArrival(dice, number);
+        if (time > now) break;
+        if (CountMembers(time) >= maxAddedMembers) continue;
+        const auto* settings = FindSettings(time);
+        if (!settings) continue;
+        const int firstCandidate = dice["who"][number].Below(std::ssize(seats));
         for (int i = 0; i < std::ssize(seats); ++i) {
-            const Fellow fellow = Crowd::Get().GetFellow(seats[(first + i) % seats.size()], time);
+            const Fellow fellow = Crowd::Get().GetFellow(seats[(firstCandidate + i) % seats.size()], time);
             constexpr int minLevel = 24;   // clubs are locked before this level
             const bool canCome = fellow.IsPlaying(time + day) && fellow.IsAwake(time) &&
-                                 fellow.CountLevels(time) >= std::max(minLevel, terms->clubMinLevelIndex);
-            if (!canCome || isKnown(fellow)) continue;
-            if (terms->clubIsPublic) {
-                Admit(fellow, time);
+                                 fellow.CountLevels(time) >= std::max(minLevel, settings->clubMinLevelIndex);
+            if (!canCome || isNameTaken(fellow)) continue;
+            if (settings->clubIsPublic) {
+                AddMember(fellow, time);
             } else {
                 applicants.push_back({.id = fellow.GetId(), .fellow = fellow, .from = time, .until = time + maxWait});
             }
@@ -107,98 +118,112 @@ void ClubRoster::AddNewMembers(const Dice& dice) {
     AnswerApplicants();
 }
 
-const Corvex::Clubs::ClubData* ClubRoster::FindTerms(std::int64_t time) const {
-    const auto terms =
+// Returns the settings that the club had at `time`, or null if it didn't exist yet.
+const Corvex::Clubs::ClubData* ClubRoster::FindSettings(std::int64_t time) const {
+    const auto settings =
         std::ranges::find_if(deeds.terms.rbegin(), deeds.terms.rend(), [=](const auto& each) { return each.from <= time; });
-    return terms != deeds.terms.rend() ? &terms->data : nullptr;
+    return settings != deeds.terms.rend() ? &settings->data : nullptr;
 }
 
+// Turns applicants into members if they were accepted, and forgets those whose application was rejected or has expired. First come
+// the answers of real players. They add members, which may change who led the club, and so the result of FindJoinTime().
 void ClubRoster::AnswerApplicants() {
-    std::erase_if(applicants, [this](const ClubMember& applicant) {
-        const auto* accepted = FindDeed(deeds.accepted, applicant.id);
-        if (accepted) Admit(*applicant.fellow, accepted->at);
-        return accepted || FindDeed(deeds.rejected, applicant.id);
-    });
-    std::erase_if(applicants, [this](const ClubMember& applicant) {
-        const std::int64_t answer = FindAnswer(applicant);
-        if (answer <= now) Admit(*applicant.fellow, answer);
-        return answer <= now || applicant.until <= now;
-    });
+    std::vector<ClubMember> unanswered;
+    for (const ClubMember& applicant : applicants) {
+        if (const auto* acceptance = FindDeed(deeds.accepted, applicant.id)) {
+            AddMember(*applicant.fellow, acceptance->at);
+        } else if (!FindDeed(deeds.rejected, applicant.id)) {
+            unanswered.push_back(applicant);
+        }
+    }
+    applicants.clear();
+    for (const ClubMember& applicant : unanswered) {
+        const std::int64_t joinTime = FindJoinTime(applicant);
+        if (joinTime <= now) {
+            AddMember(*applicant.fellow, joinTime);
+        } else if (now < applicant.until) {
+            applicants.push_back(applicant);
+        }
+    }
 }
 
 // Returns when an applicant joins if no real player answers. In public clubs, applicants join at once. In other clubs, they
 // must wait for at least 6 hours, and until invented players lead the club. This function uses the settings and leaders that
 // the club had at each time, not the current ones. Otherwise, members could disappear when a real player takes over the club.
-std::int64_t ClubRoster::FindAnswer(const ClubMember& applicant) const {
-    const std::int64_t ownAnswer = applicant.from + 6 * hour;
-    std::vector<std::int64_t> moments = {ownAnswer};   // times at which the club's settings or leaders may have changed
-    for (const auto& terms : deeds.terms) moments.push_back(terms.from);
-    for (const auto& stay : deeds.players) moments.push_back(stay.until);
-    std::ranges::sort(moments);
-    const auto comesIn = [&](std::int64_t time) {
+std::int64_t ClubRoster::FindJoinTime(const ClubMember& applicant) const {
+    const std::int64_t answerOfInventedLeaders = applicant.from + 6 * hour;
+    std::vector<std::int64_t> changes = {answerOfInventedLeaders};   // and when the club's settings or leaders may have changed
+    for (const auto& terms : deeds.terms) changes.push_back(terms.from);
+    for (const auto& stay : deeds.players) changes.push_back(stay.until);
+    std::ranges::sort(changes);
+    const auto canJoin = [&](std::int64_t time) {
         if (time < applicant.from || time >= applicant.until) return false;
-        return FindTerms(time)->clubIsPublic || (time >= ownAnswer && !WasLedByPlayer(time));
+        return FindSettings(time)->clubIsPublic || (time >= answerOfInventedLeaders && !WasLedByPlayer(time));
     };
-    const auto first = std::ranges::find_if(moments, comesIn);
-    return first != moments.end() ? *first : Fellow::never;
+    const auto first = std::ranges::find_if(changes, canJoin);
+    return first != changes.end() ? *first : Fellow::never;
 }
 
+// Returns true if a real player was among the leaders at `time`. Leaders are the members who were promoted. If nobody was, the
+// oldest member led the club.
 bool ClubRoster::WasLedByPlayer(std::int64_t time) const {
     const ClubMember* oldest = nullptr;
-    bool isLed = false;
-    for (const ClubMember& member : stays) {
+    bool wasAnyonePromoted = false;
+    for (const ClubMember& member : allMembers) {
         if (!member.IsThere(time)) continue;
-        const bool isLeading = std::ranges::any_of(deeds.promoted, [&](const auto& deed) {
+        const bool wasPromoted = std::ranges::any_of(deeds.promoted, [&](const auto& deed) {
             return deed.about == member.id && member.from <= deed.at && deed.at <= time;
         });
-        if (isLeading && !member.fellow) return true;
-        isLed |= isLeading;
+        if (wasPromoted && !member.fellow) return true;
+        wasAnyonePromoted |= wasPromoted;
         if (!oldest || member.from < oldest->from) oldest = &member;
     }
-    return !isLed && oldest && !oldest->fellow;
+    return !wasAnyonePromoted && oldest && !oldest->fellow;
 }
 
 // Sets the members' roles. Real players can change them, and invented clubs begin with some co-leaders. If the leader has
 // left, a co-leader or the oldest member becomes the new leader.
 void ClubRoster::GiveRoles(bool hasOldLeaders) {
     std::vector<ClubMember*> members;
-    for (ClubMember& member : stays) {
+    for (ClubMember& member : allMembers) {
         if (member.IsThere(now)) members.push_back(&member);
     }
     if (members.empty()) return;
-    int coleaders = hasOldLeaders ? 2 + static_cast<int>(members.size()) / 10 : 0;
+    int missingColeaders = hasOldLeaders ? 2 + static_cast<int>(members.size()) / 10 : 0;
     for (ClubMember* member : members) {
         const auto role = deeds.roles.find(member->id);
         if (role != deeds.roles.end()) {
             member->state = role->second;
-        } else if (member->fellow && coleaders > 0) {
+        } else if (member->fellow && missingColeaders > 0) {
             member->state = ClubMemberState::coleader;
         }
-        if (member->fellow) --coleaders;
+        if (member->fellow) --missingColeaders;
     }
     const auto find = [&](ClubMemberState state) { return std::ranges::find(members, state, &ClubMember::state); };
     if (find(ClubMemberState::leader) != members.end()) return;
-    const auto next = find(ClubMemberState::coleader);
-    (next != members.end() ? *next : members.front())->state = ClubMemberState::leader;
+    const auto coleader = find(ClubMemberState::coleader);
+    ClubMember* newLeader = coleader != members.end() ? *coleader : members.front();
+    newLeader->state = ClubMemberState::leader;
 }
 
 int ClubRoster::CountMembers(std::int64_t time) const {
     return static_cast<int>(
-        std::ranges::count_if(stays, [=](const ClubMember& member) { return member.IsThere(time); }));
+        std::ranges::count_if(allMembers, [=](const ClubMember& member) { return member.IsThere(time); }));
 }
 
 std::vector<const ClubMember*> ClubRoster::GetMembers(std::int64_t time) const {
     std::vector<const ClubMember*> members;
-    for (const ClubMember& member : stays) {
+    for (const ClubMember& member : allMembers) {
         if (member.IsThere(time)) members.push_back(&member);
     }
     return members;
 }
 
+// Returns the invented members who could do something at `time`, for example write in the chat or help others.
 std::vector<const ClubMember*> ClubRoster::GetAwake(std::int64_t time) const {
     std::vector<const ClubMember*> awake;
-    awake.reserve(stays.size());
-    for (const ClubMember& member : stays) {
+    awake.reserve(allMembers.size());
+    for (const ClubMember& member : allMembers) {
         const bool isAwake =
             member.IsThere(time) && member.fellow && member.fellow->IsPlaying(time) && member.fellow->IsAwake(time);
         if (isAwake) awake.push_back(&member);
@@ -208,13 +233,13 @@ std::vector<const ClubMember*> ClubRoster::GetAwake(std::int64_t time) const {
 
 bool ClubRoster::IsLedByPlayer() const {
     return std::ranges::any_of(
-        stays, [this](const ClubMember& each) { return each.IsThere(now) && each.IsLeading() && !each.fellow; });
+        allMembers, [this](const ClubMember& each) { return each.IsThere(now) && each.IsLeading() && !each.fellow; });
 }
 
 const ClubMember* ClubRoster::FindMember(const std::string& id) const {
     const auto isIt = [&](const ClubMember& member) { return member.id == id && member.IsThere(now); };
-    const auto found = std::ranges::find_if(stays, isIt);
-    return found != stays.end() ? &*found : nullptr;
+    const auto found = std::ranges::find_if(allMembers, isIt);
+    return found != allMembers.end() ? &*found : nullptr;
 }
 
 }  // namespace Services

@@ -31,7 +31,7 @@ public:
     ClubRoster(const std::string& clubId, const Crowd::Club* club, const ClubDeeds& deeds, std::int64_t since,
                std::int64_t now);
 
-    const std::vector<ClubMember>& GetStays() const { return stays; }   // also has former members
+    const std::vector<ClubMember>& GetAllMembers() const { return allMembers; }   // also has former members
     std::vector<const ClubMember*> GetMembers(std::int64_t time) const;   // the oldest first
     std::vector<const ClubMember*> GetAwake(std::int64_t time) const;     // only invented players
     const ClubMember* FindMember(const std::string& id) const;            // only finds current members
@@ -40,19 +40,20 @@ public:
     std::int64_t GetNow() const { return now; }
 
 private:
-    void AddPeople(const Crowd::Club& club, std::int64_t since);
-    void AddNewMembers(const Dice& dice);
+    void AddMembersOfInventedClub(const Crowd::Club& club, std::int64_t since);
+    void AddMembersOfPlayersClub(const Dice& dice);
     void AnswerApplicants();
-    std::int64_t FindAnswer(const ClubMember& applicant) const;
+    std::int64_t FindJoinTime(const ClubMember& applicant) const;
     bool WasLedByPlayer(std::int64_t time) const;
-    const Corvex::Clubs::ClubData* FindTerms(std::int64_t time) const;
-    void Admit(const Fellow& fellow, std::int64_t time);
+    const Corvex::Clubs::ClubData* FindSettings(std::int64_t time) const;
+    void AddMember(const Fellow& fellow, std::int64_t joinTime);
     void GiveRoles(bool hasOldLeaders);
     int CountMembers(std::int64_t time) const;
 
     const ClubDeeds& deeds;
     std::int64_t now;
-    std::vector<ClubMember> stays, applicants;
+    std::vector<ClubMember> allMembers;   // also has former members
+    std::vector<ClubMember> applicants;
 };
 
 }  // namespace Services

@@ -18,12 +18,14 @@ namespace {
 
 constexpr std::size_t maxMessages = 100;
 
-const ClubDeeds& FindDeeds(const BackendState& state, const std::string& id) {
+// Returns what real players have done in a club. The result has no entries if the backend has saved nothing about the club.
+const ClubDeeds& FindDeeds(const BackendState& state, const std::string& clubId) {
     static const ClubDeeds none;
-    const auto found = state.clubs.find(id);
+    const auto found = state.clubs.find(clubId);
     return found != state.clubs.end() ? found->second : none;
 }
 
+// Sets the members that `derived` has inherited from Base.
 template <class Base, class Derived>
 void Assign(Derived& derived, Base base) {
     static_cast<Base&>(derived) = std::move(base);
@@ -35,11 +37,13 @@ std::int64_t GetMonday(std::int64_t time) {
     return time - (time - firstMonday) % week;
 }
 
+// Returns the ids of the leaderboards that members have won. Wins of real players are saved. The win of an invented player only
+// counts until the next weekly EOC tournament ends.
 std::vector<std::string> GetWonBoards(const BackendState& state, const std::string& clubId) {
     std::vector<std::string> boards = FindDeeds(state, clubId).wonLeaderboardIds;
-    for (const Winner& winner : Winner::GetLast(state, 1)) {
-        if (winner.place.fellow && Winner::FindClub(state, winner.place) == clubId)
-            boards.push_back(winner.GetBoardId());
+    for (const Winner& winner : Winner::GetLast(state, /*weeks=*/1)) {
+        const bool isInventedMember = winner.place.fellow && Winner::FindClub(state, winner.place) == clubId;
+        if (isInventedMember) boards.push_back(winner.GetBoardId());
     }
     return boards;
 }
@@ -73,6 +77,7 @@ std::vector<ClubDeeds::HeartRequest> LiveClub::GetHeartRequests(std::int64_t sin
 
 // --- Members
 
+// Returns how many levels a real or invented member has won between two times.
 int LiveClub::CountLevels(const ClubMember& member, std::int64_t from, std::int64_t to) const {
     if (member.fellow) return member.fellow->CountLevels(from, to);
     const auto account = state.accounts.find(member.id);
@@ -80,9 +85,10 @@ int LiveClub::CountLevels(const ClubMember& member, std::int64_t from, std::int6
     return account->second.CountWins(from, to);
 }
 
+// Returns how many hearts each member has given to others between two times.
 LiveClub::Counts LiveClub::CountDonations(std::int64_t from, std::int64_t to) const {
     Counts counts;
-    for (const auto& request : GetHeartRequests(from - day)) {
+    for (const auto& request : GetHeartRequests(from - heartRequestLife)) {   // members could still help after `from`
         for (const auto& help : request.helpers) {
             if (from <= help.at && help.at < to) ++counts[help.by];
         }
@@ -94,7 +100,9 @@ int LiveClub::CountWeeklyDonations() const {
     return CountHelps(nature, roster, deeds, GetMonday(roster.GetNow()));
 }
 
+// Returns what other members see about a member. `donations` has the hearts that members have given this week.
 ClubMemberProfile LiveClub::GetMemberProfile(const ClubMember& member, const Counts& donations) const {
+    constexpr int starsPerLevel = 2;   // an estimate for real players, because the backend only knows their levels of the week
     const std::int64_t now = roster.GetNow(), monday = GetMonday(now);
     ClubMemberProfile profile;
     if (member.fellow) {
@@ -108,7 +116,8 @@ ClubMemberProfile LiveClub::GetMemberProfile(const ClubMember& member, const Cou
     profile.clubId = id;
     profile.state = member.state;
     profile.weeklyLevels = CountLevels(member, monday, now);
-    profile.weeklyScore = member.fellow ? member.fellow->CountStars(profile.weeklyLevels) : 2 * profile.weeklyLevels;
+    profile.weeklyScore =
+        member.fellow ? member.fellow->CountStars(profile.weeklyLevels) : starsPerLevel * profile.weeklyLevels;
     const auto count = donations.find(member.id);
     profile.weeklyDonations = count != donations.end() ? count->second : 0;
     return profile;
@@ -121,15 +130,16 @@ UserClubProfile LiveClub::GetReference(const std::string& memberId) const {
 
 // --- Profiles
 
+// Returns the club's settings, and sums up its members. The club's score is the number of stars that they have won.
 BasicClubProfile LiveClub::GetBasicProfile() const {
     const std::int64_t now = roster.GetNow(), monday = GetMonday(now);
     BasicClubProfile profile{.clubId = id, .clubMaxMembers = ClubRoster::maxMembers, .clubData = GetData()};
-    const int all = CountCityLevels();
+    const int cityLevels = CountCityLevels();
     for (const ClubMember* member : roster.GetMembers(now)) {
         ++profile.clubMembersCount;
         profile.clubWeeklyLevels += CountLevels(*member, monday, now);
         if (member->fellow)
-            profile.clubScore += member->fellow->CountStars(std::min(all, member->fellow->CountLevels(now)));
+            profile.clubScore += member->fellow->CountStars(std::min(cityLevels, member->fellow->CountLevels(now)));
         const auto account = state.accounts.find(member->id);
         if (account != state.accounts.end()) profile.clubScore += SyncedPlayer(account->second).stars;
     }
@@ -138,6 +148,7 @@ BasicClubProfile LiveClub::GetBasicProfile() const {
     return profile;
 }
 
+// Returns what everybody can see about the club: the basic profile, and its members.
 PublicClubProfile LiveClub::GetPublicProfile() const {
     PublicClubProfile profile;
     Assign(profile, GetBasicProfile());
@@ -148,6 +159,8 @@ PublicClubProfile LiveClub::GetPublicProfile() const {
     return profile;
 }
 
+// Returns everything that only members can see, such as the chat, requests for hearts and gift boxes. `reader` is the id of the
+// member for whom it is. Only leaders see the applications.
 PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const {
     const std::int64_t now = roster.GetNow();
     PrivateClubProfile profile;
@@ -183,6 +196,8 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
     return profile;
 }
 
+// Returns the latest messages of the chat. Besides what members have written, there are messages about members who finished the
+// last city, and about the results of tournaments.
 std::vector<ClubChatMessage> LiveClub::GetChat() const {
     std::vector<ClubChat::City> cities;
     for (const auto* city : GetDocument().GetCities(true))
@@ -210,6 +225,7 @@ std::vector<ClubChatMessage> LiveClub::GetChat() const {
     return messages;
 }
 
+// Returns the open applications of invented and real players, which the club's leaders can accept or reject.
 std::vector<ClubInviteRequest> LiveClub::GetInviteRequests() const {
     std::vector<ClubInviteRequest> requests;
     if (GetData().clubIsPublic) return requests;   // applicants join without an invitation
@@ -234,12 +250,14 @@ std::vector<ClubInviteRequest> LiveClub::GetInviteRequests() const {
     return requests;
 }
 
+// Returns the pinned message of the chat. If no real player has written one, some invented clubs have a motto from the country of
+// their oldest member.
 std::string LiveClub::GetPinnedMessage() const {
-    if (!deeds.pinnedMessage.empty() || !club) return deeds.pinnedMessage;
-    const ClubMember* leader =
-        roster.GetMembers(roster.GetNow()).empty() ? nullptr : roster.GetMembers(roster.GetNow()).front();
-    if (!leader || !leader->fellow || !nature.dice["pinned"].Happens(0.6)) return "";
-    const auto& mottos = leader->fellow->GetNation().mottos;
+    const bool isClubInvented = club != nullptr;
+    if (!deeds.pinnedMessage.empty() || !isClubInvented) return deeds.pinnedMessage;
+    const auto members = roster.GetMembers(roster.GetNow());
+    if (members.empty() || !members.front()->fellow || !nature.dice["pinned"].Happens(0.6)) return "";
+    const auto& mottos = members.front()->fellow->GetNation().mottos;
     return mottos[nature.dice["pinned text"].Below(std::ssize(mottos))];
 }
 

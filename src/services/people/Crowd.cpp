@@ -20,7 +20,9 @@ struct Devotion {
 };
 constexpr Devotion devoted{450, 1400, 4, 13}, regular{130, 400, 1.2, 3.5}, passing{30, 110, 1.5, 6};
 
-Fellow::Seat MakeSeat(int number, const Nation& home, int company, double devotedShare, double regularShare) {
+// Decides how long players keep this seat, and how much they play. `clubSize` is 1 for players without a club. The shares are the
+// probabilities of devoted and regular players. All others soon lose interest.
+Fellow::Seat MakeSeat(int number, const Nation& home, int clubSize, double devotedShare, double regularShare) {
     const Dice dice = world["seat"][number];
     const double kind = dice["kind"].Roll();
     const Devotion& devotion = kind < devotedShare ? devoted : kind < devotedShare + regularShare ? regular : passing;
@@ -28,8 +30,8 @@ Fellow::Seat MakeSeat(int number, const Nation& home, int company, double devote
             .days = dice["days"].Between(devotion.minDays, devotion.maxDays),
             .levelsPerDay = dice["levels"].Between(devotion.minLevels, devotion.maxLevels),
             .home = &home,
-            .isMixed = company > 1,
-            .company = company};
+            .isMixed = clubSize > 1,
+            .clubSize = clubSize};
 }
 
 // Chooses the level that new members of a club must have reached. In half of the clubs, this is the lowest possible one.
@@ -58,8 +60,11 @@ const Crowd& Crowd::Get() {
     return crowd;
 }
 
+// Invents all clubs and the seats of all players. The order of the seats is: members of clubs, players without a club, and people
+// with a login. The result is always the same, because `world` always gives the same random numbers.
 Crowd::Crowd() {
     constexpr int badgeCount = 16;
+    constexpr double publicShare = 0.72, withoutMottoShare = 0.15;
     seats.reserve(seatCount);
     for (const Nation& nation : Nation::GetAll()) {
         for (const std::string& name : nation.clubs) {
@@ -68,31 +73,34 @@ Crowd::Crowd() {
             Club& club = clubs.emplace_back(Club{.id = MakeClubId(name),
                                                  .data = {.clubName = name,
                                                           .clubBadgeId = dice["badge"].Below(badgeCount),
-                                                          .clubMotto = dice["mute"].Happens(0.15) ? "" : motto,
-                                                          .clubIsPublic = dice["public"].Happens(0.72),
+                                                          .clubMotto = dice["mute"].Happens(withoutMottoShare) ? "" : motto,
+                                                          .clubIsPublic = dice["public"].Happens(publicShare),
                                                           .clubMinLevelIndex = DrawLevel(dice["level"]),
                                                           .clubRegion = nation.region},
                                                  .firstSeat = GetSeatCount(),
                                                  .seatCount = DrawSize(dice["size"]),
                                                  .linesPerDay = 5 + dice["lines"].Below(26),
                                                  .kindness = dice["kindness"].Roll()});
+            // The higher the level that a club requires, the more of its members are devoted players.
             const double ambition = club.data.clubMinLevelIndex / 240.0;
+            const double devotedShare = 0.2 + 0.5 * ambition, regularShare = 0.5 - 0.2 * ambition;
             for (int i = 0; i < club.seatCount; ++i) {
-                seats.push_back(MakeSeat(GetSeatCount(), nation, club.seatCount, 0.2 + 0.5 * ambition, 0.5 - 0.2 * ambition));
+                seats.push_back(MakeSeat(GetSeatCount(), nation, club.seatCount, devotedShare, regularShare));
             }
         }
     }
     firstFreeSeat = GetSeatCount();
     while (GetSeatCount() < seatCount) {
+        constexpr double devotedShare = 0.08, regularShare = 0.4;
         const int number = GetSeatCount();
-        seats.push_back(MakeSeat(number, Nation::Draw(world["home"][number]), 1, 0.08, 0.4));
+        seats.push_back(MakeSeat(number, Nation::Draw(world["home"][number]), /*clubSize=*/1, devotedShare, regularShare));
     }
     constexpr double busyLevelsPerDay = 7;
     for (const Fellow::Seat& seat : seats) {
         if (seat.levelsPerDay > busyLevelsPerDay) busiestSeats.push_back(seat.number);
     }
     for (const Person& person : People::GetAll()) {
-        if (person.level == 0) continue;
+        if (person.level == 0) continue;   // this person doesn't play
         seats.push_back({.number = GetSeatCount(),
                          .days = 1,
                          .levelsPerDay = 3,
@@ -102,13 +110,13 @@ Crowd::Crowd() {
 }
 
 Fellow Crowd::GetFellow(int seat, std::int64_t time) const {
-    return Fellow(seats[seat], Fellow::FindTurn(seats[seat], time));
+    return Fellow(seats[seat], Fellow::FindPlayerIndex(seats[seat], time));
 }
 
 std::optional<Fellow> Crowd::Find(const std::string& id) const {
-    int seat = 0, turn = 0;
-    if (!Fellow::ReadId(id, seat, turn) || seat >= GetSeatCount()) return std::nullopt;
-    const Fellow fellow(seats[seat], turn);
+    int seat = 0, playerIndex = 0;
+    if (!Fellow::ReadId(id, seat, playerIndex) || seat >= GetSeatCount()) return std::nullopt;
+    const Fellow fellow(seats[seat], playerIndex);
     return fellow.GetId() == id ? std::optional(fellow) : std::nullopt;
 }
 
@@ -123,11 +131,14 @@ const Crowd::Club* Crowd::FindClub(const std::string& id) const {
     return found != clubs.end() ? &*found : nullptr;
 }
 
+// Each club has a range of seats, in the order of the clubs. Finds the club whose range contains the player's seat.
 const Crowd::Club* Crowd::GetClubOf(const Fellow& fellow) const {
     if (fellow.GetSeat() >= firstFreeSeat) return nullptr;
-    return &*(std::ranges::upper_bound(clubs, fellow.GetSeat(), {}, &Club::firstSeat) - 1);
+    const auto nextClub = std::ranges::upper_bound(clubs, fellow.GetSeat(), {}, &Club::firstSeat);
+    return &*(nextClub - 1);
 }
 
+// Returns the seats from which a club of a real player gets its members. Every 12th free seat belongs to the same group.
 std::vector<int> Crowd::GetFreeSeats(int group) const {
     std::vector<int> free;
     if (group >= groupCount) return free;   // there are no players left for this group

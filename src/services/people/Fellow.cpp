@@ -18,17 +18,19 @@ namespace {
 constexpr Dice everybody(20240229);
 
 // A time of the day at which people play, in hours, and the probability that they do.
-struct Window {
+struct PlayingHours {
     double from, to, chance;
 };
-constexpr Window windows[] = {{6.8, 10.4, 0.5}, {10.8, 14.4, 0.45}, {14.8, 18.4, 0.45}, {18.8, 23.2, 0.9}};
+constexpr PlayingHours playingHours[] = {{6.8, 10.4, 0.5}, {10.8, 14.4, 0.45}, {14.8, 18.4, 0.45}, {18.8, 23.2, 0.9}};
 constexpr double wakingHour = 6.6, sleepingHour = 23.4;
+constexpr int sunday = 6;   // days of the week are counted from Monday, which is 0
 
-constexpr std::int64_t Floor(std::int64_t value, std::int64_t unit) {
+// Divides and rounds down, also if `value` is negative.
+constexpr std::int64_t DivideDown(std::int64_t value, std::int64_t unit) {
     return value / unit - (value % unit < 0 ? 1 : 0);
 }
 
-// The first part of a player's id is calculated from their seat and turn. The result is multiplied by this constant, so that
+// The first part of a player's id is calculated from their seat and playerIndex. The result is multiplied by this constant, so that
 // the ids look random. ReadId() reverses the multiplication.
 constexpr std::uint32_t scramble = 0x9e3779b1;
 
@@ -40,53 +42,59 @@ constexpr std::uint32_t FindInverse(std::uint32_t odd) {
 }
 constexpr int seatBits = 13;
 
-std::int64_t FindStart(const Fellow::Seat& seat, int turn) {
-    const double late = everybody["begin"][seat.number][turn].Between(0, 0.5);
-    return static_cast<std::int64_t>(seat.days * (turn + late) * day);
+// Returns when a player takes the seat. Players follow each other at about equal intervals since 1970.
+std::int64_t FindStart(const Fellow::Seat& seat, int playerIndex) {
+    const double delay = everybody["begin"][seat.number][playerIndex].Between(0, 0.5);   // as a share of the interval
+    return static_cast<std::int64_t>(seat.days * (playerIndex + delay) * day);
 }
 
 }  // namespace
 
-int Fellow::FindTurn(const Seat& seat, std::int64_t time) {
-    if (seat.person) return 0;
-    const int turn = static_cast<int>(static_cast<double>(time) / day / seat.days);
-    return time < FindStart(seat, turn) ? turn - 1 : turn;
+int Fellow::FindPlayerIndex(const Seat& seat, std::int64_t time) {
+    if (seat.person) return 0;   // this seat always has the same player
+    const int playerIndex = static_cast<int>(static_cast<double>(time) / day / seat.days);
+    const bool hasTakenSeat = time >= FindStart(seat, playerIndex);
+    return hasTakenSeat ? playerIndex : playerIndex - 1;
 }
 
-Fellow::Fellow(const Seat& itsSeat, int turn)
+// Invents a player. Their random properties depend only on the seat and on their position in the order of its players.
+Fellow::Fellow(const Seat& itsSeat, int playerIndex)
     : seat(itsSeat.number),
-      turn(turn),
-      company(itsSeat.company),
-      dice(everybody["person"][seat][turn]),
+      playerIndex(playerIndex),
+      clubSize(itsSeat.clubSize),
+      dice(everybody["person"][seat][playerIndex]),
       person(itsSeat.person),
-      begin(FindStart(itsSeat, turn)) {
-    next = person ? never : FindStart(itsSeat, turn + 1);
+      begin(FindStart(itsSeat, playerIndex)) {
+    replacedAt = person ? never : FindStart(itsSeat, playerIndex + 1);
     // The player stops some time before the next one takes the seat; until then, others see an inactive player.
-    end = next - std::min<std::int64_t>(20 * day, (next - begin) / 8);
+    end = replacedAt - std::min<std::int64_t>(20 * day, (replacedAt - begin) / 8);
     const bool isFromHome = !itsSeat.isMixed || dice["from home"].Happens(0.7);
     nation = isFromHome ? itsSeat.home : &Nation::Draw(dice["nation"]);
     zone = static_cast<std::int64_t>(nation->hours) * hour;
     levelsPerWeek = 7 * itsSeat.levelsPerDay * dice["pace"].Between(0.6, 1.5);
     laziness = dice["laziness"].Between(0.03, 0.35);
-    shift = dice["shift"].Between(-1.6, 0.7) / 24;
+    rhythmShift = dice["shift"].Between(-1.6, 0.7) / 24;
     skill = dice["skill"].Roll();
 }
 
-// Returns an id that looks like the identity of a real player at the backend.
+// Returns an id that looks like the identity of a real player at the backend. Its first part contains the seat and the player
+// index, so that ReadId() can find the player again. The rest is random.
 std::string Fellow::GetId() const {
     const std::uint32_t number =
-        (static_cast<std::uint32_t>(turn) << seatBits | static_cast<std::uint32_t>(seat)) * scramble;
-    const std::uint64_t rest = dice["id"].GetBits(), end = dice["end of id"].GetBits();
-    return fmt::format("{:08x}-{:04x}-4{:03x}-a{:03x}-{:012x}", number, rest & 0xffff, rest >> 16 & 0xfff,
-                       rest >> 28 & 0xfff, end & 0xffff'ffff'ffff);
+        (static_cast<std::uint32_t>(playerIndex) << seatBits | static_cast<std::uint32_t>(seat)) * scramble;
+    const std::uint64_t middle = dice["id"].GetBits(), end = dice["end of id"].GetBits();
+    return fmt::format("{:08x}-{:04x}-4{:03x}-a{:03x}-{:012x}", number, middle & 0xffff, middle >> 16 & 0xfff,
+                       middle >> 28 & 0xfff, end & 0xffff'ffff'ffff);
 }
 
-bool Fellow::ReadId(const std::string& id, int& seat, int& turn) {
+// Reverses GetId(): gets the seat and the player index from the first 8 hexadecimal digits.
+bool Fellow::ReadId(const std::string& id, int& seat, int& playerIndex) {
+    constexpr std::size_t idLength = 36, digits = 8;
     std::uint32_t number = 0;
-    if (id.size() != 36 || std::from_chars(id.data(), id.data() + 8, number, 16).ptr != id.data() + 8) return false;
+    if (id.size() != idLength || std::from_chars(id.data(), id.data() + digits, number, 16).ptr != id.data() + digits) return false;
     number *= FindInverse(scramble);
     seat = static_cast<int>(number & ((1u << seatBits) - 1));
-    turn = static_cast<int>(number >> seatBits);
+    playerIndex = static_cast<int>(number >> seatBits);
     return true;
 }
 
@@ -95,31 +103,34 @@ std::string Fellow::GetCallName() const {
     return ChooseName(HasNickname() ? Nation::GetNicknames() : nation->names, 0);
 }
 
-// Players in neighbouring seats have different names. If there are enough names, successive players in the same seat have
-// different names, too.
-const std::string& Fellow::ChooseName(const std::vector<std::string>& names, int place) const {
-    const int count = static_cast<int>(std::ssize(names)), sets = std::max(1, count / company);
-    return names[(seat + turn % sets * company + place) % count];
+// Chooses a name from a list. Players in neighbouring seats, which belong to the same club, have different names. If there are
+// enough names, successive players in the same seat have different names, too. Each `offset` results in another name.
+const std::string& Fellow::ChooseName(const std::vector<std::string>& names, int offset) const {
+    const int nameCount = static_cast<int>(std::ssize(names));
+    const int namesForWholeClub = std::max(1, nameCount / clubSize);   // how often all members can get new names
+    return names[(seat + playerIndex % namesForWholeClub * clubSize + offset) % nameCount];
 }
 
 bool Fellow::HasNickname() const { return dice["nickname"].Happens(0.25); }
 
+// Returns the name in the player's profile. Some players add something to their first name or nickname, as real players do: a
+// number, their partner's name, their year of birth, or the initial of their last name.
 std::string Fellow::GetName() const {
     constexpr int maxLength = 15;
     const std::string name = GetCallName();
     const Dice style = dice["style of name"];
-    const double choice = person ? 0 : style.Roll();
-    std::string longer = name;
+    const double choice = person ? 0 : style.Roll();   // names of players with a login stay as they are
+    std::string longName = name;
     if (HasNickname()) {
-        if (choice > 0.75) longer += std::to_string(2 + style["number"].Below(97));
+        if (choice > 0.75) longName += std::to_string(2 + style["number"].Below(97));
     } else if (choice > 0.95) {
-        longer += " & " + ChooseName(nation->names, 1 + style["partner"].Below(std::ssize(nation->names) - 1));
+        longName += " & " + ChooseName(nation->names, 1 + style["partner"].Below(std::ssize(nation->names) - 1));
     } else if (choice > 0.82) {
-        longer += fmt::format("{:02}", style["year"].Below(100));
+        longName += fmt::format("{:02}", style["year"].Below(100));
     } else if (choice > 0.65) {
-        longer += fmt::format(" {}.", static_cast<char>('A' + style["letter"].Below(23)));
+        longName += fmt::format(" {}.", static_cast<char>('A' + style["letter"].Below(23)));
     }
-    return Engine::CountUnits(longer) <= maxLength ? longer : name;
+    return Engine::CountUnits(longName) <= maxLength ? longName : name;
 }
 
 int Fellow::GetPicture() const {
@@ -132,34 +143,39 @@ int Fellow::GetBorder() const {
     return borders[dice["border"].Below(std::size(borders))];
 }
 
-// --- Playing time. GetEffort() grows by 1 in an average week, and by a bit more in a busy week.
+// --- Playing time
 
-double Fellow::GetWeekStart(std::int64_t itsWeek) const {
-    return static_cast<double>(itsWeek) + 0.35 * dice["week"][itsWeek].Roll();
+// Returns the result of GetWeeksPlayed() at the start of a week. The random part makes some weeks busier than others.
+double Fellow::GetWeeksPlayedUntil(std::int64_t weekNumber) const {
+    return static_cast<double>(weekNumber) + 0.35 * dice["week"][weekNumber].Roll();
 }
 
-double Fellow::GetDayShare(std::int64_t itsDay) const {
-    const Dice mood = dice["day"][itsDay];
-    return mood.Happens(laziness) ? 0 : 0.6 + 0.8 * mood["length"].Roll();
+double Fellow::GetDayShare(std::int64_t dayNumber) const {
+    const Dice mood = dice["day"][dayNumber];
+    const bool isDayOff = mood.Happens(laziness);
+    return isDayOff ? 0 : 0.6 + 0.8 * mood["length"].Roll();
 }
 
-Fellow::Day Fellow::GetDay(std::int64_t itsDay) const {
-    const Dice plan = dice["plan"][itsDay];
-    std::array<const Window*, 4> chosen;
-    Day found;
-    for (const Window& window : windows) {
-        const bool isLastChance = &window == std::end(windows) - 1 && found.count == 0;
-        if (isLastChance || plan[&window - windows].Happens(window.chance)) chosen[found.count++] = &window;
+// Plans when the player plays on a day: in one to four sessions of equal length, each at a random time within its playing hours.
+Fellow::Day Fellow::GetDay(std::int64_t dayNumber) const {
+    const Dice plan = dice["plan"][dayNumber];
+    std::array<const PlayingHours*, std::size(playingHours)> chosenHours;
+    Day planned;
+    for (int i = 0; i < std::ssize(playingHours); ++i) {
+        const bool isLastChance = i == std::ssize(playingHours) - 1 && planned.count == 0;
+        if (isLastChance || plan[i].Happens(playingHours[i].chance)) chosenHours[planned.count++] = &playingHours[i];
     }
     // In minutes. `otherTime` is spent on things other than levels, such as chats.
     constexpr double dayLength = 24 * 60, otherTime = 35, levelLength = 5, maxLength = 115;
-    const double length = std::min(otherTime + levelsPerWeek / 6 / found.count * levelLength, maxLength) / dayLength;
-    for (int i = 0; i < found.count; ++i) {
-        const double room = (chosen[i]->to - chosen[i]->from) / 24 - length;
-        const double from = chosen[i]->from / 24 + shift + room * plan["begin"][i].Roll();
-        found.sittings[i] = {from, from + length};
+    constexpr int playingDaysPerWeek = 6;   // the average, roughly
+    const double levelsPerSession = levelsPerWeek / playingDaysPerWeek / planned.count;
+    const double length = std::min(otherTime + levelsPerSession * levelLength, maxLength) / dayLength;
+    for (int i = 0; i < planned.count; ++i) {
+        const double spareTime = (chosenHours[i]->to - chosenHours[i]->from) / 24 - length;
+        const double from = chosenHours[i]->from / 24 + rhythmShift + spareTime * plan["begin"][i].Roll();
+        planned.sessions[i] = {from, from + length};
     }
-    return found;
+    return planned;
 }
 
 Fellow::Shares Fellow::GetShares(std::int64_t monday) const {
@@ -168,114 +184,132 @@ Fellow::Shares Fellow::GetShares(std::int64_t monday) const {
     return shares;
 }
 
-double Fellow::GetEffort(std::int64_t time) const {
-    const std::int64_t local = GetLocal(time) - firstMonday, itsWeek = Floor(local, week), monday = itsWeek * 7 + 4;
-    const double weekBegin = GetWeekStart(itsWeek), size = GetWeekStart(itsWeek + 1) - weekBegin;
-    const double place = static_cast<double>(local - itsWeek * week) / day;
-    const int today = static_cast<int>(place);
+// Returns how much the player has played since 1970, in average weeks. The levels that they have won are proportional to it. The
+// result only grows while they are playing. Each day of the week has its share of the week, which is divided among its sessions.
+double Fellow::GetWeeksPlayed(std::int64_t time) const {
+    const std::int64_t sinceFirstMonday = GetLocal(time) - firstMonday, weekNumber = DivideDown(sinceFirstMonday, week);
+    const std::int64_t monday = weekNumber * 7 + firstMonday / day;
+    const double weekBegin = GetWeeksPlayedUntil(weekNumber), weekSize = GetWeeksPlayedUntil(weekNumber + 1) - weekBegin;
+    const double daysSinceMonday = static_cast<double>(sinceFirstMonday - weekNumber * week) / day;
+    const int today = static_cast<int>(daysSinceMonday);
 
     const Shares shares = GetShares(monday);
-    const double all = std::accumulate(shares.begin(), shares.end(), 0.0);
+    const double wholeWeek = std::accumulate(shares.begin(), shares.end(), 0.0);
     // If all days are days off, the player plays on Sunday.
-    if (all == 0) return weekBegin + (today == 6 ? size * (place - 6) : 0);
-    double done = std::accumulate(shares.begin(), shares.begin() + today, 0.0);
+    if (wholeWeek == 0) return weekBegin + (today == sunday ? weekSize * (daysSinceMonday - sunday) : 0);
+    double played = std::accumulate(shares.begin(), shares.begin() + today, 0.0);
     if (shares[today] > 0) {
         const Day plan = GetDay(monday + today);
         for (int i = 0; i < plan.count; ++i) {
-            const auto& [from, to] = plan.sittings[i];
-            done += shares[today] / plan.count * std::clamp((place - today - from) / (to - from), 0.0, 1.0);
+            const auto& [from, to] = plan.sessions[i];
+            played += shares[today] / plan.count * std::clamp((daysSinceMonday - today - from) / (to - from), 0.0, 1.0);
         }
     }
-    return weekBegin + size * done / all;
+    return weekBegin + weekSize * played / wholeWeek;
 }
 
-std::int64_t Fellow::FindEffort(double effort) const {
-    std::int64_t itsWeek = static_cast<std::int64_t>(std::floor(effort));
-    if (effort < GetWeekStart(itsWeek)) --itsWeek;
-    const double weekBegin = GetWeekStart(itsWeek), done = (effort - weekBegin) / (GetWeekStart(itsWeek + 1) - weekBegin);
-    const std::int64_t monday = itsWeek * 7 + 4;
-    const auto toTime = [&](double place) { return monday * day - zone + static_cast<std::int64_t>(std::ceil(place * day)); };
+// Reverses GetWeeksPlayed(): finds the week, then the day, then the session in which the player reaches `weeksPlayed`.
+std::int64_t Fellow::FindWhenPlayed(double weeksPlayed) const {
+    std::int64_t weekNumber = static_cast<std::int64_t>(std::floor(weeksPlayed));
+    if (weeksPlayed < GetWeeksPlayedUntil(weekNumber)) --weekNumber;
+    const double weekBegin = GetWeeksPlayedUntil(weekNumber);
+    const double playedShare = (weeksPlayed - weekBegin) / (GetWeeksPlayedUntil(weekNumber + 1) - weekBegin);
+    const std::int64_t monday = weekNumber * 7 + firstMonday / day;
+    const auto toTime = [&](double daysSinceMonday) {
+        return monday * day - zone + static_cast<std::int64_t>(std::ceil(daysSinceMonday * day));
+    };
 
     const Shares shares = GetShares(monday);
-    const double all = std::accumulate(shares.begin(), shares.end(), 0.0);
-    if (all == 0) return toTime(6 + done);
-    double left = done * all;
+    const double wholeWeek = std::accumulate(shares.begin(), shares.end(), 0.0);
+    if (wholeWeek == 0) return toTime(sunday + playedShare);   // all days are days off, so the player plays on Sunday
+    double left = playedShare * wholeWeek;
     int today = 0;
-    while (today < 6 && left > shares[today]) left -= shares[today++];
+    while (today < sunday && left > shares[today]) left -= shares[today++];
     const Day plan = GetDay(monday + today);
-    const double sittings = shares[today] > 0 ? std::min(left / shares[today], 1.0) * plan.count : 0;
-    const int last = std::min(static_cast<int>(sittings), plan.count - 1);
-    const auto& [from, to] = plan.sittings[last];
-    return toTime(today + from + (to - from) * (sittings - last));
+    const double sessionsPlayed = shares[today] > 0 ? std::min(left / shares[today], 1.0) * plan.count : 0;
+    const int lastSession = std::min(static_cast<int>(sessionsPlayed), plan.count - 1);
+    const auto& [from, to] = plan.sessions[lastSession];
+    return toTime(today + from + (to - from) * (sessionsPlayed - lastSession));
 }
 
 int Fellow::CountLevels(std::int64_t time) const {
-    if (person) return std::max(0, person->level - 1);
+    if (person) return std::max(0, person->level - 1);   // players with a login always stay at the same level
     if (time <= begin) return 0;
-    if (effortAtBegin < 0) effortAtBegin = GetEffort(begin);
-    return static_cast<int>(levelsPerWeek * (GetEffort(std::min(time, end)) - effortAtBegin));
+    if (weeksPlayedAtBegin < 0) weeksPlayedAtBegin = GetWeeksPlayed(begin);
+    return static_cast<int>(levelsPerWeek * (GetWeeksPlayed(std::min(time, end)) - weeksPlayedAtBegin));
 }
 
+// Returns when CountLevels() reaches `count`, or `never` if the player stops playing before that.
 std::int64_t Fellow::FindLevel(int count) const {
     if (count <= 0) return begin;
     if (person) return count < person->level ? begin : never;
-    if (effortAtBegin < 0) effortAtBegin = GetEffort(begin);
-    std::int64_t time = std::clamp(FindEffort(effortAtBegin + count / levelsPerWeek), begin, end);
+    if (weeksPlayedAtBegin < 0) weeksPlayedAtBegin = GetWeeksPlayed(begin);
+    std::int64_t time = std::clamp(FindWhenPlayed(weeksPlayedAtBegin + count / levelsPerWeek), begin, end);
     if (CountLevels(time) >= count) return time;
     if (CountLevels(end) < count) return never;
-    // FindEffort() rounds, so the result may be a bit too early.
+    // FindWhenPlayed() rounds, so the result may be a bit too early.
     while (CountLevels(time) < count) time = std::min(time + minute, end);
     return time;
 }
 
+// Returns the end of the player's latest session before `time`, or `time` if they are playing. Searches the last 14 days.
 std::int64_t Fellow::GetLastSeen(std::int64_t time) const {
-    const std::int64_t until = std::min(time, end), local = GetLocal(until);
-    for (std::int64_t itsDay = Floor(local, day), last = itsDay - 14; itsDay > last; --itsDay) {
-        if (GetDayShare(itsDay) == 0) continue;
-        const Day plan = GetDay(itsDay);
+    constexpr int maxDays = 14;
+    const std::int64_t until = std::min(time, end), today = DivideDown(GetLocal(until), day);
+    for (std::int64_t dayNumber = today; dayNumber > today - maxDays; --dayNumber) {
+        if (GetDayShare(dayNumber) == 0) continue;   // a day off
+        const auto toTime = [&](double partOfDay) {
+            return dayNumber * day - zone + static_cast<std::int64_t>(partOfDay * day);
+        };
+        const Day plan = GetDay(dayNumber);
         for (int i = plan.count - 1; i >= 0; --i) {
-            const auto toTime = [&](double place) {
-                return itsDay * day - zone + static_cast<std::int64_t>(place * day);
-            };
-            if (toTime(plan.sittings[i].from) < until)
-                return std::max(begin, std::min(until, toTime(plan.sittings[i].to)));
+            const bool hasBegun = toTime(plan.sessions[i].from) < until;
+            if (hasBegun) return std::max(begin, std::min(until, toTime(plan.sessions[i].to)));
         }
     }
-    return std::max(begin, until - 14 * day);
+    return std::max(begin, until - maxDays * day);
 }
 
+// Returns true between the hours at which people get up and go to bed, in the player's time zone. Early risers do both earlier.
 bool Fellow::IsAwake(std::int64_t time) const {
-    const std::int64_t local = GetLocal(time);
-    const double place = static_cast<double>(local - Floor(local, day) * day) / day - shift;
-    return wakingHour / 24 < place && place < sleepingHour / 24;
+    const std::int64_t local = GetLocal(time), midnight = DivideDown(local, day) * day;
+    const double partOfDay = static_cast<double>(local - midnight) / day - rhythmShift;
+    return wakingHour / 24 < partOfDay && partOfDay < sleepingHour / 24;
 }
 
 std::int64_t Fellow::FindMorning(std::int64_t time) const {
-    const auto getUp = [&](std::int64_t itsDay) {
-        const double late = dice["morning"][itsDay].Between(0.1, 1);
-        return itsDay * day - zone + static_cast<std::int64_t>(((wakingHour + late) / 24 + shift) * day);
+    const auto findGettingUp = [&](std::int64_t dayNumber) {
+        const double hoursLate = dice["morning"][dayNumber].Between(0.1, 1);
+        return dayNumber * day - zone + static_cast<std::int64_t>(((wakingHour + hoursLate) / 24 + rhythmShift) * day);
     };
-    const std::int64_t today = Floor(GetLocal(time), day);
-    return getUp(today) > time ? getUp(today) : getUp(today + 1);
+    const std::int64_t today = DivideDown(GetLocal(time), day);
+    const bool isStillAsleep = findGettingUp(today) > time;
+    return findGettingUp(isStillAsleep ? today : today + 1);
 }
 
 // --- Results in levels
 
 int Fellow::GetLevelStars(int level) const {
+    const double threeStarChance = 0.3 + 0.6 * skill, atLeastTwoChance = 0.75 + 0.2 * skill;
     const double luck = dice["level"][level].Roll();
-    return luck < 0.3 + 0.6 * skill ? 3 : luck < 0.75 + 0.2 * skill ? 2 : 1;
+    return luck < threeStarChance ? 3 : luck < atLeastTwoChance ? 2 : 1;
 }
 
+// Returns the player's score in a level, which is always the same. It matches GetLevelStars(): `starScores` contains the scores
+// that are needed for one, two and three stars.
 int Fellow::GetLevelScore(int level, const std::array<float, 3>& starScores) const {
+    constexpr float bestScoreFactor = 1.35f;   // the best score, compared to the one that is needed for three stars
     const int stars = GetLevelStars(level);
-    const float from = starScores[stars - 1], to = stars < 3 ? starScores[stars] : starScores[2] * 1.35f;
-    const double place = dice["score"][level].Roll();
-    return static_cast<int>(from + (to - from) * (stars < 3 ? place : place * place)) / 5 * 5;
+    const float from = starScores[stars - 1], to = stars < 3 ? starScores[stars] : starScores[2] * bestScoreFactor;
+    const double luck = dice["score"][level].Roll();
+    const double place = stars < 3 ? luck : luck * luck;   // very high scores are rare
+    return static_cast<int>(from + (to - from) * place) / 5 * 5;   // scores are multiples of 5
 }
 
+// Estimates how many stars the player has won in a number of levels, with the same chances as GetLevelStars().
 int Fellow::CountStars(int levels) const {
-    const double three = 0.3 + 0.6 * skill, atLeastTwo = 0.75 + 0.2 * skill;
-    return static_cast<int>(std::lround(levels * (1 + atLeastTwo + three)));
+    const double threeStarChance = 0.3 + 0.6 * skill, atLeastTwoChance = 0.75 + 0.2 * skill;
+    return static_cast<int>(std::lround(levels * (1 + atLeastTwoChance + threeStarChance)));
 }
 
 }  // namespace Services

@@ -13,8 +13,9 @@ namespace Services {
 struct Nation;
 struct Person;
 
-// An invented player. Everything about them is calculated from their seat, their turn and the time, so nothing is saved.
-// They are the same after a restart, on another phone, and when the clock is set back. Times are in Unix milliseconds.
+// An invented player. Everything about them is calculated from their seat, their position in the order of its players, and the
+// time, so nothing is saved. They are the same after a restart, on another phone, and when the clock is set back. Times are in
+// Unix milliseconds.
 //
 // Players play a few times a day, when they are awake in their time zone. Their levels, stars, scores and the time at which
 // they were last seen follow from that. Invented players with a login always stay at the level from people.json.
@@ -22,24 +23,24 @@ class Fellow {
 public:
     static constexpr std::int64_t never = std::numeric_limits<std::int64_t>::max();
 
-    // A place among the invented players, which is taken by one player after another. A player's `turn` is their position in
-    // this order.
+    // A place among the invented players, which is taken by one player after another. A player's `playerIndex` is their position
+    // in this order.
     struct Seat {
         int number = 0;
         double days = 0;           // how long a player stays, on average
         double levelsPerDay = 0;   // how many levels a player wins per day, on average
         const Nation* home = nullptr;
         bool isMixed = true;              // if set, some players come from other countries than `home`
-        int company = 1;                  // how many seats the club has. Their players have different names.
+        int clubSize = 1;                 // how many seats the club has. Their players have different names.
         const Person* person = nullptr;   // if set, this person always has the seat
     };
 
-    Fellow(const Seat& seat, int turn);
-    static int FindTurn(const Seat& seat, std::int64_t time);
+    Fellow(const Seat& seat, int playerIndex);
+    static int FindPlayerIndex(const Seat& seat, std::int64_t time);   // the player who has the seat at `time`
 
     // --- Identity
     std::string GetId() const;
-    static bool ReadId(const std::string& id, int& seat, int& turn);   // false if `id` can't be the id of an invented player
+    static bool ReadId(const std::string& id, int& seat, int& playerIndex);   // false if `id` can't be the id of an invented player
     std::string GetName() const;
     std::string GetCallName() const;                     // the name that friends use
     const Person* GetPerson() const { return person; }   // null for players without a login
@@ -52,7 +53,7 @@ public:
 
     // --- Activity
     std::int64_t GetBegin() const { return begin; }
-    std::int64_t GetNext() const { return next; }   // the time at which the next player takes the seat
+    std::int64_t GetReplacedAt() const { return replacedAt; }   // the time at which the next player takes the seat
     bool IsPlaying(std::int64_t time) const { return begin <= time && time < end; }
     bool IsAwake(std::int64_t time) const;
     std::int64_t GetLastSeen(std::int64_t time) const;
@@ -74,35 +75,37 @@ public:
     int CountStars(int levels) const;
 
 private:
-    struct Sitting {
-        double from = 0, to = 0;   // days since midnight
+    struct Session {
+        double from = 0, to = 0;   // parts of a day since midnight, for example 0.5 at noon
     };
     struct Day {
-        std::array<Sitting, 4> sittings;
+        std::array<Session, 4> sessions;
         int count = 0;
     };
 
     bool HasNickname() const;
-    const std::string& ChooseName(const std::vector<std::string>& names, int place) const;
+    const std::string& ChooseName(const std::vector<std::string>& names, int offset) const;
     using Shares = std::array<double, 7>;   // how much the player plays on each day of a week, relative to the other days
 
     // Measures how much the player has played up to `time`. The result grows by about 1 each week.
-    double GetEffort(std::int64_t time) const;
-    std::int64_t FindEffort(double effort) const;   // the time at which GetEffort() reaches `effort`
-    Shares GetShares(std::int64_t monday) const;
-    double GetWeekStart(std::int64_t week) const;   // the result of GetEffort() at the start of the week
-    double GetDayShare(std::int64_t day) const;     // 0 on days off
-    Day GetDay(std::int64_t day) const;
+    double GetWeeksPlayed(std::int64_t time) const;
+    std::int64_t FindWhenPlayed(double weeksPlayed) const;   // the time at which GetWeeksPlayed() reaches `weeksPlayed`
+    // `weekNumber` is counted from firstMonday, and `dayNumber` from January 1, 1970.
+    double GetWeeksPlayedUntil(std::int64_t weekNumber) const;   // the result of GetWeeksPlayed() at the start of the week
+    Shares GetShares(std::int64_t monday) const;                 // `monday` is the day number of the first day
+    double GetDayShare(std::int64_t dayNumber) const;            // 0 on days off
+    Day GetDay(std::int64_t dayNumber) const;
     std::int64_t GetLocal(std::int64_t time) const { return time + zone; }
 
-    int seat, turn, company;
+    int seat, playerIndex, clubSize;
     Dice dice;
     const Person* person;
     const Nation* nation;
-    std::int64_t begin, end, next;
+    std::int64_t begin, end, replacedAt;
     std::int64_t zone;   // milliseconds that local time is ahead of UTC
-    double levelsPerWeek, laziness, shift, skill;
-    mutable double effortAtBegin = -1;   // calculated when it is first needed
+    double levelsPerWeek, laziness, skill;
+    double rhythmShift;   // in days. Early risers have a negative value.
+    mutable double weeksPlayedAtBegin = -1;   // calculated when it is first needed
 };
 
 }  // namespace Services

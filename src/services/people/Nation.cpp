@@ -9,12 +9,18 @@ namespace Services {
 const std::vector<Nation>& Nation::GetAll() { return BackendContent::Get().nations; }
 const std::vector<std::string>& Nation::GetNicknames() { return BackendContent::Get().nicknames; }
 
+// Chooses a random country. Countries with a larger `share` are chosen more often.
 const Nation& Nation::Draw(const Dice& dice) {
     const auto& all = GetAll();
-    static const int sum =
-        std::accumulate(all.begin(), all.end(), 0, [](int before, const Nation& each) { return before + each.share; });
-    int place = dice.Below(sum);
-    return *std::ranges::find_if(all, [&](const Nation& nation) { return (place -= nation.share) < 0; });
+    static const int allShares =
+        std::accumulate(all.begin(), all.end(), 0, [](int sum, const Nation& nation) { return sum + nation.share; });
+    int place = dice.Below(allShares);
+    auto drawn = all.begin();
+    while (place >= drawn->share) {
+        place -= drawn->share;
+        ++drawn;
+    }
+    return *drawn;
 }
 
 }  // namespace Services

@@ -27,7 +27,7 @@ protected:
     bool IsPlayer(const std::string& id) const { return std::ranges::find(players, id) != players.end(); }
     static bool HasStopped(const std::string& person) {
         const auto fellow = Services::Crowd::Get().Find(person);
-        return fellow && fellow->GetNext() <= Engine::Clock::GetUnixMilliseconds();
+        return fellow && fellow->GetReplacedAt() <= Engine::Clock::GetUnixMilliseconds();
     }
 
     // Returns the player's club after comparing it with the test's record.
