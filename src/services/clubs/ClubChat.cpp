@@ -13,7 +13,7 @@
 namespace Services {
 namespace {
 
-// The maximum number of exchanges about an occasion within two weeks. No exchange is repeated in that time.
+// The maximum number of conversations about an occasion within two weeks. None is repeated in that time.
 std::int64_t GetMaxInTwoWeeks(Occasion occasion) {
     switch (occasion) {
         case Occasion::talk: return 10 * 14;
@@ -30,11 +30,13 @@ std::int64_t GetMaxInTwoWeeks(Occasion occasion) {
 }
 
 // Returns a number that grows by 1 from one special day to the next, so that successive days get different greetings.
-std::int64_t CountSpecialDays(Occasion occasion, std::int64_t itsDay) {
-    constexpr std::int64_t saturday = 5;
-    const std::int64_t sinceMonday = itsDay - firstMonday / day, itsWeek = sinceMonday / 7, weekday = sinceMonday % 7;
-    const bool isYearly = occasion == Occasion::christmas || occasion == Occasion::newYear;
-    return isYearly ? itsDay : occasion == Occasion::weekend ? 2 * itsWeek + weekday - saturday : itsWeek;
+std::int64_t CountSpecialDays(Occasion occasion, std::int64_t dayNumber) {
+    constexpr std::int64_t saturday = 5;   // the days of the week are counted from Monday, which is 0
+    if (occasion == Occasion::christmas || occasion == Occasion::newYear) return dayNumber;   // these days follow each other
+    const std::int64_t sinceFirstMonday = dayNumber - firstMonday / day;
+    const std::int64_t weekNumber = sinceFirstMonday / 7, weekday = sinceFirstMonday % 7;
+    const bool hasTwoDaysPerWeek = occasion == Occasion::weekend;
+    return hasTwoDaysPerWeek ? 2 * weekNumber + weekday - saturday : weekNumber;
 }
 
 // Changes a line to match the player's style of writing. Some write without capital letters or full stops, for example.
@@ -56,13 +58,14 @@ ClubChat::ClubChat(const ClubNature& nature, const ClubRoster& roster, const Clu
                    CallName getCallName)
     : nature(nature), roster(roster), deeds(deeds), cities(std::move(cities)), getCallName(std::move(getCallName)) {}
 
+// Calculates the chat day by day, from today back into the past, until there are enough lines.
 std::vector<ClubChat::Line> ClubChat::GetLines(int maxLines) {
     constexpr int maxDays = 20;
     const std::int64_t now = roster.GetNow(), today = now / day;
     requests = GetHeartRequests(nature, roster, deeds, (today - maxDays) * day);
     std::vector<Line> lines;
-    for (std::int64_t itsDay = today; itsDay > today - maxDays && std::ssize(lines) < maxLines; --itsDay) {
-        std::vector<Line> earlier = GetDay(itsDay);
+    for (std::int64_t dayNumber = today; dayNumber > today - maxDays && std::ssize(lines) < maxLines; --dayNumber) {
+        std::vector<Line> earlier = GetDay(dayNumber);
         std::erase_if(earlier, [=](const Line& line) { return line.at > now; });
         std::ranges::move(lines, std::back_inserter(earlier));
         lines = std::move(earlier);
@@ -74,75 +77,84 @@ std::vector<ClubChat::Line> ClubChat::GetLines(int maxLines) {
 
 // Returns everything that is said on one day. The number of exchanges must only depend on facts that are known when the day
 // begins. Otherwise, lines that players have already seen could disappear.
-std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t itsDay) {
-    std::vector<Plan> plans;   // the most important ones first
-    PlanCities(itsDay, plans);
-    PlanGreetings(itsDay, plans);
-    PlanTalk(itsDay, plans);
-    const double members = static_cast<double>(roster.GetMembers(itsDay * day).size());
-    const double mood = nature.dice["mood"][itsDay].Between(0.75, 1.1);
+std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t dayNumber) {
+    std::vector<Plan> ideas;   // the most important ones first
+    PlanCities(dayNumber, ideas);
+    PlanGreetings(dayNumber, ideas);
+    PlanTalk(dayNumber, ideas);
+    const double members = static_cast<double>(roster.GetMembers(dayNumber * day).size());
+    const double mood = nature.dice["mood"][dayNumber].Between(0.75, 1.1);
     const double maxLines = std::clamp(std::min(nature.linesPerDay * mood, members * 2.2), 4.0, 27.0);
-    double count = 0;
-    std::erase_if(plans, [&](const Plan& plan) {
-        const Exchange* exchange = Choose(plan, itsDay);
-        const double size = exchange ? static_cast<double>(exchange->size()) : 100;
-        if (count + size > maxLines + 1) return true;
-        count += size;
-        return false;
-    });
-    PlanNews(itsDay, plans);
+    std::vector<Plan> plans;   // the ideas that fit into today's number of lines
+    double lineCount = 0;
+    for (Plan& idea : ideas) {
+        const Exchange* exchange = ChooseExchange(idea, dayNumber);
+        if (!exchange) continue;
+        const double newCount = lineCount + static_cast<double>(exchange->size());
+        if (newCount > maxLines + 1) continue;
+        lineCount = newCount;
+        plans.push_back(std::move(idea));
+    }
+    PlanNews(dayNumber, plans);
 
-    std::vector<std::vector<Line>> exchanges;
+    std::vector<std::vector<Line>> conversations;
     for (const Plan& plan : plans) {
-        const Exchange* exchange = plan.speaker ? Choose(plan, itsDay) : nullptr;
+        const Exchange* exchange = plan.speaker ? ChooseExchange(plan, dayNumber) : nullptr;
         if (!exchange) continue;
         auto lines =
-            Say(plan, *exchange, fmt::format("{}-{}-{}", itsDay, static_cast<int>(plan.occasion), plan.number));
-        if (!lines.empty()) exchanges.push_back(std::move(lines));
+            Say(plan, *exchange, fmt::format("{}-{}-{}", dayNumber, static_cast<int>(plan.occasion), plan.number));
+        if (!lines.empty()) conversations.push_back(std::move(lines));
     }
 
-    // Exchanges that would overlap are delayed, but not by more than half an hour.
-    std::ranges::sort(exchanges, {}, [](const auto& lines) { return lines.front().at; });
+    // Conversations that would overlap are delayed, but not by more than half an hour.
+    std::ranges::sort(conversations, {}, [](const auto& lines) { return lines.front().at; });
     std::vector<Line> all;
-    std::int64_t end = 0;
-    for (auto& lines : exchanges) {
-        const std::int64_t wait = std::clamp<std::int64_t>(end + 3 * minute - lines.front().at, 0, hour / 2);
-        for (Line& line : lines) line.at += wait;
-        end = lines.back().at;
+    std::int64_t lastEnd = 0;
+    for (auto& lines : conversations) {
+        const std::int64_t delay = std::clamp<std::int64_t>(lastEnd + 3 * minute - lines.front().at, 0, hour / 2);
+        for (Line& line : lines) line.at += delay;
+        lastEnd = lines.back().at;
         std::ranges::move(lines, std::back_inserter(all));
     }
-    AnswerPlayers(itsDay, all);
-    AddMemberNews(itsDay, all);
+    AnswerPlayers(dayNumber, all);
+    AddMemberNews(dayNumber, all);
     return all;
 }
 
 // Returns the conversation for a plan. Each club uses the conversations about an occasion in its own order. If there are too
-// few to avoid repetitions, the result is null for some plans, and nothing is said.
-const Exchange* ClubChat::Choose(const Plan& plan, std::int64_t itsDay) const {
+// few to avoid repetitions within two weeks, the result is null for some plans, and nothing is said.
+const Exchange* ClubChat::ChooseExchange(const Plan& plan, std::int64_t dayNumber) const {
     const auto& exchanges = BackendContent::Get().GetExchanges(plan.occasion);
-    const std::int64_t count = std::ssize(exchanges), maxUses = GetMaxInTwoWeeks(plan.occasion), round = std::max(count, maxUses);
+    const std::int64_t count = std::ssize(exchanges), maxUses = GetMaxInTwoWeeks(plan.occasion);
+    const std::int64_t roundLength = std::max(count, maxUses);   // after this many plans, the club starts again with the first
     const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];
-    std::int64_t turn = dice["first"].Below(static_cast<int>(round));
-    if (maxUses >= 14) {
-        turn += itsDay * maxUses / 14 + plan.number;
+    std::int64_t planCount = dice["first"].Below(static_cast<int>(roundLength));   // how many plans the club has had before
+    const bool isDaily = maxUses >= 14;
+    if (isDaily) {
+        planCount += dayNumber * maxUses / 14 + plan.number;
     } else {
-        turn += CountSpecialDays(plan.occasion, plan.date);
+        planCount += CountSpecialDays(plan.occasion, plan.date);
         // If the date in the speaker's time zone isn't the same as in UTC, the speaker uses the second half of the exchanges.
         // That way, they don't repeat the greetings of other members.
-        if (plan.date != itsDay) turn += round / 2;
+        if (plan.date != dayNumber) planCount += roundLength / 2;
     }
-    const std::int64_t said = turn % round * count / round;
-    if (said == (turn % round + 1) * count / round) return nullptr;
+    // With 7 conversations for 14 plans, for example, only every second plan gets a new one.
+    const std::int64_t position = planCount % roundLength;
+    const std::int64_t usedBefore = position * count / roundLength, usedAfter = (position + 1) * count / roundLength;
+    if (usedBefore == usedAfter) return nullptr;
+    // Steps without a common factor reach every conversation, but not in the order of the list.
     std::int64_t step = 7 + dice["step"].Below(30);
     while (std::gcd(step, count) != 1) ++step;
-    return &exchanges[said * step % count];
+    return &exchanges[usedBefore * step % count];
 }
 
-std::string ClubChat::Fill(std::string text, const Plan& plan, const Speakers& speakers, const Dice& dice) const {
+// Replaces all placeholders in a line: {A}, {B} and {C} by the names of the speakers, {who} by the member to whom they are talking,
+// {level} by the first speaker's level, and {city} by its city.
+std::string ClubChat::FillIn(std::string text, const Plan& plan, const Speakers& speakers, const Dice& dice) const {
     for (int i = 0; i < std::ssize(speakers); ++i) {
         if (speakers[i]) Replace(text, std::string("{") + static_cast<char>('A' + i) + "}", GetName(speakers[i]->id));
     }
-    Address(text, plan.who);
+    InsertName(text, plan.who);
     // Players who have finished all cities talk about a random city, because they go back for more stars.
     int level = plan.speaker->fellow->CountLevels(plan.at) + 1;
     auto city = std::ranges::find_if(cities, [=](const City& each) { return level <= each.end; });
@@ -155,58 +167,63 @@ std::string ClubChat::Fill(std::string text, const Plan& plan, const Speakers& s
     return text;
 }
 
+// Chooses the speakers of a conversation, and returns its lines. `exchange` has lines such as "B: Morning {A}". Speaker A is the
+// member from the plan, B and C are others, and N is a new member. `id` is the beginning of the lines' ids.
 std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exchange, const std::string& id) const {
     const Dice dice = nature.dice["say"][static_cast<int>(plan.occasion)][plan.at];
     Speakers speakers = {plan.speaker};
-    std::vector<const ClubMember*> busy = {plan.speaker};
-    if (plan.newcomer) busy.push_back(plan.newcomer);
+    std::vector<const ClubMember*> participants = {plan.speaker};
+    if (plan.newcomer) participants.push_back(plan.newcomer);
 
-    for (int i = 1; i < 3; ++i) {
-        const std::string name(1, static_cast<char>('A' + i));
-        const auto needs = [&](const std::string& line) {
-            return line.starts_with(name + ":") || line.find("{" + name + "}") != line.npos;
+    for (int i = 1; i < std::ssize(speakers); ++i) {
+        const std::string letter(1, static_cast<char>('A' + i));
+        const auto needsSpeaker = [&](const std::string& line) {
+            return line.starts_with(letter + ":") || line.find("{" + letter + "}") != line.npos;
         };
-        if (std::ranges::none_of(exchange, needs)) continue;
-        speakers[i] = DrawSpeaker(plan.at, dice["speaker"][i], busy);
+        if (std::ranges::none_of(exchange, needsSpeaker)) continue;
+        speakers[i] = DrawSpeaker(plan.at, dice["speaker"][i], participants);
         if (!speakers[i]) return {};   // nobody else is awake
-        busy.push_back(speakers[i]);
+        participants.push_back(speakers[i]);
     }
 
     std::vector<Line> lines;
-    std::int64_t at = plan.at;
+    std::int64_t time = plan.at;
     for (const std::string& line : exchange) {
+        constexpr std::size_t prefixLength = 3;   // of "A: "
         const ClubMember* speaker = line[0] == 'N' ? plan.newcomer : speakers[line[0] - 'A'];
         if (!speaker) return {};
-        const std::string text = Fill(ApplyWritingStyle(*speaker->fellow, line.substr(3)), plan, speakers, dice);
-        if (!lines.empty()) {
+        const std::string text =
+            FillIn(ApplyWritingStyle(*speaker->fellow, line.substr(prefixLength)), plan, speakers, dice);
+        if (!lines.empty()) {   // answers take some time to think and to type
             const double thinking = dice["pause"][std::ssize(lines)].Roll();
-            at += static_cast<std::int64_t>(15 * second + thinking * thinking * thinking * 9 * minute +
-                                            text.size() * 0.2 * second);
+            time += static_cast<std::int64_t>(15 * second + thinking * thinking * thinking * 9 * minute +
+                                              text.size() * 0.2 * second);
         }
-        if (speaker->until <= at) return lines;
-        lines.push_back({.id = fmt::format("{}-{}", id, lines.size()), .by = speaker->id, .text = text, .at = at});
+        if (speaker->until <= time) return lines;   // the speaker has left the club by then
+        lines.push_back({.id = fmt::format("{}-{}", id, lines.size()), .by = speaker->id, .text = text, .at = time});
     }
     return lines;
 }
 
 // Chooses a member who is awake. Talkative members are chosen more often, and quiet ones never.
 const ClubMember* ClubChat::DrawSpeaker(std::int64_t at, const Dice& dice,
-                                        const std::vector<const ClubMember*>& others) const {
+                                        const std::vector<const ClubMember*>& excluded) const {
     constexpr double quiet = 0.2;
-    const ClubMember* best = nullptr;
-    double bestWish = 0;
+    const ClubMember* keenest = nullptr;
+    double greatestUrge = 0;   // to say something
     for (const ClubMember* member : roster.GetAwake(at)) {
         const double talkative = member->fellow->GetDice()["talkative"].Roll();
-        if (talkative < quiet || std::ranges::find(others, member) != others.end()) continue;
-        const double wish = (0.6 + talkative) * dice[member->fellow->GetSeat()].Roll();
-        if (wish > bestWish) {
-            best = member;
-            bestWish = wish;
+        if (talkative < quiet || std::ranges::find(excluded, member) != excluded.end()) continue;
+        const double urge = (0.6 + talkative) * dice[member->fellow->GetSeat()].Roll();
+        if (urge > greatestUrge) {
+            keenest = member;
+            greatestUrge = urge;
         }
     }
-    return best;
+    return keenest;
 }
 
+// Returns how members call another member. The result is empty for real players who haven't chosen a name.
 std::string ClubChat::GetName(const std::string& id) const {
     const auto found = std::ranges::find(roster.GetAllMembers(), id, &ClubMember::id);
     return found != roster.GetAllMembers().end() && found->fellow ? found->fellow->GetCallName() : getCallName(id);

@@ -46,19 +46,20 @@ private:
 
     using Speakers = std::array<const ClubMember*, 3>;   // the members who speak as A, B and C in an exchange
 
-    std::vector<Line> GetDay(std::int64_t day);
-    void PlanCities(std::int64_t day, std::vector<Plan>& plans) const;
-    void PlanGreetings(std::int64_t day, std::vector<Plan>& plans) const;
-    void PlanTalk(std::int64_t day, std::vector<Plan>& plans) const;
-    void PlanNews(std::int64_t day, std::vector<Plan>& plans) const;
-    void AnswerPlayers(std::int64_t day, std::vector<Line>& lines) const;
-    void AddMemberNews(std::int64_t day, std::vector<Line>& lines) const;
+    // `dayNumber` is counted from January 1, 1970.
+    std::vector<Line> GetDay(std::int64_t dayNumber);
+    void PlanCities(std::int64_t dayNumber, std::vector<Plan>& plans) const;
+    void PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) const;
+    void PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const;
+    void PlanNews(std::int64_t dayNumber, std::vector<Plan>& plans) const;
+    void AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) const;
+    void AddMemberNews(std::int64_t dayNumber, std::vector<Line>& lines) const;
 
-    const Exchange* Choose(const Plan& plan, std::int64_t day) const;
+    const Exchange* ChooseExchange(const Plan& plan, std::int64_t dayNumber) const;
     std::vector<Line> Say(const Plan& plan, const Exchange& exchange, const std::string& id) const;
-    std::string Fill(std::string text, const Plan& plan, const Speakers& speakers, const Dice& dice) const;
+    std::string FillIn(std::string text, const Plan& plan, const Speakers& speakers, const Dice& dice) const;
     const ClubMember* DrawSpeaker(std::int64_t at, const Dice& dice,
-                                  const std::vector<const ClubMember*>& others) const;
+                                  const std::vector<const ClubMember*>& excluded) const;
     std::string GetName(const std::string& id) const;
 
     const ClubNature& nature;
@@ -66,7 +67,7 @@ private:
     const ClubDeeds& deeds;
     std::vector<City> cities;
     CallName getCallName;
-    std::vector<ClubDeeds::HeartRequest> requests;
+    std::vector<ClubDeeds::HeartRequest> requests;   // set by GetLines(), used by PlanNews()
 };
 
 }  // namespace Services

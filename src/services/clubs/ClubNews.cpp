@@ -10,31 +10,33 @@
 namespace Services {
 namespace {
 
-Occasion FindGreeting(std::int64_t itsDate) {
+// Returns which greeting suits a date best. The date is given in days since 1970.
+Occasion FindGreeting(std::int64_t dayNumber) {
     using namespace std::chrono;
-    const sys_days date{days(itsDate)};
+    const sys_days date{days(dayNumber)};
     const year_month_day calendar(date);
-    const weekday itsWeekday(date);
-    const unsigned itsDay = static_cast<unsigned>(calendar.day());
-    if (calendar.month() == December && 24 <= itsDay && itsDay <= 26) return Occasion::christmas;
-    if ((calendar.month() == December && itsDay == 31) || (calendar.month() == January && itsDay == 1))
+    const weekday dayOfWeek(date);
+    const unsigned dayOfMonth = static_cast<unsigned>(calendar.day());
+    if (calendar.month() == December && 24 <= dayOfMonth && dayOfMonth <= 26) return Occasion::christmas;
+    if ((calendar.month() == December && dayOfMonth == 31) || (calendar.month() == January && dayOfMonth == 1))
         return Occasion::newYear;
-    if (itsWeekday == Monday) return Occasion::monday;
-    if (itsWeekday == Friday) return Occasion::friday;
-    if (itsWeekday == Saturday || itsWeekday == Sunday) return Occasion::weekend;
+    if (dayOfWeek == Monday) return Occasion::monday;
+    if (dayOfWeek == Friday) return Occasion::friday;
+    if (dayOfWeek == Saturday || dayOfWeek == Sunday) return Occasion::weekend;
     return Occasion::morning;
 }
 
 }  // namespace
 
-void ClubChat::PlanCities(std::int64_t itsDay, std::vector<Plan>& plans) const {
-    const std::int64_t begin = itsDay * day;
+// If an invented member finishes a city on this day, they write about it.
+void ClubChat::PlanCities(std::int64_t dayNumber, std::vector<Plan>& plans) const {
+    const std::int64_t begin = dayNumber * day;
     for (const ClubMember& member : roster.GetAllMembers()) {
-        constexpr double silent = 0.25;
+        constexpr double silent = 0.25;   // members who are less talkative than this don't mention it
         if (!member.fellow || !member.IsThere(begin) || member.fellow->GetDice()["talkative"].Roll() < silent) continue;
-        const int before = member.fellow->CountLevels(begin), after = member.fellow->CountLevels(begin + day);
-        const auto city =
-            std::ranges::find_if(cities, [=](const City& each) { return before < each.end && each.end <= after; });
+        const int levelsBefore = member.fellow->CountLevels(begin), levelsAfter = member.fellow->CountLevels(begin + day);
+        const auto city = std::ranges::find_if(
+            cities, [=](const City& each) { return levelsBefore < each.end && each.end <= levelsAfter; });
         if (city == cities.end()) continue;
         const bool isLast = city->end == cities.back().end && !BackendContent::Get().GetExchanges(Occasion::lastCity).empty();
         plans.push_back({.occasion = isLast ? Occasion::lastCity : Occasion::city,
@@ -45,25 +47,28 @@ void ClubChat::PlanCities(std::int64_t itsDay, std::vector<Plan>& plans) const {
     }
 }
 
-void ClubChat::PlanGreetings(std::int64_t itsDay, std::vector<Plan>& plans) const {
-    const Dice dice = nature.dice["greetings"][itsDay];
+// Plans one or two greetings in the morning and in the evening. On special days such as Christmas, the first one suits the day.
+void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) const {
+    constexpr double maxHoursInMorning = 1.8, firstEveningHour = 12.8, lastEveningHour = 15;   // after the speaker gets up
+    const Dice dice = nature.dice["greetings"][dayNumber];
     std::vector<const ClubMember*> excluded;   // members who have already greeted, or only joined during this day
     for (const ClubMember& member : roster.GetAllMembers()) {
-        if (member.from > itsDay * day) excluded.push_back(&member);
+        if (member.from > dayNumber * day) excluded.push_back(&member);
     }
     const auto add = [&](bool isMorning, int number) {
         const Dice draw = dice[isMorning][number];
-        // Choose somebody who is awake at a random hour, so that all time zones get their turn. The speaker greets in their
-        // own morning or evening.
-        const std::int64_t randomHour = itsDay * day + draw["some hour"].Below(24) * hour;
+        // Choose somebody who is awake at a random hour, so that there are speakers from all time zones. The speaker greets in
+        // their own morning or evening.
+        const std::int64_t randomHour = dayNumber * day + draw["some hour"].Below(24) * hour;
         const ClubMember* speaker = DrawSpeaker(randomHour, draw["who"], excluded);
         Plan plan{.occasion = isMorning ? Occasion::morning : Occasion::evening, .number = number};
         if (speaker) {
             excluded.push_back(speaker);
-            const double hours = isMorning ? 1.8 * draw["late"].Roll() : draw["late"].Between(12.8, 15);
-            plan.at = speaker->fellow->FindMorning(itsDay * day) +
-                      static_cast<std::int64_t>(hours * hour);
-            if (plan.at >= (itsDay + 1) * day) plan.at -= day;
+            const double hoursAwake =
+                isMorning ? maxHoursInMorning * draw["late"].Roll() : draw["late"].Between(firstEveningHour, lastEveningHour);
+            plan.at = speaker->fellow->FindMorning(dayNumber * day) + static_cast<std::int64_t>(hoursAwake * hour);
+            const bool isOnNextDay = plan.at >= (dayNumber + 1) * day;
+            if (isOnNextDay) plan.at -= day;
             if (speaker->IsThere(plan.at)) plan.speaker = speaker;
             plan.date = (plan.at + speaker->fellow->GetNation().hours * hour) / day;
             const Occasion special = FindGreeting(plan.date);
@@ -73,29 +78,35 @@ void ClubChat::PlanGreetings(std::int64_t itsDay, std::vector<Plan>& plans) cons
         }
         plans.push_back(std::move(plan));
     };
-    add(true, 0);
-    add(false, 0);
-    if (nature.linesPerDay > 12) add(true, 1);
-    if (nature.linesPerDay > 20) add(false, 1);
+    constexpr bool morning = true, evening = false;
+    add(morning, 0);
+    add(evening, 0);
+    if (nature.linesPerDay > 12) add(morning, 1);
+    if (nature.linesPerDay > 20) add(evening, 1);
 }
 
-void ClubChat::PlanTalk(std::int64_t itsDay, std::vector<Plan>& plans) const {
-    const Dice dice = nature.dice["talk"][itsDay];
+// Suggests up to 13 conversations: about levels, about the current tournament, and about anything else. GetDay() only uses as many
+// as this club writes in a day.
+void ClubChat::PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const {
+    const Dice dice = nature.dice["talk"][dayNumber];
     const auto add = [&](Occasion occasion, int number) {
         const Dice draw = dice[static_cast<int>(occasion)][number];
         Plan plan{.occasion = occasion,
                   .number = number,
-                  .at = itsDay * day + static_cast<std::int64_t>(draw["when"].Roll() * day)};
+                  .at = dayNumber * day + static_cast<std::int64_t>(draw["when"].Roll() * day)};
         const ClubMember* speaker = DrawSpeaker(plan.at, draw["who"], {});
-        const bool isOnTheWay = speaker && !cities.empty() && speaker->fellow->CountLevels(plan.at) < cities.back().end;
-        if (occasion != Occasion::level || isOnTheWay) plan.speaker = speaker;
+        const bool hasNextLevel = speaker && !cities.empty() && speaker->fellow->CountLevels(plan.at) < cities.back().end;
+        if (occasion != Occasion::level || hasNextLevel) plan.speaker = speaker;
         plans.push_back(std::move(plan));
     };
     add(Occasion::level, 0);
-    const unsigned weekday = std::chrono::weekday(std::chrono::sys_days(std::chrono::days(itsDay))).iso_encoding();
-    const bool areStarsOn = 4 <= weekday && weekday <= 6;
-    if (dice["tournament"].Happens(0.6)) add(areStarsOn ? Occasion::blueStars : Occasion::firstWins, 0);
-    for (int i = 0; i < 10; ++i) {
+    // The tournament for blue stars runs from Thursday to Saturday, and the one for first wins from Sunday to Wednesday.
+    constexpr unsigned thursday = 4, saturday = 6;
+    const unsigned weekday = std::chrono::weekday(std::chrono::sys_days(std::chrono::days(dayNumber))).iso_encoding();
+    const bool isForBlueStars = thursday <= weekday && weekday <= saturday;
+    if (dice["tournament"].Happens(0.6)) add(isForBlueStars ? Occasion::blueStars : Occasion::firstWins, 0);
+    constexpr int otherTalks = 10;
+    for (int i = 0; i < otherTalks; ++i) {
         add(Occasion::talk, i);
         if (i == 4) add(Occasion::level, 1);
     }
@@ -103,10 +114,10 @@ void ClubChat::PlanTalk(std::int64_t itsDay, std::vector<Plan>& plans) const {
 
 // Plans the messages in which members welcome newcomers, ask for hearts, and thank their helpers. These messages don't count
 // towards the maximum number of lines per day.
-void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
-    const Dice dice = nature.dice["news"][itsDay];
+void ClubChat::PlanNews(std::int64_t dayNumber, std::vector<Plan>& plans) const {
+    const Dice dice = nature.dice["news"][dayNumber];
     const auto newcomer = std::ranges::find_if(
-        roster.GetAllMembers(), [=](const ClubMember& member) { return member.fellow && member.from / day == itsDay; });
+        roster.GetAllMembers(), [=](const ClubMember& member) { return member.fellow && member.from / day == dayNumber; });
     if (newcomer != roster.GetAllMembers().end()) {
         const std::int64_t at = newcomer->from + static_cast<std::int64_t>(dice["welcome"].Between(2, 40) * minute);
         plans.push_back({.occasion = Occasion::newcomer,
@@ -116,7 +127,7 @@ void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
                          .newcomer = &*newcomer});
     }
     const auto request = std::ranges::find_if(
-        requests, [=](const auto& each) { return each.at / day == itsDay && Crowd::Get().Find(each.by); });
+        requests, [=](const auto& each) { return each.at / day == dayNumber && Crowd::Get().Find(each.by); });
     if (request == requests.end()) return;
     const auto member = std::ranges::find(roster.GetAllMembers(), request->by, &ClubMember::id);
     if (dice["asks"].Happens(0.5))
@@ -133,38 +144,40 @@ void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
 
 // Adds the messages of real players, and the answers to them. If a player has joined, members welcome them. If nobody is
 // awake, there is no answer.
-void ClubChat::AnswerPlayers(std::int64_t itsDay, std::vector<Line>& lines) const {
-    const auto answer = [&](Occasion occasion, int exchange, std::int64_t at, const std::string& by,
-                            const std::string& id) {
+void ClubChat::AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) const {
+    const auto addAnswer = [&](Occasion occasion, int exchangeIndex, std::int64_t writtenAt, const std::string& writer,
+                               const std::string& answerId) {
         const auto& exchanges = BackendContent::Get().GetExchanges(occasion);
-        const Dice dice = nature.dice["answer"][at];
-        const std::int64_t heardAt = at + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
-        const ClubMember* speaker = DrawSpeaker(heardAt, dice["who"], {});
-        if (!speaker || exchange < 0 || exchanges.empty()) return;
-        const Plan plan{.occasion = occasion, .at = heardAt, .speaker = speaker, .who = GetName(by)};
-        std::ranges::move(Say(plan, exchanges[exchange % std::ssize(exchanges)], id), std::back_inserter(lines));
+        const Dice dice = nature.dice["answer"][writtenAt];
+        const std::int64_t readAt = writtenAt + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
+        const ClubMember* speaker = DrawSpeaker(readAt, dice["who"], {});
+        if (!speaker || exchangeIndex < 0 || exchanges.empty()) return;
+        const Plan plan{.occasion = occasion, .at = readAt, .speaker = speaker, .who = GetName(writer)};
+        const Exchange& exchange = exchanges[exchangeIndex % std::ssize(exchanges)];
+        std::ranges::move(Say(plan, exchange, answerId), std::back_inserter(lines));
     };
     for (const auto& stay : deeds.players) {
-        if (stay.from / day != itsDay || stay.id == deeds.founder) continue;
-        answer(Occasion::welcome, nature.dice["welcome"][stay.from].Below(1000), stay.from, stay.id,
-               "welcome-" + std::to_string(stay.from));
+        if (stay.from / day != dayNumber || stay.id == deeds.founder) continue;
+        const int anyExchange = nature.dice["welcome"][stay.from].Below(1000);
+        addAnswer(Occasion::welcome, anyExchange, stay.from, stay.id, "welcome-" + std::to_string(stay.from));
     }
     for (const auto& message : deeds.messages) {
-        if (message.at / day != itsDay) continue;
+        if (message.at / day != dayNumber) continue;
         lines.push_back({.id = message.id, .by = message.by, .text = message.text, .at = message.at});
-        answer(message.answer, message.exchange, message.at, message.by, message.id + "-answer");
+        addAnswer(message.answer, message.exchange, message.at, message.by, message.id + "-answer");
     }
 }
 
-// Adds messages about members who have joined or left.
-void ClubChat::AddMemberNews(std::int64_t itsDay, std::vector<Line>& lines) const {
-    const auto tell = [&](const char* what, const ClubMember& member, std::int64_t at) {
-        if (at / day == itsDay)
-            lines.push_back({.id = fmt::format("{}-{}-{}", what, at, member.id), .text = what, .at = at, .users = {member.id}});
+// Adds messages about members who have joined or left on this day.
+void ClubChat::AddMemberNews(std::int64_t dayNumber, std::vector<Line>& lines) const {
+    const auto addIfToday = [&](const char* textId, const ClubMember& member, std::int64_t at) {
+        if (at / day != dayNumber) return;
+        lines.push_back({.id = fmt::format("{}-{}-{}", textId, at, member.id), .text = textId, .at = at, .users = {member.id}});
     };
     for (const ClubMember& member : roster.GetAllMembers()) {
-        tell(member.from == deeds.foundedAt ? "club_msg_founded" : "club_msg_joined", member, member.from);
-        if (member.until <= roster.GetNow()) tell("club_msg_left", member, member.until);
+        const bool isFounder = member.from == deeds.foundedAt;
+        addIfToday(isFounder ? "club_msg_founded" : "club_msg_joined", member, member.from);
+        if (member.until <= roster.GetNow()) addIfToday("club_msg_left", member, member.until);
     }
 }
 

@@ -11,6 +11,7 @@
 namespace Services {
 namespace {
 
+// Returns a converter to lower-case letters without accents.
 const icu::Transliterator& GetPlainLetters() {
     static const auto plain = [] {
         UErrorCode error = U_ZERO_ERROR;
@@ -49,22 +50,28 @@ void Replace(std::string& text, std::string_view placeholder, const std::string&
         text.replace(at, placeholder.size(), content);
 }
 
-void Address(std::string& text, const std::string& name) {
+// Replaces {who} by a name. Without a name, removes {who} and what belongs to it: either everything in the square brackets around
+// it, or the comma and spaces before it.
+void InsertName(std::string& text, const std::string& name) {
     constexpr std::string_view placeholder = "{who}";
-    for (std::size_t at = 0; name.empty() && (at = text.find(placeholder, at)) != text.npos;) {
-        std::size_t end = at + placeholder.size();
-        if (const std::size_t open = text.rfind('[', at); open != text.npos) {
-            at = open;
+    std::size_t begin = text.find(placeholder);
+    while (name.empty() && begin != text.npos) {
+        std::size_t end = begin + placeholder.size();
+        if (const std::size_t bracket = text.rfind('[', begin); bracket != text.npos) {
+            begin = bracket;
             end = text.find(']', end) + 1;
         } else {
-            while (at > 0 && (text[at - 1] == ' ' || text[at - 1] == ',')) --at;
+            while (begin > 0 && (text[begin - 1] == ' ' || text[begin - 1] == ',')) --begin;
         }
-        text.erase(at, end - at);
+        text.erase(begin, end - begin);
+        begin = text.find(placeholder);
     }
     std::erase_if(text, [](char letter) { return letter == '[' || letter == ']'; });
     Replace(text, placeholder, name);
 }
 
+// Guesses what a player's message is about, so that invented members can answer. Looks for the words of each occasion, first in the
+// player's language, then in English. Other messages are remarks.
 Occasion FindOccasion(const std::string& message) {
     const std::string words = ToPlainWords("." + message + ".");
     const auto hasOneOf = [&](const std::vector<std::string>& signs) {
@@ -75,10 +82,10 @@ Occasion FindOccasion(const std::string& message) {
     };
     const auto& signs = BackendContent::Get().signs;
     for (const std::string& language : {Corvex::LocalizationInitializer::GetCurrentLanguage(), std::string("English")}) {
-        const auto own = signs.find(language);
-        if (own == signs.end()) continue;
-        const auto found = std::ranges::find_if(own->second, fits);
-        if (found != own->second.end()) return found->occasion;
+        const auto signsOfLanguage = signs.find(language);
+        if (signsOfLanguage == signs.end()) continue;
+        const auto sign = std::ranges::find_if(signsOfLanguage->second, fits);
+        if (sign != signsOfLanguage->second.end()) return sign->occasion;
     }
     return Occasion::remark;
 }

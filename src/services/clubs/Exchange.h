@@ -46,7 +46,7 @@ using Exchanges = std::map<Occasion, std::vector<Exchange>>;
 void Replace(std::string& text, std::string_view placeholder, const std::string& content);
 // Replaces {who} by a name. If the name is empty, the text around {who} is removed, too: "Hello, {who}!" becomes "Hello!",
 // and "[{who}さん、]ありがとう" becomes "ありがとう".
-void Address(std::string& text, const std::string& name);
+void InsertName(std::string& text, const std::string& name);
 
 // Recognizes messages about an occasion by their words. In all texts below, a blank stands for the edge of a word. A full
 // stop stands for any punctuation mark except a question mark, or for the beginning or end of the message.

@@ -11,25 +11,35 @@ namespace Services {
 
 using Corvex::TournamentTypes;
 
+// Invented players begin in the lowest league. Every two weeks, they rise by one, until they reach their personal limit.
 int Board::GetLeague(const Fellow& fellow, std::int64_t time) {
     constexpr int leagues = 5;
-    const auto risen = std::max<std::int64_t>(0, time - fellow.GetBegin()) / (2 * week);
-    return static_cast<int>(std::min<std::int64_t>(risen, fellow.GetDice()["league"].Below(leagues)));
+    const auto promotions = std::max<std::int64_t>(0, time - fellow.GetBegin()) / (2 * week);
+    const int highestLeague = fellow.GetDice()["league"].Below(leagues);
+    return static_cast<int>(std::min<std::int64_t>(promotions, highestLeague));
 }
 
+// Estimates the score that an invented player has at `time`, from the levels that they have won since the tournament started.
+// Skilled players get more points per level.
 int Board::GetScore(const Fellow& fellow, const TournamentDate& date, std::int64_t time) {
     const int levels = fellow.CountLevels(date.start, std::clamp(time, date.start, date.end));
     switch (date.type) {
         case TournamentTypes::UserBlueStar:
             return fellow.CountStars(levels);
-        case TournamentTypes::UserFirstWins:
-            return static_cast<int>(std::lround(levels * (4.5 + 4 * fellow.GetSkill())));
-        case TournamentTypes::UserEOC:
-            return static_cast<int>(std::lround(fellow.CountStars(levels) * (1.2 + 0.6 * fellow.GetSkill())));
+        case TournamentTypes::UserFirstWins: {
+            const double pointsPerLevel = 4.5 + 4 * fellow.GetSkill();
+            return static_cast<int>(std::lround(levels * pointsPerLevel));
+        }
+        case TournamentTypes::UserEOC: {
+            const double pointsPerStar = 1.2 + 0.6 * fellow.GetSkill();
+            return static_cast<int>(std::lround(fellow.CountStars(levels) * pointsPerStar));
+        }
     }
     return 0;
 }
 
+// Ranks the participants of a tournament. The EOC tournament is for everybody who had finished all cities when it started. In the
+// others, players only compete with the invented players in their own division, whose seats are in `entry`.
 Board::Board(const BackendState& state, const std::string& accountId, const Account::TournamentEntry& entry,
              std::int64_t time) {
     const Crowd& crowd = Crowd::Get();
@@ -38,10 +48,11 @@ Board::Board(const BackendState& state, const std::string& accountId, const Acco
         if (const int score = GetScore(fellow, date, time)) places.push_back({.fellow = fellow, .score = score});
     };
     if (entry.type == TournamentTypes::UserEOC) {
-        const int all = CountCityLevels();
+        const int cityLevels = CountCityLevels();
         for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) {
             const Fellow fellow = crowd.GetFellow(seat, date.start);
-            if (fellow.IsPlaying(date.start) && fellow.CountLevels(date.start) >= all) add(fellow);
+            const bool takesPart = fellow.IsPlaying(date.start) && fellow.CountLevels(date.start) >= cityLevels;
+            if (takesPart) add(fellow);
         }
         for (const auto& [id, account] : state.accounts) {
             for (const auto& other : account.tournaments) {
@@ -73,18 +84,22 @@ int Board::GetScore(const BackendState& state, const std::string& accountId, con
 }
 
 int Board::GetFinalScore(const Fellow& fellow, const TournamentDate& week) {
-    const bool wasThere = fellow.IsPlaying(week.start) && fellow.CountLevels(week.start) >= CountCityLevels();
-    return wasThere ? GetScore(fellow, week, week.end) : 0;
+    const bool tookPart = fellow.IsPlaying(week.start) && fellow.CountLevels(week.start) >= CountCityLevels();
+    return tookPart ? GetScore(fellow, week, week.end) : 0;
 }
 
+// Returns the scores of all participants in a finished EOC tournament, the best first. The scores of invented players are cached,
+// because they don't change any more.
 std::vector<int> Board::GetFinalScores(const BackendState& state, const TournamentDate& week) {
-    static std::map<int, std::vector<int>> known;   // the scores of invented players don't change after the week
-    const auto [people, isNew] = known.try_emplace(week.number);
-    for (int seat = 0; isNew && seat < Crowd::Get().GetSeatCount(); ++seat) {
-        if (const int score = GetFinalScore(Crowd::Get().GetFellow(seat, week.start), week))
-            people->second.push_back(score);
+    static std::map<int, std::vector<int>> cache;   // by number of the tournament
+    const auto [cached, isNew] = cache.try_emplace(week.number);
+    if (isNew) {
+        for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {
+            const int score = GetFinalScore(Crowd::Get().GetFellow(seat, week.start), week);
+            if (score > 0) cached->second.push_back(score);
+        }
     }
-    std::vector<int> scores = people->second;
+    std::vector<int> scores = cached->second;
     for (const auto& [id, account] : state.accounts) {
         if (const int score = GetScore(state, id, week)) scores.push_back(score);
     }
@@ -101,7 +116,7 @@ std::vector<int> Board::DrawDivision(const TournamentDate& date, int league, dou
                                  0.63, 0.56, 0.48, 0.4,  0.32, 0.24, 0.18, 0.14, 0.1};
     constexpr double minLevelsPerDay = 2;
     const double pace = std::max(levelsPerDay, minLevelsPerDay);
-    const double expected = pace * static_cast<double>(date.end - date.start) / day * pointsPerLevel;
+    const double expectedScore = pace * static_cast<double>(date.end - date.start) / day * pointsPerLevel;
     struct Candidate {
         int seat, score;
         bool isAlike;   // in the previous week, this candidate won between half and twice as many levels as the player
@@ -112,14 +127,15 @@ std::vector<int> Board::DrawDivision(const TournamentDate& date, int league, dou
         const Fellow fellow = crowd.GetFellow(seat, date.start);
         if (fellow.GetPerson() || !fellow.IsPlaying(date.end) || GetLeague(fellow, date.start) != league) continue;
         const int score = GetScore(fellow, date, date.end);
-        const double before = fellow.CountLevels(date.start - week, date.start) / 7.0;
-        if (score > 0) candidates.push_back({seat, score, 0.5 * pace < before && before < 2 * pace});
+        const double paceBefore = fellow.CountLevels(date.start - week, date.start) / 7.0;
+        const bool isAlike = 0.5 * pace < paceBefore && paceBefore < 2 * pace;
+        if (score > 0) candidates.push_back({seat, score, isAlike});
     }
     std::vector<int> seats;
     for (const double share : shares) {
         if (candidates.empty()) break;
         const auto best = std::ranges::min_element(candidates, {}, [=](const Candidate& each) {
-            return std::abs(each.score - share * expected) + (each.isAlike ? 0 : 0.1 * expected);
+            return std::abs(each.score - share * expectedScore) + (each.isAlike ? 0 : 0.1 * expectedScore);
         });
         seats.push_back(best->seat);
         candidates.erase(best);

@@ -13,13 +13,13 @@ class Memberships {
 public:
     explicit Memberships(const BackendState& state);
 
-    std::optional<Corvex::Clubs::BasicClubProfile> Find(const Board::Place& place);
+    std::optional<Corvex::Clubs::BasicClubProfile> FindClub(const Board::Place& place);
     Corvex::RankingUserProfile MakeEntry(const Board::Place& place, int rank, const std::string& reader);
 
 private:
     const BackendState& state;
     std::string lastWinner, lastBoard;   // the last EOC tournament's winner and leaderboard; empty if a real player has won
-    std::map<std::string, std::string> changed;   // club ids by member, for clubs that real players have changed
+    std::map<std::string, std::string> clubsByMember;   // the ids of clubs that real players have changed, by their members' ids
     std::map<std::string, Corvex::Clubs::BasicClubProfile> profiles;   // by club id
 };
 

@@ -22,6 +22,7 @@ namespace {
 constexpr TournamentTypes allTypes[] = {TournamentTypes::UserBlueStar, TournamentTypes::UserFirstWins,
                                         TournamentTypes::UserEOC};
 
+// Returns true if the player has come far enough in the game for this type of tournament.
 bool MayPlay(TournamentTypes type, const SyncedPlayer& player) {
     const auto& ui = GetDocument().ui;
     switch (type) {
@@ -41,31 +42,34 @@ Account::TournamentEntry* FindEntry(Account& account, TournamentTypes type, int 
     return found != account.tournaments.end() ? &*found : nullptr;
 }
 
+// Returns the number of the player's division. It looks random, but is always the same for this player and tournament.
 int GetDivision(const BackendCall& call, TournamentTypes type, int number) {
     return type == TournamentTypes::UserEOC ? 0 : 1 + Dice(0)[call.accountId][number].Below(900);
 }
 
+// Enters the player into a tournament. If it has leagues, chooses opponents from the player's league who play about as much.
 void Enter(BackendCall& call, const TournamentDate& date, const SyncedPlayer& player) {
     constexpr std::size_t maxEntries = 12;
-    constexpr double pointsPerWin = 6.5;
+    constexpr double starsPerLevelOfBeginner = 2, pointsPerFirstWin = 6.5;
     Account& account = call.account;
-    const bool isOpenToAll = date.type == TournamentTypes::UserEOC;
+    const bool hasLeagues = date.type != TournamentTypes::UserEOC;
     Account::TournamentEntry entry{.type = date.type,
                                    .number = date.number,
-                                   .league = isOpenToAll ? 0 : account.league,
+                                   .league = hasLeagues ? account.league : 0,
                                    .division = GetDivision(call, date.type, date.number)};
-    if (!isOpenToAll) {
-        const double stars = player.wonLevels > 0 ? static_cast<double>(player.stars) / player.wonLevels : 2;
-        const double points = date.type == TournamentTypes::UserBlueStar ? stars : pointsPerWin;
-        entry.seats =
-            Board::DrawDivision(date, account.league, account.CountWins(date.start - week, date.start) / 7.0, points);
+    if (hasLeagues) {
+        const double starsPerLevel =
+            player.wonLevels > 0 ? static_cast<double>(player.stars) / player.wonLevels : starsPerLevelOfBeginner;
+        const double pointsPerLevel = date.type == TournamentTypes::UserBlueStar ? starsPerLevel : pointsPerFirstWin;
+        const double levelsPerDay = account.CountWins(date.start - week, date.start) / 7.0;
+        entry.seats = Board::DrawDivision(date, account.league, levelsPerDay, pointsPerLevel);
     }
     if (account.tournaments.size() >= maxEntries) account.tournaments.erase(account.tournaments.begin());
     account.tournaments.push_back(std::move(entry));
 }
 
-// Uses the same limits as the game does when it marks ranks for promotion and relegation. The game's ranks start at 1,
-// but `rank` starts at 0.
+// Returns the league in which the player goes on after a tournament. Uses the same limits as the game does when it marks ranks for
+// promotion and relegation. The game's ranks start at 1, but `rank` starts at 0.
 int GetNextLeague(const TournamentData::LeagueDefinition& definition, int league, int rank) {
     constexpr int highest = static_cast<int>(Corvex::LeagueType::Diamond);
     const int number = rank + 1;
@@ -75,22 +79,25 @@ int GetNextLeague(const TournamentData::LeagueDefinition& definition, int league
 }
 
 // Saves the player's next league. EOC tournaments have no leagues. For them, this only saves whether the player has won.
-void NotePlace(BackendCall& call, const Account::TournamentEntry& entry, int rank, int nextLeague) {
+void SaveResult(BackendCall& call, const Account::TournamentEntry& entry, int rank, int nextLeague) {
     Account& account = call.account;
     if (entry.type != TournamentTypes::UserEOC) {
         account.league = nextLeague;
         account.maxLeague = std::max(account.maxLeague, account.league);
         return;
     }
-    if (rank > 0) return;
+    const bool hasWon = rank == 0;
+    if (!hasWon) return;
     // The leaderboard may already be in the list, because late scores settle a tournament again.
-    const auto note = [&](std::vector<std::string>& boards) {
+    const auto addToWon = [&](std::vector<std::string>& boards) {
         if (std::ranges::find(boards, GetBoardId(entry)) == boards.end()) boards.push_back(GetBoardId(entry));
     };
-    note(account.wonLeaderboardIds);
-    if (!account.clubId.empty()) note(call.state.clubs[account.clubId].wonLeaderboardIds);
+    addToWon(account.wonLeaderboardIds);
+    if (!account.clubId.empty()) addToWon(call.state.clubs[account.clubId].wonLeaderboardIds);
 }
 
+// Puts the prize for the player's rank into their inbox. If a late score has changed the rank, this replaces the earlier prize,
+// unless the player has already taken it.
 void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const TournamentData::LeagueDefinition& definition,
                const Board& board, int rank) {
     Account& account = call.account;
@@ -98,8 +105,9 @@ void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const T
     const auto* reward = definition.GetRankData(rank);
     const auto bundle = reward ? GetDocument().GetBundleById(reward->bundleId) : std::nullopt;
     const std::string id = GetPrizeId(entry);
-    const auto known = std::ranges::find(account.letters, id, &Account::Letter::id);
-    if (!bundle || (known != account.letters.end() && known->isRedeemed)) return;
+    const auto earlierLetter = std::ranges::find(account.letters, id, &Account::Letter::id);
+    const bool isReplacement = earlierLetter != account.letters.end();
+    if (!bundle || (isReplacement && earlierLetter->isRedeemed)) return;
     Engine::Json request = {{"type", "Tournament"},
                             {"tournamentType", entry.type},
                             {"tournamentId", entry.number},
@@ -111,25 +119,27 @@ void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const T
                             {"bundle", Engine::ToJson(*bundle, Engine::JsonFields::WithoutDefaults)}};
     if (entry.type == TournamentTypes::UserEOC) {
         Corvex::HallOfFameEntry winner{.entryTimestamp = end, .leaderboardId = GetBoardId(entry)};
-        if (rank > 0) winner.profile = Memberships(call.state).MakeEntry(board.GetPlaces().front(), 0, call.accountId);
+        const bool hasPlayerWon = rank == 0;   // then the game uses the profile on the device
+        if (!hasPlayerWon) winner.profile = Memberships(call.state).MakeEntry(board.GetPlaces().front(), 0, call.accountId);
         request["hallOfFameEntry"] = Engine::ToJson(winner);
     }
-    if (known != account.letters.end()) {
-        known->request = std::move(request);
+    if (isReplacement) {
+        earlierLetter->request = std::move(request);
     } else {
         account.letters.push_back(
             {.id = id, .redeemCode = Engine::Random::MakeGuid(), .from = end, .request = std::move(request)});
     }
 }
 
+// Gives the player the results of a tournament that has ended: the next league, and a prize. Settling it again updates both.
 void Settle(BackendCall& call, Account::TournamentEntry& entry) {
     entry.isSettled = true;
     const Board board(call.state, call.accountId, entry, TournamentDate::Get(entry.type, entry.number).end);
     const int rank = board.FindRank(call.accountId);
-    if (rank < 0) return;
+    if (rank < 0) return;   // the player has no score
     const auto data = FindTournamentDefinition(entry);
     if (!data) return;
-    NotePlace(call, entry, rank, GetNextLeague(data->leagueDefinition, entry.league, rank));
+    SaveResult(call, entry, rank, GetNextLeague(data->leagueDefinition, entry.league, rank));
     SendPrize(call, entry, data->leagueDefinition, board, rank);
 }
 
@@ -141,13 +151,14 @@ std::string GetBoardId(const Account::TournamentEntry& entry) {
 
 std::string GetPrizeId(const Account::TournamentEntry& entry) { return "tournament " + GetBoardId(entry); }
 
+// Runs before each call to the backend, because the backend does nothing between calls.
 void CatchUpWithTournaments(BackendCall& call) {
     const std::int64_t now = GetServerTime();
-    for (std::size_t i = 0; i < call.account.tournaments.size(); ++i) {
-        auto& entry = call.account.tournaments[i];
-        if (!entry.isSettled && TournamentDate::Get(entry.type, entry.number).end <= now) Settle(call, entry);
+    for (auto& entry : call.account.tournaments) {
+        const bool hasEnded = TournamentDate::Get(entry.type, entry.number).end <= now;
+        if (hasEnded && !entry.isSettled) Settle(call, entry);
     }
-    std::optional<SyncedPlayer> player;
+    std::optional<SyncedPlayer> player;   // only read if it is needed, because that is slow
     for (const TournamentTypes type : allTypes) {
         const TournamentDate date = TournamentDate::FindNext(type, now);
         if (!date.IsRunning(now) || FindEntry(call.account, type, date.number)) continue;
@@ -158,34 +169,36 @@ void CatchUpWithTournaments(BackendCall& call) {
 
 void CountTournamentScores(BackendCall& call) {
     const SyncedPlayer player(call.account);
-    for (std::size_t i = 0; i < call.account.tournaments.size(); ++i) {
-        auto& entry = call.account.tournaments[i];
+    for (auto& entry : call.account.tournaments) {
         const int score = player.GetScore(entry.type, entry.number);
         if (score <= entry.score) continue;
         entry.score = score;
-        if (entry.isSettled) Settle(call, entry);
+        if (entry.isSettled) Settle(call, entry);   // again, because the score arrived late
     }
 }
 
+// Finds the rules and rewards for the player's league. If the league has none of its own, uses those of any league.
 std::optional<TournamentData> FindTournamentDefinition(const Account::TournamentEntry& entry) {
     static const auto definitions = Engine::FromJson<std::vector<TournamentData>>(
         Corvex::Encryption::GetCheckedJsonData("gameConfiguration").value().value("tournaments", Engine::Json::array()));
-    const auto isOfKind = [&](const TournamentData& data) { return data.tournamentInfo.type == entry.type; };
-    const auto isIt = [&](const TournamentData& data) {
-        return isOfKind(data) && data.leagueDefinition.leagueId == entry.league;
+    const auto isOfType = [&](const TournamentData& data) { return data.tournamentInfo.type == entry.type; };
+    const auto isForLeague = [&](const TournamentData& data) {
+        return isOfType(data) && data.leagueDefinition.leagueId == entry.league;
     };
-    auto found = std::ranges::find_if(definitions, isIt);
-    if (found == definitions.end()) found = std::ranges::find_if(definitions, isOfKind);
+    auto found = std::ranges::find_if(definitions, isForLeague);
+    if (found == definitions.end()) found = std::ranges::find_if(definitions, isOfType);
     if (found == definitions.end()) return {};
     TournamentData data = *found;
     for (auto& rank : data.leagueDefinition.ranks) {
         if (rank.bundleIds.empty()) continue;
-        rank.bundleId = rank.bundleIds[entry.number % rank.bundleIds.size()];
+        rank.bundleId = rank.bundleIds[entry.number % rank.bundleIds.size()];   // the rewards change from week to week
         rank.bundleIds.clear();
     }
     return data;
 }
 
+// Lists the running or next tournament of each type, as the game sees it. If the player hasn't entered it yet, their current league
+// counts.
 std::vector<TournamentData> GetTournaments(const BackendCall& call) {
     const std::int64_t now = GetServerTime();
     std::vector<TournamentData> all;
@@ -202,11 +215,11 @@ std::vector<TournamentData> GetTournaments(const BackendCall& call) {
         data.tournamentInfo.division = GetDivision(call, type, date.number);
         data.startTimestamp = date.start;
         data.endTimestamp = date.end;
-        const auto* last = FindEntry(call.account, type, date.number - 1);
-        if (type == TournamentTypes::UserEOC) {
-            data.lastLeaderboardId = GetBoardId(TournamentDate::Get(type, date.number - 1), 0, 0);
-        } else if (last) {
-            data.lastLeaderboardId = GetBoardId(*last);
+        const auto* previousEntry = FindEntry(call.account, type, date.number - 1);
+        if (type == TournamentTypes::UserEOC) {   // everybody can see this leaderboard
+            data.lastLeaderboardId = GetBoardId(TournamentDate::Get(type, date.number - 1), /*league=*/0, /*division=*/0);
+        } else if (previousEntry) {
+            data.lastLeaderboardId = GetBoardId(*previousEntry);
         }
     }
     return all;

@@ -16,21 +16,23 @@ struct Best {
     int seat = -1, score = 0;
 };
 
-// Returns the invented player with the highest score of a week. Results are cached.
+// Returns the invented player with the highest score in an EOC tournament. Results are cached.
 const Best& FindBest(const TournamentDate& week) {
-    static std::map<int, Best> cache;
-    const auto [best, isNew] = cache.try_emplace(week.number);
-    if (!isNew) return best->second;
+    static std::map<int, Best> cache;   // by number of the tournament
+    const auto [entry, isNew] = cache.try_emplace(week.number);
+    Best& best = entry->second;
+    if (!isNew) return best;
     const Crowd& crowd = Crowd::Get();
-    for (const int seat : crowd.GetBusiestSeats()) {
+    for (const int seat : crowd.GetBusiestSeats()) {   // faster than searching all seats
         const int score = Board::GetFinalScore(crowd.GetFellow(seat, week.start), week);
-        if (score > best->second.score) best->second = {seat, score};
+        if (score > best.score) best = {seat, score};
     }
-    return best->second;
+    return best;
 }
 
 }  // namespace
 
+// Returns the id of a leaderboard, which contains everything that identifies it. All types but UserEOC belong to the same leagues.
 std::string GetBoardId(const TournamentDate& date, int league, int division) {
     using Corvex::SharedLeagueTypes;
     const auto shared =
@@ -40,8 +42,9 @@ std::string GetBoardId(const TournamentDate& date, int league, int division) {
         .GetLeaderboardId();
 }
 
-std::string Winner::GetBoardId() const { return Services::GetBoardId(week, 0, 0); }
+std::string Winner::GetBoardId() const { return Services::GetBoardId(week, /*league=*/0, /*division=*/0); }
 
+// Returns the winners of the last EOC tournaments that have ended. Real players win against invented ones with the same score.
 std::vector<Winner> Winner::GetLast(const BackendState& state, int weeks) {
     std::vector<Winner> winners;
     const int running = TournamentDate::FindNext(TournamentTypes::UserEOC, GetServerTime()).number;
@@ -59,8 +62,10 @@ std::vector<Winner> Winner::GetLast(const BackendState& state, int weeks) {
     return winners;
 }
 
+// Returns the id of a winner's club, or an empty text if they have none.
 std::string Winner::FindClub(const BackendState& state, const Board::Place& place) {
-    if (!place.fellow) {
+    const bool isRealPlayer = !place.fellow;
+    if (isRealPlayer) {
         const auto account = state.accounts.find(place.id);
         return account != state.accounts.end() ? account->second.clubId : "";
     }
