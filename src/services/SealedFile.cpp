@@ -22,17 +22,16 @@ using Engine::Json;
 
 namespace {
 
-// How long to wait for the lock, in milliseconds. After that, the lock is ignored, because the program that holds it
-// probably hangs.
-constexpr int lockTimeout = 1000;
+// How long to wait for the lock. After that, the lock is ignored, because the program that holds it probably hangs.
+constexpr int lockTimeoutMs = 1000;
 
 }  // namespace
 
 std::filesystem::path GetServicesFolder() {
     const char* chosen = std::getenv("LANTERN_HARBOR_SERVICES");
     if (!chosen) return Files::GetDataFolder();
-    std::error_code error;
-    std::filesystem::create_directories(chosen, error);
+    std::error_code ignored;   // if this fails, saving fails, too, and is reported
+    std::filesystem::create_directories(chosen, ignored);
     return chosen;
 }
 
@@ -45,19 +44,23 @@ Json Unseal(const std::string& text) {
     return CompressionWrapper::Unwrap(Corvex::Extension::JsonExtension::GetDecryptedJson(text));
 }
 
+// Reads the saved state of a service. A damaged file is renamed, so that the service starts with a new one, and nothing is lost.
 bool TryToRead(const std::filesystem::path& path, Decoder decode, const std::function<void(const Json&)>& read) {
     const auto text = Files::Read(path);
     if (!text) return false;
-    const bool isSound = Engine::Guard([&] { read(decode(*text)); }, "while reading " + path.string());
-    if (!isSound) Files::SetAside(path);
-    return isSound;
+    const bool isIntact = Engine::Guard([&] { read(decode(*text)); }, "while reading " + path.string());
+    if (!isIntact) Files::SetAside(path);
+    return isIntact;
 }
 
-std::shared_ptr<void> SealedFile::Hold() const {
-    const int lock = open((path.string() + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (lock < 0) return nullptr;   // the folder isn't writable, so there is nothing to protect
-    for (int attempt = 0; flock(lock, LOCK_EX | LOCK_NB) != 0 && attempt < lockTimeout; ++attempt) usleep(1000);
-    return {nullptr, [lock](void*) { close(lock); }};
+// Locks the state of a service against other processes, with a lock file beside it. The result points to nothing: only its deleter
+// matters, which releases the lock.
+std::shared_ptr<void> SealedFile::Lock() const {
+    const int lockFile = open((path.string() + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (lockFile < 0) return nullptr;   // the folder isn't writable, so there is nothing to protect
+    const auto tryToLock = [=] { return flock(lockFile, LOCK_EX | LOCK_NB) == 0; };
+    for (int waitedMs = 0; !tryToLock() && waitedMs < lockTimeoutMs; ++waitedMs) usleep(1000);
+    return {nullptr, [lockFile](void*) { close(lockFile); }};
 }
 
 void SealedFile::Write(const Json& content) const {

@@ -42,8 +42,8 @@ public:
     void Write(const Engine::Json& content) const;
 
     // Locks the file until the result is destroyed, because several simulated phones may share it. Each of them is a
-    // separate process.
-    std::shared_ptr<void> Hold() const;
+    // separate process. If another process has hung while it held the lock, the file is used without one.
+    std::shared_ptr<void> Lock() const;
 
 private:
     std::filesystem::path path;

@@ -7,6 +7,7 @@
 
 namespace Services {
 
+// Returns the HMAC-SHA256 of a text. It proves that the text comes from somebody who knows the key, and wasn't changed.
 std::string Sign(const std::string& text, const std::string& key) {
     std::string digest(EVP_MAX_MD_SIZE, '\0');
     unsigned size = 0;

@@ -32,6 +32,7 @@ bool IsUnderMaintenance(const std::string& function) {
     return troubles.isUnderMaintenance || (troubles.clubMaintenanceUntil > 0 && function.starts_with("ClubsApi"));
 }
 
+// Returns the error that the game gets during maintenance. For clubs, it can say when the maintenance ends.
 Json MakeMaintenanceError(const std::string& function) {
     if (function.starts_with("ClubsApi")) {
         if (const std::int64_t until = BackendTroubles::Get().clubMaintenanceUntil) {
@@ -59,6 +60,7 @@ std::map<std::string, BackendFunction::Body>& BackendFunction::GetAll() {
 
 std::string BackendFunction::Pack(const Json& reply) { return CompressionWrapper::Wrap(reply).dump(); }
 
+// Answers a web request in the same way as a real server would. Testers can add troubles, such as lost or damaged answers.
 WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& path) {
     const BackendTroubles& troubles = BackendTroubles::Get();
     const double delay = Happens(troubles.hasty) ? 0 : troubles.delay;
@@ -84,19 +86,22 @@ WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& 
     return answer;
 }
 
+// Returns the name of the function that the game calls with this path. The game's settings list the path of each function.
 std::string Backend::FindFunction(const std::string& path) {
     using Corvex::Lambdas;
     if (!lambdas) lambdas = Lambdas::CreateFromJson(Corvex::Encryption::GetCheckedJsonData("lambdaAsset").value());
     std::string found;
-    Engine::ForEachField(*lambdas, [&](std::string_view name, const std::string& itsPath) {
-        if (itsPath == path) found = name;
+    Engine::ForEachField(*lambdas, [&](std::string_view name, const std::string& pathOfFunction) {
+        if (pathOfFunction == path) found = name;
     });
     return found;
 }
 
+// Runs a backend function for the device `identity`, and returns the reply in the format in which it is sent. Creates an account if
+// the device is new.
 std::string Backend::Run(const std::string& function, const Json& parameters, const std::string& identity) {
     if (!store) store.emplace();
-    const auto turn = store->Open();
+    const auto storeLock = store->Open();
     BackendState& state = store->state;
     const std::string accountId = state.devices.try_emplace(identity, identity).first->second;
     Account& account = state.accounts[accountId];
@@ -112,7 +117,8 @@ std::string Backend::Run(const std::string& function, const Json& parameters, co
         CatchUpWithTournaments(call);
         Json result = BackendFunction::GetAll().at(function)(call);
         store->Save();
-        return call.packed.empty() ? BackendFunction::Pack({{"result", std::move(result)}}) : call.packed;
+        const bool hasPackedReply = !call.packed.empty();   // some functions prepare the reply themselves, to cache it
+        return hasPackedReply ? call.packed : BackendFunction::Pack({{"result", std::move(result)}});
     } catch (const HandledError& error) {
         return refuse(error);
     } catch (const Engine::JsonError& error) {

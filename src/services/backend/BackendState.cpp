@@ -8,33 +8,36 @@ namespace Services {
 
 using Engine::Files;
 
+// Returns how many levels the player has won between two times. Only whole days are known: the day of `from` counts completely.
 int Account::CountWins(std::int64_t from, std::int64_t to) const {
     int count = 0;
-    for (auto each = winsByDay.lower_bound(from / day); each != winsByDay.end() && each->first * day < to; ++each) {
-        count += each->second;
+    for (const auto& [dayNumber, wins] : winsByDay) {
+        if (from / day <= dayNumber && dayNumber * day < to) count += wins;
     }
     return count;
 }
 
 BackendStore::BackendStore() : path(GetServicesFolder() / "backend.json"), file(path) {}
 
+// Makes sure that `state` is up to date. Decoding the file is slow, so this only happens if another simulated phone has changed it.
 std::shared_ptr<void> BackendStore::Open() {
-    auto turn = file.Hold();
-    auto found = Files::Read(path);
-    if (!saved.is_null() && found == known) return turn;
+    auto fileLock = file.Lock();
+    auto content = Files::Read(path);
+    const bool isUpToDate = !savedState.is_null() && content == lastContent;
+    if (isUpToDate) return fileLock;
     state = file.Read<BackendState>();
-    saved = Engine::ToJson(state);
-    known = std::move(found);
-    return turn;
+    savedState = Engine::ToJson(state);
+    lastContent = std::move(content);
+    return fileLock;
 }
 
 void BackendStore::Save() {
     Engine::Json json = Engine::ToJson(state);
-    if (json == saved) return;
-    saved = nullptr;   // if writing fails, the next request reads the old state from the file again
+    if (json == savedState) return;
+    savedState = nullptr;   // if writing fails, the next request reads the old state from the file again
     file.Write(json);
-    Engine::Guard([&] { known = Files::Read(path); }, "while reading the backend's state after saving");
-    saved = std::move(json);
+    Engine::Guard([&] { lastContent = Files::Read(path); }, "while reading the backend's state after saving");
+    savedState = std::move(json);
 }
 
 }  // namespace Services

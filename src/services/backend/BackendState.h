@@ -92,8 +92,8 @@ public:
 private:
     std::filesystem::path path;
     SealedFile file;
-    std::optional<std::string> known;   // the file's content after the last access
-    Engine::Json saved;
+    std::optional<std::string> lastContent;   // the file's content after the last access
+    Engine::Json savedState;                  // the state in the file; null if it must be read again
 };
 
 }  // namespace Services

@@ -35,16 +35,18 @@ void Forget(ClubDeeds& deeds) {
     std::erase_if(deeds.boxes, [=](const auto& box) { return box.timestamp < oldest; });
     // In clubs that a real player has founded, former members are kept. The roster needs them to calculate which invented
     // players could join, because that depends on who led the club at the time.
-    const bool isPlayers = !deeds.founder.empty();
-    if (!isPlayers) std::erase_if(deeds.players, [=](const auto& stay) { return stay.until && stay.until < oldest; });
+    const bool isFoundedByPlayer = !deeds.founder.empty();
+    if (isFoundedByPlayer) return;
+    std::erase_if(deeds.players, [=](const auto& stay) { return stay.until && stay.until < oldest; });
 }
 
 // Deletes redeemed letters after 30 days. A letter with the prize of a tournament is kept as long as the account lists the
 // tournament. Otherwise the player would get the prize again if a late score changes the result.
 void ForgetLetters(Account& account) {
-    std::erase_if(account.letters, [&, oldest = GetServerTime() - maxAge](const Account::Letter& letter) {
-        const auto isItsPrize = [&](const auto& entry) { return letter.id == GetPrizeId(entry); };
-        return letter.isRedeemed && letter.from < oldest && std::ranges::none_of(account.tournaments, isItsPrize);
+    const std::int64_t oldest = GetServerTime() - maxAge;
+    std::erase_if(account.letters, [&](const Account::Letter& letter) {
+        const auto hasItsPrize = [&](const auto& tournament) { return letter.id == GetPrizeId(tournament); };
+        return letter.isRedeemed && letter.from < oldest && std::ranges::none_of(account.tournaments, hasItsPrize);
     });
 }
 
@@ -57,6 +59,7 @@ std::string Compose(std::string_view text) {
     return composed;
 }
 
+// Removes an application from the club, so that its leaders can't answer it any more.
 void Withdraw(BackendState& state, const Account::Application& application) {
     const auto club = state.clubs.find(application.clubId);
     if (club != state.clubs.end()) {
@@ -71,9 +74,10 @@ void AnswerForPlayers(BackendCall& call, std::int64_t now) {
     for (auto& application : call.account.applications) {
         if (application.answeredAt) continue;
         const LiveClub club(call.state, application.clubId);
-        const bool isOpen = club.GetData().clubIsPublic || !club.GetRoster().IsLedByPlayer();
-        application.isAccepted = isOpen && !IsBanned(call, application.clubId);
-        if (application.isAccepted || application.at + maxWait <= now) application.answeredAt = now;
+        const bool needsNoAnswer = club.GetData().clubIsPublic || !club.GetRoster().IsLedByPlayer();
+        application.isAccepted = needsNoAnswer && !IsBanned(call, application.clubId);
+        const bool hasExpired = application.at + maxWait <= now;
+        if (application.isAccepted || hasExpired) application.answeredAt = now;
     }
 }
 
@@ -81,33 +85,36 @@ void AnswerForPlayers(BackendCall& call, std::int64_t now) {
 
 void Refuse(ErrorCodes code, const char* reason) { throw HandledError(code, reason); }
 
-std::string ReadCleanText(const Json& json, int longest) {
+// Checks a text that a player has written for others, and tidies it up. Refuses the call if the text isn't acceptable.
+std::string ReadCleanText(const Json& json, int maxLength) {
     if (json.is_null()) return "";
     if (!json.is_string()) Refuse(ErrorCodes::messageNotAString, "The text isn't a string");
     const std::string& written = json.get_ref<const std::string&>();
-    const std::string text = Compose(Engine::Trim(LimitText(written, longest + 1, Lines::Several)));
-    if (Engine::CountUnits(text) > longest) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
+    const std::string text = Compose(Engine::Trim(LimitText(written, maxLength + 1, Lines::Several)));
+    if (Engine::CountUnits(text) > maxLength) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
     if (!IdentityServices::Get().moderation.IsClean(text))
         Refuse(ErrorCodes::messageFoulmouthed, "The text contains bad words");
     return text;
 }
 
+// Reads the settings that a player has entered for a new or existing club. Refuses bad texts, and corrects numbers that are out of
+// range.
 Corvex::Clubs::ClubData ReadClubData(const BackendCall& call) {
     using Corvex::Clubs::ClubData, Corvex::Clubs::ClubRegion;
-    constexpr int shortestName = 3, longestName = 30, longestMotto = 200;
+    constexpr int minNameLength = 3, maxNameLength = 30, maxMottoLength = 200;
     const Json& json = Engine::CheckType(call.parameters.at("clubData"), Json::value_t::object);
     auto data = Engine::FromJson<ClubData>(json);
     const Json name = json.value("clubName", Json());
     if (!name.is_string()) Refuse(ErrorCodes::clubNameIsNotString, "The club's name isn't a string");
-    data.clubName = ReadCleanText(name, longestName);
-    if (Engine::CountUnits(data.clubName) < shortestName)
+    data.clubName = ReadCleanText(name, maxNameLength);
+    if (Engine::CountUnits(data.clubName) < minNameLength)
         Refuse(ErrorCodes::clubNameMustHaveThreeChars, "The club's name is too short");
-    data.clubMotto = ReadCleanText(json.value("clubMotto", Json()), longestMotto);
+    data.clubMotto = ReadCleanText(json.value("clubMotto", Json()), maxMottoLength);
     data.clubBadgeId = std::max(0, data.clubBadgeId);
     // Leaders can't require a higher level than their own, unless the club already does.
-    const int before = call.account.clubId.empty() ? 0 : GetOwnClub(call).GetData().clubMinLevelIndex;
-    data.clubMinLevelIndex =
-        std::clamp(data.clubMinLevelIndex, -1, std::max({0, before, SyncedPlayer(call.account).maxEngagedLevel}));
+    const int currentMinLevel = call.account.clubId.empty() ? 0 : GetOwnClub(call).GetData().clubMinLevelIndex;
+    const int ownLevel = SyncedPlayer(call.account).maxEngagedLevel;
+    data.clubMinLevelIndex = std::clamp(data.clubMinLevelIndex, -1, std::max({0, currentMinLevel, ownLevel}));
     data.clubRegion = static_cast<ClubRegion>(
         std::clamp(static_cast<int>(data.clubRegion), 0, static_cast<int>(ClubRegion::Oceanic)));
     return data;
@@ -142,11 +149,12 @@ void CheckRoom(const LiveClub& club, ErrorCodes refusal) {
 }
 
 void CheckLevel(const BackendCall& call, const LiveClub& club) {
-    const int needed = std::max(GetDocument().clubMinLevelIndex.value_or(0), club.GetData().clubMinLevelIndex);
-    if (SyncedPlayer(call.account).maxEngagedLevel < needed)
+    const int requiredLevel = std::max(GetDocument().clubMinLevelIndex.value_or(0), club.GetData().clubMinLevelIndex);
+    if (SyncedPlayer(call.account).maxEngagedLevel < requiredLevel)
         Refuse(ErrorCodes::unreachedLevel, "The player hasn't reached the required level");
 }
 
+// Makes a real player a member of a club, and withdraws all their applications, because players can only be in one club.
 void Join(BackendState& state, const std::string& accountId, const std::string& clubId, std::int64_t time) {
     Account& account = state.accounts[accountId];
     account.clubId = clubId;
@@ -156,16 +164,19 @@ void Join(BackendState& state, const std::string& accountId, const std::string& 
     state.clubs[clubId].players.push_back({.id = accountId, .from = time});
 }
 
+// Ends a real player's membership. The club still remembers when the player was a member.
 void Leave(BackendState& state, const std::string& accountId, std::int64_t time) {
     Account& account = state.accounts[accountId];
     ClubDeeds& deeds = state.clubs[account.clubId];
     for (auto& stay : deeds.players) {
-        if (stay.id == accountId && stay.until == 0) stay.until = time;
+        const bool isCurrentStay = stay.id == accountId && stay.until == 0;
+        if (isCurrentStay) stay.until = time;
     }
     deeds.roles.erase(accountId);
     account.clubId.clear();
 }
 
+// Puts a message about a club into a player's inbox, for example that it has accepted them. `messageLocTag` is the key of the text.
 void SendClubMessage(Account& to, const std::string& messageLocTag, const std::string& clubName) {
     const std::string code = Engine::Random::MakeGuid();
     to.letters.push_back({.id = code,
@@ -182,26 +193,28 @@ void SendClubMessage(Account& to, const std::string& messageLocTag, const std::s
 // and memberships would be hidden until these dates.
 void CorrectFutureDates(BackendCall& call, std::int64_t now) {
     constexpr std::int64_t maxPlannedAhead = 2 * day;   // answers to applications are planned in advance
-    const auto mend = [=](std::int64_t& time) {
+    const auto correct = [=](std::int64_t& time) {
         if (time > now + maxPlannedAhead) time = now;
     };
     if (GetServerDate() < Corvex::Extension::earliestNow) return;   // the device's clock isn't set
-    mend(call.account.createdAt);
+    correct(call.account.createdAt);
     for (auto& letter : call.account.letters) {
-        if (letter.request.value("type", "") != "Tournament") mend(letter.from);   // prizes wait for the end of their tournament
+        if (letter.request.value("type", "") != "Tournament") correct(letter.from);   // prizes wait for the end of their tournament
     }
-    for (auto& application : call.account.applications) mend(application.answeredAt);
+    for (auto& application : call.account.applications) correct(application.answeredAt);
     const auto club = call.state.clubs.find(call.account.clubId);
     if (club == call.state.clubs.end()) return;
     ClubDeeds& deeds = club->second;
-    for (auto& stay : deeds.players) mend(stay.from);
-    for (auto& message : deeds.messages) mend(message.at);
+    for (auto& stay : deeds.players) correct(stay.from);
+    for (auto& message : deeds.messages) correct(message.at);
     for (auto& request : deeds.requests) {
-        mend(request.at);
-        for (auto& help : request.helpers) mend(help.at);
+        correct(request.at);
+        for (auto& help : request.helpers) correct(help.at);
     }
 }
 
+// Runs before each call to the backend, because the backend does nothing between calls. First tidies up the saved data. Then tells
+// the player which applications were answered by now. The first club that has accepted them becomes theirs.
 void CatchUpWithClubs(BackendCall& call) {
     const std::int64_t now = GetServerTime();
     CorrectFutureDates(call, now);
@@ -219,23 +232,27 @@ void CatchUpWithClubs(BackendCall& call) {
     for (const auto& application : answered) {
         std::erase_if(call.account.applications, [&](const auto& each) { return each.id == application.id; });
         Withdraw(call.state, application);
-        if (!call.account.clubId.empty()) break;
+        const bool hasClub = !call.account.clubId.empty();
+        if (hasClub) break;   // the player doesn't need the other answers any more
         const LiveClub club(call.state, application.clubId);
-        const bool isIn = application.isAccepted && club.CountMembers() < ClubRoster::maxMembers;
-        SendClubMessage(call.account, isIn ? "club_invite_accepted" : "club_invite_rejected", club.GetData().clubName);
-        if (isIn) Join(call.state, call.accountId, application.clubId, now);
+        const bool canJoin = application.isAccepted && club.CountMembers() < ClubRoster::maxMembers;
+        SendClubMessage(call.account, canJoin ? "club_invite_accepted" : "club_invite_rejected", club.GetData().clubName);
+        if (canJoin) Join(call.state, call.accountId, application.clubId, now);
     }
 }
 
+// Each week, the club names its best player and its best donator. Other members can reward them with gold. If the caller is one of
+// the two, each reward becomes a letter in their inbox.
 void CollectRewards(BackendCall& call) {
     if (call.account.clubId.empty()) return;
-    const auto collect = [&](const std::string& post, const char* kind,
+    const auto collect = [&](const std::string& postId, const char* kind,
                              const Corvex::Clubs::ClubWeeklyStats::TopUser& top) {
         if (top.id != call.accountId) return;
         for (const std::string& contributor : top.contributors) {
-            const std::string id = fmt::format("reward {} {} {}", post, kind, contributor);
-            if (std::ranges::find(call.account.letters, id, &Account::Letter::id) != call.account.letters.end())
-                continue;
+            const std::string id = fmt::format("reward {} {} {}", postId, kind, contributor);
+            const bool wasSent =
+                std::ranges::find(call.account.letters, id, &Account::Letter::id) != call.account.letters.end();
+            if (wasSent) continue;
             call.account.letters.push_back(
                 {.id = id,
                  .redeemCode = Engine::Random::MakeGuid(),

@@ -9,8 +9,8 @@
 namespace Services {
 
 [[noreturn]] void Refuse(Corvex::ErrorCodes code, const char* reason);
-// Throws a HandledError if the text has bad words or more than `longest` characters. Removes spaces at both ends.
-std::string ReadCleanText(const Engine::Json& text, int longest);
+// Throws a HandledError if the text has bad words or more than `maxLength` characters. Removes spaces at both ends.
+std::string ReadCleanText(const Engine::Json& text, int maxLength);
 Corvex::Clubs::ClubData ReadClubData(const BackendCall& call);      // from the call's parameters, corrected to allowed values
 
 // Both return the caller's club, or throw a HandledError if there is none. GetLedClub() also throws if the caller isn't a leader.

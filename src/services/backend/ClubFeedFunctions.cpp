@@ -40,6 +40,7 @@ Account::Letter MakeHeartLetter(const BackendState& state, const std::string& re
                         {"bundle", {{"id", "clubHeart"}, {"goods", {{"Heart", 1}}}}}}};
 }
 
+// Converts a request for hearts to the game's format. It only names the helpers whose hearts have arrived by now.
 ClubDonationRequest ToRecord(const ClubDeeds::HeartRequest& request, std::int64_t now) {
     ClubDonationRequest record{.requestId = request.id,
                                .cognitoId = request.by,
@@ -52,6 +53,7 @@ ClubDonationRequest ToRecord(const ClubDeeds::HeartRequest& request, std::int64_
     return record;
 }
 
+// Asks the members of the caller's club for hearts, which players can do every four hours. Decides at once who will help and when.
 const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall& call) -> Json {
     const LiveClub club = GetOwnClub(call);
     const std::int64_t now = GetServerTime();
@@ -77,7 +79,7 @@ const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall&
     }
     ClubDeeds::HeartRequest request{.id = Engine::Random::MakeGuid(), .by = call.accountId, .at = now};
     request.helpers = PlanHelpers(club.GetNature(), club.GetRoster(), club.GetNature().dice["player's hearts"][now],
-                                  call.accountId, now, true);
+                                  call.accountId, now, /*isRealPlayer=*/true);
     for (std::size_t i = 0; i < request.helpers.size(); ++i) {
         call.account.letters.push_back(MakeHeartLetter(call.state, request.id, i, request.helpers[i]));
     }
@@ -86,6 +88,7 @@ const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall&
     return ToJson(response);
 });
 
+// Sends a heart to a member who has asked for hearts.
 const BackendFunction handleDonationRequest("ClubsApiHandleDonationRequest", [](BackendCall& call) -> Json {
     const LiveClub club = GetOwnClub(call);
     ClubDeeds& deeds = GetDeeds(call);
@@ -120,6 +123,7 @@ const BackendFunction handleDonationRequest("ClubsApiHandleDonationRequest", [](
     return nullptr;
 });
 
+// Rewards the best player or donator of a week. They find the gold in their inbox: see CollectRewards().
 const BackendFunction handleWeeklyContribution("ClubsApiHandleWeeklyContribution", [](BackendCall& call) -> Json {
     const LiveClub club = GetOwnClub(call);
     ClubDeeds& deeds = GetDeeds(call);

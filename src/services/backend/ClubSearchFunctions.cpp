@@ -19,6 +19,7 @@ using Corvex::ErrorCodes;
 using Engine::Json;
 using Engine::ToJson;
 
+// Returns the profiles of the first clubs in a list.
 Json GetProfiles(const BackendCall& call, const std::vector<ClubOutline>& clubs, std::size_t maxCount) {
     Json profiles = Json::array();
     for (const ClubOutline& club : clubs) {
@@ -51,11 +52,14 @@ const BackendFunction getPublicClubProfiles("ClubsApiGetPublicClubProfiles", [](
     return GetProfiles(call, known, maxCount);
 });
 
+// Returns how many hours the local time in a country differs from the player's. Members who are awake at the same time help each
+// other.
 int CountHoursApart(const std::string& country) {
     const auto nation = std::ranges::find(Nation::GetAll(), country, &Nation::country);
-    const auto own = std::chrono::floor<std::chrono::hours>(Engine::Clock::GetLocalOffset(Engine::Clock::GetUtc())).count();
-    const int apart = nation != Nation::GetAll().end() ? std::abs(nation->hours - static_cast<int>(own)) : 0;
-    return std::min(apart, 24 - apart);
+    if (nation == Nation::GetAll().end()) return 0;
+    const auto ownOffset = std::chrono::floor<std::chrono::hours>(Engine::Clock::GetLocalOffset(Engine::Clock::GetUtc())).count();
+    const int hours = std::abs(nation->hours - static_cast<int>(ownOffset));
+    return std::min(hours, 24 - hours);
 }
 
 // Suggests clubs with free places. The first ones have members at a similar level and in a similar time zone. Clubs from

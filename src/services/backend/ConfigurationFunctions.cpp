@@ -17,7 +17,9 @@ namespace {
 using Engine::Json;
 using Engine::ToJson;
 
-const Json& GetBuiltIn(const std::string& name) {   // cached, because the game needs these documents after each level
+// Returns a configuration document that belongs to the game, for example "adsConfiguration". Documents are cached, because the game
+// asks for them after each level.
+const Json& GetBuiltIn(const std::string& name) {
     static std::map<std::string, Json> documents;
     const auto found = documents.find(name);
     if (found != documents.end()) return found->second;
@@ -28,11 +30,11 @@ const Json& GetBuiltIn(const std::string& name) {   // cached, because the game 
 Corvex::ExperimentConfigurationWrapper GetExperiments(Account& account) {
     Corvex::ExperimentConfigurationWrapper running;
     for (const auto& plan : BackendContent::Get().experiments) {
-        std::string& name = account.experimentGroups[plan.experimentName];
-        const auto* group = plan.Find(name);
+        std::string& savedGroup = account.experimentGroups[plan.experimentName];
+        const auto* group = plan.Find(savedGroup);
         if (!group) group = &plan.Draw();
-        name = group->experimentGroup;
-        running.experiments.push_back({plan.experimentName, name, group->configurationDelta});
+        savedGroup = group->experimentGroup;
+        running.experiments.push_back({plan.experimentName, savedGroup, group->configurationDelta});
     }
     return running;
 }
@@ -44,7 +46,8 @@ struct OwnParts {
 
     bool operator==(const OwnParts&) const = default;
 
-    Json Join() const {
+    // Returns the complete configuration for the game: these parts, combined with those that are the same for everybody.
+    Json MakeConfiguration() const {
         Json whole = GetBuiltIn("gameConfiguration");
         whole.update(game);
         const BackendContent& content = BackendContent::Get();
@@ -57,7 +60,7 @@ struct OwnParts {
     }
 };
 
-// Reuses the last reply if the configuration hasn't changed since then.
+// Returns the configuration for the caller. Packing it is slow, so this reuses the last reply if the configuration hasn't changed.
 const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call) -> Json {
     const auto today = std::chrono::floor<std::chrono::days>(GetServerDate());
     OwnParts own = {.game = {{"myLinkedCognitoId", call.accountId},
@@ -69,7 +72,7 @@ const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call)
     static std::optional<OwnParts> last;
     static std::string packed;
     if (last != own) {
-        packed = BackendFunction::Pack({{"result", own.Join()}});
+        packed = BackendFunction::Pack({{"result", own.MakeConfiguration()}});
         last = std::move(own);
     }
     call.packed = packed;

@@ -22,20 +22,23 @@ using Engine::Json;
 constexpr const char* publicProgress[] = {"maxWorld", "maxLevel", "worlds"};
 constexpr std::chrono::minutes answerTime{10};   // how long invented friends take to answer a request for a life
 
+// Makes the saved state of an invented friend: all levels that they have won, with stars and scores. The game shows these friends
+// on the map, in the same way as real ones.
 Json MakeProgress(const Fellow& fellow) {
-    const int levels = fellow.CountLevels(GetServerTime());
+    const int wonLevels = fellow.CountLevels(GetServerTime());
     Corvex::UserProgress progress;
-    for (int index = 0; index <= levels; ++index) {
+    for (int index = 0; index <= wonLevels; ++index) {
         const auto place = GetDocument().GetWorldLevelIndex(index);
         progress.SetMaxWorld(place.worldIndex);
         progress.SetMaxLevel(place.levelIndex);
-        if (index == levels) break;   // the next level isn't won yet
+        if (index == wonLevels) break;   // the next level isn't won yet
         progress.GetLevel(place).SetMaxScore(fellow.GetLevelScore(index, GetStarScores(index)));
         progress.GetLevel(place).SetStarCount(fellow.GetLevelStars(index));
     }
     return Corvex::Setting<>::MergeSettingsToJsonData({&progress});
 }
 
+// Returns how far the caller's Facebook friends are in the game. Friends who have no account here are invented players.
 const BackendFunction getFriendsProgress("GetFriendsProgress", [](BackendCall& call) -> Json {
     const std::string token = Engine::ReadText(call.parameters.at("accessToken"));
     const Person* caller = People::Find(LoginServer::Get().FindPerson(Corvex::ThirdPartyLoginTypes::Facebook, token));
@@ -57,25 +60,26 @@ const BackendFunction getFriendsProgress("GetFriendsProgress", [](BackendCall& c
 });
 
 struct HeartParameters {
-    std::vector<std::string> userIds;
-    std::string fromId;
+    std::vector<std::string> userIds;   // the friends' Facebook ids
+    std::string fromId;                 // the caller's Facebook id
 };
 
 // Returns the friends to whom the caller wants to write. Throws if `fromId` isn't the caller's login, or if a receiver isn't
 // the caller's friend.
 std::vector<std::string> CheckFriends(const BackendCall& call, const HeartParameters& parameters) {
     const auto login = call.state.logins.find(GetFacebookLogin(parameters.fromId));
-    const Person* caller = People::Find(parameters.fromId);
-    const bool isCallers = caller && login != call.state.logins.end() && login->second == call.accountId;
-    const auto isFriend = [caller](const std::string& id) {
-        return std::ranges::find(caller->friends, id) != caller->friends.end();
+    const Person* sender = People::Find(parameters.fromId);
+    const bool isCaller = sender && login != call.state.logins.end() && login->second == call.accountId;
+    const auto isFriend = [sender](const std::string& id) {
+        return std::ranges::find(sender->friends, id) != sender->friends.end();
     };
-    if (!isCallers || !std::ranges::all_of(parameters.userIds, isFriend)) {
+    if (!isCaller || !std::ranges::all_of(parameters.userIds, isFriend)) {
         throw HandledError(ErrorCodes::facebookFriendNotFound, "There is no such friend");
     }
     return parameters.userIds;
 }
 
+// Sends lives to friends. Invented friends need none.
 const BackendFunction sendHeart("SendHeart", [](BackendCall& call) -> Json {
     const auto parameters = call.Read<HeartParameters>();
     for (const std::string& id : CheckFriends(call, parameters)) {
@@ -87,6 +91,7 @@ const BackendFunction sendHeart("SendHeart", [](BackendCall& call) -> Json {
     return nullptr;
 });
 
+// Asks friends for lives. Real players find the request in their inbox. Invented friends who play send a life after some minutes.
 const BackendFunction askFriends("AskFriends", [](BackendCall& call) -> Json {
     const auto parameters = call.Read<HeartParameters>();
     for (const std::string& id : CheckFriends(call, parameters)) {

@@ -92,7 +92,8 @@ const BackendFunction kickUser("ClubsApiKickUser", [](BackendCall& call) -> Json
     return GetOwnProfile(call);
 });
 
-void Appoint(const BackendCall& call, const std::string& id, ClubMemberState state) {
+// Saves a member's new role in the caller's club. `promoted` remembers who became a leader, and when.
+void SaveRole(const BackendCall& call, const std::string& id, ClubMemberState state) {
     ClubDeeds& deeds = GetDeeds(call);
     deeds.roles[id] = state;
     if (state == ClubMemberState::member) {
@@ -118,9 +119,9 @@ const BackendFunction promoteUser("ClubsApiPromoteUser", [](BackendCall& call) -
     // Save the role of the current leader. It may not be saved yet, because a member becomes the leader automatically when
     // the former leader leaves the club. Without this, the new co-leader would become the leader.
     for (const ClubMember* each : club.GetRoster().GetMembers(club.GetRoster().GetNow())) {
-        if (each->state == ClubMemberState::leader) Appoint(call, each->id, each->state);
+        if (each->state == ClubMemberState::leader) SaveRole(call, each->id, each->state);
     }
-    Appoint(call, id, *state);
+    SaveRole(call, id, *state);
     return GetOwnProfile(call);
 });
 

@@ -15,7 +15,10 @@ std::string MakeId(HeartLetter kind, const std::string& from, const std::string&
     return fmt::format("{} {} {}", kind == HeartLetter::Ask ? "ask" : "heart", from, occasion);
 }
 
-bool Write(Account& to, HeartLetter kind, const std::string& from, const std::string& occasion, std::chrono::minutes wait = {}) {
+// Puts a letter from a friend into a player's inbox, where it arrives after `wait`. Returns false if the friend has already sent
+// such a letter on this occasion, which is a day, or the request that the letter answers.
+bool AddLetter(Account& to, HeartLetter kind, const std::string& from, const std::string& occasion,
+               std::chrono::minutes wait = {}) {
     const std::string id = MakeId(kind, from, occasion);
     if (std::ranges::find(to.letters, id, &Account::Letter::id) != to.letters.end()) return false;
     Engine::Json request = {
@@ -33,19 +36,25 @@ bool Write(Account& to, HeartLetter kind, const std::string& from, const std::st
 std::string GetFacebookLogin(const std::string& id) { return "Facebook " + id; }
 
 void SendHeartLetter(Account& to, HeartLetter kind, const std::string& from, std::chrono::minutes wait) {
-    Write(to, kind, from, fmt::to_string(GetDay()), wait);
+    AddLetter(to, kind, from, fmt::to_string(GetDay()), wait);
 }
 
+// Sends a life to a friend. If the friend has asked for lives, the letter answers their first request without an answer. Otherwise
+// it is a gift, which players can send once per day.
 void SendHeart(const Account& sender, const std::string& from, Account& to, const std::string& toId) {
     bool wasAsked = false;
-    for (const Account::Letter& question : sender.letters) {
-        if (question.isRedeemed || !question.id.starts_with(MakeId(HeartLetter::Ask, toId, ""))) continue;
+    for (const Account::Letter& letter : sender.letters) {
+        const bool isOpenRequest = !letter.isRedeemed && letter.id.starts_with(MakeId(HeartLetter::Ask, toId, ""));
+        if (!isOpenRequest) continue;
         wasAsked = true;
-        if (Write(to, HeartLetter::Receive, from, question.id)) return;
+        const bool isFirstAnswer = AddLetter(to, HeartLetter::Receive, from, letter.id);
+        if (isFirstAnswer) return;
     }
     if (!wasAsked) SendHeartLetter(to, HeartLetter::Receive, from);
 }
 
+// Runs each time before the player sees their inbox. Every day, another friend asks for a life, and the friend after them sends
+// one.
 void AddLettersFromFriends(Account& to, const std::string& facebookId) {
     const std::int64_t weekAgo = GetServerTime() - std::chrono::milliseconds(std::chrono::days(7)).count();
     std::erase_if(to.letters,
@@ -53,7 +62,7 @@ void AddLettersFromFriends(Account& to, const std::string& facebookId) {
     const Person* player = People::Find(facebookId);
     if (!player) return;
     std::vector<std::string> friends = player->friends;
-    std::erase_if(friends, [](const std::string& id) { return People::Find(id)->level == 0; });
+    std::erase_if(friends, [](const std::string& id) { return People::Find(id)->level == 0; });   // they don't play
     const std::size_t count = friends.size(), day = GetDay();
     if (count < 2) return;
     SendHeartLetter(to, HeartLetter::Ask, friends[day % count]);

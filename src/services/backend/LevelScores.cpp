@@ -12,25 +12,25 @@
 namespace Services {
 namespace {
 
-// Players may have downloaded only the first city. So this also looks for the level in the folder "packages", which has all
-// cities.
+// Reads the scores for one, two and three stars from the level's file. Players may have downloaded only the first city. So this
+// also looks for the level in the folder "packages", which has all cities.
 std::array<float, 3> ReadStarScores(int absoluteLevelIndex) {
     const auto place = GetDocument().GetWorldLevelIndex(absoluteLevelIndex);
     std::string city = GetDocument().GetCityName(place.worldIndex);
     std::ranges::transform(city, city.begin(), [](unsigned char letter) { return std::tolower(letter); });
     const auto folder = Engine::Resources::FindFolderBeside("packages");
-    const auto network = folder ? std::make_shared<Engine::ResourcePack>(*folder) : nullptr;
-    const Engine::ResourcePack::Scope scope(network.get());
+    const auto allCities = folder ? std::make_shared<Engine::ResourcePack>(*folder) : nullptr;
+    const Engine::ResourcePack::Scope scope(allCities.get());   // LoadLevel() also searches this pack
     return Corvex::Zuzivaz::LoadLevel(fmt::format("{}/{:02}", city, place.levelIndex + 1)).GetStarScores();
 }
 
 }  // namespace
 
 const std::array<float, 3>& GetStarScores(int absoluteLevelIndex) {
-    static std::map<int, std::array<float, 3>> known;
-    const auto found = known.find(absoluteLevelIndex);
-    if (found != known.end()) return found->second;
-    return known[absoluteLevelIndex] = ReadStarScores(absoluteLevelIndex);
+    static std::map<int, std::array<float, 3>> cache;
+    const auto cached = cache.find(absoluteLevelIndex);
+    if (cached != cache.end()) return cached->second;
+    return cache[absoluteLevelIndex] = ReadStarScores(absoluteLevelIndex);
 }
 
 }  // namespace Services

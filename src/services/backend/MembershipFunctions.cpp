@@ -27,10 +27,14 @@ std::string ReadClubId(const BackendCall& call) {
 // Returns a group of invented players that belongs to no club yet. Each club that a real player founds gets its members
 // from its own group.
 int FindFreeGroup(const BackendState& state) {
+    const auto isTaken = [&](int group) {
+        return std::ranges::any_of(state.clubs, [=](const auto& entry) {
+            const ClubDeeds& deeds = entry.second;
+            return !deeds.founder.empty() && deeds.group == group;   // clubs without a founder are invented, and use no group
+        });
+    };
     int group = 0;
-    while (std::ranges::any_of(
-        state.clubs, [=](const auto& each) { return !each.second.founder.empty() && each.second.group == group; }))
-        ++group;
+    while (isTaken(group)) ++group;
     return group;
 }
 

@@ -41,29 +41,34 @@ struct Progress {
     int ownWorld = 0, ownLevel = 0;
 };
 
-std::pair<int, int> ReadPlace(const Json& userData) {
+// Returns the furthest city and level that the player has reached. Both are counted from 0.
+std::pair<int, int> ReadFurthestLevel(const Json& userData) {
     const auto progress = Engine::FromJson<Progress>(userData);
-    const std::pair own(progress.ownWorld, progress.ownLevel);
-    return own != std::pair(0, 0) ? own : std::pair(progress.maxWorld, progress.maxLevel);
+    const bool isCityIncomplete = progress.ownWorld != 0 || progress.ownLevel != 0;
+    if (isCityIncomplete) return {progress.ownWorld, progress.ownLevel};
+    return {progress.maxWorld, progress.maxLevel};
 }
 
 // Returns true if the backend knows a purchase that is missing in the state from the device. This happens if the game was
 // restored from an old backup.
-bool LacksPurchase(const Json& sent, const Json& known) {
-    const auto read = [](const Json& userData) {
+bool LacksPurchase(const Json& sentState, const Json& knownState) {
+    const auto readPurchases = [](const Json& userData) {
         const Json list = userData.value("grantedPurchases", Json());
         return list.is_string() ? Json::parse(list.get<std::string>(), nullptr, false) : list;   // the list is sent as text
     };
-    const Json sentPurchases = read(sent), knownPurchases = read(known);
+    const Json sentPurchases = readPurchases(sentState), knownPurchases = readPurchases(knownState);
     if (!knownPurchases.is_array() || knownPurchases.empty()) return false;
     const auto isSent = [&](const Json& purchase) { return std::ranges::find(sentPurchases, purchase) != sentPurchases.end(); };
-    constexpr std::size_t maxSent = 30;   // older versions of the game only sent the last 30 purchases
-    const auto begin = sentPurchases.size() < maxSent ? knownPurchases.begin() : std::ranges::find_if(knownPurchases, isSent);
-    return begin == knownPurchases.end() || !std::all_of(begin, knownPurchases.end(), isSent);
+    // Older versions of the game only sent the last 30 purchases. So if there are that many, older ones may be missing.
+    constexpr std::size_t maxSentByOldVersions = 30;
+    const bool mayLackOldOnes = sentPurchases.size() >= maxSentByOldVersions;
+    const auto firstExpected = mayLackOldOnes ? std::ranges::find_if(knownPurchases, isSent) : knownPurchases.begin();
+    const bool isNoneSent = firstExpected == knownPurchases.end();
+    return isNoneSent || !std::all_of(firstExpected, knownPurchases.end(), isSent);
 }
 
-// Returns the last day on which the player won a level, and how many levels they won that day. If the result is smaller
-// for the device's state than for the backend's, the device has lost progress, even if its clock was wrong. Unlike ReadPlace(),
+// Returns the last day on which the player won a level, and how many levels they won that day. If the result is smaller for the
+// device's state than for the backend's, the device has lost progress, even if its clock was wrong. Unlike ReadFurthestLevel(),
 // this function also notices wins after the last city.
 std::pair<std::int64_t, int> FindLastWins(const Json& userData) {
     static const Json::json_pointer path("/segmentation/LevelsWonLastDays");
@@ -81,28 +86,28 @@ bool IsConflict(const BackendCall& call, const SyncParameters& sync) {
     const Account& account = call.account;
     if (sync.forceOverride || account.userData.is_null()) return false;
     if (account.lastIdentity != call.identity) return account.userData != sync.userData;
-    return ReadPlace(sync.userData) < ReadPlace(account.userData) ||
+    return ReadFurthestLevel(sync.userData) < ReadFurthestLevel(account.userData) ||
            FindLastWins(sync.userData) < FindLastWins(account.userData) || LacksPurchase(sync.userData, account.userData);
 }
 
 // Called when the player has moved the device to another account, and has chosen whose progress to keep. The former account
 // leaves its club. If the device's progress is kept, the new account joins that club with the same role.
-void SettleClubs(BackendCall& call, bool keepsDevice) {
+void SettleClubs(BackendCall& call, bool keepsDeviceProgress) {
     const auto arrival = call.state.arrivals.extract(call.identity);
     if (!arrival || arrival.mapped() == call.accountId) return;
-    const std::string& former = arrival.mapped();
-    const std::string club = call.state.accounts[former].clubId;
-    if (club.empty()) return;
+    const std::string& formerAccount = arrival.mapped();
+    const std::string clubId = call.state.accounts[formerAccount].clubId;
+    if (clubId.empty()) return;
     const std::int64_t now = GetServerTime();
-    if (keepsDevice && call.account.clubId != club) {
+    if (keepsDeviceProgress && call.account.clubId != clubId) {
         if (!call.account.clubId.empty()) Leave(call.state, call.accountId, now);
-        ClubDeeds& deeds = call.state.clubs[club];
-        const auto role = deeds.roles.find(former);
+        ClubDeeds& deeds = call.state.clubs[clubId];
+        const auto role = deeds.roles.find(formerAccount);
         if (role != deeds.roles.end()) deeds.roles[call.accountId] = role->second;
-        if (deeds.founder == former) deeds.founder = call.accountId;
-        Join(call.state, call.accountId, club, now);
+        if (deeds.founder == formerAccount) deeds.founder = call.accountId;
+        Join(call.state, call.accountId, clubId, now);
     }
-    Leave(call.state, former, now);
+    Leave(call.state, formerAccount, now);
 }
 
 // Replaces a bad user name by the name that other players may see, and returns the new name. Returns an empty text if the
@@ -117,18 +122,20 @@ std::string FilterName(Json& userData) {
     return filtered;
 }
 
-// Counts how many levels the player wins per day. Clubs and tournaments need that.
+// Counts how many levels the player wins per day, which clubs and tournaments need. The wins since the last sync count for today.
 void CountWins(Account& account, const Json& newState) {
     constexpr std::size_t maxDays = 28;
-    Account after;
-    after.userData = newState;
-    const int wins = SyncedPlayer(after).wins - SyncedPlayer(account).wins;
+    Account updated;
+    updated.userData = newState;
+    const int wins = SyncedPlayer(updated).wins - SyncedPlayer(account).wins;
     account.syncedAt = GetServerTime();
     if (wins <= 0) return;
     account.winsByDay[account.syncedAt / day] += wins;
     if (account.winsByDay.size() > maxDays) account.winsByDay.erase(account.winsByDay.begin());
 }
 
+// Saves the player's state from the device. If the backend has another state of this player, returns that one instead, and the game
+// asks the player which to keep.
 const BackendFunction syncUser("SyncUser", [](BackendCall& call) -> Json {
     auto sync = call.Read<SyncParameters>();
     Account& account = call.account;
@@ -179,7 +186,7 @@ struct LoginParameters {
 }
 
 bool HasWon(const Account& account) {
-    return account.userData.is_object() && ReadPlace(account.userData) > std::pair(0, 0);
+    return account.userData.is_object() && ReadFurthestLevel(account.userData) > std::pair(0, 0);
 }
 
 // Moves the device to `accountId`, the account that already has the player's login. If the player has won levels on this
@@ -192,7 +199,8 @@ void MoveTo(BackendCall& call, const std::string& accountId) {
     call.state.devices[call.identity] = accountId;
 }
 
-bool IsCallers(const BackendCall& call, const LoginParameters& login) {
+// Returns true if the caller has proved that the login is theirs.
+bool IsVerified(const BackendCall& call, const LoginParameters& login) {
     const auto verifier = call.backend.loginVerifiers.find(login.thirdPartyType);
     return verifier != call.backend.loginVerifiers.end() && verifier->second(login.thirdPartyId, login.thirdPartyToken);
 }
@@ -213,7 +221,7 @@ const BackendFunction thirdPartyLogin("ThirdPartyLogin", [](BackendCall& call) -
     const auto known = logins.find(login);
     // If the account already has the login, no valid token is needed, because the game may have none after a restart.
     if (known != logins.end() && isMine(*known)) return {{"hasThirdPartyId", true}};
-    if (!IsCallers(call, parameters)) {
+    if (!IsVerified(call, parameters)) {
         throw HandledError(ErrorCodes::thirdPartyLoginUnsuccessful, "The login can't be verified");
     }
     const auto isInItsPlace = [&](const auto& each) { return isMine(each) && each.first.starts_with(kind); };

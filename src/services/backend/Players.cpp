@@ -37,7 +37,8 @@ struct SyncedScore {
     int id = -1, score = 0;
 };
 
-// Calls `use` for each entry of a list in the saved state. The game saves lists as objects, which have other members, too.
+// Calls `use` with the key and content of each entry of a list in a player's saved state. The game saves lists as objects, which
+// have other members, too.
 template <class Use>
 void ForEachEntry(const Json& parent, const char* name, const Use& use) {
     const auto list = parent.find(name);
@@ -47,12 +48,15 @@ void ForEachEntry(const Json& parent, const char* name, const Use& use) {
     }
 }
 
+// Returns the points that a level gives in a tournament. `score` is what the game has saved for the level. In tournaments of first
+// wins, that is the number of tries, and fewer tries give more points.
 int GetPoints(TournamentTypes type, int score) {
     if (type != TournamentTypes::UserFirstWins) return score;
-    const auto& points = GetDocument().ui.firstWinsTournaments.pointsPerTry;   // for this type, `score` is the number of tries
-    const auto found = points.find(std::to_string(score));
-    const auto later = points.find("-1");
-    return found != points.end() ? found->second : later != points.end() ? later->second : 1;
+    const auto& pointsPerTry = GetDocument().ui.firstWinsTournaments.pointsPerTry;
+    const auto points = pointsPerTry.find(std::to_string(score));
+    const auto pointsForMoreTries = pointsPerTry.find("-1");
+    if (points != pointsPerTry.end()) return points->second;
+    return pointsForMoreTries != pointsPerTry.end() ? pointsForMoreTries->second : 1;
 }
 
 TournamentDate GetRunningWeek(std::int64_t time) { return TournamentDate::FindNext(TournamentTypes::UserEOC, time); }
@@ -70,12 +74,12 @@ std::string GetCountry() {
 
 int CountCityLevels() { return GetDocument().GetLastAbsoluteLevelIndex(true) + 1; }
 
-int CountLevelsBeyond(const Fellow& fellow, std::int64_t time) {
+int CountFestivalLevels(const Fellow& fellow, std::int64_t time) {
     return std::clamp(fellow.CountLevels(time) - CountCityLevels(), 0, fellow.CountLevels(GetRunningWeek(time).start, time));
 }
 
 SyncedPlayer::SyncedPlayer(const Account& account) {
-    if (!account.userData.is_object()) return;
+    if (!account.userData.is_object()) return;   // the player hasn't synced yet
     try {
         Read(account.userData);
     } catch (const std::exception& error) {   // players must be able to go on, even if their state is damaged
@@ -83,6 +87,8 @@ SyncedPlayer::SyncedPlayer(const Account& account) {
     }
 }
 
+// Reads the values from the state that the player's device has sent. Their wins and stars are added up over all levels, in the
+// cities and in the Lantern Festival.
 void SyncedPlayer::Read(const Json& userData) {
     const auto state = Engine::FromJson<SyncedState>(userData);
     if (!state.profile.userName.empty()) name = state.profile.userName;
@@ -92,22 +98,22 @@ void SyncedPlayer::Read(const Json& userData) {
         std::max(state.maxEngagedLevel, GetDocument().GetAbsoluteLevelIndex({state.maxWorld, state.maxLevel}));
     const auto addLevel = [&](const std::string&, const Json& entry) {
         const auto level = Engine::FromJson<SyncedLevel>(entry);
-        if (level.maxScore <= 0) return;
+        if (level.maxScore <= 0) return;   // the player hasn't won this level
         ++wonLevels;
         wins += std::max(1, level.winCount);
         stars += level.starCount;
-        ForEachEntry(entry, "tournamentScores", [&](const std::string& type, const Json& its) {
-            const auto score = Engine::FromJson<SyncedScore>(its);
-            const auto kind = Engine::FindEnumValue<TournamentTypes>(type);
-            if (kind && score.score > 0) scores[{*kind, score.id}] += GetPoints(*kind, score.score);
+        ForEachEntry(entry, "tournamentScores", [&](const std::string& typeName, const Json& content) {
+            const auto score = Engine::FromJson<SyncedScore>(content);
+            const auto type = Engine::FindEnumValue<TournamentTypes>(typeName);
+            if (type && score.score > 0) scores[{*type, score.id}] += GetPoints(*type, score.score);
         });
     };
     ForEachEntry(userData, "worlds",
-                 [&](const std::string&, const Json& world) { ForEachEntry(world, "levels", addLevel); });
-    if (const auto sea = userData.find("eocWorld"); sea != userData.end() && sea->is_object()) {
-        ForEachEntry(*sea, "levels", addLevel);
-        const bool isOfThisWeek = sea->value("eocTournamentId", -1) == GetRunningWeek(GetServerTime()).number;
-        eocLevelIndex = isOfThisWeek ? sea->value("eocLevelIndex", 0) : 0;
+                 [&](const std::string&, const Json& city) { ForEachEntry(city, "levels", addLevel); });
+    if (const auto festival = userData.find("eocWorld"); festival != userData.end() && festival->is_object()) {
+        ForEachEntry(*festival, "levels", addLevel);
+        const bool isOfThisWeek = festival->value("eocTournamentId", -1) == GetRunningWeek(GetServerTime()).number;
+        eocLevelIndex = isOfThisWeek ? festival->value("eocLevelIndex", 0) : 0;
     }
 }
 
@@ -121,6 +127,7 @@ std::string SyncedPlayer::GetCallName() const {
     return name == unnamed ? "" : shown.substr(0, shown.find("\u200B"));
 }
 
+// Returns what others see about a real player. The name is already URL-escaped in the player's state, as the game expects it.
 Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::string& accountId) {
     const SyncedPlayer player(account);
     Corvex::FacebookUserProfile profile;
@@ -137,17 +144,18 @@ Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::strin
     return profile;
 }
 
+// Returns what others see about an invented player at `time`. Only players with a login have a photo.
 Corvex::FacebookUserProfile MakeProfile(const Fellow& fellow, std::int64_t time) {
-    const int levels = fellow.CountLevels(time), all = CountCityLevels();
+    const int wonLevels = fellow.CountLevels(time), cityLevels = CountCityLevels();
     Corvex::FacebookUserProfile profile;
     profile.userId = fellow.GetId();
-    profile.profileName = Engine::EscapeUrl(fellow.GetName());
+    profile.profileName = Engine::EscapeUrl(fellow.GetName());   // the game expects escaped names
     profile.profilePictureSpriteId = fellow.GetPicture();
     profile.profileBorderSpriteId = fellow.GetBorder();
-    profile.goldenStarCount = fellow.CountStars(std::min(levels, all));
+    profile.goldenStarCount = fellow.CountStars(std::min(wonLevels, cityLevels));
     profile.blueStarCount = Board::GetScore(fellow, TournamentDate::FindLast(TournamentTypes::UserBlueStar, time), time);
-    profile.maxEngagedLevel = std::min(levels + 1, all);
-    profile.eocLevelIndex = CountLevelsBeyond(fellow, time);
+    profile.maxEngagedLevel = std::min(wonLevels + 1, cityLevels);
+    profile.eocLevelIndex = CountFestivalLevels(fellow, time);
     if (const Person* person = fellow.GetPerson()) {
         profile.profilePictureSpriteId = Corvex::FacebookUserProfile::FacebookProfilePictureId;
         profile.facebook = {person->id, person->name};
@@ -155,6 +163,7 @@ Corvex::FacebookUserProfile MakeProfile(const Fellow& fellow, std::int64_t time)
     return profile;
 }
 
+// Returns the URL-escaped name of a real or invented player, or an empty text if there is no such player.
 std::string FindProfileName(const BackendState& state, const std::string& id) {
     const auto account = state.accounts.find(id);
     if (account != state.accounts.end()) return SyncedPlayer(account->second).name;

@@ -41,7 +41,7 @@ std::string FindProfileName(const BackendState& state, const std::string& id);  
 Corvex::GameConfigurationWrapper& GetDocument();   // the game's configuration
 std::string GetCountry();                          // the country of the device
 int CountCityLevels();                             // the number of levels in all cities
-// The number of levels that the player has won in the current week, after finishing the last city.
-int CountLevelsBeyond(const Fellow& fellow, std::int64_t time);
+// The number of levels that the player has won in this week's Lantern Festival, which follows after the last city.
+int CountFestivalLevels(const Fellow& fellow, std::int64_t time);
 
 }  // namespace Services

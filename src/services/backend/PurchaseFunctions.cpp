@@ -17,7 +17,8 @@ using Corvex::ErrorCodes;
 using Corvex::Clubs::ClubGiftBox;
 using Engine::Json;
 
-// Adds a gift box for the other members to the player's club. The box gets the id of the purchase.
+// Some bundles contain a gift box for the other members of the player's club. Adds this box to the club, and returns it. The box
+// gets the id of the purchase. If the game repeats the call, because it got no answer, the club doesn't get a second box.
 ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
     constexpr std::int64_t callAgainTime = 10 * second;
     struct Parameters {
@@ -30,18 +31,20 @@ ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
     const std::int64_t now = GetServerTime();
     auto& boxes = GetDeeds(call).boxes;
     const std::string purchaseId = call.Read<Parameters>().purchaseId;
-    const auto isSame = [&](const ClubGiftBox& box) {   // true if an earlier call has added this box, but its answer got lost
+    const auto isFromEarlierCall = [&](const ClubGiftBox& box) {
         if (box.gifter.id != call.accountId || box.bundle.id != gift->id) return false;
         if (purchaseId.empty()) return box.timestamp + callAgainTime > now;   // older versions of the game send no id
         return box.id == purchaseId && box.availableUntilTimestamp > now;
     };
-    if (const auto same = std::ranges::find_if(boxes, isSame); same != boxes.end()) return *same;
+    const auto earlierBox = std::ranges::find_if(boxes, isFromEarlierCall);
+    if (earlierBox != boxes.end()) return *earlierBox;
 
-    const bool isNamed = !purchaseId.empty() && std::ranges::count(club.GetGiftBoxes(), purchaseId, &ClubGiftBox::id) == 0;
+    const bool canUsePurchaseId =
+        !purchaseId.empty() && std::ranges::count(club.GetGiftBoxes(), purchaseId, &ClubGiftBox::id) == 0;
     constexpr const char* sizes[] = {"Medium", "Big", "Huge"};
     const auto size = std::ranges::find_if(sizes, [&](const char* name) { return bundle.id.ends_with(name); });
     ClubGiftBox box{.timestamp = now,
-                    .id = isNamed ? purchaseId : Engine::Random::MakeGuid(),
+                    .id = canUsePurchaseId ? purchaseId : Engine::Random::MakeGuid(),
                     .spriteId = size != std::end(sizes) ? static_cast<int>(size - sizes) : 0,
                     .bundle = *gift,
                     .gifter = {.id = call.accountId, .name = FindProfileName(call.state, call.accountId)},

@@ -26,13 +26,14 @@ using Engine::ToJson;
 
 constexpr std::size_t maxEntries = 100;
 
-// A player in the ranking, which is sorted by `level`, then by `beyond`, then by name.
+// A player in the ranking, which is sorted by `level`, then by `festivalLevels`, then by name.
 struct Standing {
     Board::Place place;
-    int level = 0, beyond = 0;   // `beyond`: levels won this week after finishing all cities
+    int level = 0;
+    int festivalLevels = 0;   // won this week in the Lantern Festival, which follows after the last city
     std::string name;
 
-    auto GetKey() const { return std::tuple(-level, -beyond, std::string_view(name)); }
+    auto GetKey() const { return std::tuple(-level, -festivalLevels, std::string_view(name)); }
 };
 
 // Returns true if a real player has logged in as this person. The ranking then shows the real player instead.
@@ -42,18 +43,20 @@ bool IsTaken(const BackendState& state, const Fellow& fellow) {
                                          [&](const auto& login) { return login.first.ends_with(" " + person->id); });
 }
 
+// Ranks all real and invented players by their progress, and returns the best ones and the caller's rank, which is -1 if the caller
+// hasn't played yet. If `country` isn't empty, invented players from other countries are left out.
 Json RankPlayers(const BackendCall& call, const std::string& country) {
     const std::int64_t now = GetServerTime();
-    const int all = CountCityLevels();
+    const int cityLevels = CountCityLevels();
     std::vector<Standing> standings;
     for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {
         const Fellow fellow = Crowd::Get().GetFellow(seat, now);
-        if (!fellow.IsPlaying(now) || IsTaken(call.state, fellow) ||
-            (!country.empty() && fellow.GetNation().country != country))
-            continue;
+        if (!fellow.IsPlaying(now) || IsTaken(call.state, fellow)) continue;
+        const bool isFromThere = country.empty() || fellow.GetNation().country == country;
+        if (!isFromThere) continue;
         standings.push_back({.place = {.fellow = fellow},
-                             .level = std::min(fellow.CountLevels(now) + 1, all),
-                             .beyond = CountLevelsBeyond(fellow, now),
+                             .level = std::min(fellow.CountLevels(now) + 1, cityLevels),
+                             .festivalLevels = CountFestivalLevels(fellow, now),
                              .name = fellow.GetName()});
     }
     for (const auto& [id, account] : call.state.accounts) {
@@ -61,7 +64,7 @@ Json RankPlayers(const BackendCall& call, const std::string& country) {
         if (player.maxEngagedLevel > 0) {
             standings.push_back({.place = {.id = id},
                                  .level = player.maxEngagedLevel,
-                                 .beyond = player.eocLevelIndex,
+                                 .festivalLevels = player.eocLevelIndex,
                                  .name = Corvex::BaseProfile::ParseProfileName(player.name)});
         }
     }
@@ -70,18 +73,19 @@ Json RankPlayers(const BackendCall& call, const std::string& country) {
     const auto isAhead = [&](const Standing& each) { return each.GetKey() < own->GetKey(); };
     const auto ownRank = own != standings.end() ? std::ranges::count_if(standings, isAhead) : -1;
 
-    const auto shown = std::min(maxEntries, standings.size());
-    std::ranges::partial_sort(standings, standings.begin() + static_cast<std::ptrdiff_t>(shown), std::less(),
+    const auto shownCount = std::min(maxEntries, standings.size());
+    std::ranges::partial_sort(standings, standings.begin() + static_cast<std::ptrdiff_t>(shownCount), std::less(),
                               &Standing::GetKey);
     Memberships memberships(call.state);
     Json items = Json::array();
-    for (std::size_t i = 0; i < shown; ++i) {
+    for (std::size_t i = 0; i < shownCount; ++i) {
         items.push_back(ToJson<Corvex::FacebookUserProfile>(
             memberships.MakeEntry(standings[i].place, static_cast<int>(i), call.accountId)));
     }
     return {{"ownRank", ownRank}, {"items", std::move(items)}};
 }
 
+// Returns the clubs with the most stars, and the rank of the caller's club, or -1 if they have none.
 Json RankClubs(const BackendCall& call) {
     auto clubs = ClubOutline::GetAll(call.state);
     std::ranges::stable_sort(clubs, std::greater(), &ClubOutline::score);
@@ -150,28 +154,30 @@ const BackendFunction getLeaderboardRanking("GetLeaderboardRanking", [](BackendC
     if (parameters.leaderboardId.empty()) number = TournamentDate::FindLast(type, now).number;
     const auto isIt = [&](const auto& entry) { return entry.type == type && entry.number == number; };
     const auto entry = std::ranges::find_if(call.account.tournaments, isIt);
-    const bool isOpenToAll = type == TournamentTypes::UserEOC;
-    if (entry == call.account.tournaments.end() && !isOpenToAll) return nullptr;   // the player didn't take part
-    const Account::TournamentEntry visited{.type = type, .number = number};
-    const auto& shown = entry != call.account.tournaments.end() ? *entry : visited;
+    const bool canEverybodySee = type == TournamentTypes::UserEOC;
+    const bool tookPart = entry != call.account.tournaments.end();
+    if (!tookPart && !canEverybodySee) return nullptr;
+    const Account::TournamentEntry entryOfVisitor{.type = type, .number = number};
+    const auto& shown = tookPart ? *entry : entryOfVisitor;
 
     const Board board(call.state, call.accountId, shown, now);
     Memberships memberships(call.state);
     Corvex::LeaderboardRanking ranking{.tournamentType = type};
     if (const auto definition = FindTournamentDefinition(shown)) ranking.leagueDefinition = definition->leagueDefinition;
     const auto& places = board.GetPlaces();
-    const auto add = [&](int rank) {
-        auto one = memberships.MakeEntry(places[rank], rank, call.accountId);
-        one.type = type;
-        one.league = static_cast<Corvex::LeagueType>(shown.league);
-        return one;
+    const auto makeEntry = [&](int rank) {
+        auto rankingEntry = memberships.MakeEntry(places[rank], rank, call.accountId);
+        rankingEntry.type = type;
+        rankingEntry.league = static_cast<Corvex::LeagueType>(shown.league);
+        return rankingEntry;
     };
     const int limit = std::clamp<int>(parameters.limit, 1, maxEntries);
-    for (int rank = 0; rank < std::min<int>(limit, std::ssize(places)); ++rank) ranking.topRanks.push_back(add(rank));
-    if (const int own = board.FindRank(call.accountId); own >= 0) ranking.ownEntry = add(own);
+    for (int rank = 0; rank < std::min<int>(limit, std::ssize(places)); ++rank) ranking.topRanks.push_back(makeEntry(rank));
+    if (const int ownRank = board.FindRank(call.accountId); ownRank >= 0) ranking.ownEntry = makeEntry(ownRank);
     return ToJson(ranking);
 });
 
+// Returns the winners of the last EOC tournaments, the latest first.
 const BackendFunction getHallOfFame("GetHallOfFame", [](BackendCall& call) -> Json {
     constexpr int weeks = 12;
     Memberships memberships(call.state);
