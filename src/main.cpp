@@ -11,11 +11,12 @@
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
-// An argument is treated as a link that has opened the game: lantern-harbor https://…
+// Starts the game. An argument is treated as a link that has opened the game: lantern-harbor https://…
 int main(int count, char** arguments) {
     try {
         Corvex::Logger::Start();
-        if (!Engine::Files::ClaimDataFolder()) {
+        const bool isOnlyInstance = Engine::Files::ClaimDataFolder();
+        if (!isOnlyInstance) {
             Corvex::SetTextLanguage(Corvex::LocalizationInitializer::GetCultureOfDevice());
             Engine::ShowNotice("Lantern Harbor", Corvex::Translate("gameIsOpen_text"));
             return 0;

@@ -14,8 +14,10 @@ void CrashReports::Log(const std::string& text) {
     if (texts.size() > maxTexts) texts.pop_front();
 }
 
+// Adds an error to the file with crash reports, with the latest log texts and facts about the game and the player.
 void CrashReports::LogException(const Corvex::CrashlyticsException& exception) {
-    if (++errorCount > maxErrors) return;
+    ++errorCount;
+    if (errorCount > maxErrors) return;
     for (const auto& text : texts) reports += text + "\n\n";
     texts.clear();
     const std::string player = userId.empty() ? std::string() : ", player " + userId;

@@ -70,6 +70,8 @@ void InstallCollector() {
 
 }  // namespace
 
+// Installs stand-ins for everything outside the program: the backend, the phone, and the publisher's partners. A stand-in that
+// can't read its saved state throws. The game then runs without it.
 void Install() {
     Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
     Corvex::IReviewService::instance = std::make_shared<ReviewService>();

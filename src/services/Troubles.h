@@ -14,7 +14,7 @@ struct Troubles {
 
     // Returns the answer of `work`, changed by the problems above. `work` isn't called if isSilent or `status` is set.
     template <class Work>
-    Engine::WebAnswer Spoil(Work work) const {
+    Engine::WebAnswer AnswerWithTroubles(Work work) const {
         if (isSilent) return {.delay = 1e9};
         if (status != 0) return {.status = status, .delay = delay};
         Engine::WebAnswer answer = work();

@@ -15,10 +15,12 @@ Collector& Collector::Get() {
     return collector;
 }
 
+// Receives a message with analytics events.
 Engine::WebAnswer Collector::Answer(const Engine::WebRequest& request, const std::string& path) {
-    return troubles.Spoil([&]() -> Engine::WebAnswer {
-        if (!path.ends_with("/v1/messages")) return {.status = 404};
-        if (request.GetHeader("Content-Type") != boxType) return {.status = 415};
+    constexpr int notFound = 404, unsupportedMediaType = 415;
+    return troubles.AnswerWithTroubles([&]() -> Engine::WebAnswer {
+        if (!path.ends_with("/v1/messages")) return {.status = notFound};
+        if (request.GetHeader("Content-Type") != boxType) return {.status = unsupportedMediaType};
         // Only keeps messages if the player allows analytics. The message about this consent is kept, too, because the game
         // saves the consent before it sends the message.
         if (ConsentPlatform::FindConsent("analytics").value_or(false)) boxes.push_back(request.body);

@@ -18,23 +18,26 @@ constexpr int partial = 206, notFound = 404, rangeNotSatisfiable = 416, unavaila
 
 bool Happens(float share) { return share > 0 && Engine::Random::Value() <= share; }
 
-// Returns 1000 for "Range: bytes=1000-", and 0 if there is no such header.
+// Returns the position from which the game wants to continue a download: 1000 for "Range: bytes=1000-", and 0 without such a
+// header.
 std::size_t GetBeginning(const Engine::WebRequest& request) {
-    const std::string text = request.GetHeader("Range");
-    std::size_t from = 0;
-    std::from_chars(text.data() + std::min(text.find('=') + 1, text.size()), text.data() + text.size(), from);
-    return from;
+    const std::string header = request.GetHeader("Range");
+    const std::size_t numberBegin = std::min(header.find('=') + 1, header.size());
+    std::size_t position = 0;
+    std::from_chars(header.data() + numberBegin, header.data() + header.size(), position);
+    return position;
 }
 
 }  // namespace
 
+// Sends a file, or the rest of it if the game continues a download. Testers can add troubles, such as slow or damaged downloads.
 WebAnswer ContentHost::Answer(const Engine::WebRequest& request, const std::string& path) {
     const ContentTroubles& troubles = ContentTroubles::Get();
     if (Happens(troubles.refused)) return {.status = unavailable};
     const auto folder = Engine::Resources::FindFolderBeside("packages");
-    const bool isWithin = path.find("..") == std::string::npos && !path.starts_with('/');
+    const bool isInFolder = path.find("..") == std::string::npos && !path.starts_with('/');
     WebAnswer answer{.bytesPerSecond = troubles.bytesPerSecond};
-    if (folder && isWithin) answer.file = *folder / path;
+    if (folder && isInFolder) answer.file = *folder / path;
     if (!std::filesystem::is_regular_file(answer.file)) return {.status = notFound};
 
     answer.beginning = GetBeginning(request);
@@ -43,7 +46,7 @@ WebAnswer ContentHost::Answer(const Engine::WebRequest& request, const std::stri
     if (isPackage && troubles.cutAfter > 0) answer.cutAfter = troubles.cutAfter;
     if (isPackage && Happens(troubles.garbled)) {
         answer.body = answer.Read(0, answer.GetSize());
-        answer.body.back() ^= 1;
+        answer.body.back() ^= 1;   // one wrong bit, which the game must notice
         answer.file.clear();
     }
     return answer;

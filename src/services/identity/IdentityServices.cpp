@@ -21,6 +21,7 @@ using Engine::WebAnswer;
 
 constexpr const char* stateFile = "login-service.json";
 
+// Converts to and from base64url, the variant of Base64 that is used in web tokens: other letters for + and /, and no padding.
 std::string ToBase64Url(const std::string& bytes) {
     std::string text = Engine::ToBase64(bytes);
     std::ranges::replace(text, '+', '-');
@@ -35,14 +36,16 @@ std::string FromBase64Url(std::string text) {
     return Engine::FromBase64(text);
 }
 
-std::int64_t GetSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
+std::int64_t GetUnixSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
 
 // Finds the account in a login request, for example "googleSignIn 1234". Returns an empty text if the request isn't valid.
 // Only the signatures of guests and devices are checked. All other logins are accepted as they are.
 std::string FindAccount(const std::string& kind, const Json& proof, const std::string& secret) {
-    if (kind == "guest" || kind == "orbix") {
+    const bool isSigned = kind == "guest" || kind == "orbix";
+    if (isSigned) {
         const std::string id = proof.value("deviceId", "");
-        return !id.empty() && AreSame(proof.value("credential", ""), ToHex(Sign(id, secret))) ? kind + ' ' + id : "";
+        const bool isGenuine = !id.empty() && AreSame(proof.value("credential", ""), ToHex(Sign(id, secret)));
+        return isGenuine ? kind + ' ' + id : "";
     }
     for (const char* key : {"accountId", "facebookId", "identityToken", "idToken", "authCode", "entityToken", "playerId"}) {
         if (!proof.value(key, "").empty()) return kind + ' ' + proof.value(key, "");
@@ -52,8 +55,9 @@ std::string FindAccount(const std::string& kind, const Json& proof, const std::s
 
 }  // namespace
 
+// Splits a request into its parts, such as the path after "/v1" and the token, and lets the service answer it.
 WebAnswer IdentityService::Answer(const Engine::WebRequest& request, const std::string& path) {
-    return troubles.Spoil([&]() -> WebAnswer {
+    return troubles.AnswerWithTroubles([&]() -> WebAnswer {
         Call call;
         const auto begin = path.find("/v1"), question = path.find('?');
         if (begin == path.npos) return {.status = 404};
@@ -78,26 +82,33 @@ void LoginService::Save() const {
     Keep(GetServicesFolder() / stateFile, Engine::ToJson(state).dump());
 }
 
+// Makes a signed token (a JSON Web Token), which tells other services who the player is. It also lists the player's accounts. `use`
+// is "access" or "refresh", and `seconds` is how long the token is valid.
 std::string LoginService::MakeToken(const std::string& player, const char* use, int seconds) const {
-    Json claims = {{"sub", player}, {"use", use}, {"exp", GetSeconds() + seconds}, {"jti", Engine::Random::MakeGuid()}};
+    Json claims = {{"sub", player}, {"use", use}, {"exp", GetUnixSeconds() + seconds}, {"jti", Engine::Random::MakeGuid()}};
     for (auto& [account, owner] : state.players) {
         if (owner != player) continue;
-        const auto blank = account.find(' ');
+        const auto blank = account.find(' ');   // as in "facebook 1234"
         const std::string kind = account.substr(0, blank);
-        claims[kind == "facebook" ? "fbIds" : kind == "orbix" ? "orbixs" : kind + "Ids"].push_back(account.substr(blank + 1));
+        const std::string listName = kind == "facebook" ? "fbIds" : kind == "orbix" ? "orbixs" : kind + "Ids";
+        claims[listName].push_back(account.substr(blank + 1));
     }
     const std::string text = ToBase64Url(R"({"alg":"HS256"})") + '.' + ToBase64Url(claims.dump());
     return text + '.' + ToBase64Url(Sign(text, state.key));
 }
 
+// Checks a token from MakeToken(), which has the form HEADER.CLAIMS.SIGNATURE. Returns the player's id.
 std::string LoginService::FindPlayer(const std::string& token) const {
-    const auto end = token.rfind('.'), begin = token.find('.');
-    if (end == token.npos || begin == end) return "";
-    if (!AreSame(token.substr(end + 1), ToBase64Url(Sign(token.substr(0, end), state.key)))) return "";
-    const Json claims = Json::parse(FromBase64Url(token.substr(begin + 1, end - begin - 1)));
-    return claims["exp"] > GetSeconds() ? claims["sub"].get<std::string>() : "";
+    const auto firstDot = token.find('.'), lastDot = token.rfind('.');
+    if (lastDot == token.npos || firstDot == lastDot) return "";
+    const std::string signature = ToBase64Url(Sign(token.substr(0, lastDot), state.key));
+    if (!AreSame(token.substr(lastDot + 1), signature)) return "";
+    const Json claims = Json::parse(FromBase64Url(token.substr(firstDot + 1, lastDot - firstDot - 1)));
+    const bool isValid = claims["exp"] > GetUnixSeconds();
+    return isValid ? claims["sub"].get<std::string>() : "";
 }
 
+// Handles "auth/refresh", and for each kind of account "auth/KIND/login", "auth/KIND/link" and "auth/KIND/unlink".
 WebAnswer LoginService::Run(const Call& call) {
     if (call.path.size() < 2 || call.path[0] != "auth") return {.status = 404};
     if (call.path[1] == "refresh") {
@@ -115,18 +126,23 @@ WebAnswer LoginService::Run(const Call& call) {
     return {.status = 404};
 }
 
+// Returns tokens for the player to whom the account belongs. A new account gets a new player.
 WebAnswer LoginService::LogIn(const std::string& account) {
+    constexpr int refreshTokenSeconds = 30 * 24 * 3600;
     std::string& player = state.players[account];
     if (player.empty()) player = fmt::format("player-{}", ++state.count);
     Save();
     return Reply({{"accessToken", MakeToken(player, "access", tokenSeconds)},
-                  {"refreshToken", MakeToken(player, "refresh", 30 * 24 * 3600)}});
+                  {"refreshToken", MakeToken(player, "refresh", refreshTokenSeconds)}});
 }
 
+// Adds another account to the caller, so that they can also log in with that one. An account of another player is only taken over
+// if the call has the option "force".
 WebAnswer LoginService::Link(const std::string& account, const Call& call) {
     const std::string player = FindPlayer(call.token);
     std::string& owner = state.players[account];
-    if (!owner.empty() && owner != player && !call.body.value("force", false)) {
+    const bool belongsToOther = !owner.empty() && owner != player;
+    if (belongsToOther && !call.body.value("force", false)) {
         return Reply({{"result", "ACCOUNT_LINKED_TO_ANOTHER_PLAYER"}, {"conflictingPlayer", owner}});
     }
     owner = player;
@@ -134,29 +150,32 @@ WebAnswer LoginService::Link(const std::string& account, const Call& call) {
     return Reply({{"result", "LINKED"}, {"accessToken", MakeToken(player, "access", tokenSeconds)}});
 }
 
+// Removes one of the caller's accounts. They can't remove the last one, because they couldn't log in any more.
 WebAnswer LoginService::Unlink(const std::string& account, const Call& call) {
+    constexpr int badRequest = 400, conflict = 409;
     const std::string player = FindPlayer(call.token);
     const auto found = state.players.find(account);
-    if (found == state.players.end() || found->second != player) return {.status = 400};
-    const auto count = std::ranges::count_if(state.players, [&](auto& each) { return each.second == player; });
-    if (count == 1) return {.status = 409};
+    if (found == state.players.end() || found->second != player) return {.status = badRequest};
+    const auto accountCount = std::ranges::count_if(state.players, [&](auto& each) { return each.second == player; });
+    if (accountCount == 1) return {.status = conflict};
     state.players.erase(found);
     Save();
     return Reply({{"accessToken", MakeToken(player, "access", tokenSeconds)}});
 }
 
-// Handles "serverTime" and "options/idType/TYPE/id/ID".
+// Handles "serverTime" and "options/idType/TYPE/id/ID". The latter saves the player's privacy options, and returns all of them.
 WebAnswer ComplianceServer::Run(const Call& call) {
     if (call.path.size() == 1 && call.path[0] == "serverTime") {
         return Reply({{"serverTime", Engine::Clock::GetUnixMilliseconds()}});
     }
     if (call.path.size() != 5 || call.path[0] != "options") return {.status = 404};
-    Json& known = options[call.path[4]];
-    if (known.is_null()) known = Json::object();
-    if (call.body.contains("options")) known.update(call.body["options"]);
-    return Reply({{"options", known}});
+    Json& savedOptions = options[call.path[4]];
+    if (savedOptions.is_null()) savedOptions = Json::object();
+    if (call.body.contains("options")) savedOptions.update(call.body["options"]);
+    return Reply({{"options", savedOptions}});
 }
 
+// Tells whether a text is clean. The text is in the request's body, or at the end of its path.
 WebAnswer ModerationServer::Run(const Call& call) {
     if (logins.FindPlayer(call.token).empty()) return {.status = 401};
     if (call.path.empty()) return {.status = 404};
@@ -175,6 +194,7 @@ IdentityServices& IdentityServices::Get() {
     return services;
 }
 
+// Lets the built-in services answer all requests to their hosts, unless the settings name other hosts.
 void IdentityServices::Install() {
     using Vantor::CommonSdk::ServiceHosts;
     if (ServiceHosts::Get().serviceDomain != ServiceHosts::simulatedDomain) return;

@@ -22,8 +22,9 @@ namespace {
 
 constexpr std::int64_t tokenSeconds = 60 * 24 * 3600;
 
-std::int64_t GetSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
+std::int64_t GetUnixSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
 
+// Returns what Facebook knows about a person. `field` is one of the fields for which the game asks, such as "first_name".
 Json Describe(const Person& person, std::string_view field) {
     if (field == "id") return person.id;
     if (field == "first_name") return person.name;
@@ -45,6 +46,7 @@ LoginServer& LoginServer::Get() {
     return server;
 }
 
+// Reads the key for signing tokens, or creates it at the first start.
 LoginServer::LoginServer() {
     const SealedFile file(GetServicesFolder() / "logins.json");
     key = file.Read<std::map<std::string, std::string>>()["key"];
@@ -53,6 +55,8 @@ LoginServer::LoginServer() {
     Engine::Guard([&] { file.Write({{"key", key}}); }, "while saving the key for logins");
 }
 
+// Answers the kinds of requests that are listed in the header, for example "graph/me?fields=id". The caller of a request is the
+// person to whom its token belongs.
 WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::string& path) {
     const LoginTroubles& troubles = LoginTroubles::Get();
     if (troubles.answer == LoginTroubles::Answer::Offline) return {.delay = troubles.delay, .isCut = true};
@@ -75,48 +79,54 @@ WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::stri
     return answer;
 }
 
-// Answers queries such as "me?fields=id,first_name". `bearer` is the person who sent the request.
-WebAnswer LoginServer::AnswerGraph(const std::string& query, const std::string& bearer) const {
-    if (bearer.empty()) return {.status = 400};
-    const auto question = query.find("?fields=");
+// Answers queries for data about a person, such as "me?fields=id,first_name". `caller` is the id of the person who sent the
+// request.
+WebAnswer LoginServer::AnswerGraph(const std::string& query, const std::string& caller) const {
+    if (caller.empty()) return {.status = 400};
+    constexpr std::string_view fieldsPrefix = "?fields=";
+    const auto question = query.find(fieldsPrefix);
     const std::string id = query.substr(0, question);
-    const Person* person = People::Find(id == "me" ? bearer : id);
+    const Person* person = People::Find(id == "me" ? caller : id);
     if (!person) return {.status = 404};
     Json fields = Json::object();
     if (question != query.npos) {
-        for (const auto field : Engine::Split(std::string_view(query).substr(question + 8), ',')) {
-            fields[std::string(field.substr(0, field.find('.')))] = Describe(*person, field);
+        for (const auto field : Engine::Split(std::string_view(query).substr(question + fieldsPrefix.size()), ',')) {
+            const auto name = field.substr(0, field.find('.'));   // without options, as in "picture.width(200)"
+            fields[std::string(name)] = Describe(*person, field);
         }
     }
     return {.body = fields.dump()};
 }
 
+// Saves that a person has unlocked an achievement, and when.
 WebAnswer LoginServer::Unlock(const std::string& achievement, const std::string& person) const {
     if (person.empty()) return {.status = 403};
     const SealedFile file(GetServicesFolder() / "achievements.json");
     auto unlocked = file.Read<std::map<std::string, std::map<std::string, std::int64_t>>>();   // times by person and achievement
-    if (unlocked[person].emplace(achievement, GetSeconds()).second) file.Write(Engine::ToJson(unlocked));
+    const bool isNew = unlocked[person].emplace(achievement, GetUnixSeconds()).second;
+    if (isNew) file.Write(Engine::ToJson(unlocked));
     return {.status = 200};
 }
 
-// Returns a token such as "Facebook.lena.1790000000.SIGNATURE".
+// Returns a token such as "Facebook.lena.1790000000.SIGNATURE", which proves until then that its owner has logged in as this
+// person. Testers can get expired and forged tokens.
 std::string LoginServer::MakeToken(const std::string& provider, const std::string& person) const {
     const LoginTroubles::Token kind = LoginTroubles::Get().token;
-    const std::int64_t end = GetSeconds() + (kind == LoginTroubles::Token::Expired ? -1 : tokenSeconds);
+    const std::int64_t end = GetUnixSeconds() + (kind == LoginTroubles::Token::Expired ? -1 : tokenSeconds);
     const std::string text = fmt::format("{}.{}.{}", provider, person, end);
     return text + '.' + ToHex(Sign(text, kind == LoginTroubles::Token::Forged ? "guess" : key));
 }
 
+// Checks a token from MakeToken(), and returns the id of the person who has logged in.
 std::string LoginServer::FindPerson(ThirdPartyLoginTypes provider, const std::string& token) const {
-    const auto end = token.rfind('.');
-    if (end == token.npos || LoginTroubles::Get().areRevoked) return "";
-    const std::string text = token.substr(0, end);
-    const auto parts = Engine::Split(text, '.');
-    if (!AreSame(token.substr(end + 1), ToHex(Sign(text, key))) || parts.size() != 3 ||
-        parts[0] != Engine::ToName(provider)) {
-        return "";
-    }
-    return std::stoll(std::string(parts[2])) > GetSeconds() ? std::string(parts[1]) : "";
+    const auto lastDot = token.rfind('.');
+    if (lastDot == token.npos || LoginTroubles::Get().areRevoked) return "";
+    const std::string text = token.substr(0, lastDot);
+    const bool isGenuine = AreSame(token.substr(lastDot + 1), ToHex(Sign(text, key)));
+    const auto parts = Engine::Split(text, '.');   // provider, person, end
+    if (!isGenuine || parts.size() != 3 || parts[0] != Engine::ToName(provider)) return "";
+    const bool hasExpired = std::stoll(std::string(parts[2])) <= GetUnixSeconds();
+    return hasExpired ? "" : std::string(parts[1]);
 }
 
 bool LoginServer::IsGenuine(ThirdPartyLoginTypes provider, const std::string& person, const std::string& token) const {

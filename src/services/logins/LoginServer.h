@@ -31,7 +31,7 @@ public:
 private:
     LoginServer();
     std::string MakeToken(const std::string& provider, const std::string& person) const;
-    Engine::WebAnswer AnswerGraph(const std::string& query, const std::string& bearer) const;
+    Engine::WebAnswer AnswerGraph(const std::string& query, const std::string& caller) const;
     Engine::WebAnswer Unlock(const std::string& achievement, const std::string& person) const;
 
     std::string key;

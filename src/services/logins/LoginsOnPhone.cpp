@@ -38,18 +38,22 @@ void LoginsOnPhone::SignOut(Provider provider) {
     if (logins.erase(Engine::ToName(provider)) > 0) Save();
 }
 
+// Logs in at a provider, such as Facebook. Lets the player choose one of the invented people, unless a tester has already chosen
+// one. If `mayAsk` is false, logs in the same person as last time.
 void LoginsOnPhone::SignIn(Provider provider, bool mayAsk, Callback completed) {
-    const std::string& chosen = LoginTroubles::Get().person;
-    if (!mayAsk || !chosen.empty()) return FetchToken(provider, mayAsk ? chosen : GetPerson(provider), completed);
+    if (!mayAsk) return FetchToken(provider, GetPerson(provider), completed);
+    const std::string& chosenByTester = LoginTroubles::Get().person;
+    if (!chosenByTester.empty()) return FetchToken(provider, chosenByTester, completed);
     PopupAccountSheet::Show(provider, [=, self = shared_from_this()](const std::string& person) {
         if (person.empty()) return completed({.result = SignInResult::Cancelled});
         self->FetchToken(provider, person, completed);
     });
 }
 
+// Asks the login server for a token that proves the login, and saves it on the phone.
 void LoginsOnPhone::FetchToken(Provider provider, const std::string& person, Callback completed) {
     const std::string name = Engine::ToName(provider);
-    Ask("token/" + name + '/' + person, "", [=, self = shared_from_this()](int status, const std::string& token) {
+    SendRequest("token/" + name + '/' + person, "", [=, self = shared_from_this()](int status, const std::string& token) {
         if (LoginTroubles::Get().answer == LoginTroubles::Answer::Cancelled) {
             return completed({.result = SignInResult::Cancelled});
         }
@@ -61,9 +65,9 @@ void LoginsOnPhone::FetchToken(Provider provider, const std::string& person, Cal
     });
 }
 
-void LoginsOnPhone::Ask(const std::string& path, const std::string& bearer, Reply reply) {
+void LoginsOnPhone::SendRequest(const std::string& path, const std::string& token, Reply reply) {
     const auto request = Engine::WebRequest::Make("GET", LoginServer::address + path);
-    request->headers["Authorization"] = bearer;
+    request->headers["Authorization"] = token;
     request->Send([reply = std::move(reply)](Engine::WebRequest& done) { reply(done.GetStatus(), done.GetResponse()); });
 }
 
@@ -75,8 +79,9 @@ class SimulatedFacebook : public Corvex::IFacebookSdk {
 public:
     explicit SimulatedFacebook(Phone phone) : phone(std::move(phone)) {}
 
+    // Sends an empty request, only to finish when the server has answered, as the real SDK does. The answer doesn't matter.
     void Init(const std::string&, const std::string&, std::function<void()> completed) override {
-        LoginsOnPhone::Ask("", "", [isInitialized = isInitialized, completed](int, const std::string&) {
+        LoginsOnPhone::SendRequest("", "", [isInitialized = isInitialized, completed](int, const std::string&) {
             *isInitialized = true;
             completed();
         });
@@ -85,7 +90,7 @@ public:
     void ActivateApp() override {}   // only real advertisers need this
 
     void LogIn(const std::vector<std::string>&, std::function<void(const LoginResult&)> completed) override {
-        phone->SignIn(Facebook, true, [completed](const LoginsOnPhone::Answer& answer) {
+        phone->SignIn(Facebook, /*mayAsk=*/true, [completed](const LoginsOnPhone::Answer& answer) {
             completed({.error = answer.error, .isCancelled = answer.result == SignInResult::Cancelled});
         });
     }
@@ -95,7 +100,7 @@ public:
     std::string GetToken() const override { return phone->GetToken(Facebook); }
 
     void Ask(const std::string& query, std::function<void(const GraphResult&)> answered) override {
-        LoginsOnPhone::Ask("graph/" + query, GetToken(), [answered](int status, const std::string& body) {
+        LoginsOnPhone::SendRequest("graph/" + query, GetToken(), [answered](int status, const std::string& body) {
             if (status == 0) return answered({.error = "network error"});
             if (status != 200) return answered({.error = fmt::format("{}", status)});
             answered({.fields = Json::parse(body)});
@@ -112,10 +117,10 @@ public:
     explicit SimulatedGoogle(Phone phone) : phone(std::move(phone)) {}
 
     void SignInSilently(const std::string&, std::function<void(const Answer&)> completed) override {
-        phone->SignIn(SignInWithGoogle, false, std::move(completed));
+        phone->SignIn(SignInWithGoogle, /*mayAsk=*/false, std::move(completed));
     }
     void SignIn(const std::string&, std::function<void(const Answer&)> completed) override {
-        phone->SignIn(SignInWithGoogle, true, std::move(completed));
+        phone->SignIn(SignInWithGoogle, /*mayAsk=*/true, std::move(completed));
     }
     void SignOut() override { phone->SignOut(SignInWithGoogle); }
 
@@ -134,7 +139,7 @@ public:
         });
     }
     void UnlockAchievement(const std::string& id) override {
-        LoginsOnPhone::Ask("achievement/" + id, GetToken(), [](int, const std::string&) {});
+        LoginsOnPhone::SendRequest("achievement/" + id, GetToken(), [](int, const std::string&) {});
     }
     bool IsSignedIn() const override { return *isSignedIn; }
     std::string GetUserId() const override { return phone->GetPerson(PlayService); }
@@ -151,6 +156,7 @@ private:
 
 }  // namespace
 
+// Makes the game log in at the built-in server. All three services share the phone's logins.
 void InstallLogins() {
     Engine::WebRequest::Serve(LoginServer::address, [](const auto& request, const std::string& path) {
         return LoginServer::Get().Answer(request, path);

@@ -27,7 +27,8 @@ public:
     std::string GetToken(Provider provider) const;
 
     using Reply = std::function<void(int status, const std::string& body)>;
-    static void Ask(const std::string& path, const std::string& bearer, Reply reply);   // `status` is 0 if there is no connection
+    // Sends a request to LoginServer. `status` is 0 if there is no connection.
+    static void SendRequest(const std::string& path, const std::string& token, Reply reply);
 
 private:
     struct Login {

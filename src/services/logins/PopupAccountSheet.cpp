@@ -18,17 +18,18 @@ REGISTER_COMPONENT(PopupAccountSheet)
 namespace {
 
 struct AccountSheetData : Corvex::Zuzivaz::PopupDataBase {
-    std::string provider;
-    std::shared_ptr<std::string> person = std::make_shared<std::string>();
+    std::string questionKey;
+    std::shared_ptr<std::string> person = std::make_shared<std::string>();   // set by the popup if the player chooses somebody
 };
 
-std::string GetProviderKey(Corvex::ThirdPartyLoginTypes provider) { return "login_with_" + Engine::ToName(provider); }
+std::string GetQuestionKey(Corvex::ThirdPartyLoginTypes provider) { return "login_with_" + Engine::ToName(provider); }
 
 }  // namespace
 
+// Asks the player as whom they want to log in. `chosen` gets the answer when the popup closes.
 void PopupAccountSheet::Show(Corvex::ThirdPartyLoginTypes provider, Chosen chosen) {
     AccountSheetData data;
-    data.provider = GetProviderKey(provider);
+    data.questionKey = GetQuestionKey(provider);
     data.onClose = [person = data.person, chosen = std::move(chosen)] { chosen(*person); };
     PopupManager::GetInstance().ShowPU<PopupAccountSheet>(Corvex::Popup::OpenFlags::None, data);
 }
@@ -38,20 +39,22 @@ void PopupAccountSheet::Describe(Engine::Fields& fields) {
     AUTHORED(fields, row, people, question);
 }
 
+// Lists all people, with a button for each.
 void PopupAccountSheet::OnCreate() {
     PopupBase::OnCreate();
     for (const Person& each : People::GetAll()) {
-        SceneObject& shown = SceneObject::Instantiate(*row, &*people);
-        shown.SetName(each.id);
-        shown.Find("Photo/Picture")->GetComponent<Engine::Image>()->SetSprite(
+        SceneObject& personRow = SceneObject::Instantiate(*row, &*people);
+        personRow.SetName(each.id);
+        personRow.Find("Photo/Picture")->GetComponent<Engine::Image>()->SetSprite(
             Engine::Sprite::ReadPng(People::GetPhoto(each.id)));
-        shown.Find("Name")->GetComponent<Engine::Text>()->SetPlainText(each.name);
-        shown.GetComponent<Engine::Button>()->clicked.Add(*this, [this, id = each.id] {
-            if (!person || !person->empty()) return;
+        personRow.Find("Name")->GetComponent<Engine::Text>()->SetPlainText(each.name);
+        personRow.GetComponent<Engine::Button>()->clicked.Add(*this, [this, id = each.id] {
+            const bool canChoose = person && person->empty();   // false after the first tap
+            if (!canChoose) return;
             *person = id;
             ClosePU();
         });
-        shown.SetActive(true);
+        personRow.SetActive(true);
     }
 }
 
@@ -59,7 +62,7 @@ void PopupAccountSheet::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<AccountSheetData>(newData);
     if (!data) return;
     person = data->person;
-    question->SetText(Corvex::Translate(data->provider));
+    question->SetText(Corvex::Translate(data->questionKey));
 }
 
 }  // namespace Services

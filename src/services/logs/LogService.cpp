@@ -19,12 +19,14 @@ LogService& LogService::Get() {
     return service;
 }
 
+// Receives a batch of log entries. `status`, `delay` and `isSilent` simulate problems.
 Engine::WebAnswer LogService::Answer(const Engine::WebRequest& request, const std::string& path) {
+    constexpr int ok = 200, badRequest = 400, notFound = 404;
     if (isSilent) return {.delay = never};
-    if (path != "logs/submit") return {.status = 404, .delay = delay};
-    if (status != 200) return {.status = status, .delay = delay};
+    if (path != "logs/submit") return {.status = notFound, .delay = delay};
+    if (status != ok) return {.status = status, .delay = delay};
     Engine::Json batch = Engine::Json::parse(request.body, nullptr, false);
-    if (!IsBatch(batch)) return {.status = 400, .delay = delay};
+    if (!IsBatch(batch)) return {.status = badRequest, .delay = delay};
     batches.push_back(std::move(batch));
     if (batches.size() > maxBatches) batches.pop_front();
     return {.delay = delay};

@@ -52,21 +52,24 @@ public:
     }
 
 private:
+    // Opens the ad's screen, and reports to the game what happens there. Reports come from another thread, as with real ad
+    // networks.
     void Open() {
+        constexpr std::int64_t revenue = 2500;   // in millionths of a dollar
         if (AdTroubles::Get().failsToShow || !mayOpen()) {
-            return PartnerClock::CallFromOutside([this] { failedToShow("nothing to show"); });
+            return PartnerClock::CallOnOtherThread([this] { failedToShow("nothing to show"); });
         }
         AdScreen& screen = PartnerScreen::Open<AdScreen>("AdScreen");
-        screen.opened = [self = shared_from_this()] { PartnerClock::CallFromOutside(self->opened); };
+        screen.opened = [self = shared_from_this()] { PartnerClock::CallOnOtherThread(self->opened); };
         screen.earned = [self = shared_from_this()] {
             if (AdTroubles::Get().vanishes) return;
             PartnerClock::After(AdTroubles::Get().rewardDelay, [self] {
-                PartnerClock::CallFromOutside(self->rewarded);
-                PartnerClock::CallFromOutside([self] { self->paid({.value = 2500, .currencyCode = "USD"}); });
+                PartnerClock::CallOnOtherThread(self->rewarded);
+                PartnerClock::CallOnOtherThread([self] { self->paid({.value = revenue, .currencyCode = "USD"}); });
             });
         };
         screen.closed = [self = shared_from_this()] {
-            if (!AdTroubles::Get().vanishes) PartnerClock::CallFromOutside(self->closed);
+            if (!AdTroubles::Get().vanishes) PartnerClock::CallOnOtherThread(self->closed);
         };
         screen.Play(product, isRewarded);
         seen();
@@ -113,13 +116,17 @@ AdNetwork::AdNetwork() : path(Engine::Files::GetDataFolder() / "ads.json") {
     latestAds = ReadState<std::vector<std::int64_t>>(path);
 }
 
+// Reports to the game that the network is ready. Real networks have an adapter for each partner, but this one only has itself.
 void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapter>& adapters)> completed) {
     if (AdTroubles::Get().neverStarts) return;
     PartnerClock::After(0.1, [completed = std::move(completed)] {
-        PartnerClock::CallFromOutside([&] { completed({{"within", {true, ""}}}); });
+        const std::map<std::string, Adapter> adapters = {{"within", {.isReady = true}}};
+        PartnerClock::CallOnOtherThread([&] { completed(adapters); });
     });
 }
 
+// Loads an ad, and passes it to `loaded`. If that fails, passes an error instead, for example because the player has just seen an
+// ad.
 void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) {
     lastExtras = request.extras;
     // Without the player's consent, the network only keeps "npa", which forbids personalized ads.
@@ -138,25 +145,28 @@ void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& re
         if (isLimited && !IsWithinFrequencyCap()) error = "frequency cap";
         const auto ad = error.empty() ? MakeAd(type, isLimited) : nullptr;
         Note(call + ": " + (ad ? "loaded" : error));
-        PartnerClock::CallFromOutside([&] { loaded(ad, error); });
+        PartnerClock::CallOnOtherThread([&] { loaded(ad, error); });
     });
 }
 
+// Makes an ad for the next product. If `isLimited` is set, the ad only opens within the frequency cap.
 std::shared_ptr<IAd> AdNetwork::MakeAd(AdType type, bool isLimited) {
-    const Product& product = offer.products[next++ % offer.products.size()];
+    const Product& product = offer.products[productCount++ % offer.products.size()];
     if (type == AdType::Banner) return std::make_shared<Banner>(product);
     // Check the frequency cap again when the ad opens, which may be long after it was loaded.
     const auto mayOpen = [this, isLimited] { return !isLimited || IsWithinFrequencyCap(); };
     return std::make_shared<FullScreenAd>(product, type == AdType::RewardedVideo, mayOpen, [this] { CountFullScreenAd(); });
 }
 
+// Returns true if the player may see another interstitial: not too many in the last hour, and not too soon after the last one.
 bool AdNetwork::IsWithinFrequencyCap() {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     // Times in the future were saved before the clock was set back.
     std::erase_if(latestAds, [&](std::int64_t at) { return at > now || at <= now - hour; });
     const FrequencyCap& cap = offer.frequencyCap;
-    return std::ssize(latestAds) < cap.perHour &&
-           (latestAds.empty() || now >= latestAds.back() + cap.minutesBetween * minute);
+    if (latestAds.empty()) return cap.perHour > 0;
+    const bool isPauseOver = now >= latestAds.back() + cap.minutesBetween * minute;
+    return std::ssize(latestAds) < cap.perHour && isPauseOver;
 }
 
 void AdNetwork::CountFullScreenAd() {
@@ -171,6 +181,7 @@ void AdNetwork::Note(std::string call) {
     if (latestCalls.size() > maxCalls) latestCalls.pop_front();
 }
 
+// Lists the game's latest calls, and what it has said about the player's privacy. Testers see this text.
 std::string AdNetwork::DescribeLatestCalls() const {
     std::string text;
     for (const std::string& call : latestCalls) text += call + '\n';

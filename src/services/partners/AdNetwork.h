@@ -57,7 +57,7 @@ private:
 
     Offer offer;
     std::deque<std::string> latestCalls;
-    std::size_t next = 0;
+    std::size_t productCount = 0;   // how many products were shown. They take turns.
     const std::filesystem::path path;
     std::vector<std::int64_t> latestAds;   // times of full-screen ads in the last hour, in Unix milliseconds
 };

@@ -19,9 +19,10 @@ void AdScreen::Describe(Engine::Fields& fields) {
     AUTHORED(fields, background, picture, productText, slogan, countdown, closeButton);
 }
 
-void AdScreen::Play(const AdNetwork::Product& product, bool videoPays) {
+// Starts the ad: a picture of the product, three slogans one after another, and a countdown until the player can close it.
+void AdScreen::Play(const AdNetwork::Product& product, bool isRewardedVideo) {
     productId = product.id;
-    pays = videoPays;
+    isRewarded = isRewardedVideo;
     startedAt = Clock::GetRealtime();
     background->SetColor(product.color);
     picture->SetSprite(Engine::Sprite::Find(product.picture));
@@ -32,22 +33,27 @@ void AdScreen::Play(const AdNetwork::Product& product, bool videoPays) {
     ShowCountdown(0);
 }
 
+// Advances the ad: reports to the game when it covers the screen and when the player has earned the reward, changes the slogan
+// every 5 seconds, and moves the picture and the slogan.
 void AdScreen::OnUpdate() {
     PartnerScreen::OnUpdate();
-    if (opened && GetComponent<Engine::CanvasGroup>()->alpha >= 1) std::exchange(opened, {})();
+    if (opened && GetComponent<Engine::CanvasGroup>()->alpha >= 1) std::exchange(opened, {})();   // only once
     const double seconds = Clock::GetRealtime() - startedAt;
-    const int number = std::min(1 + static_cast<int>(seconds / secondsUntilClose), sloganCount);
-    if (number != shownSlogan) ShowSlogan(number);
+    const int sloganNumber = std::min(1 + static_cast<int>(seconds / secondsUntilClose), sloganCount);
+    if (sloganNumber != shownSlogan) ShowSlogan(sloganNumber);
     ShowCountdown(seconds);
     if (seconds >= secondsUntilClose) closeButton->GetObject().SetActive(true);
-    if (pays && seconds >= secondsUntilReward && !std::exchange(isEarned, true) && earned) earned();
+    if (isRewarded && seconds >= secondsUntilReward && !wasRewardGiven) {
+        wasRewardGiven = true;
+        if (earned) earned();
+    }
 
     const auto time = static_cast<float>(seconds);
     picture->GetTransform().SetLocalEuler({0, 0, 5 * std::sin(time * 2.1f)});
     picture->GetTransform().SetLocalScale(Engine::Vector3(1 + 0.04f * std::sin(time * 4.2f)));
     const float sinceSlogan = static_cast<float>(Clock::GetRealtime() - sloganAt);
-    const float pop = 1 - std::exp(-9 * sinceSlogan) * std::cos(14 * sinceSlogan);
-    slogan->GetTransform().SetLocalScale(Engine::Vector3(pop));
+    const float sloganScale = 1 - std::exp(-9 * sinceSlogan) * std::cos(14 * sinceSlogan);   // grows quickly, and swings a bit
+    slogan->GetTransform().SetLocalScale(Engine::Vector3(sloganScale));
 }
 
 void AdScreen::ShowSlogan(int number) {
@@ -56,22 +62,23 @@ void AdScreen::ShowSlogan(int number) {
     slogan->SetKey("ad_" + productId + '_' + std::to_string(number));
 }
 
-void AdScreen::ShowCountdown(double seconds) {
-    const int left = static_cast<int>(std::ceil((pays ? secondsUntilReward : secondsUntilClose) - seconds));
-    countdown->GetObject().GetParent()->SetActive(pays || left > 0);
-    countdown->SetText(left > 0 ? Corvex::Translate(pays ? "ad_reward_in" : "ad_close_in", left)
+// Shows how long the player has to wait for the reward, or for the close button if there is no reward.
+void AdScreen::ShowCountdown(double secondsPassed) {
+    const int left = static_cast<int>(std::ceil((isRewarded ? secondsUntilReward : secondsUntilClose) - secondsPassed));
+    countdown->GetObject().GetParent()->SetActive(isRewarded || left > 0);
+    countdown->SetText(left > 0 ? Corvex::Translate(isRewarded ? "ad_reward_in" : "ad_close_in", left)
                                 : Corvex::Translate("ad_reward_earned"));
 }
 
 // Tells the game that the ad is closed, and closes this screen a moment later. Uses PartnerClock, because the game's time
 // may stand still.
 void AdScreen::Leave() {
-    if (const auto tell = std::exchange(closed, {})) {
-        PartnerClock::After(0.05, [self = Engine::Handle(this)] {
-            if (self) self->Close();
-        });
-        tell();
-    }
+    const auto reportClosed = std::exchange(closed, {});
+    if (!reportClosed) return;   // the player has tapped the button twice
+    PartnerClock::After(0.05, [self = Engine::Handle(this)] {
+        if (self) self->Close();
+    });
+    reportClosed();
 }
 
 void AdBanner::Describe(Engine::Fields& fields) { AUTHORED(fields, background, picture, productText, slogan); }

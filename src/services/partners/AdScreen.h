@@ -16,7 +16,7 @@ class AdScreen : public PartnerScreen {
 public:
     std::function<void()> opened, earned, closed;   // `opened` is called as soon as the ad covers the whole screen
 
-    void Play(const AdNetwork::Product& product, bool pays);
+    void Play(const AdNetwork::Product& product, bool isRewarded);
 
     void Describe(Engine::Fields& fields) override;
 
@@ -29,14 +29,15 @@ private:
 
     void ShowSlogan(int number);
     void ShowCountdown(double seconds);
-    void Leave();
+    void Leave();   // the player has tapped the close button
 
     Engine::Handle<Engine::Image> background, picture;
     Engine::Handle<Engine::Text> productText, slogan, countdown;
     Engine::Handle<Engine::Button> closeButton;
 
     std::string productId;
-    bool pays = false, isEarned = false;
+    bool isRewarded = false;       // the player gets a reward for watching the ad
+    bool wasRewardGiven = false;
     double startedAt = 0, sloganAt = 0;
     int shownSlogan = 0;
 };

@@ -30,9 +30,10 @@ constexpr std::string_view countries[] = {
 
 }  // namespace
 
+// Tells a partner whether it may use the player's data. The result is empty if the player must still be asked.
 std::optional<bool> ConsentPlatform::FindConsent(std::string_view service) {
     const auto platform = std::dynamic_pointer_cast<ConsentPlatform>(instance);
-    if (!platform || !IsInRegion()) return true;
+    if (!platform || !IsConsentRequired()) return true;
     if (!platform->session.isAnswered) return std::nullopt;
     return std::ranges::any_of(platform->session.consents,
                                [&](const ServiceConsent& consent) { return consent.name == service && consent.status; });
@@ -40,16 +41,17 @@ std::optional<bool> ConsentPlatform::FindConsent(std::string_view service) {
 
 // If the answers can't be read, the player is asked again. The constructor mustn't throw, because without a consent platform, the
 // partners would use all data.
-ConsentPlatform::ConsentPlatform() : path(Engine::Files::GetDataFolder() / "consent.json"), session(Begin()) {
+ConsentPlatform::ConsentPlatform() : path(Engine::Files::GetDataFolder() / "consent.json"), session(MakeNewSession()) {
     Engine::Guard([this] { session = ReadState(path, session); }, "while reading the player's consents");
 }
 
-ConsentPlatform::Session ConsentPlatform::Begin() {
+ConsentPlatform::Session ConsentPlatform::MakeNewSession() {
     return {.controllerId = Engine::Random::MakeGuid(),
             .consents = {{"game", true, true}, {"ads"}, {"measuring"}, {"analytics"}}};
 }
 
-bool ConsentPlatform::IsInRegion() {
+// Returns true if the law of the player's country requires their consent.
+bool ConsentPlatform::IsConsentRequired() {
     std::string country = ConsentTroubles::Get().country;
     const std::string culture = Engine::Platform::GetCulture();
     if (country.empty()) country = culture.substr(culture.find('-') + 1);
@@ -58,34 +60,37 @@ bool ConsentPlatform::IsInRegion() {
 
 void ConsentPlatform::Save() const { Keep(path, Engine::ToJson(session).dump(1)); }
 
+// Tells the game whether it must ask the player now.
 void ConsentPlatform::Initialize(std::function<void(const ReadyStatus& status)> ready, Failed failed) {
     const ConsentTroubles& troubles = ConsentTroubles::Get();
     if (troubles.isSilent) return;
     if (troubles.isUnreachable) return PartnerClock::After(troubles.delay, [failed] { failed("unreachable"); });
     PartnerClock::After(troubles.delay, [this, ready] {
-        const bool isAsked = IsInRegion() || ConsentTroubles::Get().hasUnknownRegion;
-        ready({isAsked && !session.isAnswered, session.consents});
+        const bool mustAsk = IsConsentRequired() || ConsentTroubles::Get().hasUnknownRegion;
+        ready({mustAsk && !session.isAnswered, session.consents});
     });
 }
 
 std::vector<ConsentPlatform::PublishedApp> ConsentPlatform::GetPublishedApps() const {
     const auto& settings = Corvex::ConsentSettings::Get();
     if (ConsentTroubles::Get().hasUnknownRegion) return {{"elsewhere"}};
-    return {{IsInRegion() ? settings.consentRegionId : settings.noConsentRegionId}};
+    return {{IsConsentRequired() ? settings.consentRegionId : settings.noConsentRegionId}};
 }
 
+// Forgets the player's answers, so that they are asked again.
 void ConsentPlatform::ClearUserSession(std::function<void()> cleared, Failed failed) {
     const ConsentTroubles& troubles = ConsentTroubles::Get();
     if (troubles.cannotClearSession) return PartnerClock::After(troubles.delay, [failed] { failed("refused"); });
-    session = Begin();
+    session = MakeNewSession();
     Save();
     PartnerClock::After(troubles.delay, std::move(cleared));
 }
 
-void ConsentPlatform::Ask(bool forEach, Answer answer) {
-    MainThreadDispatcher::Enqueue([this, forEach, answer = std::move(answer)] {
+// Asks the player for their consent, either for all services at once or for each of them, and saves the answers.
+void ConsentPlatform::Ask(bool asksForEachService, Answer answer) {
+    MainThreadDispatcher::Enqueue([this, asksForEachService, answer = std::move(answer)] {
         PartnerScreen::Open<ConsentScreen>("ConsentScreen")
-            .Ask(session.consents, forEach, [this, answer](const UserResponse& response) {
+            .Ask(session.consents, asksForEachService, [this, answer](const UserResponse& response) {
                 session.isAnswered = true;
                 session.consents = response.consents;
                 Save();
@@ -97,7 +102,7 @@ void ConsentPlatform::Ask(bool forEach, Answer answer) {
 // Accepts or rejects all services. In countries where players needn't be asked, the game accepts everything for them. That
 // isn't saved as the player's answer, so they are still asked when they travel to a country where it is necessary.
 void ConsentPlatform::AnswerAll(bool isGranted) {
-    session.isAnswered = IsInRegion() || ConsentTroubles::Get().hasUnknownRegion;
+    session.isAnswered = IsConsentRequired() || ConsentTroubles::Get().hasUnknownRegion;
     for (ServiceConsent& consent : session.consents) consent.status = isGranted || consent.isEssential;
     Save();
 }

@@ -39,9 +39,9 @@ private:
         std::vector<ServiceConsent> consents;
     };
 
-    static Session Begin();
-    static bool IsInRegion();
-    void Ask(bool forEach, Answer answer);
+    static Session MakeNewSession();
+    static bool IsConsentRequired();   // depends on the player's country
+    void Ask(bool asksForEachService, Answer answer);
     void AnswerAll(bool isGranted);
     void Save() const;
 

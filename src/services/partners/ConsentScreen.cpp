@@ -13,6 +13,7 @@ REGISTER_COMPONENT(ConsentScreen)
 
 void ConsentRow::Describe(Engine::Fields& fields) { AUTHORED(fields, label, note, toggle); }
 
+// Shows a service with its current answer. The player can't switch off services that are essential for the game.
 void ConsentRow::Show(const Corvex::IConsentPlatform::ServiceConsent& consent) {
     label->SetKey("consent_" + consent.name);
     note->SetKey("consent_" + consent.name + "_note");
@@ -25,7 +26,8 @@ void ConsentScreen::Describe(Engine::Fields& fields) {
     AUTHORED(fields, question, services, list, rowTemplate, acceptButtons, denyButtons, chooseButton, saveButton);
 }
 
-void ConsentScreen::Ask(Consents asked, bool forEach, Corvex::IConsentPlatform::Answer newAnswer) {
+// Starts with the page for each service if `asksForEachService` is set. Otherwise the player can open that page by a button.
+void ConsentScreen::Ask(Consents asked, bool asksForEachService, Corvex::IConsentPlatform::Answer newAnswer) {
     consents = std::move(asked);
     answer = std::move(newAnswer);
     for (const auto& button : acceptButtons) {
@@ -36,9 +38,10 @@ void ConsentScreen::Ask(Consents asked, bool forEach, Corvex::IConsentPlatform::
     }
     chooseButton->clicked.Add(this, &ConsentScreen::ShowServices);
     saveButton->clicked.Add(*this, [this] { Answer(UserInteraction::Granular); });
-    if (forEach) ShowServices();
+    if (asksForEachService) ShowServices();
 }
 
+// Opens the second page, which has a switch for each service.
 void ConsentScreen::ShowServices() {
     question->SetActive(false);
     services->SetActive(true);
@@ -48,12 +51,13 @@ void ConsentScreen::ShowServices() {
     }
 }
 
+// Reports the player's answer, and closes the screen. If they have chosen for each service ("granular"), the switches count.
 void ConsentScreen::Answer(UserInteraction interaction) {
     if (!answer) return;   // the player has pressed two buttons at once
+    const bool acceptsAll = interaction == UserInteraction::AcceptAll;
     for (std::size_t i = 0; i < consents.size(); ++i) {
-        const bool isChosen = interaction == UserInteraction::Granular ? rows.at(i)->IsOn()
-                                                                       : interaction == UserInteraction::AcceptAll;
-        consents[i].status = consents[i].isEssential || isChosen;
+        const bool isAccepted = interaction == UserInteraction::Granular ? rows.at(i)->IsOn() : acceptsAll;
+        consents[i].status = consents[i].isEssential || isAccepted;
     }
     std::exchange(answer, {})({interaction, consents});
     Close();

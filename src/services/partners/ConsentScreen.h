@@ -28,7 +28,7 @@ class ConsentScreen : public PartnerScreen {
 public:
     using Consents = std::vector<Corvex::IConsentPlatform::ServiceConsent>;
 
-    void Ask(Consents consents, bool forEach, Corvex::IConsentPlatform::Answer answer);
+    void Ask(Consents consents, bool asksForEachService, Corvex::IConsentPlatform::Answer answer);
 
     void Describe(Engine::Fields& fields) override;
 

@@ -8,6 +8,7 @@ namespace Services {
 
 REGISTER_COMPONENT(PartnerClock)
 
+// Creates the scene object that runs all waiting calls, unless it exists.
 void PartnerClock::After(double seconds, std::function<void()> act) {
     static Engine::Handle<PartnerClock> clock;
     if (!clock) {
@@ -23,7 +24,7 @@ Engine::Routine PartnerClock::Wait(double seconds, std::function<void()> act) {
     act();
 }
 
-void PartnerClock::CallFromOutside(const std::function<void()>& call) {
+void PartnerClock::CallOnOtherThread(const std::function<void()>& call) {
     if (call) std::thread(call).join();
 }
 

@@ -10,6 +10,7 @@ namespace Services {
 // The back key does nothing unless OnBack() is overridden.
 class PartnerScreen : public Engine::Component, public Engine::ITypingHandler {
 public:
+    // Shows a screen above the game. It stays there when the game changes its scene, until Close() is called.
     template <class T>
     static T& Open(std::string_view templateName) {
         Engine::SceneObject& screen = Engine::SceneObject::Instantiate(templateName);

@@ -18,6 +18,7 @@ void ReminderView::Describe(Engine::Fields& fields) { AUTHORED(fields, card, tit
 
 void ReminderView::OnCreate() { GetObject().SetLayerOfTree(Engine::GetRenderLayer("Reminders")); }
 
+// Shows a notification at the top of the window. It disappears by itself after some seconds.
 ReminderView& ReminderView::Open(const Corvex::LNS::LocalNotification& reminder) {
     Engine::SceneObject& object = Engine::SceneObject::Instantiate("Reminder");
     object.KeepAcrossScenes();
@@ -37,16 +38,20 @@ void ReminderView::Show(const Corvex::LNS::LocalNotification& reminder) {
     OnUpdate();
 }
 
+// Slides the notification in, and out again at the end.
 void ReminderView::OnUpdate() {
+    constexpr float distanceFromTop = 24;
     const double seconds = Clock::GetRealtime() - shownAt;
-    const auto share = static_cast<float>(std::min({1.0, seconds / secondsToSlide, (secondsShown - seconds) / secondsToSlide}));
-    const float height = card->GetSize().y + 40;
-    card->SetAnchoredPosition({0, height * (1 - share) * (1 - share) - 24});
+    const double slidIn = seconds / secondsToSlide, notYetSlidOut = (secondsShown - seconds) / secondsToSlide;
+    const auto visibleShare = static_cast<float>(std::min({1.0, slidIn, notYetSlidOut}));
+    const float distanceToHide = card->GetSize().y + 40;   // a bit more than necessary
+    card->SetAnchoredPosition({0, distanceToHide * (1 - visibleShare) * (1 - visibleShare) - distanceFromTop});
     if (seconds > secondsShown) GetObject().Destroy();
 }
 
 Reminders::Reminders() : path(Engine::Files::GetDataFolder() / "reminders.json") {}
 
+// Shows a notification at its time, unless CancelAll() is called before that. The game does so when it comes to the foreground.
 void Reminders::Schedule(const std::string& channelId, const Reminder& reminder) {
     if (channelId != channel) return;   // phones ignore notifications for unknown channels
     scheduled.push_back(reminder);
@@ -62,10 +67,12 @@ void Reminders::Schedule(const std::string& channelId, const Reminder& reminder)
 void Reminders::CancelAll() {
     ++generation;
     if (view) view->GetObject().Destroy(0.5);
-    if (std::exchange(scheduled, {}).empty()) return;
+    if (scheduled.empty()) return;
+    scheduled.clear();
     Save();
 }
 
+// Shows a notification that has become due. It replaces the one that is visible.
 void Reminders::Show(const Reminder& reminder) {
     std::erase_if(scheduled, [&](const Reminder& each) { return each.notificationId == reminder.notificationId; });
     Save();

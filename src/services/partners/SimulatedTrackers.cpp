@@ -19,13 +19,17 @@ std::map<std::string, std::string> ToTexts(const Corvex::AnalyticsDataDispatchin
 
 bool SimulatedTracker::IsAllowed() const { return ConsentPlatform::FindConsent(purpose).value_or(false); }
 
+// Keeps a call of the game for tests and developers. As long as the player hasn't said whether this service may use their data,
+// calls wait. Then they are kept or forgotten together.
 void SimulatedTracker::Note(Call call) {
     if (troubles.isBroken) throw std::runtime_error("simulated failure");
     waiting.push_back(std::move(call));
     if (waiting.size() > maxCalls) waiting.pop_front();
-    if (!ConsentPlatform::FindConsent(purpose)) return;
-    const auto told = std::exchange(waiting, {});
-    if (IsAllowed()) std::ranges::copy(told, std::back_inserter(calls));
+    const std::optional<bool> consent = ConsentPlatform::FindConsent(purpose);
+    const bool wasPlayerAsked = consent.has_value();
+    if (!wasPlayerAsked) return;
+    if (*consent) std::ranges::copy(waiting, std::back_inserter(calls));
+    waiting.clear();
     while (calls.size() > maxCalls) calls.pop_front();
 }
 
@@ -37,7 +41,7 @@ void SimulatedTracker::ForgetAll() {
 void SimulatedTracker::Answer(std::function<void()> answer) const {
     if (troubles.isBroken) throw std::runtime_error("simulated failure");
     if (troubles.isSilent) return;
-    PartnerClock::After(troubles.delay, [answer = std::move(answer)] { PartnerClock::CallFromOutside(answer); });
+    PartnerClock::After(troubles.delay, [answer = std::move(answer)] { PartnerClock::CallOnOtherThread(answer); });
 }
 
 // --- Firebase
@@ -59,16 +63,20 @@ void Firebase::LogEvent(const std::string& name, const Parameters& parameters) {
     Note(std::move(call));
 }
 
+// Fetches the remote configuration, which needs no work here. The first call also reports the token for push notifications.
 void Firebase::Fetch(std::optional<std::chrono::seconds>, std::function<void()> ended) {
     Answer(std::move(ended));
-    if (std::exchange(isTokenReported, true)) return;
+    if (isTokenReported) return;
+    isTokenReported = true;
     Answer([this] {
         if (tokenReceived) tokenReceived("lantern-harbor:" + Engine::Platform::GetDeviceId());
     });
 }
 
 void Firebase::Activate(std::function<void(bool isNew)> ended) {
-    Answer([ended, isNew = !std::exchange(isActivated, true)] { ended(isNew); });
+    const bool isNew = !isActivated;
+    isActivated = true;
+    Answer([ended, isNew] { ended(isNew); });
 }
 
 std::vector<std::string> Firebase::GetKeys() const {
@@ -111,9 +119,10 @@ void Adjust::Start(const Config& config) {
 // Reports how the player has found the game. If the player doesn't allow that yet, TrackEvent() tries again.
 void Adjust::Attribute() {
     if (!attributionChanged || !IsAllowed()) return;
-    Answer([this, changed = std::exchange(attributionChanged, {})] {
+    const auto callback = std::exchange(attributionChanged, {});   // it is only called once
+    Answer([this, callback] {
         attribution = {{"network", "Organic"}, {"trackerName", "Organic"}, {"trackerToken", "organic"}};
-        changed(attribution);
+        callback(attribution);
     });
 }
 

@@ -33,6 +33,8 @@ void SupportDesk::Save() const {
 void SupportDesk::ShowFaqs(const Json& options) { Open(options, false); }
 void SupportDesk::ShowConversation(const Json& options) { Open(options, true); }
 
+// Opens the support desk, either with the conversation or with frequent questions. `options` come from the game. They can contain a
+// text that is prefilled for the player, for example the request to delete their data.
 void SupportDesk::Open(const Json& options, bool withConversation) {
     nextOptions = options;
     Corvex::MainThreadDispatcher::Enqueue([this, withConversation] {
@@ -46,21 +48,26 @@ void SupportDesk::Open(const Json& options, bool withConversation) {
 void SupportDesk::Write(const std::string& text) {
     const bool isNew = conversation.isOver;
     if (isNew) conversation = {.messages = {}, .options = nextOptions, .isOver = false};
-    conversation.messages.push_back({text, true});
+    conversation.messages.push_back({.text = text, .isOwn = true});
     Save();
-    const auto& tell = isNew ? newConversationStarted : userRepliedToConversation;
-    if (tell) tell(text);
+    const auto& listener = isNew ? newConversationStarted : userRepliedToConversation;
+    if (listener) listener(text);
 }
 
+// Answers the player by a fixed script. If the player wants their data to be deleted, the clerk asks them to confirm that by "1",
+// and the conversation ends after the second answer. Other conversations end after the third.
 std::string SupportDesk::AnswerAsClerk() {
-    const int round = conversation.CountOwn();
-    std::string key = round == 1 ? "support_clerk_thanks" : round == 2 ? "support_clerk_more" : "support_clerk_bye";
+    const int answerNumber = conversation.CountOwn();   // there is one answer to each message of the player
+    std::string key;
     if (conversation.IsDeletion()) {
-        const bool isSure = Engine::Trim(conversation.messages.back().text) == "1";
-        key = round == 1 ? "support_clerk_deletion" : isSure ? "support_clerk_deleted" : "support_clerk_kept";
+        const bool hasConfirmed = Engine::Trim(conversation.messages.back().text) == "1";
+        key = answerNumber == 1 ? "support_clerk_deletion" : hasConfirmed ? "support_clerk_deleted" : "support_clerk_kept";
+        conversation.isOver = answerNumber >= 2;
+    } else {
+        key = answerNumber == 1 ? "support_clerk_thanks" : answerNumber == 2 ? "support_clerk_more" : "support_clerk_bye";
+        conversation.isOver = answerNumber >= 3;
     }
-    conversation.messages.push_back({Translate(key), false});
-    conversation.isOver = round >= (conversation.IsDeletion() ? 2 : 3);
+    conversation.messages.push_back({.text = Translate(key), .isOwn = false});
     Save();
     if (conversation.isOver && conversationEnded) conversationEnded();
     return conversation.messages.back().text;

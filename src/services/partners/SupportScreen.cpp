@@ -25,6 +25,8 @@ void SupportScreen::Describe(Engine::Fields& fields) {
              ownTemplate, closeButton, writeButton, sendButton, input);
 }
 
+// Shows the conversation, or a list of frequent questions, from which the player can start a conversation. `prefilled` is already
+// in the input field.
 void SupportScreen::Show(SupportDesk& ofDesk, bool withConversation, const std::string& prefilled) {
     desk = &ofDesk;
     closeButton->clicked.Add(*this, [this] { Close(); });
@@ -47,10 +49,11 @@ void SupportScreen::ShowQuestions() {
     }
 }
 
+// Shows all messages of the current conversation. In a new one, the clerk greets the player.
 void SupportScreen::ShowConversation() {
     questions->SetActive(false);
     conversation->SetActive(true);
-    if (desk->GetConversation().messages.empty()) AddMessage(Corvex::Translate("support_clerk_hello"), false);
+    if (desk->GetConversation().messages.empty()) AddMessage(Corvex::Translate("support_clerk_hello"), /*isOwn=*/false);
     for (const auto& message : desk->GetConversation().messages) AddMessage(message.text, message.isOwn);
 }
 
@@ -67,11 +70,12 @@ Engine::Routine SupportScreen::ScrollToEnd() {
     messageView->SetNormalizedPosition({0, 0});
 }
 
+// Sends the player's message, which the clerk answers a moment later. Until then, the player can't send another one.
 void SupportScreen::Send() {
     const std::string text(Engine::Trim(input->GetText()));
     if (text.empty() || isClerkWriting) return;
     input->SetText("");
-    AddMessage(text, true);
+    AddMessage(text, /*isOwn=*/true);
     desk->Write(text);
     StartRoutine(AnswerSoon());
 }
@@ -80,7 +84,7 @@ Engine::Routine SupportScreen::AnswerSoon() {
     isClerkWriting = true;
     sendButton->SetInteractable(false);
     co_await Engine::RealSeconds{clerkSeconds};
-    AddMessage(desk->AnswerAsClerk(), false);
+    AddMessage(desk->AnswerAsClerk(), /*isOwn=*/false);
     isClerkWriting = false;
     sendButton->SetInteractable(true);
 }

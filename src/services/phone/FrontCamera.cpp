@@ -18,6 +18,7 @@ void SetColor(cairo_t* paint, int color) {
     cairo_set_source_rgb(paint, (color >> 16 & 255) / 255.0, (color >> 8 & 255) / 255.0, (color & 255) / 255.0);
 }
 
+// Fills the current path, and draws an outline around it.
 void Fill(cairo_t* paint, int color, int outline) {
     SetColor(paint, color);
     cairo_fill_preserve(paint);
@@ -25,6 +26,7 @@ void Fill(cairo_t* paint, int color, int outline) {
     cairo_stroke(paint);
 }
 
+// Adds an oval to the current path. `x` and `y` are its centre.
 void AddOval(cairo_t* paint, double x, double y, double width, double height) {
     cairo_save(paint);
     cairo_translate(paint, x, y);
@@ -34,6 +36,7 @@ void AddOval(cairo_t* paint, double x, double y, double width, double height) {
     cairo_restore(paint);
 }
 
+// Draws the background of the selfie.
 void DrawEvening(cairo_t* paint, double time) {
     SetColor(paint, 0x6a5590);
     cairo_paint(paint);
@@ -45,6 +48,7 @@ void DrawEvening(cairo_t* paint, double time) {
     }
 }
 
+// Draws a smiling person with brown hair and a blue shirt, who sways a little and blinks.
 void DrawPerson(cairo_t* paint, double time) {
     constexpr int skin = 0xf2b98a, hair = 0x6b3a20, line = 0x4a2614, shirt = 0x2a8de0, shirtLine = 0x123f7c;
     cairo_set_line_width(paint, 6);
@@ -54,9 +58,9 @@ void DrawPerson(cairo_t* paint, double time) {
     Fill(paint, hair, line);
     AddOval(paint, 0, 190, 310, 200);
     Fill(paint, shirt, shirtLine);
-    AddOval(paint, 0, 96, 74, 70);
+    AddOval(paint, 0, 96, 74, 70);   // neck
     Fill(paint, skin, line);
-    AddOval(paint, 0, 10, 188, 206);
+    AddOval(paint, 0, 10, 188, 206);   // face
     Fill(paint, skin, line);
     cairo_arc(paint, 0, -22, 98, 1.08 * pi, 1.92 * pi);   // fringe
     cairo_curve_to(paint, 50, -40, 10, -84, -93, -46);
@@ -65,16 +69,17 @@ void DrawPerson(cairo_t* paint, double time) {
 
     const bool isBlinking = std::fmod(time, 3.2) < 0.14;
     SetColor(paint, line);
-    for (const int side : {-1, 1}) AddOval(paint, side * 38, 6, 20, isBlinking ? 4 : 28);
+    for (const int side : {-1, 1}) AddOval(paint, side * 38, 6, 20, isBlinking ? 4 : 28);   // eyes
     cairo_fill(paint);
-    for (const int side : {-1, 1}) AddOval(paint, side * 60, 44, 34, 20);
+    for (const int side : {-1, 1}) AddOval(paint, side * 60, 44, 34, 20);   // cheeks
     cairo_set_source_rgba(paint, 0.95, 0.4, 0.35, 0.45);
     cairo_fill(paint);
-    cairo_arc(paint, 0, 44, 36, 0.08 * pi, 0.92 * pi);
+    cairo_arc(paint, 0, 44, 36, 0.08 * pi, 0.92 * pi);   // mouth
     cairo_close_path(paint);
     Fill(paint, 0xffffff, line);
 }
 
+// Draws the picture that the simulated camera sees at a certain time, in seconds.
 Engine::SpriteRef Draw(double time) {
     cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size, size);
     cairo_t* paint = cairo_create(surface);
@@ -89,10 +94,11 @@ Engine::SpriteRef Draw(double time) {
 
 }  // namespace
 
+// Returns the camera's current picture, which changes 15 times per second.
 Engine::SpriteRef FrontCamera::GetPicture() {
-    constexpr double secondsBetween = 1 / 15.0;
+    constexpr double secondsPerPicture = 1 / 15.0;
     const double now = Engine::Clock::GetUnscaledTime();
-    if (!picture || std::abs(now - takenAt) >= secondsBetween) {
+    if (!picture || std::abs(now - takenAt) >= secondsPerPicture) {
         picture = Draw(now);
         takenAt = now;
     }

@@ -14,6 +14,7 @@ PermissionService::PermissionService() : path(Engine::Files::GetDataFolder() / "
     Engine::Guard([this] { granted.merge(ReadState<std::set<std::string>>(path)); }, "while reading the permissions");
 }
 
+// Asks the player for each permission that they haven't granted yet. `callback` is called once for each permission.
 void PermissionService::RequestPermissionAsync(const std::vector<std::string>& permissions, AndroidPermissionCallback callback) {
     for (const std::string& permission : permissions) {
         if (IsPermissionGranted(permission)) {

@@ -25,6 +25,7 @@ using Death = StoreTroubles::Death;
 
 namespace {
 
+// Kills the process at this moment if a tester has requested that. No purchase may get lost then.
 void DieIf(Death death) {
     if (StoreTroubles::Get().death == death) kill(getpid(), SIGKILL);
 }
@@ -64,6 +65,7 @@ SimulatedStore::Entry* SimulatedStore::FindEntry(const std::string& transactionI
     return entry == entries.end() ? nullptr : &*entry;
 }
 
+// Returns how often the player has paid for each product.
 std::map<std::string, int> SimulatedStore::GetPaidCounts() const {
     std::map<std::string, int> counts;
     for (const Entry& entry : entries) {
@@ -79,18 +81,22 @@ int SimulatedStore::GetOpenCount() const {
 
 // --- Answers
 
-void SimulatedStore::Answer(std::function<void()> act) {
-    due.push_back({Engine::Clock::GetRealtime() + StoreTroubles::Get().answerAfter, std::move(act)});
+// Calls `answer` later, as a real store does.
+void SimulatedStore::Answer(std::function<void()> answer) {
+    delayedAnswers.push_back({Engine::Clock::GetRealtime() + StoreTroubles::Get().answerAfter, std::move(answer)});
 }
 
+// Gives the answers whose time has come. Takes each answer out of the queue first, because an answer can add others. Those that
+// must still wait go back to the end.
 void SimulatedStore::Update() {
-    for (std::size_t count = due.size(); count > 0 && !due.empty(); --count) {
-        Due next = std::move(due.front());
-        due.pop_front();
-        if (next.time > Engine::Clock::GetRealtime()) {
-            due.push_back(std::move(next));
+    for (std::size_t count = delayedAnswers.size(); count > 0 && !delayedAnswers.empty(); --count) {
+        DelayedAnswer next = std::move(delayedAnswers.front());
+        delayedAnswers.pop_front();
+        const bool mustWait = next.time > Engine::Clock::GetRealtime();
+        if (mustWait) {
+            delayedAnswers.push_back(std::move(next));
         } else {
-            next.act();
+            next.answer();
         }
     }
 }
@@ -99,15 +105,16 @@ void SimulatedStore::Connect(const std::string& environment) {
     Answer([this] { isConnected = true; });
 }
 
-void SimulatedStore::Initialize(const std::vector<Product>& wanted) {
-    Answer([this, wanted] {
+// Looks up the prices of the game's products. Products that the store doesn't sell are left out.
+void SimulatedStore::Initialize(const std::vector<Product>& requestedProducts) {
+    Answer([this, requestedProducts] {
         const StoreTroubles& troubles = StoreTroubles::Get();
         if (troubles.neverStarts) return;
         if (troubles.initializationFailure) return initializationFailed(*troubles.initializationFailure, "simulated failure");
-        const bool isFirst = products.empty();
+        const bool isFirstTime = products.empty();
         products.clear();
         const std::string currency = troubles.currency.empty() ? catalogue.currency : troubles.currency;
-        for (Product product : wanted) {
+        for (Product product : requestedProducts) {
             const auto offer = std::ranges::find(catalogue.products, product.storeId, &Offer::storeId);
             if (offer == catalogue.products.end() || troubles.missingStoreIds.contains(product.storeId)) continue;
             product.metadata = GetMetadata(offer->price, currency);
@@ -117,7 +124,7 @@ void SimulatedStore::Initialize(const std::vector<Product>& wanted) {
             return initializationFailed(Corvex::InitializationFailureReason::NoProductsAvailable, "");
         }
         initialized();
-        if (isFirst) ReportOpenPurchases();
+        if (isFirstTime) ReportOpenPurchases();
     });
 }
 
@@ -133,8 +140,8 @@ void SimulatedStore::ReportOpenPurchases() {
         if (entry.state == State::Open) entry.state = isDeclined ? State::Declined : State::Paid;
     }
     SaveEntries();
-    for (const Entry& entry : std::vector(entries)) {
-        if (entry.state == State::Paid) Tell(entry, false);
+    for (const Entry& entry : std::vector(entries)) {   // a copy, because the game may confirm purchases meanwhile
+        if (entry.state == State::Paid) ReportPurchase(entry, /*isRestoration=*/false);
     }
 }
 
@@ -146,6 +153,8 @@ void SimulatedStore::Refuse(const std::string& productId, PurchaseFailureReason 
     });
 }
 
+// Starts a purchase, which is paid a moment later. Refuses it if an earlier purchase of the product isn't confirmed yet, or if the
+// player already owns it and can only buy it once.
 void SimulatedStore::Purchase(const std::string& productId) {
     StoreTroubles& troubles = StoreTroubles::Get();
     const Product* product = Find(productId);
@@ -160,9 +169,9 @@ void SimulatedStore::Purchase(const std::string& productId) {
 
     const std::string id = Engine::Random::MakeGuid();
     entries.push_back({.transactionId = id,
-                    .productId = productId,
-                    .isConsumable = isConsumable,
-                    .time = Engine::Clock::GetUnixMilliseconds()});
+                       .productId = productId,
+                       .isConsumable = isConsumable,
+                       .time = Engine::Clock::GetUnixMilliseconds()});
     if (!SaveEntries()) {   // players must not pay for purchases that can't be saved
         entries.pop_back();
         return Refuse(productId, PurchaseFailureReason::PurchasingUnavailable);
@@ -170,19 +179,21 @@ void SimulatedStore::Purchase(const std::string& productId) {
     if (!troubles.isPaymentOpen) Answer([this, id] { Pay(id); });
 }
 
+// Takes the payment for a purchase, and reports it to the game, which then grants the goods.
 void SimulatedStore::Pay(const std::string& transactionId) {
     Entry* entry = FindEntry(transactionId);
     entry->state = State::Paid;
     SaveEntries();
     DieIf(Death::AfterPayment);
-    const Entry paid = *entry;
+    const Entry paid = *entry;   // a copy, because the game may start another purchase meanwhile
     const StoreTroubles& troubles = StoreTroubles::Get();
     if (troubles.isReportLost) return;
-    Tell(paid, false);
-    if (troubles.isReportedTwice) Tell(paid, false);
+    ReportPurchase(paid, /*isRestoration=*/false);
+    if (troubles.isReportedTwice) ReportPurchase(paid, /*isRestoration=*/false);
 }
 
-void SimulatedStore::Tell(const Entry& entry, bool isRestoration) {
+// Tells the game that the player has paid, with a signed receipt as proof.
+void SimulatedStore::ReportPurchase(const Entry& entry, bool isRestoration) {
     const Product* product = Find(entry.productId);
     const Json receipt = {{"productId", entry.productId},
                           {"storeId", product ? product->storeId : ""},
@@ -194,11 +205,12 @@ void SimulatedStore::Tell(const Entry& entry, bool isRestoration) {
     purchased({.productId = entry.productId,
                .transactionId = entry.transactionId,
                .receipt = text,
-               .signature = Engine::Sign(isForged ? text + ' ' : text, catalogue.signingKey),
+               .signature = Engine::Sign(isForged ? text + ' ' : text, catalogue.signingKey),   // signs another text if forged
                .isPurchaseRestoration = isRestoration,
                .isTestPurchase = true});
 }
 
+// The game calls this when it has granted and saved the goods. After that, the purchase isn't reported again.
 void SimulatedStore::Confirm(const std::string& transactionId) {
     DieIf(Death::BeforeConfirmation);
     Entry* entry = FindEntry(transactionId);
@@ -208,10 +220,11 @@ void SimulatedStore::Confirm(const std::string& transactionId) {
     DieIf(Death::AfterConfirmation);
 }
 
+// Reports everything again that the player owns for good, for example after the game was installed on a new phone.
 void SimulatedStore::RestoreTransactions() {
     Answer([this] {
         for (const Entry& entry : std::vector(entries)) {
-            if (!entry.isConsumable && entry.state == State::Confirmed) Tell(entry, true);
+            if (!entry.isConsumable && entry.state == State::Confirmed) ReportPurchase(entry, /*isRestoration=*/true);
         }
     });
 }

@@ -49,11 +49,11 @@ private:
         std::vector<Offer> products;
     };
 
-    void Answer(std::function<void()> act);
+    void Answer(std::function<void()> answer);
     void ReportOpenPurchases();
     void Pay(const std::string& transactionId);
     void Refuse(const std::string& productId, Corvex::PurchaseFailureReason reason);
-    void Tell(const Entry& entry, bool isRestoration);
+    void ReportPurchase(const Entry& entry, bool isRestoration);
     bool SaveEntries();
     Entry* FindEntry(const std::string& transactionId);
 
@@ -63,11 +63,11 @@ private:
     std::vector<Product> products;
     bool isConnected = false;
 
-    struct Due {
+    struct DelayedAnswer {
         double time;
-        std::function<void()> act;
+        std::function<void()> answer;
     };
-    std::deque<Due> due;
+    std::deque<DelayedAnswer> delayedAnswers;
 };
 
 }  // namespace Services
