@@ -49,13 +49,15 @@ Json MakeError(const char* errorType, const char* errorMessage, ErrorCodes ident
     return error;
 }
 
+// Reads the backend's answer, which is usually compressed. Throws if it has another format.
 Json ReadReply(const std::string& text) {
     Json reply = Engine::ParseJson(text);
     if (reply.is_object() && reply.contains("gzip")) reply = CompressionWrapper::Unwrap(reply);
     return Engine::CheckType(reply, Json::value_t::object);
 }
 
-Json FindError(const Json& reply, const char* key, const std::string& functionPath) {
+// Returns the error that an answer has under this key, or null. The name of the function is added for the logs.
+Json ReadError(const Json& reply, const char* key, const std::string& functionPath) {
     const auto found = reply.find(key);
     if (found == reply.end() || !found->is_structured()) return nullptr;
     Json error = *found;
@@ -65,6 +67,7 @@ Json FindError(const Json& reply, const char* key, const std::string& functionPa
 
 }  // namespace
 
+// Returns the paths of all backend functions. They are read once.
 const Lambdas& AWSCognitoLambda::GetLambdas() {
     if (!lambdas) {
         const auto data = Encryption::GetCheckedJsonData("lambdaAsset");
@@ -92,12 +95,14 @@ void AWSCognitoLambda::OnFocus(bool hasFocus) {
 void AWSCognitoLambda::OnDestroy() {
     Engine::Clock::SetAhead({});
     for (auto& [path, calls] : std::exchange(runningRequests, {})) {
-        for (const Pending& pending : calls) pending->cfr->Dispose();
+        for (const Pending& pending : calls) pending->request->Dispose();
     }
 }
 
 // --- Calling
 
+// Sends a call to the backend, unless `invocationType` says that a call that is already running is enough. Returns null if the call
+// isn't sent at all. onFailure was called then.
 AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string& functionPath, Json parameters,
                                                               LambdaInvocationType invocationType, int timeout,
                                                               Callbacks<Json> callbacks) {
@@ -113,12 +118,14 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
         return refuse(MakeError("Lambda is already running", "Lambda has been already called and it is pending a response.",
                                 ErrorCodes::lambdaIsAlreadyRunning));
     }
-    const Json asked = invocationType == LambdaInvocationType::SubscribeToPending ? parameters : Json();
-    if (!asked.is_null() && running != runningRequests.end()) {
-        const auto same = std::ranges::find_if(running->second, [&](const Pending& pending) { return pending->asked == asked; });
-        if (same != running->second.end()) {
-            (*same)->callers.push_back(std::move(callbacks));
-            return (*same)->cfr;
+    const Json sharedParameters = invocationType == LambdaInvocationType::SubscribeToPending ? parameters : Json();
+    const bool mayShareRequest = !sharedParameters.is_null();
+    if (mayShareRequest && running != runningRequests.end()) {
+        const auto isEqual = [&](const Pending& pending) { return pending->sharedParameters == sharedParameters; };
+        const auto equalRequest = std::ranges::find_if(running->second, isEqual);
+        if (equalRequest != running->second.end()) {
+            (*equalRequest)->callers.push_back(std::move(callbacks));
+            return (*equalRequest)->request;
         }
     }
     const std::string guid = Engine::Random::MakeGuid();
@@ -130,9 +137,10 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
         return nullptr;
     }
     AddCommonFields(parameters, guid);
-    return Send(functionPath, asked, parameters, guid, timeout, std::move(callbacks));
+    return Send(functionPath, sharedParameters, parameters, guid, timeout, std::move(callbacks));
 }
 
+// Adds what the backend gets with each call: facts about the game, the device and the player.
 void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid) const {
     parameters["requestTimestamp"] = Engine::Clock::GetUnixMilliseconds();
     parameters["clientDeviceModel"] = Engine::Platform::GetDeviceModel();
@@ -150,45 +158,51 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     if (!attribution.is_null()) parameters["adjustAttribution"] = attribution;
 
     auto* document = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    parameters["progressLevelNumber"] = 1 + document->GetAbsoluteLevelIndex(IPlayerFacts::Get().GetMax());
+    const WorldLevelIndex furthestLevel = IPlayerFacts::Get().GetMax();
+    parameters["progressLevelNumber"] = 1 + document->GetAbsoluteLevelIndex(furthestLevel);
     parameters["gameLanguage"] = LocalizationInitializer::GetCurrentLanguage();
     parameters["tileSets"] = Extension::JsonExtension::ToJson(IPlayerFacts::Get().GetOwnedTileSets());   // a JSON text
     const Json& remoteConfig = GetAnalytics().GetFirebaseRemoteConfigJson();
     if (!remoteConfig.empty()) parameters["firebaseRemoteConfig"] = remoteConfig;
 }
 
-AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath, const Json& asked, const Json& parameters,
-                                                 const std::string& guid, int timeout, Callbacks<Json> callbacks) {
+// Creates the web request for a call, and sends it. If the configuration hasn't arrived yet, the request waits for it.
+AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath, const Json& sharedParameters,
+                                                 const Json& parameters, const std::string& guid, int timeout,
+                                                 Callbacks<Json> callbacks) {
     const JsonCredentials& credentials = CredentialsObject::GetData();
     const CloudFrontRequest::Headers headers = {
         {"cognito-identity-id", DataFramework::Get<PlayerIdHelper>()->GetPlayerId()},
         {"x-api-key", credentials.apiGatewayApiKey},
     };
-    const auto cfr = CloudFrontRequest::Make(credentials.cloudfrontApiUrl, functionPath,
-                                             CompressionWrapper::Wrap(parameters).dump(), guid, headers, timeout);
-    const auto pending = std::make_shared<PendingLambdaRequest>(functionPath, asked, cfr, std::vector{std::move(callbacks)});
-    cfr->textSucceeded.Add(*this, [=, this](const std::string& text) {
+    const auto request = CloudFrontRequest::Make(credentials.cloudfrontApiUrl, functionPath,
+                                                 CompressionWrapper::Wrap(parameters).dump(), guid, headers, timeout);
+    const auto pending = std::make_shared<PendingLambdaRequest>(functionPath, sharedParameters, request,
+                                                                std::vector{std::move(callbacks)});
+    request->textSucceeded.Add(*this, [=, this](const std::string& text) {
         if (!isQuitting) OnReply(pending, text);
     });
-    cfr->failed.Add(*this, [=, this](const CloudFrontException& exception) {
+    request->failed.Add(*this, [=, this](const CloudFrontException& exception) {
         if (!isQuitting) OnFailed(pending, exception);
     });
     runningRequests[functionPath].push_back(pending);
     GetAnalytics().FireLambdaStarted(AnalyticsLambdaData().SetARN(functionPath).SetGUID(guid));
     if (hasFinishedGetConfiguration || functionPath == GetLambdas().GetConfiguration) {
-        cfr->Send();
+        request->Send();
     } else {
         StartRoutine(SendWhenConfigured(pending, timeout));
         configurationNeeded();
     }
-    return cfr;
+    return request;
 }
 
+// The backend must be asked for the configuration before anything else. Sends a request as soon as the configuration has arrived.
+// If that takes longer than the request's timeout, the request fails.
 Engine::Routine AWSCognitoLambda::SendWhenConfigured(Pending pending, int timeout) {
     const double deadline = Engine::Clock::GetUnscaledTime() + timeout;
     co_await Engine::Until{[=, this] { return hasFinishedGetConfiguration || Engine::Clock::GetUnscaledTime() >= deadline; }};
     if (hasFinishedGetConfiguration) {
-        pending->cfr->Send();
+        pending->request->Send();
     } else if (!isQuitting) {
         constexpr const char* message = "GetConfiguration must be called as the first lambda.";
         pending->error = message;
@@ -198,6 +212,8 @@ Engine::Routine AWSCognitoLambda::SendWhenConfigured(Pending pending, int timeou
 
 // --- Answers
 
+// Finds out whether an answer contains a result or an error. An "unhandled" error is a fault of the backend. By a "handled" error,
+// the backend refuses the call.
 void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) {
     std::shared_ptr<const Json> reply;
     try {
@@ -205,22 +221,23 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
         reply = isConfiguration ? ReadConfiguration(text) : std::make_shared<Json>(ReadReply(text));
     } catch (const std::exception& error) {
         const std::string message = fmt::format("The answer can't be read: {}", error.what());
-        return OnFailed(pending, {message, pending->cfr->GetResponseCode(), text});
+        return OnFailed(pending, {message, pending->request->GetResponseCode(), text});
     }
     SetBackendReached(true);
 
     for (const auto& [key, log] : {std::pair("unhandledError", &LambdaLog::UnhandledError),
                                    std::pair("handledError", &LambdaLog::HandledError)}) {
-        const Json error = FindError(*reply, key, pending->functionPath);
+        const Json error = ReadError(*reply, key, pending->functionPath);
         if (error.is_null()) continue;
         pending->error = log(error);
         return Fail(pending, ComposedErrorCode(error));
     }
-    static const Json none = "";
+    static const Json emptyResult = "";
     const auto result = reply->find("result");
-    OnResult(pending, result != reply->end() ? *result : none, text);
+    OnResult(pending, result != reply->end() ? *result : emptyResult, text);
 }
 
+// Reads an answer that contains the configuration. It is large, and usually the same as last time. Then it isn't parsed again.
 std::shared_ptr<const Json> AWSCognitoLambda::ReadConfiguration(const std::string& text) {
     if (!configuration || configurationText != text) {
         configuration = std::make_shared<Json>(ReadReply(text));
@@ -229,15 +246,18 @@ std::shared_ptr<const Json> AWSCognitoLambda::ReadConfiguration(const std::strin
     return configuration;
 }
 
+// Passes a result to all callers. If a caller can't read it, the call counts as failed for this caller.
 void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, const std::string& text) {
     if (pending->functionPath == GetLambdas().GetConfiguration) hasFinishedGetConfiguration = true;
     CorrectClock(*pending);
-    if (!std::exchange(hadSeenServerThisSession, true)) serverSeen();
+    const bool isFirstInSession = !hadSeenServerThisSession;
+    hadSeenServerThisSession = true;
+    if (isFirstInSession) serverSeen();
     End(pending, [&](const Callbacks<Json>& caller) {
         try {
             if (caller.onResult) caller.onResult(result);
         } catch (const LambdaResultError& error) {
-            const CloudFrontException exception(error.what(), pending->cfr->GetResponseCode(), text);
+            const CloudFrontException exception(error.what(), pending->request->GetResponseCode(), text);
             pending->error = LambdaLog::Exception(pending->functionPath, exception);
             if (caller.onFailure) caller.onFailure(ComposedErrorCode(exception));
         }
@@ -250,11 +270,12 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
 void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     const Engine::UtcTime now = Engine::Clock::GetUtc();
     const auto isNow = [=](Engine::UtcTime time) { return std::chrono::abs(time - now) <= std::chrono::minutes(1); };
-    const auto date = answered.cfr->GetDate();
-    if (!date || !isNow(answered.begun)) return;
-    Engine::Clock::SetAhead(Engine::Clock::GetPhoneUtc() - (isNow(*date) ? now : *date));
-    const std::string known = Engine::KnownDate::Write();
-    if (known != Engine::Preferences::GetText(knownDate)) Engine::Preferences::SetText(knownDate, known);
+    const auto backendDate = answered.request->GetDate();
+    if (!backendDate || !isNow(answered.startedAt)) return;
+    const Engine::UtcTime correctDate = isNow(*backendDate) ? now : *backendDate;
+    Engine::Clock::SetAhead(Engine::Clock::GetPhoneUtc() - correctDate);   // by how much the device's clock is ahead
+    const std::string dateForNextStart = Engine::KnownDate::Write();
+    if (dateForNextStart != Engine::Preferences::GetText(knownDate)) Engine::Preferences::SetText(knownDate, dateForNextStart);
 }
 
 void AWSCognitoLambda::OnFailed(const Pending& pending, const CloudFrontException& exception) {
@@ -276,19 +297,19 @@ void AWSCognitoLambda::SetBackendReached(bool isReached) {
 }
 
 // Ends a request and tells its callers. The request is removed first, so that callers can repeat it at once.
-void AWSCognitoLambda::End(const Pending& pending, const std::function<void(const Callbacks<Json>&)>& tell) {
+void AWSCognitoLambda::End(const Pending& pending, const std::function<void(const Callbacks<Json>&)>& notify) {
     auto& calls = runningRequests[pending->functionPath];
     std::erase(calls, pending);
     if (calls.empty()) runningRequests.erase(pending->functionPath);
 
     for (const auto& caller : pending->callers) {
-        Engine::Guard([&] { tell(caller); }, "in the callback of a backend call");
+        Engine::Guard([&] { notify(caller); }, "in the callback of a backend call");
     }
     AnalyticsLambdaData data;
-    data.SetARN(pending->functionPath).SetGUID(pending->cfr->GetGuid()).SetSuccess(!pending->error);
+    data.SetARN(pending->functionPath).SetGUID(pending->request->GetGuid()).SetSuccess(!pending->error);
     if (pending->error) data.SetError(pending->error);
     GetAnalytics().FireLambdaEnded(std::move(data));
-    pending->cfr->Dispose();
+    pending->request->Dispose();
 }
 
 AnalyticsDataDispatcher& AWSCognitoLambda::GetAnalytics() const {
@@ -297,6 +318,7 @@ AnalyticsDataDispatcher& AWSCognitoLambda::GetAnalytics() const {
 
 // --- Clubs
 
+// Saves whether clubs are under maintenance, and until when if the backend's error contains that.
 void AWSCognitoLambda::OnClubsApiError(const Json& error) {
     const auto code = JsonDataExtension::GetErrorCode(error);
     if (code == ErrorCodes::clubsUnderMaintenanceUntil) {
@@ -309,7 +331,9 @@ void AWSCognitoLambda::OnClubsApiError(const Json& error) {
 
 void AWSCognitoLambda::SetClubsMaintenance(bool isOn) {
     if (!isOn) clubsMaintenanceUntil.reset();
-    if (std::exchange(clubsMaintenance, isOn) != isOn) maintenanceChange();
+    if (clubsMaintenance == isOn) return;
+    clubsMaintenance = isOn;
+    maintenanceChange();
 }
 
 }  // namespace Corvex

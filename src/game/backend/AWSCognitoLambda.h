@@ -149,11 +149,11 @@ protected:
 private:
     struct PendingLambdaRequest {
         std::string functionPath;
-        Json asked;                             // the parameters, if calls with equal parameters share this request; otherwise null
-        Request cfr;
+        Json sharedParameters;                  // calls with these parameters share this request; null if none may share it
+        Request request;
         std::vector<Callbacks<Json>> callers;   // the callbacks of all calls that share this request
         std::optional<std::string> error = {};
-        Engine::UtcTime begun = Engine::Clock::GetUtc();
+        Engine::UtcTime startedAt = Engine::Clock::GetUtc();
     };
     using Pending = std::shared_ptr<PendingLambdaRequest>;
 
@@ -165,7 +165,7 @@ private:
                      LambdaInvocationType invocationType = LambdaInvocationType::RunInParallel);
 
     void AddCommonFields(Json& parameters, const std::string& guid) const;
-    Request Send(const std::string& functionPath, const Json& asked, const Json& parameters, const std::string& guid,
+    Request Send(const std::string& functionPath, const Json& sharedParameters, const Json& parameters, const std::string& guid,
                  int timeout, Callbacks<Json> callbacks);
     Engine::Routine SendWhenConfigured(Pending pending, int timeout);
     void OnReply(const Pending& pending, const std::string& text);
@@ -175,7 +175,7 @@ private:
     void OnFailed(const Pending& pending, const CloudFrontException& exception);
     void Fail(const Pending& pending, const ComposedErrorCode& failure);
     static void SetBackendReached(bool isReached);
-    void End(const Pending& pending, const std::function<void(const Callbacks<Json>& caller)>& tell);
+    void End(const Pending& pending, const std::function<void(const Callbacks<Json>& caller)>& notify);
 
     std::string BeginPurchase(const std::string& productId);   // returns the purchase's id
     void OnClubsApiError(const Json& error);

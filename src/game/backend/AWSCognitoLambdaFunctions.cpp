@@ -20,6 +20,8 @@ using enum LambdaInvocationType;
 
 namespace {
 
+constexpr int longTimeout = 20;   // in seconds, for calls that transfer a lot of data
+
 // Purchases are saved in the preferences until the backend has answered. The key is this prefix, followed by the purchase's
 // id. The value is the product's id.
 constexpr char purchasePrefix[] = "unansweredPurchase.";
@@ -27,11 +29,12 @@ constexpr char purchasePrefix[] = "unansweredPurchase.";
 // Returns the ordered bundle, but with the amounts from the backend's answer, because the backend may draw them at random.
 // If the answer has an impossible amount, the ordered amounts are used.
 PurchaseResult MergeWithOrder(PurchaseResult answer, Bundle ordered) {
-    const auto isOdd = [&](const auto& good) {
-        return good.second < 0 || good.second > std::max(ordered[good.first], ordered.randomizer.maxValue);
+    const auto isImpossible = [&](const auto& good) {
+        const auto& [type, amount] = good;
+        return amount < 0 || amount > std::max(ordered[type], ordered.randomizer.maxValue);
     };
     auto& goods = answer.bundle.goods;
-    if (!goods.empty() && std::ranges::none_of(goods, isOdd)) ordered.goods = std::move(goods);
+    if (!goods.empty() && std::ranges::none_of(goods, isImpossible)) ordered.goods = std::move(goods);
     answer.bundle = std::move(ordered);
     std::erase_if(answer.protectedGoods, [](const auto& good) { return good.second < 0; });
     return answer;
@@ -48,6 +51,7 @@ Json WriteWithNulls(const T& record, std::initializer_list<const char*> optional
 }
 Json Write(const Clubs::ClubData& club) { return WriteWithNulls(club, {"clubMotto", "clubLanguage"}); }
 
+// Converts the result of a backend function. If it has another format, the call fails.
 template <class T>
 T Read(const Json& result) {
     try {
@@ -57,11 +61,12 @@ T Read(const Json& result) {
     }
 }
 
+// Backend functions return JSON, but most callers expect a record of type T. Returns callbacks that convert the result for them.
 template <class T>
-LambdaCallbacks<Json> ReadFor(LambdaCallbacks<T> callbacks) {
-    LambdaCallbacks<Json> raw{.onFailure = std::move(callbacks.onFailure)};
-    if (!callbacks.onResult) return raw;
-    raw.onResult = [onResult = std::move(callbacks.onResult)](const Json& result) {
+LambdaCallbacks<Json> ConvertResultFor(LambdaCallbacks<T> callbacks) {
+    LambdaCallbacks<Json> jsonCallbacks{.onFailure = std::move(callbacks.onFailure)};
+    if (!callbacks.onResult) return jsonCallbacks;
+    jsonCallbacks.onResult = [onResult = std::move(callbacks.onResult)](const Json& result) {
         if constexpr (std::same_as<T, Json>) {
             onResult(result);
         } else if constexpr (std::same_as<T, void>) {
@@ -70,7 +75,7 @@ LambdaCallbacks<Json> ReadFor(LambdaCallbacks<T> callbacks) {
             onResult(Read<T>(result));
         }
     };
-    return raw;
+    return jsonCallbacks;
 }
 
 }  // namespace
@@ -79,22 +84,23 @@ template <class T>
 AWSCognitoLambda::Request AWSCognitoLambda::Run(std::string Lambdas::*function, Json parameters, Callbacks<T> callbacks,
                                                 LambdaInvocationType invocationType, int timeout) {
     return RunLambdaFunction(GetLambdas().*function, std::move(parameters), invocationType, timeout,
-                             ReadFor(std::move(callbacks)));
+                             ConvertResultFor(std::move(callbacks)));
 }
 
+// Calls a function about clubs. The answer also tells whether clubs are under maintenance. This is saved before the caller gets it.
 template <class T>
 AWSCognitoLambda::Request AWSCognitoLambda::RunClubs(std::string Lambdas::*function, Json parameters,
                                                      Callbacks<T> callbacks, LambdaInvocationType invocationType) {
-    Callbacks<Json> raw = ReadFor(std::move(callbacks));
-    raw.onResult = [this, onResult = std::move(raw.onResult)](const Json& result) {
+    Callbacks<Json> jsonCallbacks = ConvertResultFor(std::move(callbacks));
+    jsonCallbacks.onResult = [this, onResult = std::move(jsonCallbacks.onResult)](const Json& result) {
         SetClubsMaintenance(false);
         if (onResult) onResult(result);
     };
-    raw.onFailure = [this, onFailure = std::move(raw.onFailure)](const ComposedErrorCode& failure) {
+    jsonCallbacks.onFailure = [this, onFailure = std::move(jsonCallbacks.onFailure)](const ComposedErrorCode& failure) {
         if (failure.errorType == LambdaErrorType::Error) OnClubsApiError(failure.originJsonData);
         if (onFailure) onFailure(failure);
     };
-    return Run(function, std::move(parameters), std::move(raw), invocationType);
+    return Run(function, std::move(parameters), std::move(jsonCallbacks), invocationType);
 }
 
 using Request = AWSCognitoLambda::Request;
@@ -105,7 +111,7 @@ Request AWSCognitoLambda::GetConfigurationAsync(bool isAtEndOfCurrentContent, bo
                                                 Callbacks<Json> callbacks) {
     return Run(&Lambdas::GetConfiguration,
                {{"isAtEndOfCurrentContent", isAtEndOfCurrentContent}, {"isAdOriented", isAdOriented}},
-               std::move(callbacks), RunInParallel, 20);
+               std::move(callbacks), RunInParallel, longTimeout);
 }
 
 Request AWSCognitoLambda::SyncUserAsync(const Json& userData, const List<LevelScore>& levelScores, bool forceOverride,
@@ -117,7 +123,7 @@ Request AWSCognitoLambda::SyncUserAsync(const Json& userData, const List<LevelSc
                 {"forceOverride", forceOverride},
                 {"isThirdPartyLogin", isThirdPartyLogin},
                 {"localProgressToBackup", localProgressToBackup}},
-               std::move(callbacks), RunInParallel, 20);
+               std::move(callbacks), RunInParallel, longTimeout);
 }
 
 Request AWSCognitoLambda::ThirdPartyLoginAsync(ThirdPartyLoginTypes thirdPartyType, const std::string& thirdPartyId,
@@ -148,36 +154,40 @@ Request AWSCognitoLambda::OnlineLoggerAsync(const Json& parameters, Callbacks<Js
 Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Json& additionalData,
                                          Callbacks<PurchaseResult> callbacks) {
     const std::string purchaseId = BeginPurchase(productId);
-    const auto endBefore = [&](auto tell, bool isAnswered) {
+    const auto endPurchaseBefore = [&](auto callback, bool isAnswered) {
         return [=, this](const auto& answer) {
             runningPurchases.erase(purchaseId);
             if (isAnswered) Engine::Preferences::Delete(purchasePrefix + purchaseId);
-            if (tell) tell(answer);
+            if (callback) callback(answer);
         };
     };
     if (callbacks.onResult) {
         // Read the bundle now, because it may be missing in the configuration when the answer arrives.
         const Bundle ordered = GetConfiguration().GetBundleByProductId(productId).value_or(Bundle());
-        callbacks.onResult = [ordered, tell = std::move(callbacks.onResult)](const PurchaseResult& answer) {
-            tell(MergeWithOrder(answer, ordered));
+        callbacks.onResult = [ordered, onResult = std::move(callbacks.onResult)](const PurchaseResult& answer) {
+            onResult(MergeWithOrder(answer, ordered));
         };
     }
-    callbacks.onResult = endBefore(std::move(callbacks.onResult), true);
-    callbacks.onFailure = endBefore(std::move(callbacks.onFailure), false);
+    callbacks.onResult = endPurchaseBefore(std::move(callbacks.onResult), /*isAnswered=*/true);
+    callbacks.onFailure = endPurchaseBefore(std::move(callbacks.onFailure), /*isAnswered=*/false);
     return Run(&Lambdas::BuyWithVC,
                {{"productId", productId}, {"purchaseId", purchaseId}, {"additionalData", additionalData}},
                std::move(callbacks));
 }
 
+// Returns the id for a new purchase. If the backend hasn't answered an earlier purchase of this product, uses the same id again, so
+// that the player doesn't pay twice.
 std::string AWSCognitoLambda::BeginPurchase(const std::string& productId) {
     for (const std::string& key : Engine::Preferences::GetKeys()) {
         if (!key.starts_with(purchasePrefix) || Engine::Preferences::GetText(key) != productId) continue;
-        const std::string unanswered = key.substr(std::size(purchasePrefix) - 1);
-        if (runningPurchases.insert(unanswered).second) return unanswered;
+        const std::string unansweredId = key.substr(std::size(purchasePrefix) - 1);
+        const bool isStillRunning = !runningPurchases.insert(unansweredId).second;
+        if (!isStillRunning) return unansweredId;
     }
     const std::string purchaseId = Engine::Random::MakeGuid();
     Engine::Preferences::SetText(purchasePrefix + purchaseId, productId);
-    return *runningPurchases.insert(purchaseId).first;
+    runningPurchases.insert(purchaseId);
+    return purchaseId;
 }
 
 // --- Gifts and friends

@@ -8,9 +8,9 @@
 namespace Corvex {
 namespace {
 
-constexpr int requestTimeout = 408;
+constexpr int requestTimeoutStatus = 408;   // HTTP status
 // If the engine doesn't end a request at its timeout, the request fails this many seconds later.
-constexpr float externalExtraTime = 10;
+constexpr float extraSeconds = 10;
 
 }  // namespace
 
@@ -30,13 +30,14 @@ std::shared_ptr<CloudFrontRequest> CloudFrontRequest::Make(const std::string& ap
 void CloudFrontRequest::Send() {
     if (isSent || !webRequest) return Engine::Log::Error("A CloudFrontRequest can only be sent once.");
     isSent = true;
-    remainingExternalTimeout = webRequest->timeout + externalExtraTime;
+    secondsUntilGivingUp = webRequest->timeout + extraSeconds;
     webRequest->Send([self = shared_from_this()](Engine::WebRequest&) { self->OnTransferEnded(); });
     if (DataFramework::IsNotNull()) MainThreadDispatcher::AddCloudFrontRequest(shared_from_this());
 }
 
+// Reports how the web request has ended: the answer in three events, or the failure.
 void CloudFrontRequest::OnTransferEnded() {
-    if (isCompleted) return;
+    if (isCompleted) return;   // Update() has already given up
     const auto ended = webRequest;   // keeps the request alive if a listener calls Dispose()
     responseCode = ended->GetStatus();
     date = ended->GetDate();
@@ -51,10 +52,11 @@ void CloudFrontRequest::OnTransferEnded() {
     End();
 }
 
+// Runs in each frame until it returns true. If the engine never reports the end of the web request, this lets the call fail.
 bool CloudFrontRequest::Update() {
-    remainingExternalTimeout -= static_cast<float>(Engine::Clock::GetUnscaledDelta());
-    if (remainingExternalTimeout > 0) return false;
-    if (!isCompleted) failed({"Request timeout (external)", requestTimeout, ""});
+    secondsUntilGivingUp -= static_cast<float>(Engine::Clock::GetUnscaledDelta());
+    if (secondsUntilGivingUp > 0) return false;
+    if (!isCompleted) failed({"Request timeout (external)", requestTimeoutStatus, ""});
     isCompleted = true;
     return true;
 }

@@ -51,7 +51,7 @@ private:
     std::shared_ptr<Engine::WebRequest> webRequest;   // null after Dispose()
     int responseCode = 0;
     std::optional<Engine::UtcTime> date;
-    float remainingExternalTimeout = 0;
+    float secondsUntilGivingUp = 0;
     bool isSent = false, isCompleted = false;
 };
 

@@ -52,6 +52,7 @@ std::optional<std::string> ComposedErrorCode::GetDetailedDescription() const {
     return found != std::end(localizedErrorMessages) ? std::optional<std::string>(found->key) : std::nullopt;
 }
 
+// Returns the text that players see. It ends with the error code, for the support desk.
 std::string ComposedErrorCode::Localize(bool useLongDescription) const {
     const std::string key = useLongDescription
                                 ? GetDetailedDescription().value_or("generic_server_unreachable_message")

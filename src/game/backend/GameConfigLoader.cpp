@@ -28,23 +28,25 @@ using Extension::JsonDataExtension;
 
 REGISTER_COMPONENT(GameConfigLoader)
 
-// The last game configuration from the backend, and the object that was made of it.
+// The last document with the game's configuration from the backend, and the object that was created from it.
 struct GameConfigLoader::AppliedDocument {
     Json document;
-    std::weak_ptr<GameConfigurationWrapper> made;
+    std::weak_ptr<GameConfigurationWrapper> configuration;
 };
 
 void GameConfigLoader::OnCreate() {
     config = DataFramework::Get<GameConfigBehaviour>();
-    const auto relay = [this](auto& holder) {
-        holder.configurationChanged.Add([this] { configurationValueChanged(); });
+    const auto reportChangesOf = [this](auto& part) {
+        part.configurationChanged.Add([this] { configurationValueChanged(); });
     };
-    relay(config->GetAdsConfiguration());
-    relay(config->GetExperimentConfiguration());
-    relay(config->GetLocalNotificationConfiguration());
-    relay(config->GetTileSetEventConfiguration());
+    reportChangesOf(config->GetAdsConfiguration());
+    reportChangesOf(config->GetExperimentConfiguration());
+    reportChangesOf(config->GetLocalNotificationConfiguration());
+    reportChangesOf(config->GetTileSetEventConfiguration());
 }
 
+// Requests the configuration as soon as possible. If there was no network, tries again when that may have changed, or when another
+// call needs the configuration.
 void GameConfigLoader::OnStart() {
     if (const auto network = DataFramework::Find<NetworkReachabilityChecker>()) {
         network->backendRetryDue.Add(*this, [this] {
@@ -69,29 +71,34 @@ void GameConfigLoader::OnFocus(bool hasFocus) {
     if (hasFocus && isDue && !GameConfigBehaviour::blockConfigReload) TryToGetConfiguration();
 }
 
+// The request contains facts about the player, so it waits until their state is loaded.
 Engine::Routine GameConfigLoader::FetchWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return IPlayerFacts::Get().IsLoaded(); }};
     IPlayerFacts::Get().GiveDefaultTileSet(ContentContainer::defaultTileSetId);
+    // With a network, the backend tells whether the game must be updated. Without one, its last answer still counts.
     const bool isDeprecated = !Engine::Platform::IsNetworkReachable() && IPlayerFacts::Get().IsUpdateRequired();
     if (isDeprecated) SetVersionCheckResult(VersionStatus::Deprecated);
     CheckVersion();
     TryToGetConfiguration();
 }
 
+// Requests the configuration, unless a request is running. `onFinished` is called at the end, even if the request can't be sent.
 void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {
     if (gettingConfiguration) return;
     gettingConfiguration = true;
-    if (Engine::Guard([&] { Ask(onFinished); }, "while requesting the configuration")) return;
+    const bool isSent = Engine::Guard([&] { SendRequest(onFinished); }, "while requesting the configuration");
+    if (isSent) return;
     EndRequest();
     Finish(ComposedErrorCode::GetConfigNotRecievedError(), onFinished);
 }
 
 void GameConfigLoader::RequestConfigurationForNewAccount() {
-    isOutdated = gettingConfiguration;
+    mustRepeatRequest = gettingConfiguration;
     TryToGetConfiguration();
 }
 
-void GameConfigLoader::Ask(const Handler& onFinished) {
+// Sends the request for the configuration, and applies the answer.
+void GameConfigLoader::SendRequest(const Handler& onFinished) {
     const bool isAdOriented = IPlayerFacts::Get().IsAdOriented() &&
                               config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
     const auto self = Hold(this);
@@ -102,9 +109,8 @@ void GameConfigLoader::Ask(const Handler& onFinished) {
              [self, this, onFinished](const Json& reply) {
                  EndRequest();
                  const bool isApplied = Engine::Guard([&] { OnGetConfigurationResult(reply); }, "while applying a configuration");
-                 Finish(isApplied ? ComposedErrorCode(0, LambdaErrorType::Unknown)
-                                : ComposedErrorCode::GetConfigNotRecievedError(),
-                        onFinished);
+                 const ComposedErrorCode noError(0, LambdaErrorType::Unknown);
+                 Finish(isApplied ? noError : ComposedErrorCode::GetConfigNotRecievedError(), onFinished);
              },
          .onFailure =
              [self, this, onFinished](const ComposedErrorCode& failure) {
@@ -119,6 +125,7 @@ void GameConfigLoader::EndRequest() {
     secondsSinceLastUpdate = 0;
 }
 
+// Replaces all parts of the configuration by those in the backend's answer. The answer also tells whether the game must be updated.
 void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     Engine::CheckType(reply, Json::value_t::object);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireConfigurationReceived();
@@ -128,9 +135,9 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     config->GetExperimentConfiguration().UpdateContent(getSection("experimentConfiguration"));
     config->GetLocalNotificationConfiguration().UpdateContent(getSection("localNotificationConfiguration"));
     config->GetTileSetEventConfiguration().UpdateContent(getSection("tileSetEventConfiguration"));
-    static const Json none;
+    static const Json missing;
     const auto game = reply.find("gameConfiguration");
-    ApplyGameDocument(game != reply.end() ? *game : none);
+    ApplyGameDocument(game != reply.end() ? *game : missing);
     config->documentsReplaced();
     if (const auto levels = config->GetCommonLoggerData()) AddSdkLogLevels(*levels);
 
@@ -143,10 +150,9 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
 // Applies the game's configuration, unless it is the same as before. In that case, only clears the cached list of open cities,
 // because a city may have opened since the last request.
 void GameConfigLoader::ApplyGameDocument(const Json& document) {
-    const auto before = config->GetGameConfiguration();
-    if (applied && applied->made.lock().get() == before && applied->document == document) {
-        return before->contentContainer->ClearCachedRunningCities();
-    }
+    const auto current = config->GetGameConfiguration();
+    const bool isUnchanged = applied && applied->configuration.lock().get() == current && applied->document == document;
+    if (isUnchanged) return current->contentContainer->ClearCachedRunningCities();
     config->UpdateGameConfiguration(document.is_null() ? std::string() : document.dump());
     applied = std::make_shared<AppliedDocument>(AppliedDocument{document, config->GetGameConfiguration()->weak_from_this()});
 }
@@ -158,11 +164,14 @@ void GameConfigLoader::OnGetConfigurationFailure(const ComposedErrorCode& failur
     if (JsonDataExtension::GetStringValue(error, "errorType") != "no Internet Connection Error") CheckVersion(error);
 }
 
+// Reports the end of a request. If the player has changed their account meanwhile, requests the configuration again.
 void GameConfigLoader::Finish(const ComposedErrorCode& error, const Handler& onFinished) {
     serverConfigurationErrorCode = error;
     getConfigurationEnded();
-    if (onFinished) onFinished(error.errorType == LambdaErrorType::Unknown);
-    if (std::exchange(isOutdated, false)) TryToGetConfiguration();
+    const bool hasSucceeded = error.errorType == LambdaErrorType::Unknown;   // "unknown" means that there is no error
+    if (onFinished) onFinished(hasSucceeded);
+    const bool mustRepeat = std::exchange(mustRepeatRequest, false);
+    if (mustRepeat) TryToGetConfiguration();
 }
 
 ComposedErrorCode GameConfigLoader::GetServerConfigurationErrorCode() const {
@@ -175,6 +184,7 @@ void GameConfigLoader::SetVersionCheckResult(VersionStatus newStatus) {
     versionCheckFinished();
 }
 
+// Runs at each start. If the game was updated since the last start, saves the new version, and converts old settings.
 void GameConfigLoader::CheckVersion() {
     constexpr const char* lastSavedVersionPref = "Version";
     const std::string lastVersion = Engine::Preferences::GetText(lastSavedVersionPref);
@@ -195,6 +205,8 @@ void GameConfigLoader::CheckVersion(const Json& possibleUpdateError) {
     SetVersionCheckResult(ReadVersionStatus(possibleUpdateError));
 }
 
+// Reads what the backend says about this version of the game. An answer without a "version error" means that all is well. If the
+// message is unknown, players of the released game must update.
 GameConfigLoader::VersionStatus GameConfigLoader::ReadVersionStatus(const Json& possibleUpdateError) const {
     static constexpr std::pair<std::string_view, VersionStatus> messages[] = {
         {"Update required", VersionStatus::Deprecated},
@@ -206,8 +218,8 @@ GameConfigLoader::VersionStatus GameConfigLoader::ReadVersionStatus(const Json& 
         return VersionStatus::Running;
     }
     const std::string message = JsonDataExtension::GetStringValue(possibleUpdateError, "message").value_or("");
-    for (auto& [text, meaning] : messages) {
-        if (message == text) return meaning;
+    for (auto& [text, versionStatus] : messages) {
+        if (message == text) return versionStatus;
     }
     Engine::Log::Warning("Received unhandled status: {}", message);
     const bool isProduction = CredentialsObject::GetData().IsProduction();

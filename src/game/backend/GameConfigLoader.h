@@ -51,7 +51,7 @@ private:
 
     Engine::Routine FetchWhenPlayerIsLoaded();
     void RetryIfDue();
-    void Ask(const Handler& onFinished);
+    void SendRequest(const Handler& onFinished);
     void EndRequest();
     void OnGetConfigurationResult(const Engine::Json& reply);
     void ApplyGameDocument(const Engine::Json& document);
@@ -66,7 +66,7 @@ private:
     struct AppliedDocument;
     std::shared_ptr<const AppliedDocument> applied;
     bool gettingConfiguration = false;
-    bool isOutdated = false;   // the running request is for an old account
+    bool mustRepeatRequest = false;   // because the running request is for an old account
     double secondsSinceLastUpdate = 0;
     VersionStatus status = VersionStatus::Running;
     bool serverConfigurationsReceived = false;

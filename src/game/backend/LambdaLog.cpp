@@ -25,20 +25,23 @@ constexpr Logger::LogCode connectionCodes[] = {LambdaTimeOutError, HttpError};
 
 std::string Write(const Json& json) { return json.dump(-1, ' ', false, Json::error_handler_t::replace); }
 
+// Logs an error, and returns its message. Connection errors only appear in the log once. After that, only their times are saved.
 std::string Log(Logger::LogCode code, const std::string& message, const Json& details) {
-    if (std::ranges::find(connectionCodes, code) != std::end(connectionCodes)) {
-        const bool isKnown = AnalyticsDataDispatcher::loggedTimestamps.contains(code);
+    const bool isConnectionError = std::ranges::find(connectionCodes, code) != std::end(connectionCodes);
+    if (isConnectionError) {
+        const bool wasLogged = AnalyticsDataDispatcher::loggedTimestamps.contains(code);
         AnalyticsDataDispatcher::LogTimeFor(code);
-        if (isKnown) return message;
+        if (wasLogged) return message;
     }
     Logger::Log(code, message, Write(details));
     return message;
 }
 
+// Returns the code under which a failed call is logged.
 Logger::LogCode GetCode(const CloudFrontException& exception) {
     if (std::string_view(exception.what()).find("Request timeout") != std::string_view::npos) return LambdaTimeOutError;
     switch (exception.responseCode) {
-        case 0: case 100: case 200: return HttpError;
+        case 0: case 100: case 200: return HttpError;   // there was no complete answer, or it couldn't be read
         case 500: case 502: return LambdaServerError;
         default: return LambdaException;
     }
@@ -46,11 +49,13 @@ Logger::LogCode GetCode(const CloudFrontException& exception) {
 
 }  // namespace
 
+// Logs a fault of the backend. The backend's error code decides under which code of ours it appears.
 std::string LambdaLog::UnhandledError(const Json& error) {
-    constexpr std::string_view timeout = "System.Exception: 200:Request timeout";
+    constexpr std::string_view timeoutMessage = "System.Exception: 200:Request timeout";
     std::string message = JsonDataExtension::GetStringValue(error, "message").value_or("");
     const std::string code = JsonDataExtension::GetStringValue(error, "code").value_or("");
-    if (Engine::Trim(code).empty() && message.find(timeout) != message.npos) message = timeout;
+    const bool isTimeout = Engine::Trim(code).empty() && message.find(timeoutMessage) != message.npos;
+    if (isTimeout) message = timeoutMessage;   // without the details that differ each time
 
     const auto found = std::ranges::find(unhandledCodes, code, [](auto& entry) { return entry.first; });
     return Log(found != std::end(unhandledCodes) ? found->second : LambdaUnhandledError, message, error);

@@ -7,6 +7,7 @@
 
 namespace Corvex {
 
+// Reads the path of each backend function from the game's settings. Each field of Lambdas has the name of its function.
 Lambdas Lambdas::CreateFromJson(const Engine::Json& data) {
     std::map<std::string, std::string, std::less<>> paths;
     const auto table = Engine::FromJson<Table>(data);

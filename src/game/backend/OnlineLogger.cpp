@@ -39,6 +39,7 @@ std::exception_ptr GetInner(const std::exception& error) {
 
 }  // namespace
 
+// Describes an exception for the log, with the exceptions that have caused it.
 Json OnlineLogger::ConvertExceptionToJsonData(std::exception_ptr exception) {
     if (!exception) return nullptr;
     try {
@@ -52,6 +53,7 @@ Json OnlineLogger::ConvertExceptionToJsonData(std::exception_ptr exception) {
     }
 }
 
+// Returns true for errors that are known and harmless, so that the backend needn't get them.
 bool OnlineLogger::CheckDoNotLog(const Json& log) {
     if (!log.is_object()) return false;
     const Json exception = log.value("exception", Json());
@@ -79,6 +81,7 @@ void OnlineLogger::OnCreate() {
     }, "while reading the log entries of the last run");
 }
 
+// Saves the entries that weren't sent, for the next start.
 void OnlineLogger::OnDestroy() {
     std::scoped_lock lock(locker);
     if (queue.empty()) {
@@ -89,14 +92,13 @@ void OnlineLogger::OnDestroy() {
 }
 
 void OnlineLogger::OnUpdate() {
-    const auto logs = TakeDue();
-    if (logs.empty() || !GetConfiguration().useOnlineLogger) {
-        return;
-    }
+    const auto logs = TakeEntriesToSend();
+    if (logs.empty() || !GetConfiguration().useOnlineLogger) return;   // drops them if the configuration doesn't want them
     for (const Json& log : logs) Send(log);
 }
 
-std::deque<Json> OnlineLogger::TakeDue() {
+// Empties the queue and returns its entries. As long as they can't be sent, they stay in the queue, and the result is empty.
+std::deque<Json> OnlineLogger::TakeEntriesToSend() {
     std::scoped_lock lock(locker);
     if (queue.empty() || !lambda || !lambda->HasFinishedGetConfiguration()) return {};
     const auto network = DataFramework::Get<NetworkReachabilityChecker>()->GetLastState();
@@ -104,22 +106,23 @@ std::deque<Json> OnlineLogger::TakeDue() {
     return std::exchange(queue, {});
 }
 
+// Sends an entry to the backend. If that fails because of a temporary error, the entry goes back into the queue.
 void OnlineLogger::Send(const Json& log) {
-    const auto sendLaterAfter = [log, self = Engine::Hold(this)](std::string_view error) {
+    const auto retryIfTemporary = [log, self = Engine::Hold(this)](std::string_view error) {
         if (std::ranges::count(temporaryErrors, error) > 0) self->EnqueueLog(log);
     };
     lambda->OnlineLoggerAsync(
         {{"log", log}},
         {.onResult = [log](const Json& result) { WriteOutcome("result", Write(result), log); },
          .onFailure =
-             [log, sendLaterAfter](const ComposedErrorCode& failure) {
+             [log, retryIfTemporary](const ComposedErrorCode& failure) {
                  if (const auto& exception = failure.originCFException) {
                      WriteOutcome("exception", exception->what(), log);
-                     return sendLaterAfter(exception->what());
+                     return retryIfTemporary(exception->what());
                  }
                  const Json& error = failure.originJsonData;
                  WriteOutcome("error", Write(error), log);
-                 sendLaterAfter(Extension::JsonDataExtension::GetStringValue(error, "errorType").value_or(""));
+                 retryIfTemporary(Extension::JsonDataExtension::GetStringValue(error, "errorType").value_or(""));
              }});
 }
 

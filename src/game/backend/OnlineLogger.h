@@ -28,7 +28,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    std::deque<Engine::Json> TakeDue();
+    std::deque<Engine::Json> TakeEntriesToSend();
     void Send(const Engine::Json& log);
 
     Engine::Handle<AWSCognitoLambda> lambda;

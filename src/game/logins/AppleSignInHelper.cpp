@@ -32,6 +32,7 @@ AnalyticsLoginData DescribeLogin() {
 
 std::string AppleSignInHelper::GetUserId() const { return Preferences::GetText(AppleUserIdKey); }
 
+// Logs the player in again after a restart, and forgets the login when they revoke it in the system's settings.
 void AppleSignInHelper::OnStart() {
     if (!IsSupported()) return;
     IAppleSignIn::instance->SetCredentialsRevokedCallback([self = Engine::Handle(this)] {
@@ -42,6 +43,8 @@ void AppleSignInHelper::OnStart() {
     CheckCredentials();
 }
 
+// Lets the player sign in. `loginOptions` are flags from IAppleSignIn::LoginOptions: the facts about the player for which the game
+// asks.
 void AppleSignInHelper::SignIn(Action successCallback, IAppleSignIn::Failed errorCallback, int loginOptions, bool autoLogin) {
     if (!IsSupported() || signedIn) return;
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
@@ -53,7 +56,7 @@ void AppleSignInHelper::SignIn(Action successCallback, IAppleSignIn::Failed erro
         signedIn = true;
         GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin().SetThirdPartyLoginId(credential.userId));
         if (successCallback) successCallback();
-        loggedInChanged(true, false, autoLogin);
+        loggedInChanged({.isLoggedIn = true, .isAutomatic = autoLogin});
     };
     const auto onError = [errorCallback, self = Engine::Hold(this)](const IAppleSignIn::Error& error) {
         if (error.code == IAppleSignIn::cancelledByUser) {
@@ -70,11 +73,12 @@ void AppleSignInHelper::SignIn(Action successCallback, IAppleSignIn::Failed erro
 void AppleSignInHelper::SignOut() {
     if (!signedIn) return;
     DeleteCredentials();
-    loggedInChanged(false, false, true);
+    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});
 }
 
 // --- Stored login
 
+// Asks the system whether the saved login is still valid.
 void AppleSignInHelper::CheckCredentials() {
     const std::string userId = GetUserId();
     if (userId.empty()) return;
@@ -91,10 +95,11 @@ void AppleSignInHelper::CheckCredentials() {
     });
 }
 
+// Treats the player as signed in, because the system still knows their login.
 void AppleSignInHelper::Restore(const std::string& userId) {
     signedIn = true;
     GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin().SetThirdPartyLoginId(userId).SetAutoLogin(true));
-    loggedInChanged(true, true, true);
+    loggedInChanged({.isLoggedIn = true, .isProviderStarting = true, .isAutomatic = true});
 }
 
 void AppleSignInHelper::DeleteCredentials() {
@@ -103,8 +108,8 @@ void AppleSignInHelper::DeleteCredentials() {
     IAppleSignIn::instance->KeepSecret(AppleAuthorizationCodeKey, "");
 }
 
-void AppleSignInHelper::CallNewServiceWithSIWATokenToRevoke(Action successCallback,
-                                                            std::function<void(const std::string&)> errorCallback) {
+// Sends the authorization code from the login to a web page, which revokes the access with it.
+void AppleSignInHelper::RevokeAccess(Action successCallback, std::function<void(const std::string&)> errorCallback) {
     const std::string& page = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().appleRevokePage;
     const auto request = Engine::WebRequest::Make("POST", page);
     request->headers["Content-Type"] = "application/json";

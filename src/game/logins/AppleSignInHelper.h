@@ -18,8 +18,8 @@ public:
     void SignIn(Action successCallback, IAppleSignIn::Failed errorCallback, int loginOptions, bool autoLogin);
     void SignOut() override;
 
-    // Asks a server to revoke the game's access to the player's Apple ID.
-    void CallNewServiceWithSIWATokenToRevoke(Action successCallback, std::function<void(const std::string& error)> errorCallback);
+    // Asks the game's server to revoke the game's access to the player's Apple ID.
+    void RevokeAccess(Action successCallback, std::function<void(const std::string& error)> errorCallback);
 
     ThirdPartyLoginTypes GetType() const override { return ThirdPartyLoginTypes::SignInWithApple; }
     bool IsSignedIn() const override { return signedIn; }

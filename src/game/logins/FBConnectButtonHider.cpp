@@ -11,7 +11,7 @@ REGISTER_COMPONENT(FBConnectButtonHider)
 void FBConnectButtonHider::OnCreate() {
     GetObject().SetActive(!FBHandler::IsLoggedIn());
     DataFramework::Get<FBHandler>()->loggedInChanged.Add(
-        *this, [this](bool isLoggedIn, bool, bool) { GetObject().SetActive(!isLoggedIn); });
+        *this, [this](const LoginChange& change) { GetObject().SetActive(!change.isLoggedIn); });
 }
 
 }  // namespace Corvex

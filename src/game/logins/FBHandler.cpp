@@ -35,7 +35,7 @@ REGISTER_COMPONENT(FBHandler)
 namespace {
 
 constexpr double TimeoutDuration = 3;   // the start of the game waits at most this many seconds for the SDK
-constexpr double titleTimeout = 2;
+constexpr double titleTimeout = 2;      // the same for the title screen
 const std::vector<std::string> ReadPermissionStrings = {"public_profile", "email", "user_friends"};
 
 bool IsInitialized() { return IFacebookSdk::instance && IFacebookSdk::instance->IsInitialized(); }
@@ -55,24 +55,25 @@ std::string ReadFirstName(const Json& value) { return Extension::LimitText(ReadT
 // scores, because reading them takes too long.
 Json ReadLevel(const Json& level) {
     static const std::string blueStars = std::to_string(static_cast<int>(TournamentTypes::UserBlueStar));
-    Json shown = Json::object();
+    Json results = Json::object();
     for (const char* key : {"maxScore", "starCount"}) {
-        if (level.contains(key)) shown[key] = level[key];
+        if (level.contains(key)) results[key] = level[key];
     }
     const Json::json_pointer score("/tournamentScores/" + blueStars);
-    if (level.contains(score)) shown["tournamentScores"][blueStars] = level[score];
-    return shown;
+    if (level.contains(score)) results["tournamentScores"][blueStars] = level[score];
+    return results;
 }
 
 // Returns a friend's results in the first `count` levels of a city.
 Json ReadLevels(const Json& progress, const std::string& city, unsigned count) {
     Json levels = Json::object();
-    const Json::json_pointer place("/" + city + "/levels");
-    if (!progress.contains(place)) return levels;
-    for (const auto& [name, level] : progress[place].items()) {
+    const Json::json_pointer path("/" + city + "/levels");
+    if (!progress.contains(path)) return levels;
+    for (const auto& [name, level] : progress[path].items()) {   // the name of a level is its index, such as "17"
         unsigned index = count;
         std::from_chars(name.data(), name.data() + name.size(), index);
-        if (index < count && name == std::to_string(index)) levels[name] = ReadLevel(level);
+        const bool isLevel = index < count && name == std::to_string(index);
+        if (isLevel) levels[name] = ReadLevel(level);
     }
     return levels;
 }
@@ -81,16 +82,16 @@ Json ReadLevels(const Json& progress, const std::string& city, unsigned count) {
 // data might contain millions of levels.
 Json ReadProgress(const Json& progress, const GameConfigurationWrapper::Cities& cities) {
     constexpr unsigned maxEOCLevels = 1000;   // per week
-    Json shown = {{"eocWorld", {{"levels", ReadLevels(progress, "eocWorld", maxEOCLevels)}}}};
+    Json usedParts = {{"eocWorld", {{"levels", ReadLevels(progress, "eocWorld", maxEOCLevels)}}}};
     for (const char* key : {"maxWorld", "maxLevel"}) {
-        if (progress.contains(key)) shown[key] = progress[key];
+        if (progress.contains(key)) usedParts[key] = progress[key];
     }
     for (const auto* city : cities) {
         const std::string id = std::to_string(city->cityId);
         Json levels = ReadLevels(progress, "worlds/" + id, city->levelCount);
-        if (!levels.empty()) shown["worlds"][id]["levels"] = std::move(levels);
+        if (!levels.empty()) usedParts["worlds"][id]["levels"] = std::move(levels);
     }
-    return shown;
+    return usedParts;
 }
 
 }  // namespace
@@ -107,6 +108,7 @@ std::vector<FBHandler::Friend> FBHandler::GetFriends() const {
 
 // --- Start
 
+// Starts Facebook's SDK. The game waits for it, but only for some seconds.
 Engine::Routine FBHandler::Start() {
     TimeLogger::Log("FBHandler.Load Start");
     GetPlayer().GetCloudSync().identityCleared.Add(*this, [this] { cache.Clear(); });
@@ -126,6 +128,7 @@ Engine::Routine FBHandler::WaitForSdk() {
     }};
 }
 
+// Starts Facebook's SDK if the platform has one. `finished` is always called.
 void FBHandler::Init(Action finished) {
     if (!IFacebookSdk::instance) return finished();
     const auto complete = [this, self = Engine::Hold(this), finished] {
@@ -139,21 +142,23 @@ void FBHandler::Init(Action finished) {
     IFacebookSdk::instance->Init(credentials.facebookAppId, credentials.facebookClientToken, complete);
 }
 
+// The SDK remembers the login of the last run.
 void FBHandler::OnFacebookInitialized() {
     IFacebookSdk::instance->ActivateApp();
     if (!IsLoggedIn()) return;
-    UpdateMe(true);
+    UpdateMe(/*isLogin=*/true);
     GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin().SetAutoLogin(true));
-    loggedInChanged(true, true, true);
+    loggedInChanged({.isLoggedIn = true, .isProviderStarting = true, .isAutomatic = true});
 }
 
 void FBHandler::OnPause(bool isPaused) {
-    if (!isPaused && IsInitialized() && IsLoggedIn()) UpdateMe(false);
+    if (!isPaused && IsInitialized() && IsLoggedIn()) UpdateMe(/*isLogin=*/false);
 }
 
 // --- Logging in and out
 
-void FBHandler::Login(Action sucessCallback, Action networkErrorCallback, Action otherFailCallback) {
+// Lets the player log in on Facebook. Calls one of the three callbacks, unless the player is already logged in.
+void FBHandler::Login(Action successCallback, Action networkErrorCallback, Action otherFailCallback) {
     if (!IsInitialized()) {   // the SDK didn't start, so try again for the next login
         Init([] {});
         return networkErrorCallback();
@@ -162,29 +167,30 @@ void FBHandler::Login(Action sucessCallback, Action networkErrorCallback, Action
     if (IsLoggedIn()) return;
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
     IFacebookSdk::instance->LogIn(ReadPermissionStrings, [=, this, self = Engine::Hold(this)](const auto& result) {
-        if (!result.error.empty()) {
-            GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode(result.error));
-        }
+        const bool hasFailed = !result.error.empty();
+        if (hasFailed) GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode(result.error));
         if (result.isCancelled) GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());
-        if (!result.error.empty() || result.isCancelled) return otherFailCallback();
+        if (hasFailed || result.isCancelled) return otherFailCallback();
         if (!IsLoggedIn()) {
             GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode("IsLoggedIn == false"));
             StartRoutine(CountFramesUntilLogin());
             return otherFailCallback();
         }
-        UpdateMe(true);
-        sucessCallback();
+        UpdateMe(/*isLogin=*/true);
+        successCallback();
         GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin());
-        loggedInChanged(true, false, false);
+        loggedInChanged({.isLoggedIn = true});
     });
 }
 
+// Runs if the SDK reports a successful login, but says that nobody is logged in. Logs how long it takes until both agree.
 Engine::Routine FBHandler::CountFramesUntilLogin() {
     int frames = 0;
     for (; !IsLoggedIn(); ++frames) co_await Engine::NextFrame{};
     Logger::Log(FbNotLoggedInAtLoginSuccess, fmt::format("Logged in after frames: {}", frames));
 }
 
+// Logs the player out. If their picture in the game is the one from Facebook, they get another one, which the backend must know.
 void FBHandler::Logout(Action networkErrorCallback) {
     if (!IsLoggedIn()) return;
     if (!Engine::Platform::IsNetworkReachable()) {
@@ -200,6 +206,7 @@ void FBHandler::Logout(Action networkErrorCallback) {
     EndLogin();
 }
 
+// Forgets the player's friends. Listeners are told as soon as the SDK has really logged out.
 void FBHandler::EndLogin() {
     IFacebookSdk::instance->LogOut();
     progressRoutine.Stop();
@@ -211,18 +218,22 @@ void FBHandler::EndLogin() {
 Engine::Routine FBHandler::ReportLogout() {
     co_await Engine::While{[] { return IsLoggedIn(); }};
     friendsUpdated({});
-    loggedInChanged(false, false, true);
+    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});
 }
 
 // --- The player and their friends
 
+// Requests the player's name, picture and friends from Facebook. If this function runs again before the answer arrives, only the
+// latest answer counts.
 void FBHandler::UpdateMe(bool isLogin) {
     GetPlayer().GetSettings().GetProfile().SetWasConnectedToFacebook(true);
     nextTry.Stop();
     me.facebookId = GetUserId();   // known without a request
-    const auto ifLatest = [this, asked = ++timesAsked](auto take) {
+    ++latestUpdate;
+    // Returns a callback that passes the answer on to `handler`, unless the answer is outdated.
+    const auto ifLatest = [this, thisUpdate = latestUpdate](auto handler) {
         return [=, this](const auto& answer) {
-            if (asked == timesAsked && IsLoggedIn()) take(answer);
+            if (thisUpdate == latestUpdate && IsLoggedIn()) handler(answer);
         };
     };
     const auto onId = [=, this](const Json& id) {
@@ -233,7 +244,7 @@ void FBHandler::UpdateMe(bool isLogin) {
     const auto onPicture = [this, ifLatest](const Json& picture) {
         if (!picture.is_object()) return me.SetPicture(nullptr);
         Download(picture, ifLatest([this](const std::string& png) {
-            if (const SpriteRef read = Engine::Sprite::ReadPng(png)) me.SetPicture(read);
+            if (const SpriteRef newPicture = Engine::Sprite::ReadPng(png)) me.SetPicture(newPicture);
         }));
     };
     const auto onFriends = [this](const Json& friends) {
@@ -252,43 +263,47 @@ void FBHandler::UpdateMe(bool isLogin) {
 
 // Calls UpdateMe() again after a pause, as soon as there is a network. The pause gets longer each time.
 Engine::Routine FBHandler::RetryAfterPause(bool isLogin) {
-    co_await Engine::RealSeconds{pauses.NextBackOff() / 1000.0};
+    co_await Engine::RealSeconds{retryPauses.NextBackOff() / 1000.0};
     co_await Engine::Until{&Engine::Platform::IsNetworkReachable};
     if (IsLoggedIn()) UpdateMe(isLogin);
 }
 
+// Reads the list of friends who play the game. Then requests what is still unknown: names and pictures from Facebook, and their
+// progress from the backend.
 void FBHandler::ReadFriends(const Json& friends) {
     const auto data = friends.find("data");
     if (!friends.is_object() || data == friends.end()) {
         return Logger::Log(FbCouldNotLoadProfilePicture, "Friends does not contain data.");
     }
     if (!data->is_array() || data->empty()) return;
-    std::map<std::string, Friend> listed;
+    std::map<std::string, Friend> listedFriends;
     for (const Json& entry : *data) {
         const auto id = entry.is_object() && entry.contains("id") ? ReadText(entry["id"]) : std::string();
         if (!FacebookCache::IsId(id)) {
             Logger::Log(FbCouldNotLoadProfilePicture, "Friends data is not correctly formatted.");
             continue;
         }
-        Friend& known = cachedFriends[id];
-        if (!known) known = std::make_shared<FBUser>();
-        known->facebookId = id;
-        if (known->GetFirstName().empty()) AskForNameAndPicture(known);
-        listed[id] = known;
+        Friend& cachedFriend = cachedFriends[id];
+        if (!cachedFriend) cachedFriend = std::make_shared<FBUser>();
+        cachedFriend->facebookId = id;
+        if (cachedFriend->GetFirstName().empty()) AskForNameAndPicture(cachedFriend);
+        listedFriends[id] = cachedFriend;
     }
     progressRoutine.Stop();
-    progressRoutine = StartRoutine(UpdateFriendsProgress(std::move(listed)));
+    progressRoutine = StartRoutine(UpdateFriendsProgress(std::move(listedFriends)));
 }
 
+// Sets a friend's name and picture. Only requests from Facebook what isn't cached.
 void FBHandler::AskForNameAndPicture(const Friend& user) {
-    Fields missing;
-    AskForPicture(missing, user->facebookId, [user](const SpriteRef& picture) {
+    Fields uncached;
+    AskForPicture(uncached, user->facebookId, [user](const SpriteRef& picture) {
         if (picture) user->SetPicture(picture);
     });
-    AskForFirstName(missing, user->facebookId, [user](const std::string& name) { user->SetFirstName(name); });
-    if (!missing.empty()) FBAPICall(user->facebookId, std::move(missing));
+    AskForFirstName(uncached, user->facebookId, [user](const std::string& name) { user->SetFirstName(name); });
+    if (!uncached.empty()) FBAPICall(user->facebookId, std::move(uncached));
 }
 
+// Requests the friends' progress from the backend. If that fails, requests everything again later.
 Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> friends) {
     const auto answer = std::make_shared<Json>();
     const auto isOver = std::make_shared<bool>(false);
@@ -300,37 +315,39 @@ Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> f
     DataFramework::Get<AWSCognitoLambda>()->GetFriendsProgressAsync(GetToken(), {.onResult = onResult, .onFailure = onFailure});
     co_await Engine::Until{[isOver] { return *isOver; }};
     if (!answer->is_array()) {
-        nextTry = StartRoutine(RetryAfterPause(false));
+        nextTry = StartRoutine(RetryAfterPause(/*isLogin=*/false));
         co_return;
     }
-    pauses.Reset();
+    retryPauses.Reset();
 
     // Read only one friend per frame, because reading takes long if the friend has played many levels.
     for (const Json& progress : *answer) {
         const auto id = progress.is_object() ? progress.find("fbUserId") : progress.end();
         const auto user = id != progress.end() ? friends.find(ReadText(*id)) : friends.end();
         if (user == friends.end()) continue;
-        Engine::Guard([&] { ShowProgress(*user->second, progress); }, "while reading a friend's progress");
+        Engine::Guard([&] { SetProgress(*user->second, progress); }, "while reading a friend's progress");
         co_await Engine::NextFrame{};
     }
     FireFriendsUpdated();
 }
 
-void FBHandler::ShowProgress(FBUser& user, const Json& json) {
+// Reads a friend's progress, and updates everything that the game displays: their level, scores and stars.
+void FBHandler::SetProgress(FBUser& user, const Json& json) {
     UserProgress progress;
-    progress.SetFromJsonData(ReadProgress(json, progress.GetConfiguration().GetCities(false)));
+    progress.SetFromJsonData(ReadProgress(json, progress.GetConfiguration().GetCities(/*releasedContentOnly=*/false)));
     std::map<std::string, int> scores;
     for (WorldSetting* world : progress.GetAllWorlds()) {
         for (LevelSetting& level : world->GetLevels()) {
             scores[WorldLevelIndex{world->GetWorldId(), level.GetIndex()}.ToString()] = level.GetMaxScore();
         }
     }
-    const int cities = std::ssize(progress.GetConfiguration().GetCities(true));
+    const int releasedCities = std::ssize(progress.GetConfiguration().GetCities(/*releasedContentOnly=*/true));
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
     const auto userId = json.find("userId");
 
     user.SetUserId(userId != json.end() && userId->is_string() ? userId->get<std::string>() : "");
-    user.SetProgressIndices(std::min(progress.GetMax(), WorldLevelIndex{cities - 1, StandardCity::levels - 1}));
+    const WorldLevelIndex lastLevel{releasedCities - 1, StandardCity::levels - 1};
+    user.SetProgressIndices(std::min(progress.GetMax(), lastLevel));
     user.levelScores = std::move(scores);
     user.SetGoldenStars(progress.GetStarCount());
     user.SetBlueStars(
@@ -345,15 +362,15 @@ void FBHandler::GetPicture(const std::string& fbId, std::function<void(const Spr
         if (errorCallback) errorCallback(error);
     };
     if (!IsInitialized()) return fail(NotInitializedError);
-    Fields missing;
-    AskForPicture(missing, fbId, [=](const SpriteRef& picture) {
+    Fields uncached;
+    AskForPicture(uncached, fbId, [=](const SpriteRef& picture) {
         if (picture) {
             pictureCallback(picture);
         } else {
             fail("no picture");
         }
     });
-    if (!missing.empty()) FBAPICall(fbId, std::move(missing), errorCallback);
+    if (!uncached.empty()) FBAPICall(fbId, std::move(uncached), errorCallback);
 }
 
 void FBHandler::GetFirstName(const std::string& fbId, std::function<void(const std::string&)> firstNameCallback,
@@ -362,22 +379,24 @@ void FBHandler::GetFirstName(const std::string& fbId, std::function<void(const s
         if (errorCallback) errorCallback(NotInitializedError);
         return;
     }
-    Fields missing;
-    AskForFirstName(missing, fbId, std::move(firstNameCallback));
-    if (!missing.empty()) FBAPICall(fbId, std::move(missing), std::move(errorCallback));
+    Fields uncached;
+    AskForFirstName(uncached, fbId, std::move(firstNameCallback));
+    if (!uncached.empty()) FBAPICall(fbId, std::move(uncached), std::move(errorCallback));
 }
 
+// Calls `answered` at once if the picture is cached. Otherwise adds the picture to `fields`, which the caller then requests.
 void FBHandler::AskForPicture(Fields& fields, const std::string& fbId,
                               std::function<void(const SpriteRef&)> answered) {
-    if (const SpriteRef known = cache.FindPicture(fbId)) return answered(known);
+    if (const SpriteRef cached = cache.FindPicture(fbId)) return answered(cached);
     fields.emplace_back("picture.type(large)", [=, this](const Json& picture) {
         Download(picture, [=, this](const std::string& png) { answered(cache.KeepPicture(fbId, png)); });
     });
 }
 
+// Calls `answered` at once if the name is cached. Otherwise adds the name to `fields`, which the caller then requests.
 void FBHandler::AskForFirstName(Fields& fields, const std::string& fbId,
                                 std::function<void(const std::string&)> answered) {
-    if (const std::string known = cache.FindFirstName(fbId); !known.empty()) return answered(known);
+    if (const std::string cached = cache.FindFirstName(fbId); !cached.empty()) return answered(cached);
     fields.emplace_back("first_name", [=, this](const Json& value) {
         const std::string name = ReadFirstName(value);
         if (name.empty()) return;
@@ -386,22 +405,23 @@ void FBHandler::AskForFirstName(Fields& fields, const std::string& fbId,
     });
 }
 
-// Downloads a picture. `png` is empty if there is no picture.
+// Downloads a picture. `picture` is what Facebook says about it: {"data": {"url": …}}. `png` is empty if there is no picture.
 void FBHandler::Download(const Json& picture, std::function<void(const std::string& png)> answered) {
-    const Json url = picture.is_object() && picture.contains("data") && picture["data"].is_object()
-                         ? picture["data"].value("url", Json())
-                         : Json();
+    const bool hasData = picture.is_object() && picture.contains("data") && picture["data"].is_object();
+    const Json url = hasData ? picture["data"].value("url", Json()) : Json();
     if (!url.is_string()) return answered("");
     const auto request = Engine::WebRequest::Make("GET", url.get<std::string>());
     request->Send([answered, self = Engine::Hold(this)](Engine::WebRequest& done) {
-        const bool isThere = done.GetResult() == Engine::WebResult::Success;
-        if (!isThere) Logger::Log(WWWLoadSpriteError, "Error: " + done.GetError());
-        answered(isThere ? done.GetResponse() : "");
+        const bool hasSucceeded = done.GetResult() == Engine::WebResult::Success;
+        if (!hasSucceeded) Logger::Log(WWWLoadSpriteError, "Error: " + done.GetError());
+        answered(hasSucceeded ? done.GetResponse() : "");
     });
 }
 
 // --- The Graph API
 
+// Asks Facebook for data about a user. `queryActions` has the fields to request, with a callback for each. If the login has become
+// invalid, also logs the player out.
 void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure errorCallback) {
     const auto fail = [errorCallback](const std::string& error) {
         if (errorCallback) errorCallback(error);
@@ -409,13 +429,18 @@ void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure er
     if (!IsInitialized()) return fail(NotInitializedError);
     if (!FacebookCache::IsId(id)) return fail("no id");
     if (!Engine::Platform::IsNetworkReachable()) return fail(NoInternetConnectionError);
-    std::string query = id;
-    for (auto& [field, action] : queryActions) query += (query == id ? "?fields=" : ",") + field;
+    std::string query = id;   // becomes "me?fields=id,first_name", for example
+    std::string separator = "?fields=";
+    for (auto& [field, action] : queryActions) {
+        query += separator + field;
+        separator = ",";
+    }
 
     IFacebookSdk::instance->Ask(query, [=, this, self = Engine::Hold(this)](const IFacebookSdk::GraphResult& result) {
         if (result.error.empty()) {
             for (auto& [field, action] : queryActions) {
-                const auto value = result.fields.find(field.substr(0, field.find('.')));
+                const std::string name = field.substr(0, field.find('.'));   // without options, as in "picture.type(large)"
+                const auto value = result.fields.find(name);
                 action(value != result.fields.end() ? *value : Json());
             }
             return;
@@ -428,6 +453,7 @@ void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure er
     });
 }
 
+// Returns a more specific code for an error from Facebook if its text is known. Otherwise returns `errorCode`.
 Logger::LogCode FBHandler::CheckForSpecificFBError(Logger::LogCode errorCode, std::string_view error) {
     constexpr std::string_view connectionErrors[] = {
         "UnkownHost", "HttpRetryException", "ConnectException", "SSLHandshakeException", "Unable to resolve", "SSLException",

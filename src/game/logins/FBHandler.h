@@ -30,7 +30,7 @@ public:
     static constexpr const char* NotInitializedError = "FB Not Initialized";
 
     static bool IsLoggedIn();
-    void Login(Action sucessCallback, Action networkErrorCallback, Action otherFailCallback);
+    void Login(Action successCallback, Action networkErrorCallback, Action otherFailCallback);
     void Logout(Action networkErrorCallback = {});
 
     void UpdateMe(bool isLogin);   // requests the player's profile and friends, and tries again after errors
@@ -76,7 +76,7 @@ private:
     void ReadFriends(const Engine::Json& friends);
     void AskForNameAndPicture(const Friend& user);
     Engine::Routine UpdateFriendsProgress(std::map<std::string, Friend> friends);
-    static void ShowProgress(FBUser& user, const Engine::Json& json);
+    static void SetProgress(FBUser& user, const Engine::Json& json);
 
     void AskForPicture(Fields& fields, const std::string& fbId, std::function<void(const Engine::SpriteRef&)> answered);
     void AskForFirstName(Fields& fields, const std::string& fbId, std::function<void(const std::string&)> answered);
@@ -87,8 +87,8 @@ private:
     FacebookCache cache;
     Engine::RunningRoutine progressRoutine;        // restarted for each new list of friends
     Engine::RunningRoutine nextTry;
-    Vantor::CommonSdk::ExponentialBackOff pauses{2000, 300'000};
-    int timesAsked = 0;                            // used to ignore responses to earlier UpdateMe() calls
+    Vantor::CommonSdk::ExponentialBackOff retryPauses{2000, 300'000};
+    int latestUpdate = 0;                          // used to ignore responses to earlier UpdateMe() calls
 };
 
 }  // namespace Corvex

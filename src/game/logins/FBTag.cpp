@@ -11,6 +11,20 @@ using Engine::SpriteRef;
 
 REGISTER_COMPONENT(FBTag)
 
+namespace {
+
+// Shows a sprite in the user interface or in the world. Each tag only has one of both, an image or a renderer.
+void Show(const SpriteRef& sprite, const Engine::Handle<Engine::Image>& image,
+          const Engine::Handle<Engine::SpriteRenderer>& renderer) {
+    if (image) {
+        image->SetSprite(sprite);
+        image->SetEnabled(sprite != nullptr);
+    }
+    if (renderer) renderer->SetSprite(sprite);
+}
+
+}  // namespace
+
 void FBTag::Describe(Engine::Fields& fields) {
     AUTHORED(fields, baseSprite, frameSprite, baseImage, profilePictureImage, baseRenderer, profilePictureRenderer);
 }
@@ -21,30 +35,23 @@ FBTag& FBTag::CreateTag(Engine::SceneObject& tagTemplate, const SpriteRef& pictu
     return tag;
 }
 
-void FBTag::Show(bool isBase, const SpriteRef& picture) {
-    if (const auto& image = isBase ? baseImage : profilePictureImage) {
-        image->SetSprite(picture);
-        image->SetEnabled(picture != nullptr);
-    }
-    if (const auto& renderer = isBase ? baseRenderer : profilePictureRenderer) renderer->SetSprite(picture);
-}
-
 void FBTag::SwapPicture(const SpriteRef& picture) {
-    Show(true, picture ? frameSprite : baseSprite);
-    Show(false, picture);
+    Show(picture ? frameSprite : baseSprite, baseImage, baseRenderer);
+    Show(picture, profilePictureImage, profilePictureRenderer);
 }
 
 void FBTag::SetPictureWithoutFrame(const SpriteRef& picture) {
-    Show(true, picture);
-    Show(false, nullptr);
+    Show(picture, baseImage, baseRenderer);
+    Show(nullptr, profilePictureImage, profilePictureRenderer);
 }
 
+// From now on, the tag belongs to another user. Friends' pictures can arrive or change later, so the tag follows these changes.
 void FBTag::SetConnectedUser(std::shared_ptr<FBUser> user) {
     if (connectedUser) connectedUser->pictureChanged.Remove(this, &FBTag::SwapPicture);
     connectedUser = std::move(user);
-    if (connectedUser && connectedUser->facebookId != DataFramework::Get<FBHandler>()->GetMe().facebookId) {
-        connectedUser->pictureChanged.Add(this, &FBTag::SwapPicture);
-    }
+    const bool isFriend =
+        connectedUser && connectedUser->facebookId != DataFramework::Get<FBHandler>()->GetMe().facebookId;
+    if (isFriend) connectedUser->pictureChanged.Add(this, &FBTag::SwapPicture);
 }
 
 }  // namespace Corvex

@@ -21,9 +21,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    void Show(bool isBase, const Engine::SpriteRef& picture);
-
-    // The frame around a picture is frameSprite. Users without a picture get baseSprite instead.
+    // The base is behind the profile picture. It shows frameSprite, or baseSprite for users without a picture.
     Engine::SpriteRef baseSprite, frameSprite;
     Engine::Handle<Engine::Image> baseImage, profilePictureImage;
     Engine::Handle<Engine::SpriteRenderer> baseRenderer, profilePictureRenderer;   // used instead of the images in the world

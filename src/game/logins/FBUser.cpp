@@ -39,11 +39,13 @@ void FBUser::SetUserId(std::string id) {
 }
 
 void FBUser::SetProgressIndices(WorldLevelIndex indices) {
-    if (std::exchange(progressIndices, indices) == indices) return;
+    if (progressIndices == indices) return;
+    progressIndices = indices;
     progressIndicesChanged({*this});
     NotifyChanged();
 }
 
+// Friends have the name and picture from Facebook. The player has the ones that they have chosen in the game.
 FacebookUserProfile FBUser::GetFbUserProfile() const {
     FacebookUserProfile profile;
     if (isOwn) {

@@ -12,13 +12,15 @@ REGISTER_COMPONENT(FBUsersBehaviour)
 
 namespace {
 
-template <class Test>
-std::vector<Engine::Handle<FBTag>> Select(const std::map<std::string, Engine::Handle<FBTag>>& tags, const Test& fits) {
-    std::vector<Engine::Handle<FBTag>> selected;
+// Returns the tags of all friends whose current level fulfils a condition.
+template <class Condition>
+std::vector<Engine::Handle<FBTag>> FindByLevel(const std::map<std::string, Engine::Handle<FBTag>>& tags, const Condition& fits) {
+    std::vector<Engine::Handle<FBTag>> found;
     for (auto& [id, tag] : tags) {
-        if (fits(tag->GetConnectedUser()->GetProgressIndices())) selected.push_back(tag);
+        const WorldLevelIndex currentLevel = tag->GetConnectedUser()->GetProgressIndices();
+        if (fits(currentLevel)) found.push_back(tag);
     }
-    return selected;
+    return found;
 }
 
 }  // namespace
@@ -30,10 +32,10 @@ void FBUsersBehaviour::OnCreate() {
 }
 
 std::vector<Engine::Handle<FBTag>> FBUsersBehaviour::GetFriendsTags(int city) const {
-    return Select(friendTags, [city](WorldLevelIndex place) { return place.worldIndex == city; });
+    return FindByLevel(friendTags, [city](WorldLevelIndex place) { return place.worldIndex == city; });
 }
 std::vector<Engine::Handle<FBTag>> FBUsersBehaviour::GetFriendsTags(WorldLevelIndex level) const {
-    return Select(friendTags, [level](WorldLevelIndex place) { return place == level; });
+    return FindByLevel(friendTags, [level](WorldLevelIndex place) { return place == level; });
 }
 
 Engine::Handle<FBTag> FBUsersBehaviour::FindTag(const std::string& facebookId) const {
@@ -43,15 +45,20 @@ Engine::Handle<FBTag> FBUsersBehaviour::FindTag(const std::string& facebookId) c
 
 void FBUsersBehaviour::RefreshFriendData() { DataFramework::Get<FBHandler>()->FireFriendsUpdated(); }
 
+// Creates a tag for each new friend, and removes the tags of those who aren't friends any more.
 void FBUsersBehaviour::SetFriendsData(const std::vector<FBHandler::Friend>& friendsData) {
-    std::erase_if(friendTags, [&](const auto& entry) {
-        if (std::ranges::find(friendsData, entry.first, [](auto& user) { return user->facebookId; }) != friendsData.end()) {
-            return false;
+    for (auto entry = friendTags.begin(); entry != friendTags.end();) {
+        const auto& [facebookId, tag] = *entry;
+        const bool isStillFriend =
+            std::ranges::find(friendsData, facebookId, [](auto& user) { return user->facebookId; }) != friendsData.end();
+        if (isStillFriend) {
+            ++entry;
+            continue;
         }
-        Announce(*entry.second->GetConnectedUser(), true);
-        entry.second->GetObject().Destroy();
-        return true;
-    });
+        ReportChange(*tag->GetConnectedUser(), /*isRemoved=*/true);
+        tag->GetObject().Destroy();
+        entry = friendTags.erase(entry);
+    }
     for (const auto& user : friendsData) {
         Engine::Handle<FBTag>& tag = friendTags[user->facebookId];
         if (!tag) {
@@ -60,12 +67,13 @@ void FBUsersBehaviour::SetFriendsData(const std::vector<FBHandler::Friend>& frie
             user->progressIndicesChanged.Add(*this, [this](const FBFriendEventArgs& e) { friendChanged(e); });
         }
         tag->SetConnectedUser(user);
-        Announce(*user, false);
+        ReportChange(*user, /*isRemoved=*/false);
     }
 }
 
-void FBUsersBehaviour::Announce(FBUser& user, bool isRemoved) {
-    if (user.GetProgressIndices() >= WorldLevelIndex()) friendChanged({user, isRemoved});
+void FBUsersBehaviour::ReportChange(FBUser& user, bool isRemoved) {
+    const bool isProgressKnown = user.GetProgressIndices() >= WorldLevelIndex();
+    if (isProgressKnown) friendChanged({user, isRemoved});
 }
 
 }  // namespace Corvex

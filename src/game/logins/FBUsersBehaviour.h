@@ -30,7 +30,7 @@ protected:
 
 private:
     void SetFriendsData(const std::vector<FBHandler::Friend>& friendsData);
-    void Announce(FBUser& user, bool isRemoved);
+    void ReportChange(FBUser& user, bool isRemoved);
 
     Engine::Handle<Engine::SceneObject> facebookTagTemplate;
     std::map<std::string, Engine::Handle<FBTag>> friendTags;   // by Facebook ID

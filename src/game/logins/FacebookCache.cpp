@@ -28,6 +28,7 @@ bool IsFresh(Engine::UtcTime savedAt) { return !Deadline(savedAt + DaysUntilExpi
 
 }  // namespace
 
+// Returns true if an id from Facebook has the usual form. Other ids must not be used, because the names of files contain the id.
 bool FacebookCache::IsId(std::string_view id) {
     const auto isPlain = [](unsigned char letter) {
         return letter < 128 && (std::isalnum(letter) || letter == '-' || letter == '_');
@@ -45,15 +46,17 @@ void FacebookCache::Clear() {
     std::filesystem::remove_all(GetFolder(), ignored);
 }
 
+// Returns a user's picture from memory or from its file. Files are deleted when they are older than two days, or damaged. The
+// result is null then.
 Engine::SpriteRef FacebookCache::FindPicture(const std::string& id) {
-    if (const auto known = pictures.find(id); known != pictures.end()) return known->second;
+    if (const auto loaded = pictures.find(id); loaded != pictures.end()) return loaded->second;
     if (!IsId(id)) return nullptr;
     Engine::SpriteRef picture;
     Engine::Guard([&] {
         const auto path = GetPath(id);
         if (!std::filesystem::exists(path)) return;
-        const auto written = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(path));
-        if (IsFresh(std::chrono::time_point_cast<std::chrono::microseconds>(written))) {
+        const auto savedAt = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(path));
+        if (IsFresh(std::chrono::time_point_cast<std::chrono::microseconds>(savedAt))) {
             picture = Engine::Sprite::ReadPng(Files::Read(path).value_or(""));
         }
         if (!picture) std::filesystem::remove(path);
@@ -62,6 +65,7 @@ Engine::SpriteRef FacebookCache::FindPicture(const std::string& id) {
     return picture;
 }
 
+// Saves a downloaded picture, and returns it as a sprite, or null if it is damaged.
 Engine::SpriteRef FacebookCache::KeepPicture(const std::string& id, const std::string& png) {
     const auto picture = IsId(id) ? Engine::Sprite::ReadPng(png) : nullptr;
     if (!picture) return nullptr;
@@ -76,11 +80,14 @@ Engine::SpriteRef FacebookCache::KeepPicture(const std::string& id, const std::s
     return picture;
 }
 
+// Returns a user's first name from memory or from the preferences. The result is empty if the name isn't saved, or is older than
+// two days.
 std::string FacebookCache::FindFirstName(const std::string& id) {
-    if (const auto known = firstNames.find(id); known != firstNames.end()) return known->second;
+    if (const auto loaded = firstNames.find(id); loaded != firstNames.end()) return loaded->second;
     std::string name = Preferences::GetText(GetNameKey(id));
-    if (name.empty() || !IsFresh(DateTimeExtension::FromTicks(Preferences::GetText(GetDateKey(id))))) {
-        if (!name.empty()) Preferences::Change({{GetNameKey(id), {}}, {GetDateKey(id), {}}});
+    if (name.empty()) return {};
+    if (!IsFresh(DateTimeExtension::FromTicks(Preferences::GetText(GetDateKey(id))))) {
+        Preferences::Change({{GetNameKey(id), {}}, {GetDateKey(id), {}}});   // deletes both
         return {};
     }
     return firstNames[id] = std::move(name);

@@ -43,53 +43,58 @@ void GoogleSignInHelper::OnStart() { StartRoutine(Restore()); }
 Engine::Routine GoogleSignInHelper::Restore() {
     while (IsSupported() && !signedIn && !GetUserId().empty()) {
         const auto result = std::make_shared<std::optional<SignInResult>>();
-        SignIn([result](SignInResult its) { *result = its; }, true, true);
+        SignIn([result](SignInResult signInResult) { *result = signInResult; }, /*onlySilently=*/true, /*autoLogin=*/true);
         co_await Engine::Until{[result] { return result->has_value(); }};
         if (*result != SignInResult::NetworkError) co_return;
         co_await Engine::RealSeconds{pauseBetweenTries};
     }
 }
 
-void GoogleSignInHelper::SignIn(Callback callback, bool interruptOnFirstFail, bool autoLogin) {
+void GoogleSignInHelper::SignIn(Callback callback, bool onlySilently, bool autoLogin) {
     if (!IsSupported()) return callback(SignInResult::Error);
     if (!Engine::Platform::IsNetworkReachable()) return callback(SignInResult::NetworkError);
-    // Cancel if the player is already being asked to log in.
-    if (!interruptOnFirstFail && std::exchange(isAsking, true)) return callback(SignInResult::Cancelled);
+    if (!onlySilently) {
+        if (isAsking) return callback(SignInResult::Cancelled);   // the player is already being asked to log in
+        isAsking = true;
+    }
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
-    GetCredential(interruptOnFirstFail, [=, this](const Answer& answer) {
-        if (!interruptOnFirstFail) isAsking = false;
+    GetCredential(onlySilently, [=, this](const Answer& answer) {
+        if (!onlySilently) isAsking = false;
         OnCredential(answer, autoLogin);
         callback(answer.result);
     });
 }
 
+// Asks the player to sign in again, for example before their account is deleted. If they weren't signed in before, they are signed
+// out again, because this only proves who they are.
 void GoogleSignInHelper::Confirm(Callback callback) {
     if (!IsSupported()) return callback(SignInResult::Error);
     if (!Engine::Platform::IsNetworkReachable()) return callback(SignInResult::NetworkError);
     IGoogleSignIn::instance->SignIn(GetWebClientId(), [=, this, self = Engine::Hold(this)](const Answer& answer) {
-        const bool isOther = answer.result == SignInResult::Success && signedIn && answer.userId != GetUserId();
-        if (isOther) SignOut();   // otherwise the game would use the other account after a restart
+        const bool isOtherAccount = answer.result == SignInResult::Success && signedIn && answer.userId != GetUserId();
+        if (isOtherAccount) SignOut();   // otherwise the game would use the other account after a restart
         if (!signedIn) IGoogleSignIn::instance->SignOut();
-        callback(isOther ? SignInResult::Error : answer.result);
+        callback(isOtherAccount ? SignInResult::Error : answer.result);
     });
 }
 
-void GoogleSignInHelper::GetCredential(bool interruptOnFirstFail, std::function<void(const Answer&)> answered) {
+void GoogleSignInHelper::GetCredential(bool onlySilently, std::function<void(const Answer&)> answered) {
     IGoogleSignIn::instance->SignInSilently(GetWebClientId(), [=, self = Engine::Hold(this)](const Answer& answer) {
-        if (answer.result == SignInResult::Success || interruptOnFirstFail) return answered(answer);
+        if (answer.result == SignInResult::Success || onlySilently) return answered(answer);
         IGoogleSignIn::instance->SignIn(GetWebClientId(), [self, answered](const Answer& asked) { answered(asked); });
     });
 }
 
+// Reports the result of a login. If it has succeeded, remembers the account for the next start.
 void GoogleSignInHelper::OnCredential(const Answer& answer, bool autoLogin) {
     switch (answer.result) {
         case SignInResult::Success:
             GetAnalytics().FireThirdPartyLoginSucceeded(
-                DescribeLogin().SetThirdPartyLoginId(answer.userId).SetAutoLogin(true));
+                DescribeLogin().SetThirdPartyLoginId(answer.userId).SetAutoLogin(true));   // analytics expect true for all
             Preferences::SetText(GoogleUserIdKey, answer.userId);
             token = answer.token;
             signedIn = true;
-            loggedInChanged(true, false, autoLogin);
+            loggedInChanged({.isLoggedIn = true, .isAutomatic = autoLogin});
             break;
         case SignInResult::Cancelled: GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin()); break;
         case SignInResult::Error:
@@ -105,7 +110,7 @@ void GoogleSignInHelper::SignOut() {
     signedIn = false;
     token.clear();
     Preferences::Delete(GoogleUserIdKey);
-    loggedInChanged(false, false, true);
+    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});
 }
 
 }  // namespace Corvex

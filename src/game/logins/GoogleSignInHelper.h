@@ -16,8 +16,8 @@ public:
     static constexpr const char* GoogleUserIdKey = "GoogleUserId";
 
     static bool IsSupported();
-    // First tries to log in without asking the player. If that fails, asks them, unless interruptOnFirstFail is true.
-    void SignIn(Callback callback, bool interruptOnFirstFail, bool autoLogin);
+    // First tries to log in without asking the player. If that fails, asks them, unless onlySilently is true.
+    void SignIn(Callback callback, bool onlySilently, bool autoLogin);
     void SignOut() override;
 
     // Asks the player to sign in again, to prove their identity. It is an error if they choose a different account.
@@ -36,7 +36,7 @@ private:
     using Answer = IGoogleSignIn::Answer;
 
     Engine::Routine Restore();
-    void GetCredential(bool interruptOnFirstFail, std::function<void(const Answer& answer)> answered);
+    void GetCredential(bool onlySilently, std::function<void(const Answer& answer)> answered);
     void OnCredential(const Answer& answer, bool autoLogin);
 
     bool signedIn = false, isAsking = false;

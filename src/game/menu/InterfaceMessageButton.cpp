@@ -33,7 +33,7 @@ void InterfaceMessageButton::OnSceneChanged(const std::string&, const std::strin
     if (to == "MenuScene") DataFramework::Get<InboxHelper>()->FetchAllRequest();
 }
 
-void InterfaceMessageButton::OnLoginChanged(bool, bool, bool) { DataFramework::Get<InboxHelper>()->FetchAllRequest(); }
+void InterfaceMessageButton::OnLoginChanged(const LoginChange&) { DataFramework::Get<InboxHelper>()->FetchAllRequest(); }
 
 void InterfaceMessageButton::OnRequestsReceived(const InboxHelper::Requests& requests) {
     SetMessageCount(static_cast<int>(std::ranges::count_if(

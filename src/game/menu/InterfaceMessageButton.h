@@ -4,6 +4,7 @@
 
 #include "engine/text/Text.h"
 #include "game/accounts/inbox/InboxHelper.h"
+#include "game/backend/signin/ISocialLogin.h"
 #include "game/widgets/buttons/Button.h"
 
 namespace Corvex {
@@ -23,7 +24,7 @@ protected:
 private:
     Engine::Routine FetchInNextFrame();
     void OnSceneChanged(const std::string& from, const std::string& to);
-    void OnLoginChanged(bool, bool, bool);
+    void OnLoginChanged(const LoginChange&);
     void OnRequestsReceived(const InboxHelper::Requests& requests);
     void SetMessageCount(int count);
 

@@ -42,8 +42,8 @@ TEST_F(AccountLinksTest, SuccessfulLoginTriggersASync) {
     backend->syncs[0].onResult({.success = true});
 
     // The player logs in twice in a row. One sync is enough for both logins.
-    service->loggedInChanged(true, false, false);
-    service->loggedInChanged(true, false, false);
+    service->loggedInChanged({.isLoggedIn = true});
+    service->loggedInChanged({.isLoggedIn = true});
     backend->logins.at(1).onResult({.hasThirdPartyId = true});
     EXPECT_TRUE(backend->syncs.at(1).isThirdPartyLogin);
     backend->syncs[1].onResult({.success = true});
@@ -56,7 +56,7 @@ TEST_F(AccountLinksTest, SyncIsRepeatedIfALoginHappensMeanwhile) {
     links.Start();
     hub->SyncWithServer();
     service->isSignedIn = true;
-    service->loggedInChanged(true, false, false);
+    service->loggedInChanged({.isLoggedIn = true});
     backend->syncs.at(0).onResult({.userData = {{"gold", 20}}});
     ASSERT_EQ(backend->syncs.size(), 2u);
     EXPECT_FALSE(backend->syncs[1].forceOverride);
@@ -76,7 +76,7 @@ TEST_F(AccountLinksTest, LoginIsSentAgainIfTheBackendFailed) {
     service->isSignedIn = true;
     for (const auto& [error, isSentAgain] : answers) {
         backend->logins.clear();
-        service->loggedInChanged(true, false, false);
+        service->loggedInChanged({.isLoggedIn = true});
         backend->logins.at(0).onError(error);
         hub->GetCloudSync().syncSuccess();
         hub->GetCloudSync().syncSuccess();

@@ -207,7 +207,7 @@ void PopupSettings::HandleSocialLogin() {
 void PopupSettings::OnAuthenticate(SignInResult result) {
     GetPlayer().GetSettings().SetThirdPartyLoggedIn(result == SignInResult::Success);
     if (result == SignInResult::Success) {
-        IGamesService::instance->loggedInChanged(true, false, false);
+        IGamesService::instance->loggedInChanged({.isLoggedIn = true});
         GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin());
     } else if (result == SignInResult::Cancelled) {
         GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());

@@ -41,7 +41,7 @@ private:
     void DescribeRows();
     void OnAuthenticate(SignInResult result);
     void OnNotificationsChanged(Setting<>&) { Refresh(); }
-    void OnLoginChanged(bool, bool, bool) { Refresh(); }
+    void OnLoginChanged(const LoginChange&) { Refresh(); }
     void Refresh();       // updates the texts and rebuilds the list
     void RebuildList();
 

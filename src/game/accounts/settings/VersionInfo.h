@@ -4,6 +4,7 @@
 
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "game/backend/signin/ISocialLogin.h"
 
 namespace Corvex {
 
@@ -20,7 +21,7 @@ protected:
 
 private:
     void Show();
-    void OnLoginChanged(bool, bool, bool) { Show(); }
+    void OnLoginChanged(const LoginChange&) { Show(); }
 
     Engine::Handle<Engine::Text> versionText, idText, fbIdText;   // the title screen only has versionText
     Engine::Handle<Engine::Button> copyButton;

@@ -18,10 +18,12 @@ std::string Shorten(const std::string& name) {
 
 }  // namespace
 
-std::string BaseProfile::ParseProfileName(const std::string& name) {
-    std::string read = Engine::UnescapeUrl(name);
-    read = read.substr(0, read.find("\u200B"));
-    return name == guestName || !Extension::IsVisible(read) ? Translate("profileName_guest") : Shorten(read);
+// Returns a URL-escaped name as players see it. Nobody sees what comes after a zero-width space.
+std::string BaseProfile::ParseProfileName(const std::string& escapedName) {
+    std::string name = Engine::UnescapeUrl(escapedName);
+    name = name.substr(0, name.find("\u200B"));
+    const bool isGuest = escapedName == guestName || !Extension::IsVisible(name);
+    return isGuest ? Translate("profileName_guest") : Shorten(name);
 }
 
 bool BaseProfile::IsDefault() const {

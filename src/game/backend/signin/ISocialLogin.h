@@ -11,6 +11,12 @@ namespace Corvex {
 
 enum class SignInResult { Success, NetworkError, Error, Cancelled };
 
+struct LoginChange {
+    bool isLoggedIn = false;
+    bool isProviderStarting = false;   // the provider's SDK has just started, and the player was still logged in
+    bool isAutomatic = false;          // the player hasn't requested it
+};
+
 // A login with Facebook, Apple, Google or the games service on this device.
 class ISocialLogin {
 public:
@@ -22,7 +28,7 @@ public:
     virtual std::string GetToken() const = 0;   // proves to the backend that the id belongs to the player
     virtual void SignOut() = 0;
 
-    Engine::Event<bool, bool, bool> loggedInChanged;   // the parameters are isLoggedIn, isProviderStarting and isAutomatic
+    Engine::Event<const LoginChange&> loggedInChanged;
 };
 
 // The platform's games service. It can also log the player in without asking.

@@ -34,10 +34,10 @@ void AccountLinks::Start() {
     }
     if (IGamesService::instance) providers.push_back(IGamesService::instance.get());
     for (ISocialLogin* login : providers) {
-        login->loggedInChanged.Add(userData, [this, login](bool, bool isProviderStarting, bool autoLogin) {
+        login->loggedInChanged.Add(userData, [this, login](const LoginChange& change) {
             // Don't interrupt players with an automatic login if they are already playing.
-            const bool comesLate = autoLogin && userData.GetFinishedStartup();
-            OnLoginChanged(login->GetType(), !isProviderStarting && !comesLate, autoLogin);
+            const bool comesLate = change.isAutomatic && userData.GetFinishedStartup();
+            OnLoginChanged(login->GetType(), !change.isProviderStarting && !comesLate, change.isAutomatic);
         });
         if (login->GetType() != PlayService) SendInBackground(login->GetType());   // TryAutoLogin() handles PlayService
     }
