@@ -29,15 +29,16 @@ const char* FindMissing(const AdjustCredentials& credentials) {
 
 }  // namespace
 
+// Starts Adjust, which finds out which ad has brought the player to the game. Its answer can arrive much later.
 void AnalyticsDataDispatcherAJ::StartAdjust() {
     const JsonCredentials& credentials = CredentialsObject::GetData();
-    const AdjustCredentials& own = credentials.adjustDefault;
-    if (const char* missing = FindMissing(own)) return Engine::Log::Warning("{}", missing);
-    eventTokens = own.eventTokens;
-    AddSessionParameters(own.platforms.android);
-    adjust->Start({.appToken = own.appToken,
+    const AdjustCredentials& adjustCredentials = credentials.adjustDefault;
+    if (const char* missing = FindMissing(adjustCredentials)) return Engine::Log::Warning("{}", missing);
+    eventTokens = adjustCredentials.eventTokens;
+    AddSessionParameters(adjustCredentials.platforms.android);
+    adjust->Start({.appToken = adjustCredentials.appToken,
                    .isProduction = credentials.IsProduction(),
-                   .appSecret = own.platforms.android.appSecret,
+                   .appSecret = adjustCredentials.platforms.android.appSecret,
                    .facebookAppId = credentials.facebookAppId,
                    .attributionChanged = [weak = weak_from_this()](const Engine::Json& attribution) {
                        MainThreadDispatcher::Enqueue([=] {
@@ -49,6 +50,7 @@ void AnalyticsDataDispatcherAJ::StartAdjust() {
     UpdateAttribution(adjust->GetAttribution());
 }
 
+// Tells Adjust all ids of the player and their device. Adjust adds them to everything that it reports.
 void AnalyticsDataDispatcherAJ::AddSessionParameters(const AdjustCredentials::AdjustPlatform& platform) {
     const auto* configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     const std::pair<const char*, std::string> parameters[] = {
@@ -103,8 +105,8 @@ void AnalyticsDataDispatcherAJ::OnAdShowAttempt(const Args<AnalyticsAdData>& e) 
 }
 
 void AnalyticsDataDispatcherAJ::OnAdRewarded(const Args<AnalyticsAdData>&) {
-    const int watched = GetPlayer().GetProgress().ShowRewardedAd();
-    if (watched == reportedAdNumber) FireEvent("5thRVAdWatched");
+    const int watchedToday = GetPlayer().GetProgress().ShowRewardedAd();   // only counts the ad, which is already over
+    if (watchedToday == reportedAdNumber) FireEvent("5thRVAdWatched");
     FireEvent("RewardedAdViewed");
 }
 
@@ -122,6 +124,7 @@ void AnalyticsDataDispatcherAJ::OnLevelLost(const Args<AnalyticsLevelData>& e) {
     if (e.eventData->GetPlayedTileSetEventId() == 0) FireEvent("HeartUsed");
 }
 
+// Reports purchases that the player has really paid. Bundles from promotions also count here.
 void AnalyticsDataDispatcherAJ::OnPurchase(const Args<AnalyticsIAPData>& e) {
     const AnalyticsIAPData& data = *e.eventData;
     if (data.GetIsTestPurchase().value_or(false) || data.GetIsPurchaseRestoration().value_or(false)) return;

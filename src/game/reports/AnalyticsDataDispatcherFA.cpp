@@ -53,13 +53,15 @@ double ParseNumber(std::string_view text) {
     return number;
 }
 
-// Parses a key such as "predict_churn_0_30". If the key has no name, as in "predict_0_30", the name is "predict".
+// Parses a key such as "predict_churn_0_30", which has a name and two bounds in percent. If the key has no name, as in
+// "predict_0_30", the name is "predict".
 Prediction ParsePrediction(const std::string& key) {
     const auto parts = Engine::Split(key, '_');
-    if (parts.size() != 3 && parts.size() != 4) throw std::out_of_range("invalid prediction key: " + key);
-    const auto bounds = parts.end() - 2;
-    ParseNumber(bounds[0]);   // only checks that the lower bound is a number
-    return {std::string(bounds[-1]), ParseNumber(bounds[1])};
+    const std::size_t count = parts.size();
+    if (count != 3 && count != 4) throw std::out_of_range("invalid prediction key: " + key);
+    const auto name = parts[count - 3], lowerBound = parts[count - 2], upperBound = parts[count - 1];
+    ParseNumber(lowerBound);   // only checks that the lower bound is a number
+    return {std::string(name), ParseNumber(upperBound)};
 }
 
 Json ReadPredictions() {
@@ -92,6 +94,8 @@ void AnalyticsDataDispatcherFA::Start() {
     firebase->CheckDependencies(OnMainThread(&AnalyticsDataDispatcherFA::InitializeFirebase));
 }
 
+// Runs when Firebase has checked whether it can work on this device. If it can, starts crash reports, analytics, the remote
+// configuration and push notifications.
 void AnalyticsDataDispatcherFA::InitializeFirebase(std::string problem) {
     if (!problem.empty()) {
         return Logger::Log(Logger::LogCode::FirebaseDependenciesMissing, "Could not resolve all Firebase dependencies", problem);
@@ -159,6 +163,8 @@ void AnalyticsDataDispatcherFA::Activate() {
     firebase->Activate(OnMainThread(&AnalyticsDataDispatcherFA::TakeOverRemoteConfig));
 }
 
+// Reads Firebase's remote configuration, and saves it for the backend and for analytics. It also contains predictions about the
+// player: "prediction_…" is true or false, and several "predict_…" keys together tell a percentile.
 void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
     if (!isNew) return;
     const bool isProduction = CredentialsObject::GetData().IsProduction();
@@ -171,8 +177,9 @@ void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
         values[key] = firebase->GetText(key);
         keys.push_back(key);
     }
-    for (auto& [name, share] : GetFirebasePercentiles(keys, [this](const std::string& key) { return firebase->IsTrue(key); })) {
-        values["prediction_" + name] = share ? Json(*share) : Json();
+    const auto isTrue = [this](const std::string& key) { return firebase->IsTrue(key); };
+    for (auto& [name, percentile] : GetFirebasePercentiles(keys, isTrue)) {
+        values["prediction_" + name] = percentile ? Json(*percentile) : Json();
     }
     AnalyticsDataDispatcher& analytics = GetAnalytics();
     analytics.SetFirebaseRemoteConfigJson(values);
@@ -191,6 +198,8 @@ void AnalyticsDataDispatcherFA::SendPredictions() {
     DataFramework::Get<AWSCognitoLambda>()->SetPredictionsAsync(predictions, {.onResult = markAsSent});
 }
 
+// Each key "predict_NAME_MIN_MAX" is true if the player is within a range of percentiles. The result is the upper end of the
+// highest range that is true, as a share: 0.3 for "predict_churn_0_30". It is empty if no range is true.
 AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePercentiles(
     const std::vector<std::string>& keys, const std::function<bool(const std::string& key)>& isTrue) {
     Percentiles percentiles;
@@ -198,9 +207,10 @@ AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePer
         for (const std::string& key : keys) {
             if (key.find("predict_") == key.npos) continue;
             const auto [name, max] = ParsePrediction(key);
-            auto found = std::ranges::find(percentiles, name, &Percentiles::value_type::first);
-            if (found == percentiles.end()) found = percentiles.insert(found, {name, std::nullopt});
-            if (isTrue(key) && max >= 0) found->second = std::max(found->second.value_or(-1), max / 100);
+            auto entry = std::ranges::find(percentiles, name, &Percentiles::value_type::first);
+            if (entry == percentiles.end()) entry = percentiles.insert(entry, {name, std::nullopt});
+            std::optional<double>& percentile = entry->second;
+            if (isTrue(key) && max >= 0) percentile = std::max(percentile.value_or(-1), max / 100);
         }
     } catch (...) {
         Engine::Log::Error("Failed to parse percentiles");
@@ -237,20 +247,23 @@ void AnalyticsDataDispatcherFA::OnPurchaseCurrencyAttempting(const Args<Analytic
                                                            {"af_quantity", data.GetQuantity()}}));
 }
 
+// Reports a purchase, unless the player hasn't paid for it. The goods are reported in any case. A second event about the same goods
+// follows, which OnItemReceived() then ignores.
 void AnalyticsDataDispatcherFA::OnPurchaseCurrencySucceeded(const Args<AnalyticsIAPData>& e) {
     const AnalyticsIAPData& data = *e.eventData;
     const auto isSet = [](const std::optional<bool>& flag) { return flag.value_or(false); };
-    if (!isSet(data.GetIsPromo()) && !isSet(data.GetIsPurchaseRestoration()) && !isSet(data.GetIsTestPurchase())) {
+    const bool isUnpaid = isSet(data.GetIsPromo()) || isSet(data.GetIsPurchaseRestoration()) || isSet(data.GetIsTestPurchase());
+    if (!isUnpaid) {
         firebase->LogEvent("af_purchase", MakeTexts({{"af_content_id", data.GetProductId()},
                                                      {"af_receipt_id", data.GetTransactionId()},
                                                      {"af_quantity", data.GetQuantity()}}));
         const bool isPayer = GetPlayer().GetSettings().GetIsPayer();
         if (!isPayer) firebase->LogEvent("FirstPurchase", {});
         if (IAPHandler::IsInitialized()) {
-            const auto base = DataFramework::Get<IAPHandler>()->GetProductMeta(HighValueBaseProductId);
+            const auto baseProduct = DataFramework::Get<IAPHandler>()->GetProductMeta(HighValueBaseProductId);
             const Decimal price = data.GetItemPrice().value_or(Decimal());
-            const bool isHigh = base && price.ToDouble() > base->localizedPrice;
-            firebase->LogEvent(isHigh ? "HighValuePurchase" : "LowValuePurchase", {});
+            const bool isExpensive = baseProduct && price.ToDouble() > baseProduct->localizedPrice;
+            firebase->LogEvent(isExpensive ? "HighValuePurchase" : "LowValuePurchase", {});
         }
     }
     if (!data.GetItemReceivedData()) return;
@@ -259,8 +272,11 @@ void AnalyticsDataDispatcherFA::OnPurchaseCurrencySucceeded(const Args<Analytics
 }
 
 void AnalyticsDataDispatcherFA::OnItemReceived(const Args<AnalyticsItemReceivedData>& e) {
-    if (std::exchange(countedWithPurchase, nullptr) != e.eventData) LogGoods(*e.eventData);
+    const auto alreadyLogged = std::exchange(countedWithPurchase, nullptr);
+    if (alreadyLogged != e.eventData) LogGoods(*e.eventData);
 }
+
+// Reports which goods the player got or spent, with one event for each kind.
 
 void AnalyticsDataDispatcherFA::LogGoods(const AnalyticsItemReceivedData& data) {
     for (const auto& change : VantorAnalyticsHelper::GetBalanceChanges(data)) {
@@ -293,6 +309,7 @@ void AnalyticsDataDispatcherFA::LogAd(const AnalyticsAdData& data, const char* t
                                               {"ad_mediator_name", data.GetClassName()}}));
 }
 
+// Reports the revenue from an ad, in millionths of the currency and as a decimal number.
 void AnalyticsDataDispatcherFA::OnAdPaid(const Args<AnalyticsAdData>& e) {
     const AnalyticsAdData& data = *e.eventData;
     Parameters parameters;
@@ -307,6 +324,8 @@ void AnalyticsDataDispatcherFA::OnAdPaid(const Args<AnalyticsAdData>& e) {
     firebase->LogEvent("ad_revenue", parameters);
 }
 
+// Passes on what Adjust knows about the ad campaign that has brought the player to the game. Campaigns with the objective "MAI"
+// have it in the name of their tracker.
 void AnalyticsDataDispatcherFA::OnAdjustAttributionChanged(const Args<AnalyticsJsonData>& e) {
     if (!IFirebase::instance) return;
     const Json& attribution = e.eventData->GetData();

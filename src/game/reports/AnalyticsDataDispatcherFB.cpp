@@ -28,22 +28,26 @@ void AnalyticsDataDispatcherFB::LogProgress(const char* name, const PlayerSnapsh
     facebook->LogAppEvent(name, 1, player.progressData.GetDataDict());
 }
 
+// Reports that the player has unlocked the next level, but not if they have won an earlier level again.
 void AnalyticsDataDispatcherFB::OnLevelWon(const Args<AnalyticsLevelData>& e) {
-    const auto number = e.eventData->GetAbsoluteNumber(), furthest = e.player.progressData.GetLevelIndex();
-    if (number == furthest) {
+    const auto wonNumber = e.eventData->GetAbsoluteNumber();           // counted from 1
+    const auto furthestIndex = e.player.progressData.GetLevelIndex();  // counted from 0, after the win
+    const bool hasUnlockedLevel = wonNumber == furthestIndex;          // the next index is the number of the level before it
+    if (hasUnlockedLevel) {
         LogProgress("ProgressNextLevel", e.player);
         AnalyticsDict level;
-        level["fb_level"] = furthest;
+        level["fb_level"] = furthestIndex;
         facebook->LogAppEvent("fb_mobile_level_achieved", {}, level);
     }
-    if (number == TutorialLevelNumber) facebook->LogAppEvent("fb_mobile_tutorial_completion", {}, {});
+    if (wonNumber == TutorialLevelNumber) facebook->LogAppEvent("fb_mobile_tutorial_completion", {}, {});
 }
 
+// Reports a purchase, unless the player hasn't paid for it.
 void AnalyticsDataDispatcherFB::OnPurchaseCurrencySucceeded(const Args<AnalyticsIAPData>& e) {
     const AnalyticsIAPData& data = *e.eventData;
     const auto price = data.GetItemPrice();
-    for (const auto& flag : {data.GetIsPromo(), data.GetIsPurchaseRestoration(), data.GetIsTestPurchase()}) {
-        if (flag.value_or(false)) return;
+    for (const auto& isUnpaid : {data.GetIsPromo(), data.GetIsPurchaseRestoration(), data.GetIsTestPurchase()}) {
+        if (isUnpaid.value_or(false)) return;
     }
     if (!price) return;
     AnalyticsData parameters = e.player.progressData;
@@ -52,6 +56,7 @@ void AnalyticsDataDispatcherFB::OnPurchaseCurrencySucceeded(const Args<Analytics
                           parameters.GetDataDict());
 }
 
+// Facebook counts the players who have opened a push notification of one of its campaigns.
 void AnalyticsDataDispatcherFB::OnOpenedFromPushNotification(const Args<AnalyticsNotificationData>& e) {
     const std::string campaign = e.eventData->GetFb_push_campaign().value_or("");
     if (campaign.empty()) return;

@@ -13,6 +13,8 @@
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
 
+// The collector has special types for some events, to which functions such as SubscribeRounds() subscribe. All events are also sent
+// with the general type, GameCustom, except these.
 constexpr std::string_view sentAsSpecialTypeOnly[] = {"MenuSceneLoading", "CMPConsented", "CasualTilesetSelected"};
 
 bool IsFilteredOut(std::string_view eventName) {
@@ -28,12 +30,13 @@ AnalyticsDataDispatcherVN::AnalyticsDataDispatcherVN(AnalyticsDataDispatcher& an
     analytics.InvokeMissingEvents(*this);
 }
 
+// Subscribes to all events. Most of them are sent by RecordEvent(). Those with special types have their own functions in addition.
 void AnalyticsDataDispatcherVN::RegisterOnEvents(AnalyticsDataDispatcher& analytics) {
     using VN = AnalyticsDataDispatcherVN;
     for (AnalyticsEvent<>* event : analytics.GetEvents()) {
         const bool hasOwnHandler = event == &analytics.onAdjustAttributionChanged;
-        const bool isExcluded = std::ranges::find(sentAsSpecialTypeOnly, event->GetName()) != std::end(sentAsSpecialTypeOnly);
-        if (!hasOwnHandler && !isExcluded) event->Add<&VN::RecordEvent>(this);
+        const bool isSentElsewhere = std::ranges::find(sentAsSpecialTypeOnly, event->GetName()) != std::end(sentAsSpecialTypeOnly);
+        if (!hasOwnHandler && !isSentElsewhere) event->Add<&VN::RecordEvent>(this);
     }
     analytics.onAdjustAttributionChanged.Add<&VN::OnAdjustAttributionChanged>(this);
     SubscribeRounds(analytics, this);
@@ -43,14 +46,15 @@ void AnalyticsDataDispatcherVN::RegisterOnEvents(AnalyticsDataDispatcher& analyt
     SubscribeUse(analytics, this);
 }
 
+// Sends an event to the collector, with all entries of its record and all data about the player.
 void AnalyticsDataDispatcherVN::RecordEvent(const AnalyticsEventArgs<>& e) {
     if (IsFilteredOut(e.eventName)) return;
     vn::analytics::event::GameCustom event{.eventName = std::string(e.eventName)};
     auto& entries = event.header.customData.emplace();
     const AnalyticsData* sources[] = {e.eventData.get(), &e.player.inventoryData, &e.player.otherData, &e.player.progressData};
-    std::size_t count = 2;
-    for (const AnalyticsData* source : sources) count += source->GetDataDict().GetCount();
-    entries.reserve(count);
+    std::size_t entryCount = 2;   // for the id and the timestamp
+    for (const AnalyticsData* source : sources) entryCount += source->GetDataDict().GetCount();
+    entries.reserve(entryCount);
     for (const AnalyticsData* source : sources) {   // duplicates are impossible, because each source has its own keys
         for (const auto& [key, value] : source->GetDataDict()) {
             if (!value.IsNull()) entries.emplace_back(key, value.ToText());

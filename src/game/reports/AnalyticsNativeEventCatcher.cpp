@@ -20,11 +20,12 @@ namespace {
 // The device can report a tapped notification late. So the check waits this many seconds after the game gets the focus.
 constexpr double notificationDelay = 0.5;
 
+// Reports that the player has opened the game by tapping a notification, and follows the link in it. `isOnLaunch` is false if the
+// game was already running in the background.
 void Report(const LNS::LocalNotification& notification, bool isOnLaunch) {
-    const auto present = [](const std::string& text) { return text.empty() ? std::nullopt : std::optional(text); };
     AnalyticsNotificationData record;
-    if (const auto title = present(notification.title)) record.SetTitle(title);
-    if (const auto message = present(notification.message)) record.SetMessage(message);
+    if (!notification.title.empty()) record.SetTitle(notification.title);
+    if (!notification.message.empty()) record.SetMessage(notification.message);
     record.SetBadge(std::to_string(notification.applicationIconBadgeNumber));
 
     using Texts = std::map<std::string, std::string>;
@@ -36,7 +37,8 @@ void Report(const LNS::LocalNotification& notification, bool isOnLaunch) {
     if (const auto link = read("deeplinkURL")) DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(*link);
     if (const auto campaign = read("campaign")) record.SetFb_push_campaign(campaign);
     AnalyticsDataDispatcher& analytics = *DataFramework::Get<AnalyticsDataDispatcher>();
-    if (payload.empty()) {
+    const bool isLocal = payload.empty();   // only push notifications from a server have a payload
+    if (isLocal) {
         isOnLaunch ? analytics.FireStartedFromLocalNotification(record)
                    : analytics.FireEnteredForegroundFromLocalNotification(record);
     } else {
@@ -50,11 +52,11 @@ void Report(const LNS::LocalNotification& notification, bool isOnLaunch) {
 Engine::Routine AnalyticsNativeEventCatcher::CheckWhenMenuIsLoaded() {
     co_await Engine::Until{[] { return Engine::World::Get().FindScene("MenuScene") != nullptr; }};
     hasStarted = true;
-    co_await CheckForNotification(true);
+    co_await CheckForNotification(/*isOnLaunch=*/true);
 }
 
 void AnalyticsNativeEventCatcher::OnFocus(bool hasFocus) {
-    if (hasFocus && hasStarted) StartRoutine(CheckForNotification(false));
+    if (hasFocus && hasStarted) StartRoutine(CheckForNotification(/*isOnLaunch=*/false));
 }
 
 Engine::Routine AnalyticsNativeEventCatcher::CheckForNotification(bool isOnLaunch) {

@@ -40,6 +40,7 @@ void StartAdAttribution() {
 AnalyticsServices::AnalyticsServices() = default;
 AnalyticsServices::~AnalyticsServices() = default;
 
+// Starts the analytics SDK, which sends events to the publisher's collector. The services follow later, in Subscribe().
 void AnalyticsServices::OnStart() {
     Engine::World::Get().sceneLoaded.Add(*this, [this](const Engine::Scene& scene) {
         if (scene.GetName() == "MenuScene") AppInitialized();
@@ -52,7 +53,8 @@ void AnalyticsServices::OnStart() {
         settings->prefs.idleSendTimeout = std::chrono::seconds(2);
         settings->prefs.maxTimeBetweenSend = std::chrono::seconds(10);
         const bool isProduction = CredentialsObject::GetData().IsProduction();
-        settings->collectorMode = isProduction ? AnalyticsCollectorMode::Production : AnalyticsCollectorMode::Pink;
+        const auto testMode = AnalyticsCollectorMode::Pink;
+        settings->collectorMode = isProduction ? AnalyticsCollectorMode::Production : testMode;
         AnalyticsService::Init(settings, GetSdkCallbacks());
     }, "while starting the analytics SDK");
     Engine::Guard(StartAdAttribution, "while starting ad attribution");
@@ -67,7 +69,8 @@ void AnalyticsServices::AdvertisingIdentifierCallback(std::optional<std::string>
 
 // The Vantor collector must subscribe first, so that it numbers the events in the order in which they are fired.
 void AnalyticsServices::Subscribe(AnalyticsDataDispatcher& analytics) {
-    if (std::exchange(hasSubscribed, true)) return;   // the game was loaded again, and the services are still subscribed
+    if (hasSubscribed) return;   // the game was loaded again, and the services are still subscribed
+    hasSubscribed = true;
     if (isSdkStarted) {
         Engine::Guard([&] {
             vn = std::make_unique<AnalyticsDataDispatcherVN>(analytics);
@@ -91,6 +94,7 @@ void AnalyticsServices::StartAdjust() {
     adjust->StartAdjust();
 }
 
+// Facebook's SDK starts by itself, which can take some time.
 Engine::Routine AnalyticsServices::StartFacebook() {
     const auto service = IFacebookEvents::instance;
     if (!service) co_return;
@@ -99,7 +103,8 @@ Engine::Routine AnalyticsServices::StartFacebook() {
 }
 
 void AnalyticsServices::AppInitialized() {
-    if (std::exchange(isAppInitialized, true)) return;
+    if (isAppInitialized) return;
+    isAppInitialized = true;
     if (vn) AnalyticsService::GetService().AppInitialized();
 }
 

@@ -44,21 +44,24 @@ void Fill(Data& data, const char* name, const F& fill) {
     }
 }
 
+// Adds the amount and the value in gold of everything that the player owns.
 void FillInventory(AnalyticsPlayerInventoryData& data, UserDataBehaviour& userData) {
-    int total = 0, souvenirs = 0;
+    int totalValue = 0, souvenirCount = 0;
     for (auto& item : VantorAnalyticsHelper::GetAllItemAnalyticsData(VantorAnalyticsHelper::GoodItems)) {
         const std::string key = "player.inventory." + item.key;
         data.GetDataDict()[key] = item.amount;
         data.GetDataDict()[key + "Value"] = item.goldValue;
-        total += item.goldValue;
+        totalValue += item.goldValue;
     }
     for (auto& item : VantorAnalyticsHelper::GetAllItemAnalyticsData(VantorAnalyticsHelper::Collectables)) {
-        souvenirs += item.amount;
+        souvenirCount += item.amount;
     }
-    data.SetTotalValue(total).SetTotalSouvenirs(souvenirs).SetUnlimitedHeartSecondsLeft(
-        userData.GetConsumables().GetUnlimitedHeartsSecondsLeft());
+    data.SetTotalValue(totalValue)
+        .SetTotalSouvenirs(souvenirCount)
+        .SetUnlimitedHeartSecondsLeft(userData.GetConsumables().GetUnlimitedHeartsSecondsLeft());
 }
 
+// Adds how far the player has come, and whether they have the gift for players who return after a long absence ("welcome wagon").
 void FillProgress(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData) {
     UserProgress& progress = userData.GetProgress();
     UserSettings& settings = userData.GetSettings();
@@ -74,18 +77,21 @@ void FillProgress(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData
     if (since.IsModified()) data.SetWelcomeWagonTriggeredAt(since.GetValue());
 }
 
-// Adds the player's league, and all tournaments in which the player can take part.
+// Adds the tournaments in which the player can take part, with their league, rank and score.
 void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     for (auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         const TournamentHandler& tournament = tournaments->GetTournament(type);
         if (!tournament.CanParticipate()) continue;
-        if (userData.IsInitialized() && &tournament == tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues)) {
+        const bool isCurrent = &tournament == tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues);
+        if (userData.IsInitialized() && isCurrent) {
+            const int score = userData.GetProgress().GetTournamentScore(type, tournament.GetEventId(), /*fromCache=*/true);
             data.SetTournamentId(tournament.GetEventId())
                 .SetTournamentType(std::string(name))
-                .SetTournamentScore(userData.GetProgress().GetTournamentScore(type, tournament.GetEventId(), true))
+                .SetTournamentScore(score)
                 .SetTournamentRank(tournament.GetOwnRank());
         }
+        // The two types with leagues share these keys, because they don't run at the same time.
         const std::string key = type == TournamentTypes::UserEOC ? "player.progress.UserEOC" : "player.progress.UserLeagues";
         auto& entries = data.GetDataDict();
         entries[key + ".type"] = static_cast<int>(type);
@@ -98,15 +104,18 @@ void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userD
     }
 }
 
+// Calls a setter of `data`, such as SetFacebookId(), if there is a text for it.
 void SetIfNotEmpty(AnalyticsPlayerOtherData& data, auto set, const std::string& text) {
     if (!text.empty()) (data.*set)(text);
 }
 
+// Adds facts about the device and the game, and the player's ids at all services.
 void FillOther(AnalyticsPlayerOtherData& data) {
     using Data = AnalyticsPlayerOtherData;
     const auto offset = Clock::GetLocalOffset(Clock::GetUtc());
-    const auto away = std::chrono::abs(offset);
-    data.SetCurrentTimezone(fmt::format("{}{:02}:{:02}", offset < offset.zero() ? '-' : '+', away.count() / 60, away.count() % 60))
+    const char sign = offset < offset.zero() ? '-' : '+';
+    const auto minutes = std::chrono::abs(offset).count();
+    data.SetCurrentTimezone(fmt::format("{}{:02}:{:02}", sign, minutes / 60, minutes % 60))   // for example "+02:00"
         .SetLocalTimestamp(GetLocalTimestamp())
         .SetStore(Engine::ToName(AWSCognitoLambda::GetStoreType()))
         .SetDeviceInfo(Engine::Platform::GetDeviceModel())
@@ -125,7 +134,7 @@ void FillOther(AnalyticsPlayerOtherData& data) {
     SetIfNotEmpty(data, &Data::SetExperiments<>, config->GetExperimentConfiguration().GetExperimentsAnalyticsString());
 }
 
-// Adds the active micro events that aren't completed yet, numbered from 1.
+// Adds the small tasks ("micro events") that the player hasn't completed yet, numbered from 1.
 void FillMicroEvents(AnalyticsPlayerOtherData& data) {
     int number = 0;
     for (const auto& [event, setting] : DataFramework::Get<TriggerManager>()->GetMicroEventsManager().GetActive()) {
@@ -145,6 +154,7 @@ void FillMicroEvents(AnalyticsPlayerOtherData& data) {
     }
 }
 
+// Adds what is known about the player's purchases, and since when they have been playing.
 void FillPlayer(AnalyticsPlayerOtherData& data, UserSettings& settings) {
     const SegmentationSetting& facts = settings.GetSegmentation();
     if (settings.GetClubSettings().IsInClub()) data.SetClubId(settings.GetClubSettings().GetClubId());
@@ -166,17 +176,19 @@ void FillPlayer(AnalyticsPlayerOtherData& data, UserSettings& settings) {
 
 }  // namespace
 
+// Returns the local time with milliseconds, but without zeros at the end.
 std::string GetLocalTimestamp() {
     const Engine::UtcTime now = Clock::GetUtc();
     const auto local = std::chrono::floor<std::chrono::milliseconds>(now + Clock::GetLocalOffset(now));
     std::string text = fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::gmtime(local));
-    if (const auto rest = local.time_since_epoch().count() % 1000) {
-        text += fmt::format(".{:03}", rest);
+    if (const auto milliseconds = local.time_since_epoch().count() % 1000) {
+        text += fmt::format(".{:03}", milliseconds);
         text.erase(text.find_last_not_of('0') + 1);
     }
     return text;
 }
 
+// Before the player's state is loaded, the result only has the parts that don't need it.
 std::shared_ptr<const PlayerSnapshots> TakePlayerSnapshots() {
     UserDataBehaviour& userData = GetPlayer();
     const auto snapshots = std::make_shared<PlayerSnapshots>();

@@ -26,6 +26,7 @@ struct Good {
     std::string key;
 };
 
+// Returns all kinds of goods, with the keys that the collector expects. These are their names with a small first letter.
 const std::vector<Good>& GetGoods() {
     static const std::vector<Good> goods = [] {
         std::vector<Good> list;
@@ -41,10 +42,12 @@ const std::vector<Good>& GetGoods() {
 // Converts the remaining time of a time-limited item to minutes. Returns 0 if the player never had the item, and a
 // negative number if the time has run out.
 int ToMinutes(double secondsLeft) {
-    constexpr double since1970 = -1e9;
-    return secondsLeft < since1970 ? 0 : static_cast<int>(std::ceil(secondsLeft / 60));
+    constexpr double farInThePast = -1e9;   // the end of an item that the player never had is in 1970
+    const bool wasNeverOwned = secondsLeft < farInThePast;
+    return wasNeverOwned ? 0 : static_cast<int>(std::ceil(secondsLeft / 60));
 }
 
+// Returns how much of a good the player has: a number, or minutes for goods that last for a limited time.
 int CountGood(UserConsumables& goods, GoodType type) {
     if (UserConsumables::IsUnlimitedTimeType(type)) return ToMinutes(goods.GetUnlimitedTimeLeft(type));
     if (type == GoodType::ExtraHeart) return goods.HasFirstAdditionalHeart();
@@ -52,6 +55,8 @@ int CountGood(UserConsumables& goods, GoodType type) {
     return setting ? setting->GetValue() : 0;
 }
 
+// Adds the pictures or frames that the player has bought for their profile. `ids` are their ids, and `name` is the beginning of
+// their keys.
 void AddProfileItems(Items& items, const GameConfigurationWrapper& configuration, const std::vector<int>& ids,
                      ProfileSelectionContentType type, const char* name) {
     for (const int id : ids) {
@@ -65,9 +70,10 @@ void AddProfileItems(Items& items, const GameConfigurationWrapper& configuration
     }
 }
 
+// Describes a good for the collector: gold is a currency, some goods are kept, and all others are used up.
 Resource MakeResource(const std::string& key) {
-    constexpr std::string_view lasting[] = {"picture", "frame", "tileset", "collectable", "extraHeart"};
-    const bool isLasting = std::ranges::any_of(lasting, [&](std::string_view beginning) { return key.starts_with(beginning); });
+    constexpr std::string_view lastingGoods[] = {"picture", "frame", "tileset", "collectable", "extraHeart"};
+    const bool isLasting = std::ranges::any_of(lastingGoods, [&](std::string_view name) { return key.starts_with(name); });
     return {.resourceId = key,
             .resourceClass = key == "gold"  ? ResourceClass::HardCurrency
                              : isLasting ? ResourceClass::Durable
@@ -76,6 +82,7 @@ Resource MakeResource(const std::string& key) {
             .resourceMetadata = std::vector<std::string>()};
 }
 
+// Returns an amount from the record, such as "goldCredit", or 0 if it isn't there.
 int GetNumber(const AnalyticsItemReceivedData& record, const std::string& key) {
     const AnalyticsValue* value = record.GetDataDict().Find("itemReceived." + key);
     return value ? value->Get<int>().value_or(0) : 0;
@@ -83,6 +90,7 @@ int GetNumber(const AnalyticsItemReceivedData& record, const std::string& key) {
 
 }  // namespace
 
+// Lists everything that the player owns, with its amount and its value in gold. `itemTypes` combines flags from ItemTypes.
 Items VantorAnalyticsHelper::GetAllItemAnalyticsData(int itemTypes) {
     UserDataBehaviour& userData = GetPlayer();
     const GameConfigurationWrapper& configuration = GetConfiguration();
@@ -113,8 +121,8 @@ Items VantorAnalyticsHelper::GetAllItemAnalyticsData(int itemTypes) {
                              configuration.pricePerSouvenir});
         }
     }
-    const int saved = userData.GetConsumables().GetPiggyBankGold();
-    if (itemTypes & PiggyBank) items.push_back({"piggyBankGold", saved, saved});
+    const int savedGold = userData.GetConsumables().GetPiggyBankGold();
+    if (itemTypes & PiggyBank) items.push_back({"piggyBankGold", savedGold, savedGold});
     return items;
 }
 

@@ -42,7 +42,7 @@ private:
     bool before;
 };
 
-constexpr int specialAbsoluteLevelNumbers[] = {18, 21, 41, 61, 81, 101, 151, 201};
+constexpr int milestoneLevelNumbers[] = {18, 21, 41, 61, 81, 101, 151, 201};   // counted from 1, over all cities
 
 std::string GetFullName(const AnalyticsSubscription& subscription) {
     const auto* sink = subscription.sink;
@@ -59,6 +59,7 @@ std::string GetFullName(const AnalyticsSubscription& subscription) {
     void AnalyticsDataDispatcher::Fire##name(AnalyticsFireMode mode) { Fire({&on##name, nullptr}, mode); }
 #include "game/analytics/hub/AnalyticsEvents.inc"
 
+// Lists all events from AnalyticsEvents.inc, for services that subscribe to everything.
 std::vector<AnalyticsEvent<>*> AnalyticsDataDispatcher::GetEvents() {
 #define EVENT(name, Record) &on##name,
 #define PLAIN_EVENT(name) &on##name,
@@ -69,6 +70,7 @@ std::vector<AnalyticsEvent<>*> AnalyticsDataDispatcher::GetEvents() {
 
 AnalyticsDataDispatcher::~AnalyticsDataDispatcher() = default;
 
+// In development builds, all events are also written to a file.
 void AnalyticsDataDispatcher::OnCreate() {
     if (Engine::Platform::IsDevelopmentBuild()) fileSink = std::make_unique<AnalyticsDataDispatcherFile>(*this);
     if (const auto network = GetComponent<NetworkReachabilityChecker>()) {
@@ -78,6 +80,7 @@ void AnalyticsDataDispatcher::OnCreate() {
     }
 }
 
+// Starts the analytics services. The game's start waits until the player has been asked how their data may be used.
 Engine::Routine AnalyticsDataDispatcher::Start() {
     TimeLogger::Log("AnalyticsDataDispatcher.Load Start");
     Logger::AddLogger(std::make_shared<LoggerAnalytics>(this));
@@ -98,6 +101,7 @@ void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& newFullToken,
 
 // --- Firing
 
+// Passes an event to its subscribers, and remembers it for services that start later. Does nothing if there are no subscribers.
 void AnalyticsDataDispatcher::Fire(FiredEvent fired, AnalyticsFireMode mode) {
     const auto subscriptions = fired.event->GetSubscriptions();
     if (!subscriptions || isSilent) return;
@@ -117,6 +121,7 @@ void AnalyticsDataDispatcher::Remember(FiredEvent fired) {
     lastFiredEvents.push_back(std::move(fired));
 }
 
+// Delivers an event now, or caches it if `mode` says so. Cached events keep the player's data from the moment when they were fired.
 void AnalyticsDataDispatcher::FireEvent(Delivery delivery, AnalyticsFireMode mode) {
     if (std::this_thread::get_id() != mainThread) {
         return MainThreadDispatcher::Enqueue([self = Engine::Hold(this), delivery = std::move(delivery), mode] {
@@ -134,6 +139,7 @@ void AnalyticsDataDispatcher::FireEvent(Delivery delivery, AnalyticsFireMode mod
     }
 }
 
+// Calls all subscribers of an event, or only the ones that belong to the service `onlyTo`. If one throws, the others still get it.
 void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsDataDispatcherBase* onlyTo) {
     const auto player = delivery.player ? delivery.player : GeneratePlayerSnapshots();
     for (const AnalyticsSubscription& subscription : *delivery.subscriptions) {
@@ -142,8 +148,8 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
             const auto data = delivery.data ? delivery.data : std::make_shared<AnalyticsData>();
             subscription.call(subscription.sink, {delivery.event->GetName(), data, *player});
         } catch (...) {
-            Engine::Log::Error("Failed to fire event for {} and invocation {}.",
-                               GetFullName(delivery.subscriptions->back()), GetFullName(subscription));
+            const AnalyticsSubscription& latest = delivery.subscriptions->back();   // stands for the event in this message
+            Engine::Log::Error("Failed to fire event for {} and invocation {}.", GetFullName(latest), GetFullName(subscription));
             Engine::Log::WriteException(std::current_exception());
         }
     }
@@ -151,10 +157,13 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
 
 // --- Cached events
 
+// Reports a warning or an error. Before an error, it also reports what the player did before: the events that were only cached
+// until now. Errors of ads don't need that.
 void AnalyticsDataDispatcher::FireLogEvent(SharedRecord<AnalyticsLogData> data, AnalyticsFireMode mode) {
-    if (isFiringLog) return;
-    const bool isOfAds = data.record->GetPosition().value_or("").starts_with("Corvex::Ads::AdMob");
-    if (data.record->logType != Engine::LogType::Warning && !isOfAds) FireCachedEvents();
+    if (isFiringLog) return;   // a service has logged this while it was handling another message
+    const bool isAboutAds = data.record->GetPosition().value_or("").starts_with("Corvex::Ads::AdMob");
+    const bool isWarning = data.record->logType == Engine::LogType::Warning;
+    if (!isWarning && !isAboutAds) FireCachedEvents();
     FireLog(std::move(data), mode);
 }
 
@@ -171,11 +180,12 @@ void AnalyticsDataDispatcher::ClearCachedLevelEvents() {
     worker.Run([old = std::make_shared<std::vector<Delivery>>(std::exchange(cachedLevelEvents, {}))] { old->clear(); });
 }
 
+// Passes the latest events to a service that has just started. Works on a copy, because the service may fire events itself.
 void AnalyticsDataDispatcher::InvokeMissingEvents(AnalyticsDataDispatcherBase& sink) {
     std::unique_lock lock(lastFiredEventsLock);
-    const auto missing = lastFiredEvents;
+    const auto missedEvents = lastFiredEvents;
     lock.unlock();
-    for (const FiredEvent& fired : missing) {
+    for (const FiredEvent& fired : missedEvents) {
         const ScopedFlag flag(isFiringLog, isFiringLog || fired.event == &onLog);
         if (const auto subscriptions = fired.event->GetSubscriptions()) Deliver({fired, subscriptions, nullptr}, &sink);
     }
@@ -189,7 +199,7 @@ std::shared_ptr<const PlayerSnapshots> AnalyticsDataDispatcher::GeneratePlayerSn
 }
 
 bool AnalyticsDataDispatcher::IsSpecialLevel(int absoluteNumber) {
-    return std::ranges::find(specialAbsoluteLevelNumbers, absoluteNumber) != std::end(specialAbsoluteLevelNumbers);
+    return std::ranges::find(milestoneLevelNumbers, absoluteNumber) != std::end(milestoneLevelNumbers);
 }
 
 void AnalyticsDataDispatcher::LogTimeFor(Logger::LogCode code) {

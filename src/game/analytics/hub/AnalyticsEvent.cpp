@@ -4,14 +4,16 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
+// Replaces the list of subscriptions by a changed copy, so that other threads can go on reading the old list. If another thread has
+// replaced the list meanwhile, changes that one instead.
 void AnalyticsEvent<>::Change(const auto& change) {
-    Subscriptions old = subscriptions;
-    Subscriptions next;
+    Subscriptions oldList = subscriptions;
+    Subscriptions newList;
     do {
-        auto list = old ? *old : std::vector<AnalyticsSubscription>();
-        change(list);
-        next = list.empty() ? nullptr : std::make_shared<const std::vector<AnalyticsSubscription>>(std::move(list));
-    } while (!subscriptions.compare_exchange_weak(old, next));
+        auto copy = oldList ? *oldList : std::vector<AnalyticsSubscription>();
+        change(copy);
+        newList = copy.empty() ? nullptr : std::make_shared<const std::vector<AnalyticsSubscription>>(std::move(copy));
+    } while (!subscriptions.compare_exchange_weak(oldList, newList));   // updates `oldList` if it fails
 }
 
 void AnalyticsEvent<>::Append(const AnalyticsSubscription& subscription) {

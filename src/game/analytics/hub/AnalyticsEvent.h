@@ -52,6 +52,7 @@ struct AnalyticsSubscription {
     bool operator==(const AnalyticsSubscription& other) const { return sink == other.sink && call == other.call; }
 };
 
+// Returns the name of a function, without its class. The compiler puts it into the name of this template.
 template <auto handler>
 constexpr std::string_view GetHandlerName() {
     std::string_view text = __PRETTY_FUNCTION__;   // "… [handler = &Corvex::Sink::OnLevelWon]"

@@ -14,8 +14,9 @@ LoggerAnalytics::LoggerAnalytics(Engine::Handle<AnalyticsDataDispatcher> analyti
     Assertions::Assert::IsTrue(static_cast<bool>(analytics), "analytics != null");
 }
 
+// Reports a log message as an analytics event, with its position and stack trace. Long messages are cut, with one exception.
 void LoggerAnalytics::Log(const LogInfo& logInfo) {
-    if (logInfo.type == Engine::LogType::Log || !analytics) return;
+    if (logInfo.type == Engine::LogType::Log || !analytics) return;   // neither a warning nor an error
     const bool keepWholeMessage = logInfo.message.starts_with("RemoteProviderException");
     const bool isCrashReport = logInfo.logCode == Logger::LogCode::IOSCrashReport;   // the message is a stack trace
     AnalyticsLogData data;

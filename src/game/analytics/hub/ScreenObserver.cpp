@@ -30,8 +30,8 @@ void ScreenObserver::OnSceneChanged(Engine::Scene&, Engine::Scene& to) { SetCurr
 
 void ScreenObserver::SetCurrentSceneName(const std::string& name) {
     if (name == currentSceneName) return;
-    const std::string from = std::exchange(currentSceneName, name);
-    activeSceneChanged(from, currentSceneName);
+    const std::string previousName = std::exchange(currentSceneName, name);
+    activeSceneChanged(previousName, currentSceneName);
     FireAnalyticsEvent();
 }
 

@@ -5,6 +5,7 @@
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
 
+// Calls `fill`, which sets a property of the record. If the ad service throws, the property stays empty.
 void Fill(const char* property, const std::function<void()>& fill) {
     try {
         fill();

@@ -19,23 +19,25 @@ void CheckPrefix(const std::string& prefix) {
 
 std::string MakeIndex(const std::string& prefix, std::size_t index) { return fmt::format("{}.[{}]", prefix, index); }
 
-std::string GetLeafText(const Json& leaf) {
-    switch (leaf.type()) {
-        case Json::value_t::string: return leaf.get<std::string>();
-        case Json::value_t::boolean: return AnalyticsValue(leaf.get<bool>()).ToText();
-        case Json::value_t::number_float: return AnalyticsValue(leaf.get<double>()).ToText();
+// Converts a single JSON value, which is neither an object nor a list, to text in the format for services.
+std::string ToText(const Json& value) {
+    switch (value.type()) {
+        case Json::value_t::string: return value.get<std::string>();
+        case Json::value_t::boolean: return AnalyticsValue(value.get<bool>()).ToText();
+        case Json::value_t::number_float: return AnalyticsValue(value.get<double>()).ToText();
         case Json::value_t::null: return {};
-        default: return leaf.dump();   // integers
+        default: return value.dump();   // integers
     }
 }
 
-void Flatten(const Json& data, const std::string& prefix, AnalyticsDict& into) {
+// Adds all single values of a JSON document to a dictionary. Their keys contain the way to them, such as "prefix.list.[0].name".
+void Flatten(const Json& data, const std::string& prefix, AnalyticsDict& dictionary) {
     if (data.is_object()) {
-        for (const auto& [name, member] : data.items()) Flatten(member, prefix + '.' + name, into);
+        for (const auto& [name, member] : data.items()) Flatten(member, prefix + '.' + name, dictionary);
     } else if (data.is_array()) {
-        for (std::size_t i = 0; i < data.size(); ++i) Flatten(data[i], MakeIndex(prefix, i), into);
+        for (std::size_t i = 0; i < data.size(); ++i) Flatten(data[i], MakeIndex(prefix, i), dictionary);
     } else {
-        into[prefix] = GetLeafText(data);
+        dictionary[prefix] = ToText(data);
     }
 }
 
@@ -99,7 +101,7 @@ AnalyticsJsonData::AnalyticsJsonData(Json newData, const std::string& prefix) : 
     if (!data.is_object()) return;
     const std::string base = prefix.find_first_not_of(" \t\r\n") == prefix.npos ? "" : prefix + '.';
     for (const auto& [name, member] : data.items()) {
-        GetDataDict()[base + name] = member.is_structured() ? member.dump(2) : GetLeafText(member);
+        GetDataDict()[base + name] = member.is_structured() ? member.dump(2) : ToText(member);
     }
 }
 

@@ -130,28 +130,33 @@ private:
 
 // --- Implementation
 
+// Finds out whether T is a std::optional. `Type` is T without the std::optional.
 template <class T>
-struct Held {
+struct WithoutOptional {
     using Type = T;
     static constexpr bool isOptional = false;
 };
 template <class T>
-struct Held<std::optional<T>> {
+struct WithoutOptional<std::optional<T>> {
     using Type = T;
     static constexpr bool isOptional = true;
 };
 
 [[noreturn]] void ThrowWrongType(std::string_view key, const std::type_info& wanted);
 
+// Returns the value of a key, or T() if there is none. Throws if the value has another type. An AnalyticsDataEntry ("entry") is
+// only meant for services, so reading it logs a warning.
 template <class T>
 T AnalyticsData::GetValueOrDefault(std::string_view key) const {
-    using Type = typename Held<T>::Type;
+    using Type = typename WithoutOptional<T>::Type;
     const AnalyticsValue* value = dataDict.Find(key);
     if (!value) return {};
-    const std::optional<Type> held = value->template Get<Type>();
-    Assertions::Assert::IsTrue(!value->IsEntry() && (held || value->IsNull()), key);
-    if (held) return *held;
-    if (!value->IsNull() || (value->IsEntry() && !Held<T>::isOptional)) ThrowWrongType(key, typeid(T));
+    const std::optional<Type> typedValue = value->template Get<Type>();
+    const bool hasWrongType = !typedValue && !value->IsNull();
+    Assertions::Assert::IsTrue(!value->IsEntry() && !hasWrongType, key);
+    if (typedValue) return *typedValue;
+    const bool lacksRequiredValue = value->IsEntry() && !WithoutOptional<T>::isOptional;
+    if (hasWrongType || lacksRequiredValue) ThrowWrongType(key, typeid(T));
     return {};
 }
 

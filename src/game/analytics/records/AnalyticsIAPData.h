@@ -11,7 +11,8 @@ struct AnalyticsIAPData : AnalyticsData {
     void SetItemReceivedData(std::shared_ptr<AnalyticsItemReceivedData> data) {
         itemReceivedData = std::move(data);
         for (const auto& [key, value] : itemReceivedData->GetDataDict()) {
-            if (key.find("Credit") != key.npos || key.find("Debit") != key.npos) GetDataDict()[key] = value;
+            const bool isAmount = key.find("Credit") != key.npos || key.find("Debit") != key.npos;   // such as "goldCredit"
+            if (isAmount) GetDataDict()[key] = value;
         }
     }
 

@@ -88,11 +88,12 @@ template <class T>
 std::optional<T> AnalyticsValue::Get() const {
     if constexpr (std::is_enum_v<T>) {
         const auto* member = std::get_if<EnumMember>(&value);
-        if (!member || member->getNames != &Engine::GetPlainEnumNames<T>) return {};
+        const bool isSameEnum = member && member->getNames == &Engine::GetPlainEnumNames<T>;   // each enum has its own function
+        if (!isSameEnum) return {};
         return static_cast<T>(member->value);
     } else {
-        const T* held = std::get_if<T>(&value);
-        return held ? std::optional(*held) : std::nullopt;
+        const T* typedValue = std::get_if<T>(&value);
+        return typedValue ? std::optional(*typedValue) : std::nullopt;
     }
 }
 

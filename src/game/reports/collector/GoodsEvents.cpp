@@ -21,7 +21,8 @@ std::optional<int> ToThousandths(const std::optional<Decimal>& price) {
     double thousandths = static_cast<double>(price->digits) * 1000;
     for (int i = 0; i < price->scale; ++i) thousandths /= 10;
     if (std::abs(thousandths) > std::numeric_limits<int>::max()) return {};
-    return static_cast<int>(thousandths + (thousandths < 0 ? -1e-6 : 1e-6));
+    const double roundingError = thousandths < 0 ? -1e-6 : 1e-6;   // dividing may result in 4989.9999999
+    return static_cast<int>(thousandths + roundingError);
 }
 
 // Adds the store's receipt to the event. If the receipt can't be parsed, only its size is logged, because receipts are secret.
@@ -32,9 +33,10 @@ void AddReceipt(Transaction& event, const std::string& payload) {
         event.appleReceipt = AppleReceipt{payload};
         return;
     }
-    const Engine::Json proof = Engine::Json::parse(payload, nullptr, false);
+    const Engine::Json receipt = Engine::Json::parse(payload, nullptr, false);
     const auto read = [&](const char* key) {
-        return proof.is_object() && proof.contains(key) && proof[key].is_string() ? proof[key].get<std::string>() : "";
+        const bool hasText = receipt.is_object() && receipt.contains(key) && receipt[key].is_string();
+        return hasText ? receipt[key].get<std::string>() : "";
     };
     const GoogleReceipt google{read("json"), read("signature")};
     const AmazonReceipt amazon{read("userId"), read("receiptId")};
@@ -47,6 +49,7 @@ void AddReceipt(Transaction& event, const std::string& payload) {
     }
 }
 
+// Reports which goods the player got or spent, and why.
 void OnItemReceived(const AnalyticsEventArgs<AnalyticsItemReceivedData>& e) {
     const AnalyticsItemReceivedData& data = *e.eventData;
     const Action action = data.GetAction();

@@ -19,6 +19,7 @@ using Args = AnalyticsEventArgs<Record>;
 
 // --- Hearts and gifts
 
+// Reports a message that was sent to a friend, or has arrived in the player's inbox.
 void SendMessage(Inbox event, const PlayerSnapshots& player) {
     Entries(event).Timestamp(player);
     Send(event);
@@ -50,7 +51,8 @@ Identifier GetMyFacebookId() {
     return {IdType::FacebookId, id.empty() ? "Unknown" : id};
 }
 
-// Sends nothing until the backend's ID for the player is known, because the collector can't use these events without the ID.
+// Reports that the player has logged in on Facebook, or that this has failed. Sends nothing until the backend's ID for the player
+// is known, because the collector can't use these events without the ID.
 void SendConnection(ConnectChange change, const PlayerSnapshots& player) {
     const std::string linkedId = GetLinkedId();
     if (linkedId.empty()) return;
@@ -69,6 +71,7 @@ void OnFacebookIdSet(const AnalyticsEventArgs<>& e) { SendConnection(ConnectChan
 
 // --- Tournaments
 
+// Reports an event about a tournament. `event` has what is special about it, and this adds the rest.
 template <class Event>
 void SendTournament(Event event, const Args<AnalyticsTournamentData>& e) {
     const AnalyticsTournamentData& data = *e.eventData;

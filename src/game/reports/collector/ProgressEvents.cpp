@@ -14,6 +14,7 @@ using Timeline = GameTaskTimeline;
 template <class Record>
 using Args = AnalyticsEventArgs<Record>;
 
+// Reports that a task has started, gone on or ended. To the collector, loading a scene is a task, too. `fill` adds the details.
 void SendProgress(TaskType type, Timeline timeline, const std::function<void(Entries&)>& fill, const std::string& taskId = {}) {
     GameProgress event{.taskType = type, .timeline = timeline};
     if (!taskId.empty()) event.taskId = taskId;
@@ -26,8 +27,9 @@ void SendProgress(TaskType type, Timeline timeline, const std::function<void(Ent
 
 void OnMenuLoadingStep(const Args<AnalyticsMenuLoadingData>& e) {
     const auto step = e.eventData->GetStep();
-    const Timeline end = e.eventData->GetIsLast().value_or(false) ? Timeline::End : Timeline::Update;
-    SendProgress(TaskType::Other, step == 0 ? Timeline::Start : end, [&](Entries& entries) {
+    const bool isFirst = step == 0, isLast = e.eventData->GetIsLast().value_or(false);
+    const Timeline timeline = isFirst ? Timeline::Start : isLast ? Timeline::End : Timeline::Update;
+    SendProgress(TaskType::Other, timeline, [&](Entries& entries) {
         entries.Text("category", "loading").Text("sub_category", "menuStep").Text("step", step).Timestamp(e.player);
     });
 }
@@ -61,6 +63,7 @@ void OnTileSetClaimed(const Args<AnalyticsTileSetData>& e) {
     }, "TileSet");
 }
 
+// Reports the progress of a daily task ("challenge").
 void RecordChallenge(const AnalyticsChallengeData& data, Timeline timeline) {
     const std::string type = data.GetType().value_or("");
     if (type.empty()) return;
@@ -90,6 +93,7 @@ constexpr std::string_view optionalEntries[] = {
     "miniTournament.IsWinFavourable", "miniTournament.ReasonForLosing", "miniTournament.Consolation", "miniTournament.StreakLost",
     "miniTournament.EventEndShown"};
 
+// Reports the progress of a timed event, such as the city pass or the daily wheel. The optional entries only exist for some events.
 void OnCorvexEventProgression(const Args<AnalyticsCorvexEventProgressionData>& e) {
     const auto& data = *e.eventData;
     const auto find = [&](std::string_view name) {

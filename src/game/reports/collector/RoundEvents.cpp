@@ -14,6 +14,7 @@ namespace {
 using namespace vn::analytics::event;
 using LevelArgs = AnalyticsEventArgs<AnalyticsLevelData>;
 
+// Returns the controller of the current level, or null if no level is open.
 const Zuzivaz::GameController* FindController() {
     using Scene = Zuzivaz::ZuzivazSceneManager;
     return Scene::IsNull() ? nullptr : &Scene::GetInstance().GetGameController();
@@ -39,6 +40,7 @@ void DescribeRound(Entries& entries, const AnalyticsLevelData& data) {
         .Always("matchesDone", data.GetMatchesDone());
 }
 
+// Reports the start of a level, with the boosters that the player has chosen and how the difficulty of the board was decided.
 void OnLevelStarted(const LevelArgs& e) {
     const auto* controller = FindController();
     if (!controller || controller->GetCurrentLevelUUID().IsEmpty()) return;
@@ -72,6 +74,7 @@ void OnLevelStarted(const LevelArgs& e) {
     Send(event);
 }
 
+// Reports that the player has won, lost or quit a level.
 void RecordRoundEndEvent(ResultType result, const LevelArgs& e) {
     const auto* controller = FindController();
     if (!controller || !controller->GetModel()) return;

@@ -22,6 +22,7 @@ using Vantor::AnalyticsSdk::AnalyticsCallbacks;
 
 namespace {
 
+// Returns all known ids of the player: at the backend, at login services, and for advertising.
 AnalyticsCallbacks::Identifiers GetIdentifiers() {
     AnalyticsCallbacks::Identifiers ids;
     const auto add = [&](IdType type, const std::string& id) {
@@ -63,6 +64,7 @@ AnalyticsCallbacks GetSdkCallbacks() {
     return callbacks;
 }
 
+// Returns the player's progress, the level that is open, and predictions about the player.
 PlayerState GetPlayerState() {
     UserDataBehaviour& userData = GetPlayer();
     PlayerState state{.maxProgress = userData.GetProgress().GetMaxEngagedLevel(), .levelId = 0};

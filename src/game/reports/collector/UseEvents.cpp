@@ -28,6 +28,7 @@ void SendStep(AppInitTimeline timeline, const PlayerSnapshots& player) {
 void OnInitialLoadStarted(const AnalyticsEventArgs<>& e) { SendStep(AppInitTimeline::LoadStart, e.player); }
 void OnInitialLoadCompleted(const Args<AnalyticsInitialLoadData>& e) { SendStep(AppInitTimeline::LoadEnd, e.player); }
 
+// Reports a warning or an error. Also adds when each known problem with the backend has last occurred.
 void OnLog(const Args<AnalyticsLogData>& e) {
     const AnalyticsLogData& data = *e.eventData;
     if (data.GetType() == "Log") return;
@@ -45,8 +46,9 @@ void OnLog(const Args<AnalyticsLogData>& e) {
 }
 
 void OnExperimentRunning(const Args<AnalyticsExperimentData>& e) {
-    if (!e.eventData->GetExperimentName()) return;
-    AbTestGroup event{.experimentTreatments = {{*e.eventData->GetExperimentName(), e.eventData->GetExperimentGroup()}}};
+    const auto experiment = e.eventData->GetExperimentName();
+    if (!experiment) return;
+    AbTestGroup event{.experimentTreatments = {{*experiment, e.eventData->GetExperimentGroup()}}};
     Entries(event).Timestamp(e.player);
     Send(event);
 }
@@ -63,17 +65,19 @@ void SendPopup(const std::string& popup, const Args<Record>& e) {
 void OnViewedPopup(const Args<AnalyticsNavigationData>& e) {
     const AnalyticsNavigationData& data = *e.eventData;
     const auto popup = NullIfEmpty(data.GetPopupName());
-    if (popup && NullIfEmpty(data.GetScreenName()) && data.GetIsAutoPu()) SendPopup(*popup, e);
+    const bool isComplete = popup && NullIfEmpty(data.GetScreenName()) && data.GetIsAutoPu().has_value();
+    if (isComplete) SendPopup(*popup, e);
 }
 void OnCMPConsented(const Args<AnalyticsCMPData>& e) { SendPopup("CMP", e); }
 void OnCasualTilesetSelected(const Args<AnalyticsCasualTilesetSelectionData>& e) { SendPopup("CasualTilesetSelection", e); }
 
 // --- Touches
 
-void SendTouch(const char* what, const OptionalText& feature, const OptionalText& place, const PlayerSnapshots& player) {
-    if (!NullIfEmpty(feature) || !NullIfEmpty(place)) return;
-    GameInteraction event{.interactionType = "Touch", .featureId = *feature, .description = what};
-    Entries(event).Text("position", place).Timestamp(player);
+// Reports what the player has touched, and where. `target` is the path of a button, or the type of a tile.
+void SendTouch(const char* description, const OptionalText& target, const OptionalText& position, const PlayerSnapshots& player) {
+    if (!NullIfEmpty(target) || !NullIfEmpty(position)) return;
+    GameInteraction event{.interactionType = "Touch", .featureId = *target, .description = description};
+    Entries(event).Text("position", position).Timestamp(player);
     Send(event);
 }
 void OnUITouched(const Args<AnalyticsUserInputData>& e) {
@@ -99,6 +103,7 @@ void OnAppRated(const Args<AnalyticsRateMeData>& e) {
     Send(event);
 }
 
+// Reports a step in the life of an ad. `timeline` tells which step it is for the collector.
 template <AppAdTimeline timeline>
 void OnAdEvent(const Args<AnalyticsAdData>& e) {
     const AnalyticsAdData& data = *e.eventData;
