@@ -27,6 +27,7 @@ constexpr int lockTimeoutMs = 1000;
 
 }  // namespace
 
+// Tests and simulated phones can choose the folder by an environment variable.
 std::filesystem::path GetServicesFolder() {
     const char* chosen = std::getenv("LANTERN_HARBOR_SERVICES");
     if (!chosen) return Files::GetDataFolder();

@@ -27,6 +27,7 @@ std::shared_ptr<CloudFrontRequest> CloudFrontRequest::Make(const std::string& ap
     return request;
 }
 
+// Sends the request. Update() then runs in each frame, in case the engine never reports the end.
 void CloudFrontRequest::Send() {
     if (isSent || !webRequest) return Engine::Log::Error("A CloudFrontRequest can only be sent once.");
     isSent = true;
@@ -66,6 +67,7 @@ void CloudFrontRequest::End() {
     if (isSent && DataFramework::IsNotNull()) MainThreadDispatcher::RemoveCloudFrontRequest(shared_from_this());
 }
 
+// Aborts the request. Its listeners aren't called any more, not even about a failure.
 void CloudFrontRequest::Dispose() {
     if (!webRequest) return;
     End();

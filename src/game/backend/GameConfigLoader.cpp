@@ -34,6 +34,7 @@ struct GameConfigLoader::AppliedDocument {
     std::weak_ptr<GameConfigurationWrapper> configuration;
 };
 
+// Passes on the changes of each part of the configuration, so that others only need one event.
 void GameConfigLoader::OnCreate() {
     config = DataFramework::Get<GameConfigBehaviour>();
     const auto reportChangesOf = [this](auto& part) {

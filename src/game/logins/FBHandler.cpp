@@ -356,6 +356,7 @@ void FBHandler::SetProgress(FBUser& user, const Json& json) {
 
 // --- Pictures and names
 
+// Passes a user's picture to `pictureCallback`: at once if it is cached, otherwise after it was downloaded from Facebook.
 void FBHandler::GetPicture(const std::string& fbId, std::function<void(const SpriteRef&)> pictureCallback,
                            Failure errorCallback) {
     const auto fail = [errorCallback](const std::string& error) {
@@ -373,6 +374,7 @@ void FBHandler::GetPicture(const std::string& fbId, std::function<void(const Spr
     if (!uncached.empty()) FBAPICall(fbId, std::move(uncached), errorCallback);
 }
 
+// Passes a user's first name to `firstNameCallback`: at once if it is cached, otherwise after Facebook has answered.
 void FBHandler::GetFirstName(const std::string& fbId, std::function<void(const std::string&)> firstNameCallback,
                              Failure errorCallback) {
     if (!IsInitialized()) {

@@ -50,6 +50,8 @@ Engine::Routine GoogleSignInHelper::Restore() {
     }
 }
 
+// Logs the player in with Google, if possible without asking them. `callback` is always called. `autoLogin` is true if the player
+// hasn't requested the login.
 void GoogleSignInHelper::SignIn(Callback callback, bool onlySilently, bool autoLogin) {
     if (!IsSupported()) return callback(SignInResult::Error);
     if (!Engine::Platform::IsNetworkReachable()) return callback(SignInResult::NetworkError);
@@ -104,6 +106,7 @@ void GoogleSignInHelper::OnCredential(const Answer& answer, bool autoLogin) {
     }
 }
 
+// Logs the player out, and forgets their account, so that they aren't logged in again at the next start.
 void GoogleSignInHelper::SignOut() {
     if (!IsSupported()) return;
     IGoogleSignIn::instance->SignOut();

@@ -226,6 +226,7 @@ void AnalyticsDataDispatcherFA::OnLevelStarted(const Args<AnalyticsLevelData>& e
     firebase->LogEvent("level_started", MakeTexts({{"af_level", e.eventData->GetAbsoluteNumber()}}));
 }
 
+// Reports a win. Some levels are milestones, and have an event of their own.
 void AnalyticsDataDispatcherFA::OnLevelWon(const Args<AnalyticsLevelData>& e) {
     const auto number = e.eventData->GetAbsoluteNumber();
     firebase->LogEvent("af_level_achieved", MakeTexts({{"af_level", number}, {"af_score", e.eventData->GetScore()}}));
@@ -277,7 +278,6 @@ void AnalyticsDataDispatcherFA::OnItemReceived(const Args<AnalyticsItemReceivedD
 }
 
 // Reports which goods the player got or spent, with one event for each kind.
-
 void AnalyticsDataDispatcherFA::LogGoods(const AnalyticsItemReceivedData& data) {
     for (const auto& change : VantorAnalyticsHelper::GetBalanceChanges(data)) {
         const std::int64_t gained = change.credits - change.debits;

@@ -132,6 +132,7 @@ GameBalances VantorAnalyticsHelper::GetGameBalances() {
     return balances;
 }
 
+// Returns which goods the player got ("credits") or spent ("debits"), and how many they have now.
 std::vector<BalanceChange> VantorAnalyticsHelper::GetBalanceChanges(const AnalyticsItemReceivedData& record) {
     std::vector<BalanceChange> changes;
     for (auto& item : GetAllItemAnalyticsData()) {
@@ -141,6 +142,7 @@ std::vector<BalanceChange> VantorAnalyticsHelper::GetBalanceChanges(const Analyt
     return changes;
 }
 
+// Returns the value in gold of the goods that the player got or spent, with names such as "heartCreditValue".
 std::vector<std::pair<std::string, int>> VantorAnalyticsHelper::GetValueChanges(const AnalyticsItemReceivedData& record) {
     std::vector<std::pair<std::string, int>> changes;
     for (auto& item : GetAllItemAnalyticsData()) {

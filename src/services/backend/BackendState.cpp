@@ -31,6 +31,7 @@ std::shared_ptr<void> BackendStore::Open() {
     return fileLock;
 }
 
+// Writes the state to the file if a call has changed it.
 void BackendStore::Save() {
     Engine::Json json = Engine::ToJson(state);
     if (json == savedState) return;

@@ -78,6 +78,7 @@ int CountFestivalLevels(const Fellow& fellow, std::int64_t time) {
     return std::clamp(fellow.CountLevels(time) - CountCityLevels(), 0, fellow.CountLevels(GetRunningWeek(time).start, time));
 }
 
+// Reads what the backend needs from the state that the player's device has sent last.
 SyncedPlayer::SyncedPlayer(const Account& account) {
     if (!account.userData.is_object()) return;   // the player hasn't synced yet
     try {

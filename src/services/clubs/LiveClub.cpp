@@ -52,6 +52,8 @@ bool LiveClub::Exists(const BackendState& state, const std::string& id) {
     return Crowd::Get().FindClub(id) || !FindDeeds(state, id).terms.empty();
 }
 
+// `deeds` is what real players have done in the club. The roster also has members who left in the last three weeks, because the
+// chat and the weekly posts mention them.
 LiveClub::LiveClub(const BackendState& state, const std::string& id)
     : state(state),
       id(id),
@@ -62,6 +64,7 @@ LiveClub::LiveClub(const BackendState& state, const std::string& id)
 
 const ClubData& LiveClub::GetData() const { return deeds.terms.empty() ? club->data : deeds.terms.back().data; }
 
+// Returns the country where most invented members live. The backend doesn't know where real players live.
 std::string LiveClub::GetCountry() const {
     std::map<std::string, int> counts;
     for (const ClubMember* member : roster.GetMembers(roster.GetNow())) {

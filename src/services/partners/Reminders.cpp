@@ -81,6 +81,7 @@ void Reminders::Show(const Reminder& reminder) {
     view->tapped = [this, reminder] { lastOpened = reminder; };
 }
 
+// Writes all scheduled notifications to a file, so that tests and developers can look at them.
 void Reminders::Save() const {
     Engine::Json list = Engine::Json::array();
     for (const Reminder& reminder : scheduled) {

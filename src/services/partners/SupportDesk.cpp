@@ -45,6 +45,7 @@ void SupportDesk::Open(const Json& options, bool withConversation) {
     });
 }
 
+// Adds a message of the player, and tells the game about it. If the last conversation is over, the message starts a new one.
 void SupportDesk::Write(const std::string& text) {
     const bool isNew = conversation.isOver;
     if (isNew) conversation = {.messages = {}, .options = nextOptions, .isOver = false};

@@ -41,6 +41,7 @@ void SupportScreen::Show(SupportDesk& ofDesk, bool withConversation, const std::
     }
 }
 
+// Lists frequent questions. The player can unfold the answer to each of them.
 void SupportScreen::ShowQuestions() {
     for (const std::string topic : topics) {
         SupportText& row = Engine::SceneObject::Instantiate(questionTemplate, &questionList->GetTransform());

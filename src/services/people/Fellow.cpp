@@ -277,6 +277,7 @@ bool Fellow::IsAwake(std::int64_t time) const {
     return wakingHour / 24 < partOfDay && partOfDay < sleepingHour / 24;
 }
 
+// Returns the next time at which the player gets up: today if they are still asleep, otherwise tomorrow.
 std::int64_t Fellow::FindMorning(std::int64_t time) const {
     const auto findGettingUp = [&](std::int64_t dayNumber) {
         const double hoursLate = dice["morning"][dayNumber].Between(0.1, 1);

@@ -75,6 +75,7 @@ int Board::FindRank(const std::string& accountId) const {
     return found != places.end() ? static_cast<int>(found - places.begin()) : -1;
 }
 
+// Returns a real player's score in a tournament, or 0 if they didn't take part.
 int Board::GetScore(const BackendState& state, const std::string& accountId, const TournamentDate& date) {
     const auto account = state.accounts.find(accountId);
     if (account == state.accounts.end()) return 0;

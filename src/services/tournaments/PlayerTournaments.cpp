@@ -167,6 +167,7 @@ void CatchUpWithTournaments(BackendCall& call) {
     }
 }
 
+// Runs when a device has synced, because the player's state contains their scores.
 void CountTournamentScores(BackendCall& call) {
     const SyncedPlayer player(call.account);
     for (auto& entry : call.account.tournaments) {

@@ -16,13 +16,12 @@ void Fill(const char* property, const std::function<void()>& fill) {
 
 }  // namespace
 
+// Copies what the ad service knows about the ad into this record. If `info` is null, the properties become empty.
 void AnalyticsAdData::SetResponseInfo(std::shared_ptr<const IAdResponseInfo> info) {
     responseInfo = std::move(info);
-    const auto ask = [this](auto question) {
-        return responseInfo ? std::optional((*responseInfo.*question)()) : std::nullopt;
-    };
-    Fill("ClassName", [&] { SetClassName(ask(&IAdResponseInfo::GetMediationAdapterClassName)); });
-    Fill("ResponseId", [&] { SetResponseId(ask(&IAdResponseInfo::GetResponseId)); });
+    const auto call = [this](auto getter) { return responseInfo ? std::optional((*responseInfo.*getter)()) : std::nullopt; };
+    Fill("ClassName", [&] { SetClassName(call(&IAdResponseInfo::GetMediationAdapterClassName)); });
+    Fill("ResponseId", [&] { SetResponseId(call(&IAdResponseInfo::GetResponseId)); });
 }
 
 void AnalyticsAdData::SetAdValue(const std::optional<AdValue>& value) {

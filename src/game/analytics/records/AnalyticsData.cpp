@@ -59,6 +59,7 @@ void AnalyticsDict::RemoveBelow(std::string_view prefix) {
     });
 }
 
+// Adds each single value of a JSON document as an entry of its own, with a key such as "prefix.name".
 void AnalyticsData::AddAnalyticsData(const Json& data, const std::string& prefix) {
     CheckPrefix(prefix);
     if (data.is_null()) {
@@ -97,11 +98,13 @@ void ThrowWrongType(std::string_view key, const std::type_info& wanted) {
     throw std::runtime_error(fmt::format("the value of {} isn't a {}", key, Engine::DemangleTypeName(wanted)));
 }
 
+// Adds each member of the JSON object as an entry. Nested objects and lists become JSON text.
 AnalyticsJsonData::AnalyticsJsonData(Json newData, const std::string& prefix) : data(std::move(newData)) {
     if (!data.is_object()) return;
-    const std::string base = prefix.find_first_not_of(" \t\r\n") == prefix.npos ? "" : prefix + '.';
+    const bool isPrefixBlank = prefix.find_first_not_of(" \t\r\n") == prefix.npos;
+    const std::string keyBegin = isPrefixBlank ? "" : prefix + '.';
     for (const auto& [name, member] : data.items()) {
-        GetDataDict()[base + name] = member.is_structured() ? member.dump(2) : ToText(member);
+        GetDataDict()[keyBegin + name] = member.is_structured() ? member.dump(2) : ToText(member);
     }
 }
 

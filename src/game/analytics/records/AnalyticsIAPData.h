@@ -6,8 +6,8 @@ namespace Corvex::AnalyticsDataDispatching {
 
 // A purchase with real money.
 struct AnalyticsIAPData : AnalyticsData {
-    // The goods that the player got for the purchase. SetItemReceivedData() also copies their amounts into this record.
     const std::shared_ptr<AnalyticsItemReceivedData>& GetItemReceivedData() const { return itemReceivedData; }
+    // Sets which goods the player got for the purchase, and copies their amounts into this record.
     void SetItemReceivedData(std::shared_ptr<AnalyticsItemReceivedData> data) {
         itemReceivedData = std::move(data);
         for (const auto& [key, value] : itemReceivedData->GetDataDict()) {

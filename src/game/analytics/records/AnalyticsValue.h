@@ -68,6 +68,7 @@ private:
 
 // --- Implementation
 
+// Stores a value with its exact type. Texts of all types become a std::string.
 template <class T>
 AnalyticsValue::AnalyticsValue(T newValue) {
     if constexpr (std::is_enum_v<T>) {
@@ -84,6 +85,7 @@ AnalyticsValue::AnalyticsValue(std::optional<T> newValue) {
     if (newValue) *this = AnalyticsValue(*std::move(newValue));
 }
 
+// Returns the value if it was stored as a T. Nothing is converted, not even an int to a double.
 template <class T>
 std::optional<T> AnalyticsValue::Get() const {
     if constexpr (std::is_enum_v<T>) {

@@ -25,6 +25,7 @@ void SendProgress(TaskType type, Timeline timeline, const std::function<void(Ent
 
 // --- Loading
 
+// While the menu is loading, it reports each step. The first step is 0.
 void OnMenuLoadingStep(const Args<AnalyticsMenuLoadingData>& e) {
     const auto step = e.eventData->GetStep();
     const bool isFirst = step == 0, isLast = e.eventData->GetIsLast().value_or(false);
@@ -34,6 +35,7 @@ void OnMenuLoadingStep(const Args<AnalyticsMenuLoadingData>& e) {
     });
 }
 
+// Reports that the game has started or finished loading a scene, and how long that took.
 void OnSceneLoading(const Args<AnalyticsSceneLoadingData>& e, Timeline timeline) {
     const auto scene = e.eventData->GetSceneName();
     SendProgress(TaskType::Other, timeline, [&](Entries& entries) {

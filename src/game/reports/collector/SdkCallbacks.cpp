@@ -53,13 +53,14 @@ void DescribeLevel(PlayerState& state, AvroMap<std::string>& custom, const Zuziv
 
 }  // namespace
 
+// The analytics SDK calls these functions when it needs data from the game for its own events.
 AnalyticsCallbacks GetSdkCallbacks() {
     AnalyticsCallbacks callbacks;
     callbacks.connectionType = &VantorAnalyticsHelper::GetConnectionType;
     callbacks.deviceToken = [] { return std::optional(DataFramework::Get<AnalyticsDataDispatcher>()->deviceToken); };
     callbacks.gameBalances = [] { return std::optional(VantorAnalyticsHelper::GetGameBalances()); };
     callbacks.playerState = [] { return std::optional(GetPlayerState()); };
-    callbacks.openInfo = [] { return std::optional(std::string()); };
+    callbacks.openInfo = [] { return std::optional(std::string()); };   // the game has nothing to say here
     callbacks.identifiers = &GetIdentifiers;
     return callbacks;
 }

@@ -45,6 +45,7 @@ void OnLog(const Args<AnalyticsLogData>& e) {
     Send(event);
 }
 
+// Reports in which group of an experiment the player is.
 void OnExperimentRunning(const Args<AnalyticsExperimentData>& e) {
     const auto experiment = e.eventData->GetExperimentName();
     if (!experiment) return;
@@ -89,6 +90,7 @@ void OnTileTouched(const Args<AnalyticsUserInputData>& e) {
 
 // --- Tutorials, ratings, ads
 
+// Reports a step of a tutorial ("first-time user experience").
 void OnFTUEProgress(const Args<AnalyticsFTUEData>& e) {
     const AnalyticsFTUEData& data = *e.eventData;
     GameTutorial event{.wasSkipped = data.GetWasSkipped().value_or(false), .stepId = data.GetName().value_or(""),
