@@ -29,8 +29,8 @@ std::string Write(const Json& json) { return json.dump(-1, ' ', false, Json::err
 std::string Log(Logger::LogCode code, const std::string& message, const Json& details) {
     const bool isConnectionError = std::ranges::find(connectionCodes, code) != std::end(connectionCodes);
     if (isConnectionError) {
-        const bool wasLogged = AnalyticsDataDispatcher::loggedTimestamps.contains(code);
-        AnalyticsDataDispatcher::LogTimeFor(code);
+        const bool wasLogged = AnalyticsDataDispatcher::lastProblemTimes.contains(code);
+        AnalyticsDataDispatcher::SaveProblemTime(code);
         if (wasLogged) return message;
     }
     Logger::Log(code, message, Write(details));

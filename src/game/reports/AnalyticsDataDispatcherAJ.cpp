@@ -97,7 +97,7 @@ void AnalyticsDataDispatcherAJ::OnApplicationFocusChanged(const Args<AnalyticsFo
 void AnalyticsDataDispatcherAJ::OnLevelWon(const Args<AnalyticsLevelData>& e) {
     FireEvent("LevelAchieved");
     const auto number = e.eventData->GetAbsoluteNumber();
-    if (number && AnalyticsDataDispatcher::IsSpecialLevel(*number)) FireEvent("ReachedLevel_" + std::to_string(*number));
+    if (number && AnalyticsDataDispatcher::IsMilestone(*number)) FireEvent("ReachedLevel_" + std::to_string(*number));
 }
 
 void AnalyticsDataDispatcherAJ::OnAdShowAttempt(const Args<AnalyticsAdData>& e) {

@@ -230,7 +230,7 @@ void AnalyticsDataDispatcherFA::OnLevelStarted(const Args<AnalyticsLevelData>& e
 void AnalyticsDataDispatcherFA::OnLevelWon(const Args<AnalyticsLevelData>& e) {
     const auto number = e.eventData->GetAbsoluteNumber();
     firebase->LogEvent("af_level_achieved", MakeTexts({{"af_level", number}, {"af_score", e.eventData->GetScore()}}));
-    if (number && AnalyticsDataDispatcher::IsSpecialLevel(*number)) {
+    if (number && AnalyticsDataDispatcher::IsMilestone(*number)) {
         firebase->LogEvent("ReachedLevel_" + std::to_string(*number), {});
     }
 }

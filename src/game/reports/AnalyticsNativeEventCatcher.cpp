@@ -59,6 +59,7 @@ void AnalyticsNativeEventCatcher::OnFocus(bool hasFocus) {
     if (hasFocus && hasStarted) StartRoutine(CheckForNotification(/*isOnLaunch=*/false));
 }
 
+// Finds out whether the player has opened the game by tapping a notification.
 Engine::Routine AnalyticsNativeEventCatcher::CheckForNotification(bool isOnLaunch) {
     co_await Engine::RealSeconds{notificationDelay};
     const auto service = LNS::ILocalNotificationService::instance;

@@ -268,7 +268,7 @@ TEST_F(ClientTest, AnswersAreDroppedWhileTheGameQuits) {
 
 TEST_F(ClientTest, RepeatedNetworkErrorsAreLoggedOnce) {
     FetchConfiguration();
-    AnalyticsDataDispatching::AnalyticsDataDispatcher::loggedTimestamps.clear();   // forget errors of other tests
+    AnalyticsDataDispatching::AnalyticsDataDispatcher::lastProblemTimes.clear();   // forget errors of other tests
     TakeLog();
     for (int i = 0; i < 2; ++i) {
         answers.push_back({.isCut = true});

@@ -198,12 +198,12 @@ std::shared_ptr<const PlayerSnapshots> AnalyticsDataDispatcher::GeneratePlayerSn
     return services ? services->TakeSnapshots() : std::make_shared<PlayerSnapshots>();
 }
 
-bool AnalyticsDataDispatcher::IsSpecialLevel(int absoluteNumber) {
+bool AnalyticsDataDispatcher::IsMilestone(int absoluteNumber) {
     return std::ranges::find(milestoneLevelNumbers, absoluteNumber) != std::end(milestoneLevelNumbers);
 }
 
-void AnalyticsDataDispatcher::LogTimeFor(Logger::LogCode code) {
-    loggedTimestamps[code] = Engine::Clock::GetUnixMilliseconds();
+void AnalyticsDataDispatcher::SaveProblemTime(Logger::LogCode code) {
+    lastProblemTimes[code] = Engine::Clock::GetUnixMilliseconds();
 }
 
 }  // namespace Corvex::AnalyticsDataDispatching

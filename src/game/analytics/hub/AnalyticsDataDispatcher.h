@@ -71,11 +71,11 @@ public:
     Engine::Routine Start() override;
     Engine::Routine LateStart() override { co_return; }
 
-    static bool IsSpecialLevel(int absoluteNumber);   // true for the levels that are reported as milestones
+    static bool IsMilestone(int absoluteNumber);   // true for the levels whose wins are also reported as milestones
 
-    // When each problem with the backend last occurred, in Unix milliseconds. LogTimeFor() notes a new occurrence.
-    static void LogTimeFor(Logger::LogCode code);
-    static inline std::map<Logger::LogCode, std::int64_t> loggedTimestamps;
+    // When each problem with the backend last occurred, in Unix milliseconds. SaveProblemTime() saves a new occurrence.
+    static void SaveProblemTime(Logger::LogCode code);
+    static inline std::map<Logger::LogCode, std::int64_t> lastProblemTimes;
 
     // Values from the analytics services that other services or the backend need.
     static inline std::optional<std::string> adId;

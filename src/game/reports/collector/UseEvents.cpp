@@ -41,7 +41,7 @@ void OnLog(const Args<AnalyticsLogData>& e) {
         .Text("isMainThread", data.GetIsMainThread())
         .Text("versionShaHash", e.player.otherData.GetGitShaHash())
         .Timestamp(e.player);
-    for (auto& [code, time] : AnalyticsDataDispatcher::loggedTimestamps) entries.Text("last" + Engine::ToName(code), time);
+    for (auto& [code, time] : AnalyticsDataDispatcher::lastProblemTimes) entries.Text("last" + Engine::ToName(code), time);
     Send(event);
 }
 
