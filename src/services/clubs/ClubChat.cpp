@@ -127,7 +127,7 @@ const Exchange* ClubChat::ChooseExchange(const Plan& plan, std::int64_t dayNumbe
     const auto& exchanges = BackendContent::Get().GetExchanges(plan.occasion);
     const std::int64_t count = std::ssize(exchanges), maxUses = GetMaxInTwoWeeks(plan.occasion);
     const std::int64_t roundLength = std::max(count, maxUses);   // after this many plans, the club starts again with the first
-    const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];
+    const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];   // random numbers, but always the same for this club
     std::int64_t planCount = dice["first"].Below(static_cast<int>(roundLength));   // how many plans the club has had before
     const bool isDaily = maxUses >= 14;
     if (isDaily) {

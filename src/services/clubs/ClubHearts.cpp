@@ -96,7 +96,7 @@ template <class Visitor>
 void VisitPlannedRequests(const ClubNature& nature, const ClubRoster& roster, std::int64_t since, Visitor visit) {
     const std::int64_t now = roster.GetNow();
     for (std::int64_t today = since / day; today <= now / day; ++today) {
-        const Dice plan = nature.dice["hearts"][today];
+        const Dice plan = nature.dice["hearts"][today];   // random numbers, but always the same for this day
         const double members = static_cast<double>(roster.GetMembers(today * day).size());
         const int requestCount = static_cast<int>(std::lround(members * plan.Between(0.08, 0.25)));
         std::vector<std::pair<std::int64_t, int>> times;   // with the number of the request

@@ -50,7 +50,7 @@ void ClubChat::PlanCities(std::int64_t dayNumber, std::vector<Plan>& plans) cons
 // Plans one or two greetings in the morning and in the evening. On special days such as Christmas, the first one suits the day.
 void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) const {
     constexpr double maxHoursInMorning = 1.8, firstEveningHour = 12.8, lastEveningHour = 15;   // after the speaker gets up
-    const Dice dice = nature.dice["greetings"][dayNumber];
+    const Dice dice = nature.dice["greetings"][dayNumber];   // random numbers, but always the same for this day
     std::vector<const ClubMember*> excluded;   // members who have already greeted, or only joined during this day
     for (const ClubMember& member : roster.GetAllMembers()) {
         if (member.from > dayNumber * day) excluded.push_back(&member);
@@ -88,7 +88,7 @@ void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) c
 // Suggests up to 13 conversations: about levels, about the current tournament, and about anything else. GetDay() only uses as many
 // as this club writes in a day.
 void ClubChat::PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const {
-    const Dice dice = nature.dice["talk"][dayNumber];
+    const Dice dice = nature.dice["talk"][dayNumber];   // random numbers, but always the same for this day
     const auto add = [&](Occasion occasion, int number) {
         const Dice draw = dice[static_cast<int>(occasion)][number];
         Plan plan{.occasion = occasion,
@@ -115,7 +115,7 @@ void ClubChat::PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const 
 // Plans the messages in which members welcome newcomers, ask for hearts, and thank their helpers. These messages don't count
 // towards the maximum number of lines per day.
 void ClubChat::PlanNews(std::int64_t dayNumber, std::vector<Plan>& plans) const {
-    const Dice dice = nature.dice["news"][dayNumber];
+    const Dice dice = nature.dice["news"][dayNumber];   // random numbers, but always the same for this day
     const auto newcomer = std::ranges::find_if(
         roster.GetAllMembers(), [=](const ClubMember& member) { return member.fellow && member.from / day == dayNumber; });
     if (newcomer != roster.GetAllMembers().end()) {
@@ -148,7 +148,7 @@ void ClubChat::AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) c
     const auto addAnswer = [&](Occasion occasion, int exchangeIndex, std::int64_t writtenAt, const std::string& writer,
                                const std::string& answerId) {
         const auto& exchanges = BackendContent::Get().GetExchanges(occasion);
-        const Dice dice = nature.dice["answer"][writtenAt];
+        const Dice dice = nature.dice["answer"][writtenAt];   // random numbers, but always the same for this message
         const std::int64_t readAt = writtenAt + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
         const ClubMember* speaker = DrawSpeaker(readAt, dice["who"], {});
         if (!speaker || exchangeIndex < 0 || exchanges.empty()) return;

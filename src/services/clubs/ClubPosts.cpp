@@ -37,7 +37,7 @@ std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats(const std::string& reader)
         const std::vector<const ClubMember*> members = roster.GetMembers(monday);
         if (postTime > now || members.size() < 2) continue;
         const Counts donations = CountDonations(monday - week, monday);
-        const Dice dice = nature.dice["post"][monday];
+        const Dice dice = nature.dice["post"][monday];   // random numbers, but always the same for this week
         ClubWeeklyStats post{
             .messageId = fmt::format("week-{}", monday / day), .timestamp = postTime, .expired = postTime <= latestExpired};
 
@@ -137,7 +137,7 @@ std::vector<ClubGiftBox> LiveClub::GetGiftBoxes() const {
     const std::int64_t now = roster.GetNow();
     std::vector<ClubGiftBox> gifts;
     for (const std::int64_t monday : {GetMonday(now) - week, GetMonday(now)}) {
-        const Dice dice = nature.dice["box"][monday];
+        const Dice dice = nature.dice["box"][monday];   // random numbers, but always the same for this week
         const std::int64_t givenAt = monday + static_cast<std::int64_t>(dice["when"].Roll() * week);
         if (givenAt > now || !dice.Happens(0.5)) continue;
         std::vector<const ClubMember*> givers = roster.GetAwake(givenAt);

@@ -23,7 +23,7 @@ constexpr Devotion devoted{450, 1400, 4, 13}, regular{130, 400, 1.2, 3.5}, passi
 // Decides how long players keep this seat, and how much they play. `clubSize` is 1 for players without a club. The shares are the
 // probabilities of devoted and regular players. All others soon lose interest.
 Fellow::Seat MakeSeat(int number, const Nation& home, int clubSize, double devotedShare, double regularShare) {
-    const Dice dice = world["seat"][number];
+    const Dice dice = world["seat"][number];   // random numbers, but always the same for this seat
     const double kind = dice["kind"].Roll();
     const Devotion& devotion = kind < devotedShare ? devoted : kind < devotedShare + regularShare ? regular : passing;
     return {.number = number,
@@ -49,7 +49,7 @@ int DrawSize(const Dice& dice) {
 
 // The id depends only on the club's name. So it stays the same when clubs are added to the game or removed.
 std::string MakeClubId(const std::string& name) {
-    const Dice dice = world["name of club"][name];
+    const Dice dice = world["name of club"][name];   // random numbers, but always the same for this name
     return fmt::format("{:016x}{:08x}", dice["id"].GetBits(), dice["end of id"].GetBits() >> 32);
 }
 
@@ -68,7 +68,7 @@ Crowd::Crowd() {
     seats.reserve(seatCount);
     for (const Nation& nation : Nation::GetAll()) {
         for (const std::string& name : nation.clubs) {
-            const Dice dice = world["club"][std::ssize(clubs)];
+            const Dice dice = world["club"][std::ssize(clubs)];   // random numbers, but always the same for this club
             const std::string& motto = nation.mottos[dice["motto"].Below(std::ssize(nation.mottos))];
             Club& club = clubs.emplace_back(Club{.id = MakeClubId(name),
                                                  .data = {.clubName = name,

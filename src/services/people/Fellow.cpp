@@ -118,7 +118,7 @@ bool Fellow::HasNickname() const { return dice["nickname"].Happens(0.25); }
 std::string Fellow::GetName() const {
     constexpr int maxLength = 15;
     const std::string name = GetCallName();
-    const Dice style = dice["style of name"];
+    const Dice style = dice["style of name"];   // random numbers, but always the same for this player
     const double choice = person ? 0 : style.Roll();   // names of players with a login stay as they are
     std::string longName = name;
     if (HasNickname()) {
@@ -151,14 +151,14 @@ double Fellow::GetWeeksPlayedUntil(std::int64_t weekNumber) const {
 }
 
 double Fellow::GetDayShare(std::int64_t dayNumber) const {
-    const Dice mood = dice["day"][dayNumber];
+    const Dice mood = dice["day"][dayNumber];   // random numbers, but always the same for this day
     const bool isDayOff = mood.Happens(laziness);
     return isDayOff ? 0 : 0.6 + 0.8 * mood["length"].Roll();
 }
 
 // Plans when the player plays on a day: in one to four sessions of equal length, each at a random time within its playing hours.
 Fellow::Day Fellow::GetDay(std::int64_t dayNumber) const {
-    const Dice plan = dice["plan"][dayNumber];
+    const Dice plan = dice["plan"][dayNumber];   // random numbers, but always the same for this day
     std::array<const PlayingHours*, std::size(playingHours)> chosenHours;
     Day planned;
     for (int i = 0; i < std::ssize(playingHours); ++i) {
