@@ -92,6 +92,7 @@ void AWSCognitoLambda::OnFocus(bool hasFocus) {
     if (!hasFocus) hadSeenServerThisSession = false;
 }
 
+// Aborts all calls. From now on, the game uses the device's clock without correction.
 void AWSCognitoLambda::OnDestroy() {
     Engine::Clock::SetAhead({});
     for (auto& [path, calls] : std::exchange(runningRequests, {})) {

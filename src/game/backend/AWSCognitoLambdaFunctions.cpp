@@ -43,6 +43,7 @@ PurchaseResult MergeWithOrder(PurchaseResult answer, Bundle ordered) {
 // For optional texts: the backend expects null if there is no text.
 Json NullIfEmpty(const Json& text) { return text == "" ? Json() : text; }
 
+// Converts a record to JSON. The given texts become null if they are empty.
 template <class T>
 Json WriteWithNulls(const T& record, std::initializer_list<const char*> optionalTexts) {
     Json json = ToJson(record);
@@ -80,6 +81,7 @@ LambdaCallbacks<Json> ConvertResultFor(LambdaCallbacks<T> callbacks) {
 
 }  // namespace
 
+// Calls a backend function. `function` is the field of Lambdas that has its path, such as &Lambdas::GetInbox.
 template <class T>
 AWSCognitoLambda::Request AWSCognitoLambda::Run(std::string Lambdas::*function, Json parameters, Callbacks<T> callbacks,
                                                 LambdaInvocationType invocationType, int timeout) {

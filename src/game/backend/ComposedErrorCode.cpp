@@ -45,6 +45,7 @@ ComposedErrorCode::ComposedErrorCode(const CloudFrontException& exception)
 
 std::string ComposedErrorCode::ToString() const { return fmt::format("{}-{}", static_cast<int>(errorType), errorCode); }
 
+// Returns the key of a text that explains this error to the player. Only some errors have one.
 std::optional<std::string> ComposedErrorCode::GetDetailedDescription() const {
     if (errorType != LambdaErrorType::Error) return {};
     const auto found = std::ranges::find(localizedErrorMessages, errorCode,

@@ -35,7 +35,7 @@ REGISTER_COMPONENT(FBHandler)
 namespace {
 
 constexpr double TimeoutDuration = 3;   // the start of the game waits at most this many seconds for the SDK
-constexpr double titleTimeout = 2;      // the same for the title screen
+constexpr double titleTimeout = 2;      // for WaitForSdk(), which the title screen calls
 const std::vector<std::string> ReadPermissionStrings = {"public_profile", "email", "user_friends"};
 
 bool IsInitialized() { return IFacebookSdk::instance && IFacebookSdk::instance->IsInitialized(); }
@@ -121,6 +121,8 @@ Engine::Routine FBHandler::Start() {
 
 Engine::Routine FBHandler::LateStart() { co_await Engine::NextFrame{}; }
 
+// Waits until Facebook's SDK has started. Only then it is known whether the player is logged in. Gives up after two
+// seconds.
 Engine::Routine FBHandler::WaitForSdk() {
     const double deadline = Engine::Clock::GetUnscaledTime() + titleTimeout;
     co_await Engine::Until{[=] {

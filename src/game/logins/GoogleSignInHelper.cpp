@@ -80,10 +80,11 @@ void GoogleSignInHelper::Confirm(Callback callback) {
     });
 }
 
+// Logs the player in without asking them. If that fails, lets them choose an account, unless `onlySilently` is set.
 void GoogleSignInHelper::GetCredential(bool onlySilently, std::function<void(const Answer&)> answered) {
     IGoogleSignIn::instance->SignInSilently(GetWebClientId(), [=, self = Engine::Hold(this)](const Answer& answer) {
         if (answer.result == SignInResult::Success || onlySilently) return answered(answer);
-        IGoogleSignIn::instance->SignIn(GetWebClientId(), [self, answered](const Answer& asked) { answered(asked); });
+        IGoogleSignIn::instance->SignIn(GetWebClientId(), [self, answered](const Answer& choice) { answered(choice); });
     });
 }
 

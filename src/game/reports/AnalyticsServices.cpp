@@ -60,6 +60,7 @@ void AnalyticsServices::OnStart() {
     Engine::Guard(StartAdAttribution, "while starting ad attribution");
 }
 
+// Saves the id by which advertisers recognize the device. Other services and the backend need it.
 void AnalyticsServices::AdvertisingIdentifierCallback(std::optional<std::string> advertisingId, bool trackingEnabled,
                                                       const std::string& error) {
     if (!Engine::Trim(error).empty()) return Logger::Log(Logger::LogCode::AdIdNotFetchable, error);

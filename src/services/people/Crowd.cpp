@@ -113,6 +113,7 @@ Fellow Crowd::GetFellow(int seat, std::int64_t time) const {
     return Fellow(seats[seat], Fellow::FindPlayerIndex(seats[seat], time));
 }
 
+// The id contains the seat and the player's position there. Comparing the whole id makes sure that it isn't one of a real player.
 std::optional<Fellow> Crowd::Find(const std::string& id) const {
     int seat = 0, playerIndex = 0;
     if (!Fellow::ReadId(id, seat, playerIndex) || seat >= GetSeatCount()) return std::nullopt;

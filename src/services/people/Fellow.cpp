@@ -50,6 +50,7 @@ std::int64_t FindStart(const Fellow::Seat& seat, int playerIndex) {
 
 }  // namespace
 
+// Players take a seat one after another. Returns the position of the one who has it at `time`.
 int Fellow::FindPlayerIndex(const Seat& seat, std::int64_t time) {
     if (seat.person) return 0;   // this seat always has the same player
     const int playerIndex = static_cast<int>(static_cast<double>(time) / day / seat.days);
@@ -232,6 +233,7 @@ std::int64_t Fellow::FindWhenPlayed(double weeksPlayed) const {
     return toTime(today + from + (to - from) * (sessionsPlayed - lastSession));
 }
 
+// Returns how many levels the player has won by `time`. This only depends on how much they have played.
 int Fellow::CountLevels(std::int64_t time) const {
     if (person) return std::max(0, person->level - 1);   // players with a login always stay at the same level
     if (time <= begin) return 0;

@@ -20,6 +20,7 @@ void AnalyticsEvent<>::Append(const AnalyticsSubscription& subscription) {
     Change([&](auto& list) { list.push_back(subscription); });
 }
 
+// Removes one subscription. If a service has subscribed twice with the same function, the earlier subscription remains.
 void AnalyticsEvent<>::RemoveLast(const AnalyticsSubscription& subscription) {
     Change([&](auto& list) {
         const auto found = std::find(list.rbegin(), list.rend(), subscription);

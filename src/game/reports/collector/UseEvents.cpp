@@ -63,6 +63,7 @@ void SendPopup(const std::string& popup, const Args<Record>& e) {
     Send(event);
 }
 
+// Reports that a popup has opened. Records that lack one of these facts are left out.
 void OnViewedPopup(const Args<AnalyticsNavigationData>& e) {
     const AnalyticsNavigationData& data = *e.eventData;
     const auto popup = NullIfEmpty(data.GetPopupName());
