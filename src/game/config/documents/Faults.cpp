@@ -82,7 +82,8 @@ void CheckPrices(const GameConfigurationData& document, Faults& faults) {
     check("ui.club", {document.ui.club.createClubCosts, document.ui.club.updateClubCosts});
 }
 
-// Players pay for a spin of the golden wheel, so its prize must not be multiplied by 0.
+// Players pay for a spin of the golden wheel, so its prize must not be multiplied by 0. The golden wheel is a record of its own,
+// whose ID is the `superLuckyWheelId` of a daily wheel.
 void CheckGoldenWheels(const std::vector<Engine::Json>& events, Faults& faults) {
     std::vector<std::shared_ptr<const LuckyWheel>> wheels(events.size());
     for (std::size_t i = 0; i < events.size(); ++i) {
@@ -91,8 +92,8 @@ void CheckGoldenWheels(const std::vector<Engine::Json>& events, Faults& faults) 
         }
     }
     const auto isGolden = [&](const LuckyWheel& golden) {
-        return std::ranges::any_of(wheels, [&](const auto& wheel) {
-            return wheel && wheel->goldenMultiplierEnable && wheel->superLuckyWheelId == golden.numericId;
+        return std::ranges::any_of(wheels, [&](const auto& dailyWheel) {
+            return dailyWheel && dailyWheel->goldenMultiplierEnable && dailyWheel->superLuckyWheelId == golden.numericId;
         });
     };
     for (std::size_t i = 0; i < wheels.size(); ++i) {

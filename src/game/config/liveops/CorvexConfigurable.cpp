@@ -63,10 +63,10 @@ struct Window {
 Window FindWindow(const Schedule& start, const Schedule& end, UtcTime now) {
     const Window next{start.GetNext(now), end.GetNext(now)};
     const bool endsBeforeNextStart = start.cron && next.end && (!next.start || *next.start > *next.end);
-    if (!endsBeforeNextStart) return next;   // no period is running now
+    if (!endsBeforeNextStart) return next;
+    // `next.end` is the end of the running period, unless that period has already ended.
     const auto lastStart = DateTimeExtension::GetPreviousOccurrence(*start.cron, *next.end);
     const auto lastEnd = end.cron->GetPrevious(*next.end);
-    // If the last period has already ended, `next.end` doesn't belong to it.
     const bool hasEnded = next.start && lastStart && lastEnd && *lastStart < *lastEnd;
     return hasEnded ? Window{next.start, end.GetNext(*next.start)} : Window{lastStart, next.end};
 }
@@ -78,7 +78,8 @@ Window FindWindow(const Schedule& start, const Schedule& end, UtcTime now) {
 // precedence over fixed dates.
 CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<std::int64_t> startedTimestamp) const {
     const Schedule startSchedule(start.startCron), endSchedule(end.endCron);
-    if (startSchedule.isBroken || endSchedule.isBroken) return {startedTimestamp.value_or(never), 0};
+    const bool isBroken = startSchedule.isBroken || endSchedule.isBroken;
+    if (isBroken) return {startedTimestamp.value_or(never), 0};   // never starts, and ends at once if it is running
 
     Window window;
     if (startedTimestamp) {

@@ -12,23 +12,25 @@ namespace Corvex {
 using Assertions::Assert;
 
 // Checks the record of a small task or discount (micro event), and reports what is wrong. Runs all checks even if one fails. After
-// the first failure, all later checks log a warning, too, because they share `isValid`.
+// the first failure, all later checks log a warning, too, because they share `isValid`. Purchases of at least `minTier` upgrade the
+// event, which then has another reward and another skin.
 bool MicroEvent::IsValid() const {
     auto* document = FindConfiguration();
     const bool hasBundles = document && !document->bundles.empty();
     const auto exists = [&](const std::string& bundleId) { return document->GetBundleById(bundleId).has_value(); };
+    const bool canBeUpgraded = minTier > 0;
     bool isValid = true;
 
     if (goal) {
         const auto& [kind, target, parameter, reward, upgradedReward, repeatCount] = *goal;
         isValid = kind.has_value();
         if (hasBundles && !reward.empty()) isValid &= exists(reward);
-        if (hasBundles && !upgradedReward.empty() && minTier > 0) isValid &= exists(upgradedReward);
+        if (hasBundles && !upgradedReward.empty() && canBeUpgraded) isValid &= exists(upgradedReward);
         Assert::IsTrue(isValid,
                        "MicroEvent " + id + " is not valid, because of bundles:" + reward + "," + upgradedReward);
     }
     if (showPopup || showIcon) {
-        isValid &= !skin.empty() && (minTier <= 0 || !upgradeSkin.empty());
+        isValid &= !skin.empty() && (!canBeUpgraded || !upgradeSkin.empty());
         Assert::IsTrue(isValid, "MicroEvent " + id + " is not valid, because of skin:" + skin + "," + upgradeSkin);
     }
     if (!effects.empty()) {

@@ -51,7 +51,7 @@ Bundle Bundle::Copy() const {
     return copy;
 }
 
-// Returns a copy that Randomize() leaves as it is.
+// Returns a copy with fixed contents: Randomize() doesn't change them.
 Bundle Bundle::UpdatedGoldCopy(double goldFactor) const {
     Bundle copy = Copy();
     copy.Set(GoodType::Gold, GetGoldValue(goldFactor));
@@ -228,20 +228,20 @@ int Bundle::GetItemsValue() const {
 
 // Returns what the contents would cost without the offer, so that the offer can show how much the player saves. Rounds up to the
 // next half unit of the currency, minus one cent, for example to 4.99 or 5.49. Calculates with integers, so that exact prices
-// aren't rounded up.
+// aren't rounded up. The smallest pack of gold in the shop tells what gold costs.
 double Bundle::CalculateOldPrice(double goldFactor) const {
     const auto* document = FindConfiguration();
-    const Product* base = document ? document->ui.shopPopup.GetBaseProduct() : nullptr;
-    const int gold = document ? document->ui.shopPopup.GetAdjustedGoldByMultiplier(1) : 1;
-    Assert::IsTrue(gold > 0, "gold");
-    const double localizedPrice = base ? base->GetLocalizedPrice() : 0;
-    Assert::IsTrue(localizedPrice > 0, "localizedPrice");
+    const Product* smallestPack = document ? document->ui.shopPopup.GetBaseProduct() : nullptr;
+    const int goldInPack = document ? document->ui.shopPopup.GetAdjustedGoldByMultiplier(1) : 1;
+    Assert::IsTrue(goldInPack > 0, "gold");
+    const double packPrice = smallestPack ? smallestPack->GetLocalizedPrice() : 0;
+    Assert::IsTrue(packPrice > 0, "localizedPrice");
 
     constexpr int parts = 10000;   // calculates in ten-thousandths of the currency's unit
-    const auto price = std::llround((localizedPrice > 0 ? localizedPrice : 1) * parts);
-    const auto divisor = std::int64_t(std::max(gold, 1)) * parts;
-    const auto halves = (2 * price * GetTotalAmount(goldFactor) + divisor - 1) / divisor;
-    return static_cast<double>(halves) / 2 - 0.01;
+    const auto price = std::llround((packPrice > 0 ? packPrice : 1) * parts);
+    const auto divisor = std::int64_t(std::max(goldInPack, 1)) * parts;
+    const auto halfUnits = (2 * price * GetTotalAmount(goldFactor) + divisor - 1) / divisor;   // rounded up
+    return static_cast<double>(halfUnits) / 2 - 0.01;
 }
 
 // Draws one of the bundles. Those with a higher weight are drawn more often. The first empty ID ends the list of candidates.

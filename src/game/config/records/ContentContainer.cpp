@@ -42,7 +42,8 @@ ContentContainer::Cities ContentContainer::GetForPlayer(CachedCities& cached, st
 ContentContainer::Cities ContentContainer::GetCities() { return GetForPlayer(cachedCities, cities); }
 ContentContainer::Cities ContentContainer::GetShortCities() { return GetForPlayer(cachedShortCities, shortCities); }
 
-// Returns the cities in which this player can play now, and numbers their levels across all of them.
+// Returns the cities in which this player can play now, and numbers their levels across all of them. `isShort` is true for players
+// in the A/B test with shorter cities.
 ContentContainer::Cities ContentContainer::GetRunningCities(bool isShort) {
     if (cachedRunningCities) return *cachedRunningCities;
     const Cities all = GetCityList(isShort);
@@ -74,7 +75,7 @@ std::span<TileSet> ContentContainer::GetValidTileSets() {
     if (hasDefaultTileSet) return tileSets;
     hasDefaultTileSet = true;
     const auto legacy = std::ranges::find(tileSets, 0, &TileSet::tileSetId);
-    if (legacy != tileSets.end()) legacy->tileSetLocaTag = "Legacy";
+    if (legacy != tileSets.end()) legacy->tileSetLocaTag = "Legacy";   // determines the name that players see
     if (std::ranges::find(tileSets, defaultTileSetId, &TileSet::tileSetId) == tileSets.end()) {
         TileSet& basic = tileSets.emplace_back();
         basic.tileSetId = defaultTileSetId;
@@ -178,7 +179,7 @@ void City::AddGate(CityCache& cityCache, int gateIndex) const {
             int maxRemaining = 0;
             for (const int i : notInLevel) maxRemaining = std::max(maxRemaining, remaining[i]);
             if (maxRemaining == 0) break;
-            std::vector<int> candidates;   // draws among those that have been given least often
+            std::vector<int> candidates;   // the souvenirs that still have to be given most often
             std::ranges::copy_if(notInLevel, std::back_inserter(candidates), [&](int i) { return remaining[i] == maxRemaining; });
             const int chosen = candidates[random.Next(static_cast<int>(candidates.size()))];
             --remaining[chosen];

@@ -57,7 +57,7 @@ void Duration::AddDuration(const Duration& other) {
     time = sum < TimeSpan() ? "-" : "";
     if (wholeDays) time += fmt::format("{}.", wholeDays);
     time += fmt::format("{:02}:{:02}:{:02}", timeOfDay.hours().count(), timeOfDay.minutes().count(), timeOfDay.seconds().count());
-    if (timeOfDay.subseconds().count()) time += fmt::format(".{:06}0", timeOfDay.subseconds().count());
+    if (timeOfDay.subseconds().count()) time += fmt::format(".{:06}0", timeOfDay.subseconds().count());   // with seven digits
 }
 
 }  // namespace Corvex

@@ -82,7 +82,8 @@ const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
         const auto bundle = entry->GetBundle();
         const Corvex::Product* product = bundle ? document->GetProductById(bundle->productId) : nullptr;
         if (!product) continue;
-        const int gold = (*document->GetBundleByProductId(product->id))[GoodType::Gold];
+        const auto firstBundle = document->GetBundleByProductId(product->id);   // not necessarily `bundle`
+        const int gold = (*firstBundle)[GoodType::Gold];
         const int comparedGold = gold ? gold : std::numeric_limits<int>::max();   // products without gold come last
         if (base && comparedGold >= leastGold) continue;
         base = product;

@@ -71,7 +71,8 @@ bool CommandQueue::operator()(double& deltaTime) const {
     }
     queue->isUpdating = false;
     deltaTime = queue->deltaTimeAccumulation;
-    if (!queue->current) queue->deltaTimeAccumulation = 0;   // a command that is still running gets its unused time again
+    const bool isCommandRunning = static_cast<bool>(queue->current);
+    if (!isCommandRunning) queue->deltaTimeAccumulation = 0;   // a running command gets its unused time in the next frame instead
     if (queue->error) std::rethrow_exception(queue->error);
     return queue->isDone;
 }

@@ -289,7 +289,9 @@ CommandDelegate Commands::Routine(EngineRoutine command) {
         // Called in each frame. Continues the routine, and returns true when it has ended.
         bool operator()(double& time) {
             if (!routine) routine = start();
-            if (routine.Step(true) && routine.Step()) {   // Step(true) continues a routine that waits for EndOfFrame
+            bool isRunning = routine.Step(/*isEndOfFrame=*/true);   // for routines that wait for the end of the last frame
+            if (isRunning) isRunning = routine.Step();
+            if (isRunning) {
                 time = 0;
                 return false;
             }

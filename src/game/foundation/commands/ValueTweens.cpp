@@ -71,7 +71,8 @@ struct Multiplication {
         reference.SetValue(value);
     }
 
-    // Replaces `lastFactor`, by which the value is already scaled, with `factor`.
+    // Replaces `lastFactor`, by which the value is already scaled, with `factor`. A value that was scaled by 0 can't be divided by
+    // `lastFactor`, so `valueBeforeZero` is used instead.
     template <class Number>
     static void Scale(Number& value, Number factor, Number& lastFactor, Number& valueBeforeZero) {
         if (factor == 0 && lastFactor != 0) valueBeforeZero = value / lastFactor;

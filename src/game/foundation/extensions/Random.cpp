@@ -45,7 +45,8 @@ Random::Random(std::int32_t seed) {
     }
 }
 
-// Calculates the next number of the sequence, from 0 to 2^31 - 2, and replaces an entry of the table with it.
+// Calculates the next number of the sequence, from 0 to 2^31 - 2, and replaces an entry of the table with it. `inext` and `inextp`
+// are two positions in the table, which both move on.
 std::int32_t Random::InternalSample() {
     inext = Following(inext);
     inextp = Following(inextp);

@@ -47,8 +47,8 @@ std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extensio
     const Unit& unit = found != std::end(units) ? *found : units[3];   // seconds
 
     // If hours or minutes are requested, they include the larger units: 1 day and 6 hours are 30 hours. `addOne` is ignored then.
-    const bool isWhole = showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes;
-    const double count = isWhole ? totalSeconds / unit.seconds : getPart(unit) + (addOne ? 1 : 0);
+    const bool includesLargerUnits = showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes;
+    const double count = includesLargerUnits ? totalSeconds / unit.seconds : getPart(unit) + (addOne ? 1 : 0);
     const char* word = count == 1 ? unit.one : unit.many;
     const char* abbreviation = count == 1 ? unit.oneShort : unit.manyShort;
     return fmt::format("{}{}{}{}", preLabel, static_cast<int>(count), Translate(useFullWords ? word : abbreviation), postLabel);
