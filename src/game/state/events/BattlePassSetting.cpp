@@ -60,7 +60,7 @@ void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements p
         // If the pass starts again at its real date, it uses the returned ticket. So it isn't saved as paid.
         const bool startsAgain = BeganInFuture() && end == pass->GetEndTimestamp();
         if (!startsAgain) consumables.SetPassPaid(end);
-    } else if (IsGolden() && HasLostPaidRewards()) {
+    } else if (IsGolden() && HasLostPaidRewards()) {   // the pass was removed together with its rewards
         returnTicket();
     } else if (IsGolden() && endTimestamp.IsModified()) {   // the pass is missing from the calendar, but may return
         consumables.SetPassPaid(endTimestamp.GetValue());
@@ -76,7 +76,7 @@ void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     if (consumables.IsPassPaid(GetEndTimestamp(event))) isGolden.SetValue(true);
     const int waitingTickets = consumables.GetWaitingPassTickets();
-    const bool wasTicketReturned = purchasedGoldenId.IsModified();
+    const bool wasTicketReturned = purchasedGoldenId.IsModified();   // by Deactivate()
     if (waitingTickets > 0 && (!IsGolden() || wasTicketReturned)) {
         consumables.SetWaitingPassTickets(waitingTickets - 1);
         isGolden.SetValue(true);
@@ -91,7 +91,7 @@ void BattlePassSetting::UseWaitingTicket(const BattlePass& pass) {
     const bool isPaid = consumables.IsPassPaid(GetEndTimestamp(pass));
     const int waitingTickets = consumables.GetWaitingPassTickets();
     if (!isPaid && waitingTickets > 0) consumables.SetWaitingPassTickets(waitingTickets - 1);
-    const bool wasTicketReturned = purchasedGoldenId.GetValue() == pass.numericId;
+    const bool wasTicketReturned = purchasedGoldenId.GetValue() == pass.numericId;   // by Deactivate()
     isGolden.SetValue(isPaid || waitingTickets > 0 || wasTicketReturned);
     purchasedGoldenId.Reset();
 }

@@ -55,6 +55,7 @@ ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettin
 
     if (const auto* configuration = FindConfiguration()) club = configuration->clubProfile;
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
+        // If the club changes on this device during the request, TakeFromConfiguration() ignores the club in the configuration.
         loader->getConfigurationBegan.Add(*this, [this] { generationOfConfiguration = generation; });
         loader->serverConfigurationsLoaded.Add(*this, [this] {
             // For example, the game was closed before the backend had confirmed an order. The latest club data tells whether the

@@ -46,7 +46,8 @@ bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
 }
 
 // Counts a gift of the comeback event, which the player gets on each day on which they return. After the last gift, the gifts start
-// again. The player loses their streak if they don't return before `streakAvailableUntil`.
+// again. The player loses their streak if they don't return before `streakAvailableUntil`. The gifts of the day (WelcomeWeek) also
+// start again.
 void ComebackSetting::OnClaimed() {
     const auto today = floor<std::chrono::days>(GetLocalNow());
     lastComebackRewardedAt.SetDate(DateTimeExtension::AsSameUtc(today));

@@ -106,7 +106,7 @@ void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements
 // are reset after this.
 void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
     showEndProcess = true;
-    const bool isRaceUnfinished = GetHasSeenIntro();   // false as soon as the end of the race was recorded, with its prize
+    const bool isRaceUnfinished = GetHasSeenIntro();   // reset when the end of the race is recorded, with its prize
     const StageConfig* wonStage = GetWon() && isRaceUnfinished ? GetCurrentStage() : nullptr;
     if (wonStage) {
         const Bundle prize = GrantPrize(wonStage->rewardBundles, /*isWinner=*/true);

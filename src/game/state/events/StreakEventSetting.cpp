@@ -195,7 +195,7 @@ void StreakEventSetting::OnNewCheckPointReached() {
         SetCurrentStrike(GetStrikesCount());
     }
     // Players who fall back to the ground pass the same checkpoints again. Then there is nothing new to show, except a refill.
-    const bool isPassedAgain = GetFallBackToStart() && GetCurrentNode() <= maxReachedNode.GetValue();
+    const bool isPassedAgain = GetFallBackToStart() && GetCurrentNode() <= maxReachedNode.GetValue();   // not updated yet
     requireVisualUpdate.SetValue(!isPassedAgain || GetShowRefill());
 }
 

@@ -132,7 +132,7 @@ void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId
         }
     }
     const bool isCountMissing = userSettings.GetIsPayer() && GetTotalPaymentCount() == 0;
-    if (isCountMissing) totalPaymentCount.SetValue(1);
+    if (isCountMissing) totalPaymentCount.SetValue(1);   // payers have paid at least once
 }
 
 // Adds a purchase to the saved list, and drops the oldest purchases if there are too many. The list isn't always sorted by date.

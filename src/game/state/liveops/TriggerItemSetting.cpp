@@ -78,7 +78,8 @@ bool TriggerItemSetting::IsExpired(const TriggerConfigurable& item) const {
 // mistake, keeps a copy, so that it can resume.
 void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<Placements> shownReason,
                                 ItemEndReason endReason) {
-    // The device's clock may be wrong, or the item may only be invalid until the next configuration arrives.
+    // The device's clock may be wrong, or the item may only be invalid until the next configuration arrives. Players who have
+    // bought a part of an offer may still get the rest.
     const bool mayResume = IsExpired(item) || IsPartlyBought() || !item.IsValid();
     if (endReason == ItemEndReason::Expired && mayResume) KeepRun(GetStartedTimestamp().GetValue());
     isAvailable.SetValue(false);

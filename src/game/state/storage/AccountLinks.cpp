@@ -87,7 +87,7 @@ void AccountLinks::SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLog
         retryDelay = minRetryDelay;
         userData.GetSettings().SetProgressSyncDate("");
         accountMayHaveChanged();
-        if (shouldBlock && loginsWithoutSync > 0) return stopWaiting();
+        if (shouldBlock && loginsWithoutSync > 0) return stopWaiting();   // another sync has included this login: see OnSynced()
         const CloudSync::Callback onSynced = [this](CloudSync::Result synced) { OnSynced(synced); };
         const bool hasPlayerLoggedIn = shouldBlock && result.hasThirdPartyId && !autoLogin;
         userData.GetCloudSync().SyncProgress(shouldBlock ? onSynced : nullptr, /*force=*/true, hasPlayerLoggedIn);

@@ -379,12 +379,14 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     hasSyncedStart = true;
     if (isFirstConfiguration || !HasProgress()) SyncWithServer();
     if (!GetProgress().GetMaxCity() || IsInLockedCity(*this)) LeaveChangedCity();
+
+    if (!GetProgress().IsInSubstituteCity()) return;
     // Don't interrupt a level that the player has already chosen. Attention::Ask() fails while the player is busy.
     const auto leaveWhenFree = [](UserDataBehaviour& self) -> Engine::Routine {
         co_await Engine::While{[&self] { return self.finishedStartup && !Attention::Ask(); }};
         if (self.GetProgress().IsInSubstituteCity()) self.LeaveChangedCity();
     };
-    if (GetProgress().IsInSubstituteCity()) StartRoutine(leaveWhenFree(*this));
+    StartRoutine(leaveWhenFree(*this));
 }
 
 // Moves the player if their city has changed. It may have been removed from the configuration, or an A/B test that

@@ -77,6 +77,7 @@ std::vector<int> CollectionSetting::GetCollectables(const City& city, int worldI
                                                     const ProgressStruct& progress) {
     const bool isFirstGate = worldIndex == 0 && gateIndex == 0;
     const bool isGuided = isFirstGate && world.GetLevels()[lastGuidedLevel].GetMaxScore() <= 0;
+    // The player gets this souvenir only in the last level before the gate.
     const int heldBack = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateSkippedSouvenirIndex;
     const auto countMissing = [&](int index) {
         if (collectables[index].GetClaimed() || (isGuided && index == heldBack)) return 0;

@@ -118,7 +118,7 @@ void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
     const auto isRunning = [](const auto& time) { return time.second.GetSecondsLeft(maxUnlimitedTime) > 0; };
     if (std::ranges::any_of(times, isRunning)) unlimitedSeenAt.SetDate(Clock::GetUtc());
     if (!hasUnlimitedHearts) {
-        isHeartLossSettled = true;   // HandleLevelQuit() takes the life, unless the game is closed before that
+        isHeartLossSettled = true;   // UpdateHearts() must not take the life, because HandleLevelQuit() does
         SetTempHeartToRemove(true);
     }
     if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());

@@ -159,8 +159,8 @@ void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const
     segmentation->UpdatePayerState(tier, bundleId, productId, isGoldReplaced);
 }
 
-// Offers contain more gold if the player's last purchase was long ago. The configuration has a factor for each number of days. An
-// entry for 0 days means that there is no extra gold.
+// Offers can contain more gold, depending on how many days ago the player's last purchase was. Each factor in the configuration
+// applies up to a certain number of days. An entry for 0 days means that there is no extra gold.
 double UserSettings::CalculateGoldFactor() const {
     const auto& factorsByDays = progress.GetConfiguration().offersExtraGoldSinceLastPurchase;
     const auto entry = factorsByDays.lower_bound(segmentation->GetDaysSinceLastPurchase());
