@@ -163,7 +163,7 @@ void MicroEventsManager::LockOldSteps() {
         const MicroEvent* step = GetNextStepInChain(event);
         for (int i = 0; step && i < maxChainLength; ++i, step = GetNextStepInChain(*step)) {
             GetPlayer().GetSettings().GetSegmentation().RemoveChainedME(step->id);   // locks the step
-            if (!GetSetting(*step).IsRunning()) GetSetting(*step).Postpone(/*wasRunning=*/false);
+            if (!GetSetting(*step).IsRunning()) GetSetting(*step).Postpone(/*wasRunningBefore=*/false);
         }
     }
 }

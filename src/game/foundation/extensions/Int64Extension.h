@@ -17,7 +17,7 @@ public:
     static bool IsValidEpochMs(std::int64_t timestamp) { return minEpochMs < timestamp && timestamp < maxEpochMs; }
     static std::optional<Engine::UtcTime> ToValidDateTime(std::int64_t timestamp, bool asLocal);
     static Engine::UtcTime ToDateTime(std::int64_t timestamp, bool asLocal);   // asLocal: `timestamp` is in local time, not in UTC
-    static std::string AsTimeAgo(std::int64_t timestamp);              // "3 hours ago"
+    static std::string AsTimeAgo(std::int64_t timestamp);                      // "3 hours ago"
 };
 
 }  // namespace Corvex::Extension

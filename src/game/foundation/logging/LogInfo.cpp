@@ -115,7 +115,7 @@ LogInfo::LogInfo(const std::string& text, const std::string& stack, Engine::LogT
     if (std::ranges::find(oneTimeCodes, logCode) != std::end(oneTimeCodes)) ignoreLog = WasSeenBefore(logCode);
 }
 
-// Finds out the code of a message. The game's own messages contain it. Messages of the engine and of libraries are recognised by
+// Finds out the code of a message. The game's own messages contain it. Messages of the engine and of libraries are recognized by
 // parts of their text.
 void LogInfo::ParseMessage() {
     if (ParseCodedLine()) return;

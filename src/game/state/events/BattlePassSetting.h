@@ -21,24 +21,24 @@ public:
     int GetReachedLevel() const;                   // negative if no level was reached
 
     PROPERTY(int, RunningBattlePassId, runningBattlePassId)   // numericId of the pass that started last
-    PROPERTY(int, CurrentLevel, currentLevel)         // counted from 0; negative if no pass has ever started
-    PROPERTY(int, CollectedPoints, collectedPoints)   // points that were collected in the current level
-    PROPERTY(int, LastSeenPoints, lastSeenPoints)     // as last shown on the page of the pass
-    PROPERTY(int, LastSeenLevel, lastSeenLevel)       // negative if the page was never shown
-    PROPERTY(int, LastAddedPoints, lastAddedPoints)   // points that the page hasn't shown yet
-    PROPERTY(bool, Introduced, introduced)            // true if the player has closed the introduction
+    PROPERTY(int, CurrentLevel, currentLevel)                 // counted from 0; negative if no pass has ever started
+    PROPERTY(int, CollectedPoints, collectedPoints)           // points that were collected in the current level
+    PROPERTY(int, LastSeenPoints, lastSeenPoints)             // as last shown on the page of the pass
+    PROPERTY(int, LastSeenLevel, lastSeenLevel)               // negative if the page was never shown
+    PROPERTY(int, LastAddedPoints, lastAddedPoints)           // points that the page hasn't shown yet
+    PROPERTY(bool, Introduced, introduced)                    // true if the player has closed the introduction
     bool IsGolden() const { return isGolden.GetValue(); }
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void ResumeRun(const CorvexConfigurable& event) override;
-    void AddPoints(int amount);                               // doesn't raise the level
-    void EnableGoldenPass(const std::string& purchasedId);    // analytics get the ID of the bundle with the ticket
+    void AddPoints(int amount);                              // doesn't raise the level
+    void EnableGoldenPass(const std::string& purchasedId);   // analytics get the ID of the bundle with the ticket
 
     // Rewards. They are kept if the pass disappears from the calendar. A level without a bundle has no reward.
     std::optional<Bundle> GetBundleAtLevel(int level, bool paid) const;
-    std::optional<Bundle> GetBrandReward() const;   // an extra reward for players who reach the last level with a ticket
-    std::vector<Bundle> GetAllRewards(bool paid) const;       // either all paid rewards, or all free ones
+    std::optional<Bundle> GetBrandReward() const;                        // for players who reach the last level with a ticket
+    std::vector<Bundle> GetAllRewards(bool paid) const;                  // either all paid rewards, or all free ones
     std::vector<Bundle> GetUncollectedRewards(bool includePaid) const;   // for reached levels, not including the brand reward
     std::vector<Bundle> TakeUncollectedRewards();
     bool IsFreeRewardCollected(int level) const { return IsCollected(claimedFreeRewards, level); }
