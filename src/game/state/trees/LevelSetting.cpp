@@ -37,6 +37,7 @@ bool LevelSetting::GetUnlocked() {
     if (!isFirst || !isInNextCity) return false;
     Logger::Log(Logger::LogCode::NewCityFirstLevelLockedError,
                 fmt::format("New city first level is locked! {} level {}", city ? city->cityName : "", GetIndex() + 1));
+    // Opening the last gate of a city usually moves the player to the next city. If that hasn't happened, open gates are enough.
     const auto isRuleOff =
         DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel);
     if (isRuleOff.value_or(false)) return false;

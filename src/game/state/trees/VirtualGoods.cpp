@@ -134,7 +134,7 @@ int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
             consumables.SetHearts(consumables.GetHearts() + change);
             return amount;
         case GoodType::ExtraHeart:
-            if (amount == 1) consumables.SetHasFirstAdditionalHeart(true);
+            if (amount == 1) consumables.SetHasFirstAdditionalHeart(true);   // raises the maximum number of lives by one
             fillHearts();
             return amount;
         case GoodType::PiggyGold:
