@@ -85,7 +85,8 @@ void Call(const std::function<void()>& action) {
     if (action) action();
 }
 
-// Waits as long as the condition is true, but for at most one second.
+// Waits as long as the condition is true, but for at most one second. Long frames count less, because the game may freeze while it
+// loads a popup.
 CommandDelegate WaitBrieflyWhile(CommandCondition condition) {
     return Commands::WaitWhile([condition = std::move(condition), secondsLeft = maxHold]() mutable {
         secondsLeft -= std::min(Engine::Clock::GetUnscaledDelta(), maxFrameTime);
@@ -238,6 +239,7 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
     *wasFree = !unclearablePuOpened;
     if (!*wasFree || popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->Hide();
     co_yield Load(popup, data);
+    // Let the player first see how goods arrive at their counters, because the popup would cover the counters.
     co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::watchTimeout);
     *wasFree = static_cast<bool>(Attention::Ask());   // false if the player is busy
     if (!*wasFree) co_return PutAway(*popup);
@@ -273,13 +275,13 @@ PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callba
     return {};
 }
 
-// Opens a requested popup as soon as no other popup is opening, and as soon as its pictures are loaded. With `forced`, doesn't wait
-// for the other popups. `stage` tells the rest of the game that a popup is on its way.
+// Opens a requested popup as soon as no other popup is opening, and as soon as its pictures are loaded. With `forced`, only waits
+// for the banner of a level, not for other popups. `stage` tells the rest of the game that a popup is on its way.
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
     const Attention attention = Attention::Ask();
     CommandLibrary::Token stage = queued.Hold();
-    Run(HoldTaps(popup));
-    while (IsQueueBlocked() || (!forced && (IsOpening() || GetInPlaneTransition()))) co_yield nullptr;
+    Run(HoldTaps(popup));   // a second tap would request the popup again
+    while (MustWaitForBanner() || (!forced && (IsOpening() || GetInPlaneTransition()))) co_yield nullptr;
     stage = opening.Hold();
     const Engine::RunningRoutine loading = Run(Load(popup, data));
     co_yield WaitBrieflyWhile([=] { return loading.IsRunning(); });
@@ -392,8 +394,8 @@ void PopupManager::ClosePU(Action finishAction) {
     if (!IsClosing() && !popupStack.empty()) Close(*popupStack.back(), std::move(finishAction));
 }
 
-// Closes a popup, or cancels it if it hasn't opened yet. Only the first call has an effect, so a second tap does no harm. Its `next`
-// is called exactly once, even if an error interrupts the closing.
+// Closes a popup, or cancels it if it hasn't opened yet. Only the first call has an effect, so a second tap does no harm. `next` is
+// called exactly once, even if an error interrupts the closing.
 void PopupManager::Close(PopupBase& popup, Action next) {
     using enum PopupBase::Phase;
     if (popup.phase == Expected) {
@@ -438,7 +440,8 @@ CommandEnumerator PopupManager::Pop() {
     if (!popupStack.empty()) {
         const PopupBase& top = *popupStack.back();
         if (top.phase != PopupBase::Phase::Leaving) {   // a popup that is about to close doesn't need the background
-            PutBackgroundUnder(top, baseSorting + GetUsedLayers() - top.GetUsedCanvasLayers() + 1);
+            const int layersBelowTop = GetUsedLayers() - top.GetUsedCanvasLayers();
+            PutBackgroundUnder(top, baseSorting + layersBelowTop + 1);
             FadeBackground(closed->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
         }
     } else {
@@ -552,6 +555,8 @@ void PopupManager::PutBackgroundUnder(const PopupBase& popup, int order) {
         backgroundImage->SetAlpha(0);
         FadeBackground(alpha, fadeInDuration);
     }
+    // Place the background directly before the popup in the list of siblings. If it comes after the popup now, it takes the popup's
+    // index, which moves the popup up by one.
     const int popupIndex = popup.GetTransform().GetSiblingIndex();
     const bool isAlreadyBelow = background.GetSiblingIndex() < popupIndex;
     background.SetSiblingIndex(isAlreadyBelow ? popupIndex - 1 : popupIndex);
@@ -599,7 +604,7 @@ void PopupManager::ListenForTapAnywhere(Action onTapAction, bool disableAfter) {
     });
 }
 
-bool PopupManager::IsQueueBlocked() const { return Engine::Clock::GetUnscaledTime() < queueBlockedUntil; }
+bool PopupManager::MustWaitForBanner() const { return Engine::Clock::GetUnscaledTime() < queueBlockedUntil; }
 
 // The device's back button cancels what the spinner waits for, or closes the popup on top. Returns true if nothing covers the level
 // or the map, so that these can react.

@@ -256,7 +256,7 @@ private:
     CommandEnumerator ShowBanner(std::string text);
     CommandEnumerator ShowFirstWinBanner(int retryCount);
     CommandEnumerator CloseBanner(Engine::Handle<PopupBase> banner);
-    bool IsQueueBlocked() const;
+    bool MustWaitForBanner() const;
 
     static bool IsOpen(const PopupBase& popup) {
         return popup.phase == PopupBase::Phase::Open || popup.phase == PopupBase::Phase::Leaving;

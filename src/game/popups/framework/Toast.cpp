@@ -25,8 +25,8 @@ constexpr double minReadingSeconds = 1.5;   // Chinese, Japanese and Korean text
 
 void Toast::Describe(Engine::Fields& fields) { AUTHORED(fields, toastText); }
 
-// Shows a short message, which moves in from below, and leaves at the top. It stays longer if the text is longer. ignoreCharCount
-// is the number of characters that don't count for this.
+// Shows a short message, which moves in from below, and leaves at the top. The longer the text, the longer it stays. Callers can
+// shorten this time: ignoreCharCount characters don't count, and then there is no minimum either.
 void Toast::Show(const std::string& text, int ignoreCharCount) {
     StopAllRoutines();
     toastText->SetText(text);

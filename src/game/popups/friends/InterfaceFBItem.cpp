@@ -29,7 +29,8 @@ void InterfaceFBItem::Describe(Engine::Fields& fields) {
 
 void InterfaceFBItem::OnCreate() { profileButton->clicked.Add(this, &InterfaceFBItem::OnEntryClicked); }
 
-// Shows one player of the ranking, and how many stars they have won in this level.
+// Shows one player of the ranking, and how many stars their score is worth in this level. The player on this phone keeps the stars
+// that they have won, even if a new version of the game requires a higher score for them.
 void InterfaceFBItem::UpdateWithData(const LevelData& level, const RankingUserProfile& newEntry) {
     LeaderboardRankEntry::UpdateWithData(newEntry, nullptr);   // sets `entry`
     background->SetSprite(entry.isOwn ? ownBGSprite : friendBGSprite);

@@ -112,7 +112,8 @@ void PopupAskFriends::InitFriendList() {
     scrollView->GetComponent<Engine::LayoutGroup>()->Rebuild();
 }
 
-// Called whenever the player returns from another app. Friends whom the player has deselected stay deselected.
+// Called when the list of Facebook friends was loaded again, for example because the player has returned from another app. Only the
+// list of friends to ask for lives is renewed. Friends whom the player has deselected stay deselected.
 void PopupAskFriends::OnFriendsChanged(const std::vector<FBHandler::Friend>&) {
     if (!data || data->state != State::AskForHearts) return;
     std::set<std::string> deselected;

@@ -61,7 +61,8 @@ void PopupMessage::OnCreate() {
     ASSERT_PRESENT(headerText, messageText);
 }
 
-// Each type of error has a standard text. Callers can replace it with a text of their own.
+// Each type of error has a standard text. Callers can replace it with a text of their own. The player can always close the popup
+// with the button in its corner, so not every message has an OK button.
 void PopupMessage::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<MessageData>(newData);
     if (!data) return;

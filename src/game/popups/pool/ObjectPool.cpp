@@ -46,7 +46,7 @@ Engine::Generator<float> ObjectPool::PrewarmPool() {
     }
     isPrewarming = true;
     const auto dataOfAll = objectPoolData;   // a copy, because GetOrAddData() may add to the list between two steps
-    const auto countCopies = [](const ObjectPoolData& data) { return data.preloadAmount + 1; };   // one more than OnStart() creates
+    const auto countCopies = [](const ObjectPoolData& data) { return data.preloadAmount + 1; };   // at least one of each
     int total = 0, created = 0;
     for (const ObjectPoolData& data : dataOfAll) total += countCopies(data);
     for (const ObjectPoolData& data : dataOfAll) {

@@ -51,6 +51,7 @@ constexpr float mouthHeight = 37;
 constexpr float levelGiftRise = 210, giftRise = 330;
 constexpr double startOfItems = 0.001, startOfSpecialReward = 0.181, startOfItemsAfterSpecial = 0.251;   // in seconds
 constexpr Vector3 specialPlace = {0, 110, 0};
+constexpr double secondsBetweenSouvenirs = 0.15;
 constexpr int assetRetries = 3;
 
 // A flying item can stand for several goods, so that a large gift doesn't need hundreds of items. If more than `moreThan` goods are
@@ -91,6 +92,9 @@ IconType GetCounterIcon(IconType type) {
     const bool isGold = type == IconType::Gold10 || type == IconType::Gold100 || type == IconType::Gold1000;
     return isGold ? IconType::Gold : type;
 }
+
+// Souvenirs fly from the box to their slots one after another. Returns when a souvenir leaves, in seconds. `number` starts at 0.
+double GetDepartureTime(std::size_t number) { return std::max(secondsBetweenSouvenirs * static_cast<double>(number), 0.01); }
 
 GiftType ResolveRandomColor(GiftType type) {
     constexpr std::array colors = {GiftType::BlueGift, GiftType::PurpleGift, GiftType::TealGift, GiftType::OrangeGift,
@@ -248,13 +252,15 @@ void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> af
     if (!animator->HasEvent(OpenTrigger, "ShowRewards")) ShowRewards();   // without this event, nothing would call ShowRewards()
 }
 
+// Each gate of a city has its own ticket. Returns the icon of the ticket for the next closed gate, or of the first ticket if all
+// gates are open.
 IconType GiftBox::GetGateTicketIcon() {
     UserDataBehaviour& player = GetPlayer();
     const int world = player.GetProgress().GetMaxWorld();
     Assert::AreEqual(player.GetNonPersistent().GetSelectedWorldId(), world, "the selected city isn't the one with the closed gate");
     const auto* city = GetConfiguration().GetCity(world);
-    const int gate = city ? player.GetProgress().GetWorld(world).GetCollection().GetCurrentGateIndex(*city) : -1;
-    return static_cast<IconType>(static_cast<int>(IconType::Gate1Ticket) + std::max(gate, 0));
+    const int closedGate = city ? player.GetProgress().GetWorld(world).GetCollection().GetCurrentGateIndex(*city) : -1;
+    return static_cast<IconType>(static_cast<int>(IconType::Gate1Ticket) + std::max(closedGate, 0));
 }
 
 // Creates the souvenirs. Their pictures may still have to be loaded.
@@ -361,6 +367,8 @@ Handle<InterfaceReward> GiftBox::FindCounter(GoodType good) const {
     return counter == items.end() ? nullptr : *counter;
 }
 
+// Keepsakes are the items above the open box that aren't goods, such as souvenirs, gate tickets, tiles and profile pictures.
+// `GoodKind` only knows goods.
 std::vector<Handle<InterfaceReward>> GiftBox::GetKeepsakes() const {
     std::vector<Handle<InterfaceReward>> keepsakes;
     if (!rewardCollection) return keepsakes;
@@ -438,15 +446,14 @@ CommandDelegate GiftBox::MoveCollectables() {
     GetTransform().SetAsLastSibling();
     CommandList moves;
     for (const auto& item : rewardCollection->GetItems()) {
-        if (item->IsSouvenir()) moves.push_back(MoveSouvenir(item, static_cast<int>(moves.size())));
+        if (item->IsSouvenir()) moves.push_back(MoveSouvenir(item, moves.size()));
     }
-    const double wait = std::max(0.15 * static_cast<double>(moves.size()), 0.01);
-    moves.push_back(Commands::Delayed(wait, FillGaps()));
+    moves.push_back(Commands::Delayed(GetDepartureTime(moves.size()), FillGaps()));
     return Commands::Parallel(std::move(moves));
 }
 
 // Moves a souvenir to its slot, which counts up and bounces. `number` is the souvenir's place in the order of departure.
-CommandDelegate GiftBox::MoveSouvenir(Handle<InterfaceReward> souvenir, int number) {
+CommandDelegate GiftBox::MoveSouvenir(Handle<InterfaceReward> souvenir, std::size_t number) {
     const double duration = 1.55 * showing.animationSpeedFactor;
     const Handle slot = showing.souvenirs->GetSouvenierTarget(*souvenir);
     const auto arrive = [slots = showing.souvenirs, souvenir] {
@@ -454,7 +461,7 @@ CommandDelegate GiftBox::MoveSouvenir(Handle<InterfaceReward> souvenir, int numb
         souvenir->SetActive(false);
     };
     return Commands::Sequence(
-        Commands::WaitForSeconds(std::max(0.15 * number, 0.01)),
+        Commands::WaitForSeconds(GetDepartureTime(number)),
         Commands::Parallel(Commands::MoveTo(souvenir, slot->GetPosition(), duration, Ease::InSin()),
                            Commands::Sequence(Commands::ScaleTo(souvenir, 1.5f, duration / 2, Ease::InSin()),
                                               Commands::ScaleTo(souvenir, 0.5f, duration / 2, Ease::OutSin()))),

@@ -110,7 +110,7 @@ private:
     CommandDelegate RaiseSpecialReward();
     void CountIn(InterfaceReward& item, InterfaceReward& counter);
     CommandDelegate MoveCollectables();
-    CommandDelegate MoveSouvenir(Engine::Handle<InterfaceReward> souvenir, int number);
+    CommandDelegate MoveSouvenir(Engine::Handle<InterfaceReward> souvenir, std::size_t number);
     CommandDelegate FillGaps();
 
     Engine::Handle<Engine::Animator> animator, flareAnimator;

@@ -27,6 +27,7 @@ namespace {
 
 constexpr float boxScale = 1.2f;
 
+// For GiftEffect::ShowOnMap(): as soon as it is the gift's turn, stops what was only needed while the gift had to wait.
 CommandEnumerator StopAndShow(Engine::RunningRoutine routineToStop, CommandEnumerator show) {
     routineToStop.Stop();
     co_yield std::move(show);
@@ -34,12 +35,13 @@ CommandEnumerator StopAndShow(Engine::RunningRoutine routineToStop, CommandEnume
 
 }  // namespace
 
+// The player already owns the goods. As long as the tokens in `onHold` exist, the counters on the screen leave the goods out.
 void GiftEffectData::LeaveOutOfCounters() {
-    if (!onHold.empty()) return;
+    if (!onHold.empty()) return;   // several functions call this for the same gift
     for (const auto& [good, count] : gift.goods.goods) {
         if (count > 0) onHold[good] = GetPlayer().GetConsumables().Hold(good, count);
     }
-    gift.goods.MarkAsSeen();   // releases earlier tokens for the same goods
+    gift.goods.MarkAsSeen();   // releases the tokens from GrantUnseen(), which have done the same until now
 }
 
 void GiftEffectData::IncludeInCounters() {
@@ -52,7 +54,8 @@ void GiftEffect::ShowOnMap(const PopupData& gift, CommandEnumerator show) {
     PopupManager& popups = PopupManager::GetInstance();
     const auto data = gift.As<GiftEffectData>();
     data->LeaveOutOfCounters();
-    // If the player leaves the map before the gift can be shown, the counters of other screens must be correct.
+    // If the player leaves the map before the gift can be shown, the counters of other screens must include the goods.
+    // StopAndShow() stops waiting for that when the gift is shown.
     const auto includeWhenAway = Commands::Sequence(Commands::WaitWhile([&popups] { return !popups.IsPlayerAwayFromMap(); }),
                                                     Commands::Do([data] { data->IncludeInCounters(); }));
     popups.EnqueueUiBlockingCommands(StopAndShow(Commands::RunOn(includeWhenAway, popups), std::move(show)));

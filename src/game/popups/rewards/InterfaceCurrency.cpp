@@ -74,10 +74,9 @@ void InterfaceCurrency::OnCreate() {
     });
 }
 
-// Gold bars follow the player's gold. Bars to which coins fly don't (startWithResourceListeners is false): the code that moves
-// the coins updates them when the coins arrive.
+// Gold bars follow the player's gold, unless other code updates them, for example when coins arrive there.
 void InterfaceCurrency::OnStart() {
-    if (startWithResourceListeners && type == GoodType::Gold) {
+    if (IsAutomatic() && type == GoodType::Gold) {
         GetPlayer().GetConsumables().GoldChanged().Add(
             *this, [this](Setting<>&) { OnCurrencyChanged(countDelay, /*playSound=*/true); });
     }
@@ -89,7 +88,7 @@ void InterfaceCurrency::OnEnable() {
     ResetAddedText();
     GetTransform().SetLocalScale({1, 1, 1});   // the bar is still enlarged if it was disabled while it counted up
     UpdateInternalCurrencyAmount();
-    if (startWithResourceListeners) {
+    if (IsAutomatic()) {
         // Goods that will fly to this bar count as unseen, even if another bar has already shown them.
         if (onHold.GetCount() > 0) seen[type] = std::min(seen[type], GetArrived());
         const int lastSeenNumber = std::min(seen[type], currency);
@@ -114,13 +113,14 @@ void InterfaceCurrency::UpdateInternalCurrencyAmount() {
     StoreAmount(setting ? setting->GetValue() : 0);
 }
 
-// Stores the player's new amount. The displayed number only falls by the amount that the player has spent. The number
+// Stores the player's new amount. The displayed number falls by what the player has spent, but not below their new amount. It
 // doesn't fall when goods are put on hold, even if it already includes these goods.
 void InterfaceCurrency::StoreAmount(int newAmount) {
     const int spent = std::max(currency - newAmount, 0);
     currency = newAmount;
     const int numberAfterPayment = textCurrency - spent;
-    ShowNumber(std::max(numberAfterPayment, std::min(textCurrency, GetArrived())));
+    const int lowestNumber = std::min(textCurrency, GetArrived());   // the number can't rise here, because it has to count up
+    ShowNumber(std::max(numberAfterPayment, lowestNumber));
     // Other bars start with the last number that the player has seen. If this bar is visible, that is its number after the payment.
     const bool isPaymentSeen = spent > 0 && GetObject().IsActive();
     seen[type] = std::min(seen[type], isPaymentSeen ? textCurrency : newAmount);
@@ -152,11 +152,11 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
     queue->Enqueue(Commands::WaitForSecondsSafe(waitTime), Commands::Defer([=, this] { return CountSteps(playSound); }));
 }
 
-// Counts up to the player's amount. Adds the same number of coins in each step. At the end, shows the exact amount, because the
-// division may leave a remainder.
+// Counts up to the player's amount, unless they have already seen another bar do that. Adds the same number of coins in each step.
+// At the end, shows the exact amount, because the division may leave a remainder.
 CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
     const int arrived = GetArrived(), difference = arrived - textCurrency;
-    const bool hasOtherBarCounted = startWithResourceListeners && arrived <= seen[type];   // the player knows this amount already
+    const bool hasOtherBarCounted = IsAutomatic() && arrived <= seen[type];   // `seen` is the last amount on any bar
     if (difference <= 0 || hasOtherBarCounted) {
         return Commands::Do([=, this] {
             ShowNumber(std::max(textCurrency, arrived));
@@ -164,7 +164,7 @@ CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
         });
     }
     // Other bars needn't count up these coins again, because the player has seen them fly to this bar.
-    if (!startWithResourceListeners) seen[type] = std::max(seen[type], arrived);
+    if (!IsAutomatic()) seen[type] = std::max(seen[type], arrived);
     ActivateAddedText(difference);
     const int steps = GetStepCount(difference);
 

@@ -68,6 +68,8 @@ private:
 
     void OnCurrencyButtonTriggered();
     CommandDelegate CountSteps(bool playSound);
+    // False if only other code updates the bar, for example when coins arrive there.
+    bool IsAutomatic() const { return startWithResourceListeners; }
     int GetArrived() const;   // the player's amount without goods on hold
     void StoreAmount(int newAmount);
     void ShowNumber(int number);

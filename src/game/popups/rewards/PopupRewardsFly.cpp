@@ -38,6 +38,7 @@ constexpr double textTimeWithAdditionalGold = 4.3;
 constexpr double pausePerGood = 0.6;
 constexpr double closingDelay = 0.6;
 constexpr double bonusRiseDuration = 0.8;
+constexpr float roomForGold = 0.5f;              // in world units
 constexpr int particlesOfArrival = 35;
 constexpr int maxCountFrames = 4 * 60;
 
@@ -292,6 +293,7 @@ CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
         }
     }
     co_yield Commands::WaitWhile([group] { return group->beforeSlot > 0; });
+    // Without useOwnAnimateOpen, the counters have moved in together with the popup.
     const bool mustShowCounters = !HasDestinations(bundleIndex) && puData->useOwnAnimateOpen;
     if (mustShowCounters) PlayPanel("MoveIn");
     co_yield Commands::WaitWhile([group] { return group->inFlight > 0; });
@@ -314,11 +316,11 @@ void PopupRewardsFly::FlyBySlot(RewardFlyObject& icon, const Route& route, int b
         if (const auto& action = puData->onArriveActions[bundleIndex]) action(arrived.GetGoodType());
     };
     icon.FlyToObject(route.target, {.midPos = route.slot,
-                                  .speedToMid = puData->flyToMiddleSpeed,
-                                  .speedToObject = puData->flyToTopSpeed,
-                                  .waitInterval = icon.hasAdditionalGold ? pauseWithAdditionalGold : pauseAtSlot,
-                                  .onArriveMid = pause,
-                                  .afterAnimation = arrive});
+                                    .speedToMid = puData->flyToMiddleSpeed,
+                                    .speedToObject = puData->flyToTopSpeed,
+                                    .waitInterval = icon.hasAdditionalGold ? pauseWithAdditionalGold : pauseAtSlot,
+                                    .onArriveMid = pause,
+                                    .afterAnimation = arrive});
 }
 
 // Shows the amount while the icons pause. If there is additional gold, adds it after 1.5 seconds.
@@ -367,7 +369,7 @@ void PopupRewardsFly::FlyToSlotAndWait(RewardFlyObject& icon, Vector3 slot, int 
         if (!arrived.info.isToCounter) {
             arrived.GetItemCreator()->SetAlpha(0);
             arrived.StopParticles();
-            for (const auto& action : puData->onArriveActions) {
+            for (const auto& action : puData->onArriveActions) {   // these actions don't belong to single bundles here
                 if (action) action(arrived.GetGoodType());
             }
         } else if (arrived.showsAmount) {
@@ -428,8 +430,8 @@ void PopupRewardsFly::OnAdClaimed() {
     puData->onPressAdButton(onVideoWatched);
 }
 
-// Adds the gold that the player gets for a video ad to the waiting reward, and then lets all icons fly to the counters. If the
-// reward already contains gold, its amount counts up. If not, the new gold appears next to the other goods.
+// Called when the player has watched a video ad to get more gold. Adds this gold to the waiting reward, and then lets all icons fly
+// to the counters. If the reward already contains gold, its amount counts up. If not, the new gold appears next to the other goods.
 CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
     const Icons icons = std::exchange(waitingIcons, {}), goldIcons = std::exchange(videoGoldIcons, {});
     if (normalRewardHasGold) {
@@ -438,8 +440,9 @@ CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
         co_yield FlyFromSlots(icons, /*isLastGroup=*/true);
         co_return;
     }
-    for (const auto& icon : icons) {   // make room for the gold
-        const Vector3 place = icon->GetTransform().GetPosition() - Vector3(0.5f, 0, 0);
+    // Move the waiting icons to the left, so that the gold can take the last slot.
+    for (const auto& icon : icons) {
+        const Vector3 place = icon->GetTransform().GetPosition() - Vector3(roomForGold, 0, 0);
         icon->GetTransform().SetPosition(place);
         if (icon->amountText) icon->amountText->GetTransform().SetPosition(place);
     }

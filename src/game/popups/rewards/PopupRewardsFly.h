@@ -22,7 +22,9 @@ struct PopupRewardsFlyData : PopupDataBase {
     std::optional<Bundle> bundle;
     std::vector<Bundle> bundles;
     std::vector<Destinations> destinations;                       // for each bundle; if empty, the goods fly to the top counters
-    std::vector<std::function<void(GoodType)>> onArriveActions;   // for each bundle; called for each icon that arrives
+    // For each bundle; called for each icon that arrives. If claimNormalReward is set, all actions are called for each icon that
+    // arrives at one of the `destinations`, and none for icons that arrive at a counter.
+    std::vector<std::function<void(GoodType)>> onArriveActions;
 
     Engine::Vector3 startPosition = {0, 0, 0};                    // world coordinates
     float flyToTopSpeed = 7, flyToMiddleSpeed = 7;                // world units per second

@@ -34,7 +34,11 @@ constexpr const char* DeleteAccountPrefilledMessageLocTag = "delete_account_help
 
 std::string GetDeviceId() { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); }
 
-// Creates a field for the support service. The type is "sl" for a line of text, "n" for a number or an ID, or "b" for a boolean.
+// The support service's names for the types of fields.
+constexpr const char* lineOfText = "sl";
+constexpr const char* numberOrId = "n";
+constexpr const char* boolean = "b";
+
 Json Field(const char* type, const std::string& value) { return Json::array({type, value}); }
 
 }  // namespace
@@ -108,23 +112,23 @@ Json HelpshiftBehaviour::GetSupportOptions() {
                             {"totalPaymentTier", std::to_string(player->GetSettings().GetSegmentation().GetTotalTier())},
                             {"linkedCognitoId", linkedId.empty() ? Json() : Json(linkedId)}};
     return {{"hs-custom-issue-field",
-             {{"game", Field("sl", "Lantern Harbor Tours")},
-              {"client_id", Field("n", DataFramework::Get<PlayerIdHelper>()->GetPlayerId())},
-              {"extra_data", Field("n", extraData.dump())},
-              {"device_id", Field("n", GetDeviceId())},
-              {"facebook_id", Field("n", facebook->GetUserId())},
-              {"facebook_connected", Field("b", facebook->IsSignedIn() ? "true" : "false")}}}};
+             {{"game", Field(lineOfText, "Lantern Harbor Tours")},
+              {"client_id", Field(numberOrId, DataFramework::Get<PlayerIdHelper>()->GetPlayerId())},
+              {"extra_data", Field(numberOrId, extraData.dump())},
+              {"device_id", Field(numberOrId, GetDeviceId())},
+              {"facebook_id", Field(numberOrId, facebook->GetUserId())},
+              {"facebook_connected", Field(boolean, facebook->IsSignedIn() ? "true" : "false")}}}};
 }
 
 // Describes a player who wants to delete their account. For this, the support team finds players by the ID of their device.
 Json HelpshiftBehaviour::GetDeletionOptions() {
     const std::string deviceId = GetDeviceId();
-    Json fields = {{"category", Field("sl", "Account Deletion Request")},
-                   {"client_id", Field("sl", deviceId)},
-                   {"device_id", Field("sl", deviceId)},
-                   {"vnid", Field("sl", deviceId)}};
+    Json fields = {{"category", Field(lineOfText, "Account Deletion Request")},
+                   {"client_id", Field(lineOfText, deviceId)},
+                   {"device_id", Field(lineOfText, deviceId)},
+                   {"vnid", Field(lineOfText, deviceId)}};
     const auto facebook = DataFramework::Get<FBHandler>();
-    if (facebook->IsSignedIn()) fields["facebook_id"] = Field("sl", facebook->GetUserId());
+    if (facebook->IsSignedIn()) fields["facebook_id"] = Field(lineOfText, facebook->GetUserId());
     return {{"conversationPrefillText", Translate(DeleteAccountPrefilledMessageLocTag)},
             {"hs-custom-metadata", {{"hs-tags", Json::array({"android_account_deletion_request"})}}},
             {"hs-custom-issue-field", fields}};
