@@ -134,7 +134,8 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
         ShowReward();
         co_return;
     }
-    // `attention` needn't prevent other popups any longer, because the popup that opens now does that.
+    // So far, `attention` has prevented other popups. The popup that opens now does that, so `attention` only has to notice if the
+    // player turns to something else.
     attention = Attention::Ask();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdNextAdOffered(
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
@@ -144,15 +145,16 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
     popups.ShowPU(popups.GetPu("PopupMoreAds"), OpenFlags::ShowBGRays, data);
 }
 
-// Returns true if the player is busy with something else now. They may have started a level, or
-// closed the shop to continue their level, or opened another popup.
+// Returns true if the player has turned to something else since the last video started. They may have started a level, or closed
+// the shop to continue their level, or opened another popup.
 bool FreeGoldAdManager::HasPlayerMovedOn() const {
-    const std::string popups = PopupManager::GetInstance().GetStackedPopupNames();   // from top to bottom
+    // Both lists name the open popups from top to bottom, for example "PopupYesNo, PopupPause". If the player has only closed
+    // popups since, `popupsNow` is the end of `popupsBefore`.
+    const std::string popupsNow = PopupManager::GetInstance().GetStackedPopupNames();
+    const bool hasOpenedPopup = !popupsBefore.ends_with(popupsNow);
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
-    const bool hasClosedShop = isInLevel && popups.empty() && !popupsBefore.empty();
-    // If the player has only closed popups at the top since, the remaining names are the end of the old list.
-    const bool hasOpenedPopup = !popupsBefore.ends_with(popups);
-    return attention.IsOver() || hasClosedShop || hasOpenedPopup;
+    const bool hasReturnedToLevel = isInLevel && popupsNow.empty() && !popupsBefore.empty();
+    return attention.IsOver() || hasReturnedToLevel || hasOpenedPopup;
 }
 
 // Shows all the gold from this series of videos. If the player is busy now, they see the gold when they are back on the map.

@@ -31,6 +31,7 @@ constexpr const char* confirmedKey = "CMP_CONSENT_CONFIRMED";
 
 IConsentPlatform::BannerSettings GetLook() { return {.headerImageUrl = ConsentSettings::Get().bannerImageUrl}; }
 
+// The consent platform has a list of apps for each region. Their first ID identifies the region.
 std::string GetRegionId() {
     const auto apps = IConsentPlatform::instance->GetPublishedApps();
     return apps.empty() ? std::string() : apps.front().bundleId;
@@ -69,11 +70,11 @@ void CmpUtils::OnStart() {
 // game has already gone on without it.
 void CmpUtils::Initialize(bool showPopups) {
     if (!IConsentPlatform::instance) return onCmpInitializeFail();
-    const Answered isAnswered = StartTimeout();
+    const Settled isSettled = StartTimeout();
     IConsentPlatform::instance->Initialize(
-        [self = Hold(this), isAnswered, showPopups](const IConsentPlatform::ReadyStatus& status) {
+        [self = Hold(this), isSettled, showPopups](const IConsentPlatform::ReadyStatus& status) {
             // After the timeout, the player is already in the game. Ask them when they aren't busy.
-            const bool isLate = std::exchange(*isAnswered, true);
+            const bool isLate = std::exchange(*isSettled, true);
             self->OnInitialized(status);
             if (!showPopups) return;
             if (isLate) {
@@ -82,22 +83,23 @@ void CmpUtils::Initialize(bool showPopups) {
                 self->AskIfNeeded();
             }
         },
-        [self = Hold(this), isAnswered](const std::string& error) {
+        [self = Hold(this), isSettled](const std::string& error) {
             Engine::Log::Warning("The consent platform can't be reached: {}", error);
-            const bool isLate = std::exchange(*isAnswered, true);
+            const bool isLate = std::exchange(*isSettled, true);
             if (!isLate) self->onCmpInitializeFail();
         });
 }
 
-CmpUtils::Answered CmpUtils::StartTimeout() {
-    const auto isAnswered = std::make_shared<bool>(false);
-    StartRoutine(FailAfterTimeout(isAnswered));
-    return isAnswered;
+CmpUtils::Settled CmpUtils::StartTimeout() {
+    const auto isSettled = std::make_shared<bool>(false);
+    StartRoutine(FailAfterTimeout(isSettled));
+    return isSettled;
 }
 
-Engine::Routine CmpUtils::FailAfterTimeout(Answered isAnswered) {
+Engine::Routine CmpUtils::FailAfterTimeout(Settled isSettled) {
     co_await Engine::RealSeconds{answerTimeout};
-    if (!std::exchange(*isAnswered, true)) onCmpInitializeFail();
+    const bool hasAnswered = std::exchange(*isSettled, true);
+    if (!hasAnswered) onCmpInitializeFail();
 }
 
 // Called when the consent platform has answered. `status` tells whether it needs the player's consent, and which services have
@@ -136,15 +138,15 @@ Engine::Routine CmpUtils::AskWhenFree() {
 // Used in regions without a consent law. The consent platform first forgets what the player has answered elsewhere, and then gets
 // their consent from AcceptWithoutAsking(). If the platform doesn't answer in time, the game goes on without it.
 void CmpUtils::AcceptInNewSession() {
-    const Answered isAnswered = StartTimeout();
+    const Settled isSettled = StartTimeout();
     IConsentPlatform::instance->ClearUserSession(
-        [self = Hold(this), isAnswered] {
-            const bool isLate = std::exchange(*isAnswered, true);
+        [self = Hold(this), isSettled] {
+            const bool isLate = std::exchange(*isSettled, true);
             if (!isLate) self->AcceptWithoutAsking();
         },
-        [self = Hold(this), isAnswered](const std::string& error) {
+        [self = Hold(this), isSettled](const std::string& error) {
             Engine::Log::Warning("Error clearing user CMP session: {}", error);
-            const bool isLate = std::exchange(*isAnswered, true);
+            const bool isLate = std::exchange(*isSettled, true);
             if (!isLate) self->onCmpInitializeFail();
         });
 }

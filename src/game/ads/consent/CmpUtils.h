@@ -42,10 +42,10 @@ private:
 
     // True after the consent platform has answered, or after the timeout. Whichever comes first changes the flag. The other one
     // then knows that it is too late.
-    using Answered = std::shared_ptr<bool>;
+    using Settled = std::shared_ptr<bool>;
 
-    Answered StartTimeout();
-    Engine::Routine FailAfterTimeout(Answered isAnswered);
+    Settled StartTimeout();
+    Engine::Routine FailAfterTimeout(Settled isSettled);
     void OnInitialized(const IConsentPlatform::ReadyStatus& status);
     void AskIfNeeded();
     Engine::Routine AskWhenFree();

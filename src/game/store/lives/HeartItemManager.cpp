@@ -183,7 +183,8 @@ void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const
 
 // --- Screens that only offer lives
 
-// If isOutOfHeartsPU is true, only offers the free life for a video.
+// Creates the list of everything that gives the player lives. In the popup for players without lives (isOutOfHeartsPU), that is
+// only the free life for a video. Returns the y coordinate of the list's lower end.
 float HeartItemManager::CreateHeartPackages(std::function<void()> outOfGoldAction,
                                             std::function<void(const std::string&)> errorAction, bool isOutOfHeartsPU) {
     using enum ProductType;

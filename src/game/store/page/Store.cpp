@@ -143,7 +143,7 @@ void Store::ClearAllItems() {
     for (const auto& container : oldContainers) container->GetObject().DestroyImmediately();
     if (expandButton) expandButton->GetObject().DestroyImmediately();
     mainAnchor->GetObject().SetActive(false);
-    currentTopOffer = currentTopItems = 0;
+    specialOfferCount = bundleCount = 0;
     coins = hearts = nullptr;
 }
 
@@ -224,6 +224,7 @@ void Store::BeginSection(ShopFocus sectionType, Container& container) {
     Handle<Container>& section = isGold ? coins : hearts;
     if (section) return;
     section = container;
+    // Only long lists have titles. Until the phone's store has answered, the list isn't shortened, because it only contains lives.
     const bool isShort = viewStat == ShopViewStat::Collapsed && DataFramework::Get<ShopProductManager>()->IsReady();
     if (host == ShopHost::OutOfHearts || isShort) return;
     SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
@@ -254,7 +255,7 @@ void Store::CreateProduct(const Entry& entry, int groupId) {
             if (CanAddTopItems()) AddPack(entry, *bundle, price, groupId);
             break;
         case ProductType::ExtraHeart:
-            if (CanAddTopOffer()) AddHearts(entry, groupId);
+            if (CanAddSpecialOffer()) AddHearts(entry, groupId);
             break;
         default: AddHearts(entry, groupId);
     }
@@ -278,7 +279,7 @@ void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string&
     BundlePack& pack = SceneObject::Instantiate(packTemplate, &FindOrAddGroup(groupId).GetTransform());
     pack.SetContent(bundle, *layout, price, entry.bundleTitleLocTag, entry.badgeLocTag, entry.iconIndex);
     pack.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
-    ++currentTopItems;
+    ++bundleCount;
 }
 
 // Offers gold for watching a video, if there is one.
@@ -303,12 +304,12 @@ void Store::AddFreeGold() {
 void Store::AddPiggyBank() {
     ShopItemBarView& item = SceneObject::Instantiate(piggyItemTemplate, &FindOrAddGroup(0).GetTransform());
     item.InjectAction([this] { DataFramework::Get<PiggyBankManager>()->Buy(*purchase); });
-    ++currentTopOffer;
+    ++specialOfferCount;
 }
 
 void Store::AddCityPass() {
     SceneObject::Instantiate(cityPassTemplate, &FindOrAddGroup(0).GetTransform());
-    ++currentTopOffer;
+    ++specialOfferCount;
 }
 
 void Store::AddCruiseShop() {
@@ -323,7 +324,7 @@ void Store::AddHearts(const Entry& entry, int groupId) {
     Container& container = FindOrAddGroup(groupId);
     BeginSection(ShopFocus::Hearts, container);
     heartItems->CreateItem(entry, container);
-    if (entry.productType == ProductType::ExtraHeart) ++currentTopOffer;
+    if (entry.productType == ProductType::ExtraHeart) ++specialOfferCount;   // the short list has room for only two special offers
 }
 
 // --- Expanding the short list

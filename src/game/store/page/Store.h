@@ -53,10 +53,10 @@ private:
     using ProductType = UserInterface::ProductType;
     using Container = ShopItemContainerView;
 
-    // Limits for the short list. `maxTopOffer` is for special offers only, `maxTopItems` for special offers and bundles together.
-    static constexpr int maxTopOffer = 2, maxTopItems = 3;
-    bool CanAddTopOffer() const { return viewStat == ShopViewStat::Expanded || currentTopOffer < maxTopOffer; }
-    bool CanAddTopItems() const { return viewStat == ShopViewStat::Expanded || currentTopItems + currentTopOffer < maxTopItems; }
+    // Limits for the short list. `maxTopItems` is for special offers and bundles together.
+    static constexpr int maxSpecialOffers = 2, maxTopItems = 3;
+    bool CanAddSpecialOffer() const { return viewStat == ShopViewStat::Expanded || specialOfferCount < maxSpecialOffers; }
+    bool CanAddTopItems() const { return viewStat == ShopViewStat::Expanded || bundleCount + specialOfferCount < maxTopItems; }
 
     std::vector<const Entry*> GetEntries() const;
     int GetGroupId(const Entry& entry) const;
@@ -103,7 +103,7 @@ private:
     ShopFocus focus = ShopFocus::None;
     bool isStale = false;                           // the list has to be created again
     float heightWhenBuilt = 0;                      // height of the view when the list was created
-    int currentTopOffer = 0, currentTopItems = 0;   // number of special offers, and of bundles, in the list
+    int specialOfferCount = 0, bundleCount = 0;     // in the list
     Engine::Handle<Container> coins, hearts;        // the sections with gold and with lives
     std::vector<Engine::Handle<Container>> groupContainers;
     Engine::Handle<ExpandButton> expandButton;

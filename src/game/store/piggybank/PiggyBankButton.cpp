@@ -82,7 +82,7 @@ void PiggyBankButton::OnGoldChanged() {
 
 // --- Showing new gold after a level
 
-// Shows how much gold the piggy bank contains. If this is the player's first gold, the button grows to more than its size, and back.
+// Shows how much gold the piggy bank contains. If this is the player's first gold, lets the button grow beyond its size, and back.
 CommandEnumerator PiggyBankButton::UpdateProgress(int current) {
     ShowGold(current);
     if (GetObject().IsActiveSelf()) co_return;

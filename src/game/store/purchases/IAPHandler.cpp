@@ -361,7 +361,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     const bool wasOrderedNow = ordered.erase(report.productId) > 0;
     const bool isRestored = !wasOrderedNow || report.isPurchaseRestoration;   // bought in an earlier session
     const int offerId = pending.GetOfferNumericId();
-    const bool isGoldReplaced = pending.GetGoldValue() != 0;
+    const bool isGoldReplaced = pending.GetGoldValue() != 0;   // the order has its own amount of gold, for example of a piggy bank
     AnalyticsIAPData purchaseRecord = GenerateIAPEventData(report.productId, pending, &report);
 
     // The following changes must all be in the same save, up to Confirm().
@@ -405,9 +405,11 @@ void IAPHandler::RetryUnknownGoods() {
     }
 }
 
+// Tells the store that the player has got the goods. First saves the goods, because the store doesn't report a confirmed purchase
+// again.
 void IAPHandler::Confirm(const std::string& transactionId) {
     if (GetPlayer().SaveNow()) return IStore::instance->Confirm(transactionId);
-    unconfirmed.insert(transactionId);
+    unconfirmed.insert(transactionId);   // OnUpdate() tries again later
     nextSaveAt = Clock::GetRealtime() + secondsBetweenSaves;
 }
 

@@ -16,26 +16,26 @@ constexpr double reactionTime = 0.3;   // seconds that the player needs to notic
 
 }  // namespace
 
-// Records when touches begin. A long frame only counts as 0.1 seconds. The taps that the player made during that frame are handled
-// in the next frames, so they would seem to have begun much later than they did.
+// Records when touches begin, so that IsIntended() can tell whether the player saw the price before. Taps during a long frame are
+// only handled in the next frames, and would seem to have begun after the price appeared. So a frame counts as at most 0.1 seconds.
 void PurchaseGuard::Update() {
     constexpr double longestFrame = 0.1;
     now += std::min(Engine::Clock::GetUnscaledDelta(), longestFrame);
     for (const Touch& touch : Engine::Input::GetTouches()) {
-        if (touch.phase == TouchPhase::Began) starts[touch.id] = lastStart = now;
+        if (touch.phase == TouchPhase::Began) touchStarts[touch.id] = lastTouchAt = now;
     }
 }
 
-void PurchaseGuard::ShowPrice(double fadeDuration) { firstStart = now + fadeDuration + reactionTime; }
+void PurchaseGuard::ShowPrice(double fadeDuration) { priceNoticedAt = now + fadeDuration + reactionTime; }
 
-// A click happens in the frame in which its finger leaves the screen. If two fingers leave in the same frame, both touches must
-// have begun late enough.
+// Tells whether the current click may buy something: its touch must have begun after the player had noticed the price. A click
+// happens in the frame in which its finger leaves the screen. If two fingers leave in that frame, this applies to both.
 bool PurchaseGuard::IsIntended() const {
     const auto isTooEarly = [this](const Touch& touch) {
-        const auto start = starts.find(touch.id);
-        return touch.phase == TouchPhase::Ended && (start == starts.end() || start->second < firstStart);
+        const auto start = touchStarts.find(touch.id);
+        return touch.phase == TouchPhase::Ended && (start == touchStarts.end() || start->second < priceNoticedAt);
     };
-    return now >= firstStart && std::ranges::none_of(Engine::Input::GetTouches(), isTooEarly);
+    return now >= priceNoticedAt && std::ranges::none_of(Engine::Input::GetTouches(), isTooEarly);
 }
 
 }  // namespace Corvex

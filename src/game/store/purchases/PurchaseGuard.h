@@ -16,18 +16,18 @@ public:
     void Update();
 
     void ShowPrice(double fadeDuration = 0);   // `fadeDuration` is the time in seconds until the price can be read
-    void HidePrice() { firstStart = never; }
+    void HidePrice() { priceNoticedAt = never; }
     bool IsIntended() const;                   // only call this while a click is handled
 
-    double GetSecondsSinceLastTouch() const { return now - lastStart; }
+    double GetSecondsSinceLastTouch() const { return now - lastTouchAt; }
 
 private:
     static constexpr double never = std::numeric_limits<double>::infinity();
 
-    double now = 0;              // in seconds; see Update()
-    double firstStart = never;   // touches that began before this time can't buy anything
-    double lastStart = -never;
-    std::map<int, double> starts;   // when each finger touched the screen, by the ID of the touch
+    double now = 0;                      // in seconds; see Update()
+    double priceNoticedAt = never;       // touches that began before this time can't buy anything
+    double lastTouchAt = -never;
+    std::map<int, double> touchStarts;   // when each finger touched the screen, by the ID of the touch
 };
 
 }  // namespace Corvex

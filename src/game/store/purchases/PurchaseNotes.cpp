@@ -101,7 +101,7 @@ void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason r
         return;
     }
     if (reason == PurchaseFailureReason::SignatureInvalid) return;   // the player may have paid
-    if (reason == PurchaseFailureReason::Unknown) Copy(latest, earlier);
+    if (reason == PurchaseFailureReason::Unknown) Copy(latest, earlier);   // the order may still be paid
     latest.Reset();
 }
 

@@ -39,6 +39,7 @@ bool ShopProductManager::ValidateShopProducts() {
     return areKnown;
 }
 
+// The next time the player is on the map, a popup asks them to restart the game. That happens only once.
 void ShopProductManager::WarnOfMissingProducts() {
     if (isMissingReported) return;
     isMissingReported = true;
