@@ -50,7 +50,7 @@ void Indicator::Animate() {
     } else if (amount == 0 && amountOld > 0) {
         indicatorAnimator->SetTrigger("Hide");
     } else if (amount > 0 && (amountOld == 0 || isShownAgain)) {
-        if (amountOld == 0) indicatorAnimator->ResetTrigger("Change");
+        if (amountOld == 0) indicatorAnimator->ResetTrigger("Change");   // there is no old number to replace
         indicatorAnimator->SetTrigger("Show");
     } else if (amount != amountOld) {
         indicatorAnimator->SetTrigger("Change");

@@ -71,9 +71,9 @@ void DragDetector::OnUpdate() {
     }
 }
 
-// Reports what the finger does, once it has moved far enough to start a drag.
+// Reports what the finger does, once it has moved far enough to start a drag. `dragging` is only set during a drag.
 void DragDetector::Follow(const Touch& touch) {
-    bool wasDragging = dragging.has_value();
+    bool hasDragged = dragging.has_value();
     DragEventArgs args;
     switch (touch.phase) {
         case TouchPhase::Began:
@@ -84,13 +84,15 @@ void DragDetector::Follow(const Touch& touch) {
         case TouchPhase::Moved: Move(touch.delta, args); break;
         case TouchPhase::Stationary: args.direction = direction; break;
         case TouchPhase::Ended: {
-            // A button blocks all buttons when it is tapped. So if they are blocked now, but weren't before, this touch was a tap.
+            // A tapped button blocks all buttons. So if they worked when the touch began, but are blocked now, the player has
+            // tapped one.
             const bool wasTap = !dragging && couldTap && ButtonBlockManager::GetButtonsBlocked();
-            // In a fast swipe, the finger may move and leave the screen in the same frame. Then both are reported.
+            // In a fast swipe, the finger may move and leave the screen in the same frame. In that case, the movement is reported
+            // here, and the end of the drag below.
             if (touch.delta != Vector2(0) && !wasTap) {
                 Move(touch.delta, args);
                 if (dragging) inputDragged(args);
-                wasDragging |= dragging.has_value();
+                hasDragged |= dragging.has_value();
             }
             args = {.direction = direction, .phase = DragPhase::Ended};
             Reset();
@@ -101,7 +103,7 @@ void DragDetector::Follow(const Touch& touch) {
             Reset();
             break;
     }
-    if (wasDragging || dragging) inputDragged(args);
+    if (hasDragged || dragging) inputDragged(args);
 }
 
 // Adds the finger's movement in this frame. A drag starts when the finger has moved far enough, and then keeps its direction.

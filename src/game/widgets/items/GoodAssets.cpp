@@ -50,7 +50,8 @@ Engine::SpriteRef GoodAssets::GetGoldIcon(int amount, int index) {
     return GetIcon(static_cast<IconType>(static_cast<int>(IconType::GoldPile1) + index));
 }
 
-// The shop has larger pictures of its own.
+// Returns a picture of gold for the shop, where the pictures are larger than elsewhere. `index` can choose one of the first three.
+// With any other `index`, the picture depends on `amount`.
 Engine::SpriteRef GoodAssets::GetShopGoldIcon(int amount, int index) {
     constexpr int minAmounts[] = {1000, 5000, 10'000, 25'000, 50'000};   // smallest amount for each picture except the first
     constexpr const char* pictures[] = {"small", "medium", "large", "large_2", "large_3", "large_4"};

@@ -49,7 +49,7 @@ Engine::Routine InterfaceTransition::StorePositions(bool startsInside) {
     co_await Engine::NextFrame{};
     if (IsDestroyed()) co_return;
     for (Transition& part : transitionsList) {
-        if (!part.isMoved) {
+        if (!part.isMoved) {   // otherwise, UpdateTransition() has already set insidePosition
             const Vector2 position = part.transform->GetAnchoredPosition();
             part.insidePosition = startsInside ? position : position + part.moveVector;
         }

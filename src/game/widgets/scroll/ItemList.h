@@ -111,6 +111,7 @@ void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& curre
         ++i;
     }
     if (!isPinned) Clear();   // removes an earlier copy of the player's row
+    // The player's row also counts as out of sight where the copy would cover it.
     if (!currentItems.empty()) ShrinkLockingArea(currentItems.begin()->second->GetTransform().GetSize().y);
     ResizeContent(/*keepRowsInPlace=*/false);
 }

@@ -79,7 +79,7 @@ void OrderLayerOffsetter<Target>::OnLateUpdate() {
 
 void CopySortingLayer::Describe(Engine::Fields& fields) { AUTHORED(fields, canvas, spriteRenderer, sortingGroup); }
 
-// Keeps a sprite and a canvas as far in front as a sorting group. Their layer is only copied together with a new order.
+// Keeps a sprite and a canvas as far in front as a sorting group: whenever the group's order changes, copies its layer and order.
 void CopySortingLayer::OnLateUpdate() {
     if (!sortingGroup) return;
     const int order = sortingGroup->sortingOrder;
