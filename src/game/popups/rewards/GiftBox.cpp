@@ -405,6 +405,7 @@ CommandDelegate GiftBox::Fly(int number, double start) {
     const Vector2 target = counter->GetTargetPos();
     const auto random = [] { return Engine::Random::Range(-scatter, scatter); };
     Vector2 top = target;   // gold from a piggy bank flies straight to its counter
+    // All other items rise above the box first, a little towards the side of their counter.
     if (!showing.isPiggyGift) top = {target.x / 2.5f, (showing.isLevelGift ? levelGiftRise : giftRise) + random()};
     item->GetTransform().SetLocalScale(Vector3(0.2f));
     item->GetTransform().SetAnchoredPosition({random(), mouthHeight});

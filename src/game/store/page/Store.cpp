@@ -187,16 +187,18 @@ int Store::GetGroupId(const Entry& entry) const {
 void Store::AddProducts() {
     const UserSettings& settings = GetPlayer().GetSettings();
     const bool areAdsRemovable = !settings.GetIsPayer() || settings.CanRestoreAd();
-    if (host != ShopHost::OutOfHearts && focus == ShopFocus::None) AddLegalText(FindOrAddGroup(0));
-    if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && IsCruiseShopOpen()) AddCruiseShop();
-    if (host != ShopHost::OutOfHearts && IsPiggyBankForSale()) AddPiggyBank();
+    const bool onlyOffersLives = host == ShopHost::OutOfHearts;
+    const bool isFullPage = host == ShopHost::Page && viewStat == ShopViewStat::Expanded;
+    if (!onlyOffersLives && focus == ShopFocus::None) AddLegalText(FindOrAddGroup(0));
+    if (isFullPage && IsCruiseShopOpen()) AddCruiseShop();
+    if (!onlyOffersLives && IsPiggyBankForSale()) AddPiggyBank();
     if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
-    if (host != ShopHost::OutOfHearts && areAdsRemovable) {
+    if (!onlyOffersLives && areAdsRemovable) {
         SceneObject::Instantiate(viewStat == ShopViewStat::Expanded ? noAdsTemplate->GetObject() : *firstPurchaseTemplate,
                                  &FindOrAddGroup(0).GetTransform());
     }
     for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
-    if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && coins) AddFreeGold();
+    if (isFullPage && coins) AddFreeGold();
 }
 
 // Until the phone's store has answered, the shop only offers lives, because the player can get them without money.
