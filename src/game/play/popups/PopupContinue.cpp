@@ -134,7 +134,7 @@ void PopupContinue::ShowGoals() {
     }
 }
 
-void PopupContinue::ShowStakes() { losingContentArea->Prepare(*data, false); }
+void PopupContinue::ShowStakes() { losingContentArea->Prepare(*data, /*isFailPu=*/false); }
 
 // Updates what the player would lose, because events may have ended while the game was in the background.
 void PopupContinue::OnFocus(bool hasFocus) {
