@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/Barrier.h"
 #include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -48,6 +47,7 @@ constexpr double delayBeforeSale = 0.5;
 constexpr double priceFadeDuration = 0.25;   // see the animation FadeIn
 constexpr double hurryPause = 0.3;           // if the player taps again within this time, they still want to hurry the same box
 constexpr int maxHurryFrames = 30;
+constexpr int maxOpeningFrames = 60 * 30;
 
 std::optional<GoldOffer> FindExtraGift(int number) {
     const std::string id = GetConfiguration().ui.giftPopup.GetExtraGiftProductId(number);
@@ -256,7 +256,7 @@ void WinPUGiftSection::OnBuyButtonClicked(int index) {
     if (shop->BuyOrShowShop(*nextBox, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) TriggerGift(index);
 }
 
-// Opens a box that is free, or that the player has just paid for. If it contains gold for the piggy bank, also shows the piggy bank.
+// Opens a box that is free, or that the player has just paid for. If it contains gold for the piggy bank, shows the piggy bank.
 void WinPUGiftSection::TriggerGift(int index) {
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
     if (giftIndexOpened[index]) return;
@@ -283,15 +283,7 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
     SetButtonsInteractable(false);
     invitation.Stop();   // the text may still be fading in
     for (const auto& text : {selectText, buyText}) Commands::RunOn(Commands::AlphaTo(text, 0, 0.2), *this);
-    const auto open = [&] {
-        box.Open(std::move(gift.goods),
-                 {.souvenirs = souvenirs->GetObject().IsActiveSelf() ? Engine::Handle<ISouvenirSlots>(souvenirs) : nullptr,
-                  .particleReferenceCanvas = particleReferenceCanvas,
-                  .isLevelGift = true},
-                 [self = Engine::Handle(this)] { Commands::RunOn(self->EndOpening(), *self); });
-    };
-    const bool isOpening = Engine::Guard(open, "while opening a gift box");
-    if (!isOpening) Commands::RunOn(EndOpening(), *this);   // the player must be able to leave the popup
+    Commands::RunOn(OpenBox(box, std::move(gift.goods)), *this);
 }
 
 // Gives the player the content of a box, before the box opens. So nothing is lost if the game ends during the animation.
@@ -309,9 +301,19 @@ void WinPUGiftSection::GrantGifts(GiftData& gift) {
     GetPlayer().SaveInBackground();
 }
 
-// Enables the buttons after a box has opened. Touches that began earlier should only hurry the box, so they mustn't close the popup
-// or start a video. Players often tap several times, so this also waits until they pause, but for at most maxHurryFrames.
-CommandEnumerator WinPUGiftSection::EndOpening() {
+// Opens a box, and then enables the buttons again, even if the animation fails.
+//
+// Touches that begin while the box opens should only hurry the animation, so they mustn't close the popup or start a video. Players
+// often tap several times, so this also waits until they pause, but for at most maxHurryFrames.
+CommandEnumerator WinPUGiftSection::OpenBox(Engine::Handle<GiftBox> box, Bundle content) {
+    const auto open = [this, box, content](Commands::Done done) {
+        box->Open(content,
+                  {.souvenirs = souvenirs->GetObject().IsActiveSelf() ? Engine::Handle<ISouvenirSlots>(souvenirs) : nullptr,
+                   .particleReferenceCanvas = particleReferenceCanvas,
+                   .isLevelGift = true},
+                  done);
+    };
+    co_yield Commands::Try(Commands::WaitForCall(open, maxOpeningFrames));
     fastForward = nullptr;
     co_yield Commands::WaitWhile([this] { return guard.GetSecondsSinceLastTouch() < hurryPause; }, maxHurryFrames);
     Engine::Input::Cancel();

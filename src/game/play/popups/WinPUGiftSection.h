@@ -81,7 +81,7 @@ private:
     void OnGiftClicked(int index);
     void OnBuyButtonClicked(int index);
     void TriggerGift(int index);
-    CommandLibrary::CommandEnumerator EndOpening();
+    CommandLibrary::CommandEnumerator OpenBox(Engine::Handle<GiftBox> box, Bundle content);
 
     void GrantGifts(GiftData& gift);
 
