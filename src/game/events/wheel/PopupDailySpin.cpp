@@ -66,7 +66,7 @@ void PopupDailySpin::UpdatePopup(const PopupData&) {
     const SpinDraw& draw = wheel->GetDraw();
     GetSetting().RecordRewards(GetWheel() == Wheel::Normal, draw.record, wheel->GetWinReward().bundleId, draw.value);
     bottomText->SetText(GetBottomText());
-    dog->SetSprite(moods.at(0));
+    dog->SetSprite(moods.at(static_cast<std::size_t>(Mood::Waiting)));
     ShowReadyButtons();
 }
 
@@ -78,6 +78,7 @@ void PopupDailySpin::OnDisable() {
 
 std::string PopupDailySpin::GetBottomText() const { return Translate("pu_spin_normal_text_nextday", resetHour); }
 
+// Called when the popup is completely visible. Starts the animation of the lamps, and tells the wheel's tutorial that it can go on.
 void PopupDailySpin::OnFadedIn() {
     PopupBase::OnFadedIn();
     if (IsTurning()) return;   // another popup has only covered this one during a spin
