@@ -20,25 +20,26 @@ REGISTER_COMPONENT(AvatarWalk)
 
 LevelMapBehaviour& AvatarWalk::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
-// After a level, the player's avatar walks along the road to the next level, or to the closed gate in front of it. Returns an empty
-// value if the avatar stays where it is.
+// After a level, the player's avatar walks along the road to the next level. If a closed gate is in front of that level, the avatar
+// stops at the gate until the player opens it. Returns an empty value if the avatar stays where it is.
 std::optional<AvatarWalk::Path> AvatarWalk::FindPath(const ProgressStruct& progress) const {
     constexpr int noGate = -1;
     LevelMapBehaviour& map = GetMap();
     const int furthestLevel = map.GetWorldSetting().GetCurrentLevel().GetIndex();
-    const int formerGate = GetComponent<LevelEntry>()->gateAtEntry;   // where the avatar stood before the level
+    const int gateBeforeWalk = GetComponent<LevelEntry>()->gateAtEntry;   // `noGate` if the avatar was standing at a level
     const auto getStandingPlace = [](const auto& buttonOrGate) { return buttonOrGate->GetAvatarAnchor().GetPosition(); };
     const auto levelButton = map.GetButton(furthestLevel);
     if (!levelButton || !map.GetAvatar()) return {};
     if (progress.closedGateReached) {
         const int closedGate = map.GetWorldSetting().GetReachedGate();
-        const bool isAlreadyThere = closedGate == formerGate;
+        const bool isAlreadyThere = closedGate == gateBeforeWalk;
         if (closedGate == noGate || isAlreadyThere) return {};
         return Path{getStandingPlace(levelButton), getStandingPlace(map.GetGates().at(closedGate)), /*newLevel=*/nullptr};
     }
-    const int startGate = progress.hasGateProgress ? progress.unlockedGateIndex : formerGate;
-    if (startGate != noGate) {   // the gate is open now, so the avatar walks on from there
-        return Path{getStandingPlace(map.GetGates().at(startGate)), getStandingPlace(levelButton), levelButton};
+    // The next level was unlocked. The avatar comes from the gate that was opened for that, or from the previous level.
+    const int openedGate = progress.hasGateProgress ? progress.unlockedGateIndex : gateBeforeWalk;
+    if (openedGate != noGate) {
+        return Path{getStandingPlace(map.GetGates().at(openedGate)), getStandingPlace(levelButton), levelButton};
     }
     const auto previousButton = map.GetButton(furthestLevel - 1);
     if (!previousButton) return {};

@@ -42,6 +42,7 @@ void CityUpdate::OnCreate() {
         Commands::RunOn(TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     });
     GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded.Add(*this, [this] {
+        // The queue may have to wait. If the player opens a city by then, ShowLoadedProgress() leaves them there.
         const int openingsBefore = WorldMapMenu::GetInstance()->GetOpeningCount();
         PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowLoadedProgress(openingsBefore));
     });
@@ -56,14 +57,14 @@ void CityUpdate::PrefetchContent() {
 // and reloads the city. Newer content is first downloaded in the background. After that, this function runs again.
 CommandEnumerator CityUpdate::TryReloadCity() {
     const LevelMapBehaviour& map = *GetComponent<LevelMapBehaviour>();
-    const bool isOnMap = map.GetObject().IsActive() && !GetComponent<LevelEntry>()->levelIndex &&
-                         GetConfiguration().GetSelectedCity();   // none is selected at the festival, or if the city was withdrawn
-    if (!isOnMap || checking.IsHeld()) co_return;
+    const bool isInLevel = GetComponent<LevelEntry>()->levelIndex.has_value();
+    const bool hasCity = GetConfiguration().GetSelectedCity();   // false at the Lantern Festival, or if the city was withdrawn
+    if (!map.GetObject().IsActive() || isInLevel || !hasCity || checking.IsHeld()) co_return;
     const CommandLibrary::Token checkInProgress = checking.Hold();
-    co_yield EventNews::ChooseCities();
+    co_yield EventNews::ChooseCities();   // may start the experiment that assigns a shorter version of the city
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     content->ClearCitiesCache();
-    if (!isCheckStarted) content->StartCheckForCatalogUpdates();
+    if (!isCheckStarted) content->StartCheckForCatalogUpdates();   // PrefetchContent() may have started it already
     isCheckStarted = false;
     co_yield WithTimeout("CatalogUpdate", [content] {
         return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });

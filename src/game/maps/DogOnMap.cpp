@@ -87,7 +87,8 @@ CommandEnumerator DogOnMap::Place() {
     co_yield PlaceAt(GetSetting().GetLevel().levelIndex);
 }
 
-// Shows the dog of the dog challenge at a level of this city. If it is already on the map, it jumps to the level.
+// Shows the dog of the dog challenge at a level of this city. A dog that is already on the map jumps to the level. Also shows the
+// button with the remaining time at the side of the map, if there is room for it.
 CommandEnumerator DogOnMap::PlaceAt(int levelIndex) {
     if (!GetMap().GetButton(levelIndex)) co_return Remove();
     const bool isNew = !dog;
@@ -97,7 +98,7 @@ CommandEnumerator DogOnMap::PlaceAt(int levelIndex) {
         dog->timeOver.Add(this, &DogOnMap::OnTimeOver);
     }
     catchTheDogButton->SetActive(HasRoomForButton());
-    co_yield dog->MoveTo(GetMap(), levelIndex, /*force=*/isNew);
+    co_yield dog->MoveTo(GetMap(), levelIndex, /*force=*/isNew);   // a new dog appears at the level without jumping
 }
 
 // Returns false if two offers are at the side of the map, because they leave no room for the dog's button.
@@ -110,7 +111,7 @@ bool DogOnMap::HasRoomForButton() const {
 // can appear on the map.
 void DogOnMap::OnTimeOver() {
     const auto& map = PopupManager::GetInstance().GetLevelMap();   // null while the game starts
-    if (!GetSetting().TryValidate() && map) map->TryShowEvents(true);
+    if (!GetSetting().TryValidate() && map) map->TryShowEvents(/*force=*/true);
 }
 
 CommandEnumerator DogOnMap::FocusLevel(Attention attention, int levelIndex, double seconds) {
@@ -129,19 +130,19 @@ CommandEnumerator DogOnMap::ShowDog(Attention attention) {
 CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
     DogChallengeSetting& setting = GetSetting();
     if (!setting.IsReached() || setting.GetRewarded()) co_return;
-    const CommandLibrary::Token rewardInProgress = rewarding.Hold();
+    const CommandLibrary::Token rewardInProgress = rewarding.Hold();   // Refresh() doesn't move the dog meanwhile
     const auto reward = setting.GrantReward();
     if (!reward) co_return;   // the configuration lacks the reward; try again later
-    if (dog) co_yield PlaceAt(GetPlayer().GetProgress().GetMaxLevel());
+    if (dog) co_yield PlaceAt(GetPlayer().GetProgress().GetMaxLevel());   // the player may have gone further than the dog
     co_yield Commands::WaitForSeconds(0.2);
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupDog>();
     Zuzivaz::GiftEffectData gift;
     gift.gift = {.goods = *reward, .giftType = GiftType::Dog};
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(gift);
     if (const DogChallenge* event = setting.GetCurrentConfig()) {
-        EventSetting::AdditionalData data;
-        data["eventProgression.dogChallenge.rewarded"] = true;
-        setting.UpdateEventState(*event, {}, "RewardCollected", data);
+        EventSetting::AdditionalData analyticsData;
+        analyticsData["eventProgression.dogChallenge.rewarded"] = true;
+        setting.UpdateEventState(*event, {}, "RewardCollected", analyticsData);
     }
     co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None);   // may start the next challenge
     co_yield ShowNextDog(attention);

@@ -134,6 +134,7 @@ struct Tutorial {
     DueTutorials::Start start;
     Find findTarget = nullptr;   // returns the target button; the tutorial can't start while it is null
 
+    // Returns true if the tutorial fits the level from which the player has just returned.
     bool CanFollow(const ProgressStruct& lastLevel) const {
         switch (after) {
             case After::Any: return true;
@@ -228,11 +229,11 @@ constexpr Tutorial tileSets = {
     },
     FindTileSets};
 
-constexpr Tutorial atStart[] = {blueStars, firstWins, club, endOfContent, startGame, tileSets};
-constexpr Tutorial later[] = {endOfContent, blueStars, firstWins};   // can start even while the player is already on the map
+constexpr Tutorial afterGameStart[] = {blueStars, firstWins, club, endOfContent, startGame, tileSets};
+constexpr Tutorial aboutNews[] = {endOfContent, blueStars, firstWins};   // can start even while the player is already on the map
 
 // After a level, only these tutorials can start until the game has asked for permission to send notifications.
-constexpr Tutorial beforeNotifications[] = {
+constexpr Tutorial beforePermission[] = {
     Make<PiggyBankFTUE, FindOnMap<PiggyBankButton>>(
         After::LevelsOfMap, [](const Situation& now) { return now.player.GetConsumables().GetPiggyBankGold() >= 1; }),
     {After::Any, [](const Situation& now) { return now.map.enableSelfieFTUE && now.map.GetCurrentLandmarkIndex() == 1; },
@@ -246,7 +247,7 @@ constexpr Tutorial beforeNotifications[] = {
 
 // These tutorials explain what to do next, for example at a closed gate. So they start even
 // if the player has already seen several popups.
-constexpr Tutorial onTheWay[] = {
+constexpr Tutorial aboutNextStep[] = {
     Make<ClosedBarrierReachedFTUE, FindOnMap<InterfaceTicketUi>>(
         After::LevelsOfMap, [](const Situation& now) { return now.progress.closedGateReached && !now.IsTicketOpenable(); }),
     {After::LevelsOfMap, [](const Situation& now) { return now.IsLandmarkReady(); }, GetFTUEName<LandMarkFixedFTUE>,
@@ -259,7 +260,7 @@ constexpr Tutorial onTheWay[] = {
                                                      [](const Situation& now) { return now.IsTicketOpenable(); }),
 };
 
-constexpr Tutorial afterLevels[] = {
+constexpr Tutorial aboutFeatures[] = {
     Make<SpinFTUE, FindOnMap<SpinWheelEnterButton>>(After::QuietLevels, [](const Situation& now) {
         return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() &&
                now.player.GetProgress().GetEvent<LuckyWheelSetting>().HasFreeTurn();
@@ -305,15 +306,16 @@ void PointAtTicket(TicketFTUE& tutorial) { tutorial.button = InterfaceTicketUi::
 // something new has become available, or the player has returned from a level.
 DueTutorials::Starts DueTutorials::GetDue(const MapVisit& visit) {
     Starts starts;
-    if (!GetTutorials().isTeaching) return starts;
-    if (visit.occasion == MapOccasion::GameStart) AddStartable(starts, atStart, visit);
-    if (visit.occasion == MapOccasion::NewsOnMap) AddStartable(starts, later, visit);
+    if (!GetTutorials().isTeaching) return starts;   // tools can turn off all tutorials
+    if (visit.occasion == MapOccasion::GameStart) AddStartable(starts, afterGameStart, visit);
+    if (visit.occasion == MapOccasion::NewsOnMap) AddStartable(starts, aboutNews, visit);
     if (visit.occasion != MapOccasion::LevelReturn) return starts;
-    AddStartable(starts, beforeNotifications, visit);
+
     // The game asks for permission to send notifications after a certain level. More tutorials would delay that question.
+    AddStartable(starts, beforePermission, visit);
     if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) return starts;
-    AddStartable(starts, onTheWay, visit);
-    if (visit.hasRoomForNews) AddStartable(starts, afterLevels, visit);
+    AddStartable(starts, aboutNextStep, visit);   // for example, how to open a closed gate
+    if (visit.mayAnnounceNews) AddStartable(starts, aboutFeatures, visit);
     return starts;
 }
 

@@ -72,16 +72,17 @@ void EndOfContentMap::Describe(Engine::Fields& fields) {
 }
 
 void EndOfContentMap::OnCreate() {
-    eocPlayButton->onQuickStarClicked.Add(*this, [this](int) { Play(); });
+    eocPlayButton->onQuickStartClicked.Add(*this, [this](int) { Play(); });
 }
 
 // The Lantern Festival is for players who have finished the last city. When a new city is released, the festival stays open until
 // the game can load that city.
 bool EndOfContentMap::IsOpen() {
-    const auto hasNewCity = [] {
-        return DataFramework::Get<ZuzivazAddressableManager>()->HasCity(GetPlayer().GetProgress().GetMaxWorld());
-    };
-    return GetFestival().GetUnlocked() || (GetFestival().IsOpen() && !hasNewCity());
+    const bool hasFinishedLastCity = GetFestival().GetUnlocked();
+    if (hasFinishedLastCity) return true;
+    if (!GetFestival().IsOpen()) return false;   // the player hasn't been to the festival, or has won a level of the new city
+    const int newCity = GetPlayer().GetProgress().GetMaxWorld();
+    return !DataFramework::Get<ZuzivazAddressableManager>()->HasCity(newCity);
 }
 
 // A city's map and the Lantern Festival, which follows the last city, share the same screen. Switches between them.
@@ -159,7 +160,7 @@ void EndOfContentMap::LeaveForNextCity(std::function<void()> stay) {
 CommandEnumerator EndOfContentMap::Leave(int cityId, std::function<void()> stay) {
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
     const auto isOnDevice = std::make_shared<bool>(false);
-    const CommandLibrary::Token searchInProgress = leaving.Hold();
+    const CommandLibrary::Token searchInProgress = leaving.Hold();   // Play() ignores taps meanwhile
     co_yield CheckOnDevice(city, isOnDevice);
     if (!*isOnDevice) {
         co_yield Download(city);
@@ -169,7 +170,7 @@ CommandEnumerator EndOfContentMap::Leave(int cityId, std::function<void()> stay)
     // Start the world map at the city before the new one, so that it shows how the new city is unlocked.
     const auto* previousCity = GetConfiguration().GetPreviousCity(cityId);
     if (previousCity) GetPlayer().GetNonPersistent().SetSelectedWorldId(previousCity->cityId);
-    nextCityFound();
+    nextCityFound();   // opens the world map
 }
 
 // Sets `isOnDevice` to true if the city is completely on the device, so that the player can go there without a download.
@@ -243,7 +244,7 @@ void EndOfContentMap::PlayLevel() {
         context->tournamentId = EOCTournament::Get().GetCurrentId();
         return GetComponent<Zuzivaz::ILevelStartLocation>()->ShowPlayPU(level, context, /*force=*/false);
     }
-    const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
+    const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());   // visible until LoadLevel() answers
     LoadLevel(spinner.Then([self = Engine::Handle(this)] {
         if (self && self->level) return self->PlayLevel();
         PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::NoInternetConnection);

@@ -1,6 +1,7 @@
 #include "game/maps/LevelEntry.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/core/Random.h"
 #include "engine/graphics/Sprite.h"
@@ -114,26 +115,27 @@ void LevelEntry::PlayWorldLevel(int levelIndex) {
     if (button && button->GetData()) ShowPlayPU(button->GetData(), /*context=*/nullptr, /*force=*/false);
 }
 
-// In some events, the player collects fireflies from the tiles of a level. Returns how many tiles carry one: a random share of all
-// face tiles, or 0 if the level doesn't count for such an event.
+// In some events, the player collects fireflies from the tiles of a level, which the code calls watermarks. Returns how many tiles
+// carry one: a random share of all face tiles, or 0 if the level doesn't count for the event.
 int LevelEntry::CalculateWatermarkCount(const LevelData& level, const LevelContext& context) {
     const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);
     const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context);
     MicroEventsManager& manager = DataFramework::Get<TriggerManager>()->GetMicroEventsManager();
     const MicroEvent* event = manager.GetCurrentWatermarkEvent();
-    const auto running = manager.GetActive();
-    const bool isRunning = event && std::ranges::any_of(running, [&](const auto& item) { return item.first->id == event->id; });
+    const auto runningEvents = manager.GetActive();
+    const auto isSameEvent = [&](const auto& running) { return running->id == event->id; };
+    const bool isRunning = event && std::ranges::any_of(runningEvents | std::views::keys, isSameEvent);
     if (!isRunning || isTileSetLevel) return 0;
 
     const auto faceTiles = static_cast<int>(std::ranges::count(level.tileData, Zuzivaz::TileType::Face, &Zuzivaz::TileData::type));
-    const Watermark* watermark = GetConfiguration().GetWatermark(faceTiles);
-    const WmWeight* percent = watermark ? watermark->GetWeight() : nullptr;
+    const Watermark* rule = GetConfiguration().GetWatermark(faceTiles);   // there are different rules for small and large levels
+    const WmWeight* percent = rule ? rule->GetWeight() : nullptr;
     if (!percent || !percent->min || !percent->max) return 0;
-    if (!isFestivalLevel) {
+    if (!isFestivalLevel) {   // in a city, levels that the player has already won may not count, or only some levels count at all
         UserProgress& progress = GetPlayer().GetProgress();
-        // At a closed gate, the player has won all levels that they can play. Otherwise they haven't won the furthest one yet.
-        const bool wasWon = progress.IsClosedGateReached() || level.worldLevelIndex < progress.GetMax();
-        if (wasWon && !watermark->onWonLevels.value_or(false)) return 0;
+        const bool isBeforeFurthestLevel = level.worldLevelIndex < progress.GetMax();
+        const bool wasWon = isBeforeFurthestLevel || progress.IsClosedGateReached();   // the gate is behind the furthest level
+        if (wasWon && !rule->onWonLevels.value_or(false)) return 0;
         const SegmentationData* segmentation = event->GetSegmentation();
         const auto contains = [index = level.absoluteLevelNumber - 1](const Range& levels) { return levels.IsInRange(index); };
         if (segmentation && segmentation->level && std::ranges::none_of(*segmentation->level, contains)) return 0;
@@ -142,14 +144,17 @@ int LevelEntry::CalculateWatermarkCount(const LevelData& level, const LevelConte
     return static_cast<int>(share * static_cast<float>(faceTiles));
 }
 
+// A tap on the large button of the map starts the next level. Also counts full-screen advertisements, because some popups only open
+// by themselves after one.
 void LevelEntry::OnCreate() {
-    GetMap().GetQuickStartButton()->onQuickStarClicked.Add(this, &LevelEntry::PlayWorldLevel);
+    GetMap().GetQuickStartButton()->onQuickStartClicked.Add(this, &LevelEntry::PlayWorldLevel);
     DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().showingAdChanged.Add(*this, [](bool isShowing) {
         if (isShowing) ++DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount;
     });
 }
 
-// Called when the player starts a level in its popup. Leads them from the map into the level.
+// Called when the player starts a level in its popup. Leads them from the map into the level. If that fails, RunEntry() gives them
+// back the boosters that they have chosen.
 void LevelEntry::EnterLevel(LevelRef level, ContextRef context, Attention attention) {
     UserNonPersistent& selected = GetPlayer().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
@@ -236,7 +241,7 @@ CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attentio
     LevelMapBehaviour& map = GetMap();
     const auto tileSet = std::make_shared<TileSet>();
     co_yield LoadTileSet(tileSet, level, context);
-    if (!*tileSet) {
+    if (!*tileSet) {   // LoadTileSet() has shown the map again
         levelIndex = {};
         co_return;
     }

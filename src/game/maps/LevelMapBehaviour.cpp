@@ -127,6 +127,7 @@ void LevelMapBehaviour::OnCreate() {
         buttons->RegisterListener(this, BackButtonListener::LevelMap);
     }
     DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
+    // A newer configuration can change where the large button leads. OnUpdate() updates the button then.
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] { isOutdated = true; });
     lock.changed = [self = Handle(this)](bool isLocked) {
         if (self) self->OnLocked(isLocked);
@@ -159,6 +160,7 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     cityName = GetConfiguration().GetSelectedCityName();
     if (!worldData) return;
     cityId = GetConfiguration().GetCityId(worldData->worldName);
+    // If the furthest city couldn't be opened, the large button leads there until the player has reached it.
     if (IsCurrentWorld()) {
         isFurthestCityMissing = false;
     } else if (IsFurthestCityUnavailable()) {
@@ -216,8 +218,8 @@ void LevelMapBehaviour::AddView() {
     const auto showDownload = [](const ContentHandle& handle) {
         Commands::RunOn(WaitForDownload(handle), PopupManager::GetInstance());
     };
-    const auto loadMap = [=](int retries) {
-        if (isWanted()) city.GetMapAsync(show, fail, retries, AddressableManager::DefaultTimeout, showDownload);
+    const auto loadMap = [=](int retryCount) {
+        if (isWanted()) city.GetMapAsync(show, fail, retryCount, AddressableManager::DefaultTimeout, showDownload);
     };
 
     constexpr int retries = 3, retriesAfterDownload = 2;
@@ -272,13 +274,13 @@ void LevelMapBehaviour::FinishLoading() {
 // A city's levels, gates and landmarks are objects on its map, and also entries in the configuration. Connects the two. If they
 // don't match, logs an error, and uses what both have. At the end, scrolls to the player's level.
 void LevelMapBehaviour::InitButtons() {
-    constexpr float shortHeight = 2600, fullHeight = 6800;
+    constexpr float shortHeight = 2600, fullHeight = 6800;   // an experiment uses shorter cities, which have only one gate
     levelButtons = FindNumbered<LevelButton>(*cityMap);
     gateButtons = FindNumbered<CityGate>(*cityMap);
     landmarks = cityMap->GetComponentsInChildren<Landmark>(true);
     MapScroll& scroll = *GetComponent<MapScroll>();
     scroll.SetHeight(gateButtons.size() == 1 ? shortHeight : fullHeight);
-    FitStrips();
+    FitStrips();   // widens the background
 
     const auto* city = GetConfiguration().GetCity(GetCityId());
     if (!city) return Logger::Log(Logger::LogCode::LevelMapInitialisationError, "No such city", worldData->worldName);
@@ -395,16 +397,18 @@ bool LevelMapBehaviour::IsCurrentWorld() const {
     return worldData && GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetCityId();
 }
 
-// Returns the city that the large button opens, or an empty value if the button starts a level of this city, or is hidden.
+// The large button usually starts the next level of this city. Returns the city that it opens instead if the player continues
+// somewhere else, or an empty value if the button doesn't open a city.
 std::optional<int> LevelMapBehaviour::GetCityToContinueIn() const {
-    if (!worldData || IsLanternFestival() || IsCurrentWorld()) return {};
+    const bool continuesHere = IsLanternFestival() || IsCurrentWorld();
+    if (!worldData || continuesHere) return {};
     UserProgress& progress = GetPlayer().GetProgress();
     const auto* nextCity = GetConfiguration().GetNextCity(GetCityId());
     const bool isAtStartOfNextCity = nextCity && progress.GetMax() == WorldLevelIndex{nextCity->cityId, 0};
     // True if the next city was released while the player was at the Lantern Festival. They stay there until the game can load it.
     const bool comesFromFestival = isAtStartOfNextCity && progress.GetEOCWorld().IsOpen();
     if (comesFromFestival) return EndOfContentMap::IsOpen() ? WorldLevelIndex::endOfContentWorld : nextCity->cityId;
-    if (isFurthestCityMissing) return progress.GetCurrentWorld().GetWorldId();
+    if (isFurthestCityMissing) return progress.GetCurrentWorld().GetWorldId();   // it couldn't be opened; the button tries again
     return {};
 }
 
@@ -469,7 +473,7 @@ void LevelMapBehaviour::OnUpdate() {
 }
 
 // The large button leads to the next level, or to another city if the player continues there. At a closed gate it shows a lock, and
-// the number of the level behind the gate.
+// the number of the level behind the gate. Behind the last gate, that is a level of the next city or of the Lantern Festival.
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
     UserProgress& progress = GetPlayer().GetProgress();
@@ -485,15 +489,15 @@ void LevelMapBehaviour::UpdateQuickPlayButton() {
     const auto button = hasNextLevel ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
     if (!button || !button->GetData()) return interfaceQuickStartButton->Hide(/*animate=*/false);
     const Zuzivaz::LevelData& level = *button->GetData();
-    constexpr int firstLevelNumberOffered = 2;
+    constexpr int firstLevelNumberOffered = 2;   // new players start the first level with its own button
     if (!isAtGate && level.absoluteLevelNumber < firstLevelNumberOffered) return interfaceQuickStartButton->Hide(/*animate=*/false);
 
     InterfaceQuickStartButton::Look look;
-    look.isMarkedHard = level.IsMarkedHard() && !isAtGate;   // at a gate, the button shows the next level instead
+    look.isMarkedHard = level.IsMarkedHard() && !isAtGate;   // at a gate, the button shows the level behind it instead
     look.levelIndex = level.worldLevelIndex.levelIndex;
     look.levelNumber = level.absoluteLevelNumber + (isAtGate ? 1 : 0);
-    const bool isNextAtFestival = progress.IsFinalGateReached() && !GetConfiguration().GetNextCity(GetCityId());
-    if (isNextAtFestival) {
+    const bool isFestivalNext = progress.IsFinalGateReached() && !GetConfiguration().GetNextCity(GetCityId());
+    if (isFestivalNext) {
         look.isMarkedHard = false;
         look.isLastWorldCompleted = true;
         look.levelNumber = festivalLevelNumber;
@@ -557,9 +561,9 @@ void LevelMapBehaviour::OnLastPuClosing() {
 // The controls are hidden while a popup is open. Shows them again as soon as no other popup or level follows. Otherwise they would
 // appear for a moment in between. Runs on PopupManager, because the map may be hidden by the time the controls can return.
 CommandEnumerator LevelMapBehaviour::ShowUIAfterPopups() {
-    const bool isSeen = !PopupManager::GetInstance().IsCovered();   // behind a closed curtain, the controls can return at once
-    if (isSeen) co_yield Commands::WaitForFrames(1);                // the next popup may be requested later in this frame
-    while (isSeen && IsScreenTaken()) {
+    const bool isMapVisible = !PopupManager::GetInstance().IsCovered();   // if it isn't, the controls can return at once
+    if (isMapVisible) co_yield Commands::WaitForFrames(1);                // the next popup may be requested later in this frame
+    while (isMapVisible && IsScreenTaken()) {
         co_yield Commands::WaitWhile(IsScreenTaken);
         // While the map is locked, the next event may be about to open its popup. So wait for up to a second. The player can't use
         // the controls during that time anyway.

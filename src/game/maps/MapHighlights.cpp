@@ -101,14 +101,15 @@ void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
         const bool hasOpenedLevel = GetComponent<LevelEntry>()->PlayCurrentLevel();   // false if the map shows an earlier city
         if (hasOpenedLevel) return;
     }
-    // HasGoal() returns false for challenges such as "use a power-up". "Win levels" fits the same levels, and HasGoal() knows it.
-    const ChallengeType goal = everyLevelHelps ? ChallengeType::WinLevels : type;
+    const auto helps = [=](const LevelButton& button) {
+        if (isForBlueStars) return button.CanGiveBlueStars();
+        // HasGoal() doesn't know challenges such as "use a power-up". It knows "win levels", which is possible in the same levels.
+        const ChallengeType goal = everyLevelHelps ? ChallengeType::WinLevels : type;
+        return button.GetData()->HasGoal(button.GetLevelSetting().GetStarCount(), goal);
+    };
     Levels helpful;
     for (const auto& button : GetMap().GetLevelButtons()) {
-        if (!button->GetData() || !button->IsUnlocked()) continue;
-        const bool helps = isForBlueStars ? button->CanGiveBlueStars()
-                                          : button->GetData()->HasGoal(button->GetLevelSetting().GetStarCount(), goal);
-        if (helps) helpful.push_back(button);
+        if (button->GetData() && button->IsUnlocked() && helps(*button)) helpful.push_back(button);
     }
     const char* noneFound = isForBlueStars ? "pu_messages_noBlueStars" : "pu_messages_noLevelForChallenge";
     ShowFound(helpful, /*explanation=*/"highlight_challenge", noneFound);
@@ -117,13 +118,14 @@ void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
 // Called when the player looks for more stars, which they need for the next landmark. Highlights levels in which they
 // have fewer than three.
 void MapHighlights::HighlightLevelsWithMissingStars() {
+    constexpr int maxStars = 3;
     const Attention request = Attention::Take();
     request.Keep(GetMap().HideControls());
     const auto show = [this, request] {
-        if (!request) return;
+        if (!request) return;   // the player has done something else while the popup was closing
         Levels found;
         for (const auto& button : GetMap().GetLevelButtons()) {
-            if (button->IsUnlocked() && button->GetLevelSetting().GetStarCount() < 3) found.push_back(button);
+            if (button->IsUnlocked() && button->GetLevelSetting().GetStarCount() < maxStars) found.push_back(button);
         }
         ShowFound(found, "highlight_stars", "pu_messages_noLevelsForStars");
     };
@@ -186,7 +188,8 @@ void MapHighlights::ShowWayThroughGate() {
 // Called when the player wants to pass a gate, and its ticket is complete. Makes the ticket shine, and then starts the
 // tutorial that explains it.
 void MapHighlights::StartPressTicketFtue() {
-    if (!attention.IsOver() && !IsHighlighting()) return;   // the tutorial is already about to start
+    const bool isAboutToStart = !attention.IsOver() && !IsHighlighting();   // `attention` is only used here and for highlights
+    if (isAboutToStart) return;
     attention = Attention::Take();
     const auto shine = [] { InterfaceTicketUi::GetInstance()->AnimateButtonShine(); };
     const auto explain = [this] { DueTutorials::ShowTicket(std::exchange(attention, {})); };
@@ -213,9 +216,11 @@ void MapHighlights::EndHighlight() {
     for (const auto& button : GetMap().GetLevelButtons()) button->SetActiveHighlight(false);
     // These fades run on PopupManager. On this component, they would stop when the map is hidden or the next highlight ends.
     Commands::RunOn(highlightLayer->Fade(/*isShown=*/false), PopupManager::GetInstance());
-    if (!collection->GetObject().IsActiveSelf()) return;
+    const bool wasCollectionOpen = collection->GetObject().IsActiveSelf();
+    if (!wasCollectionOpen) return;
     collection->HideCurrencyBar();
     Commands::RunOn(FadeCollection(/*isShown=*/false), PopupManager::GetInstance());
+    // The player may have bought the last missing souvenir. In that case, a tutorial explains how to open the gate.
     Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(1), Commands::Do(&DueTutorials::ShowOpenGate)), *this);
 }
 

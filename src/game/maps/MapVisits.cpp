@@ -63,10 +63,10 @@ struct MapEvent {   // something that can appear during a visit, for example an 
 };
 
 template <class Manager, CommandEnumerator (Manager::*show)()>
-CommandEnumerator Ask(MapVisit&) { return (*DataFramework::Get<Manager>().*show)(); }
+CommandEnumerator Call(MapVisit&) { return (*DataFramework::Get<Manager>().*show)(); }
 
 template <CommandEnumerator (*show)()>
-CommandEnumerator Ask(MapVisit&) { return show(); }
+CommandEnumerator Call(MapVisit&) { return show(); }
 
 CommandEnumerator ShowWelcomeWagon(MapVisit&) {
     return DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(/*ignoreCooldown=*/false);
@@ -80,17 +80,17 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
     return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
 }
 
-// Gives the player a gift once a day. For that, the backend has to answer, and the player can use the map until then. If the answer
-// comes after the timeout, OnUpdate() starts another attempt.
+// Gives the player a gift once a day. The backend knows the date, and may take a moment to answer. The player can use the map until
+// then. If there is no answer in time, MapVisits::OnUpdate() tries again as soon as there is one.
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const auto hasBackendAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); };
     if (visit.occasion == MapOccasion::NewsOnMap && !hasBackendAnswered()) co_return;
     const bool mustWait = EventNews::IsComebackAwaited();
     if (mustWait) visit.attention.ReleaseKept();   // unlocks the map
-    co_yield EventNews::AttemptComeback();         // shows the popup with the gift
+    co_yield EventNews::AttemptComeback();         // waits for the answer, and shows the popup with the gift
     if (mustWait) visit.attention.Keep(visit.map.Lock());
-    visit.map.GetComponent<MapVisits>()->isGiftOverdue = !hasBackendAnswered() &&
-                                                         GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
+    const bool mayHaveMissedGift = !hasBackendAnswered() && GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
+    visit.map.GetComponent<MapVisits>()->isGiftOverdue = mayHaveMissedGift;
 }
 
 CommandEnumerator ClaimDog(MapVisit& visit) { return visit.map.GetComponent<DogOnMap>()->ClaimReachedDog(visit.attention); }
@@ -102,21 +102,37 @@ CommandEnumerator ShowMiniTournament(MapVisit& visit) {
                                                       : regatta->CanMakeAvailable(visit.map.IsLevelMapReady());
 }
 
-// Shows offers after a level, and at a closed gate. If the player has just reached the gate, only the offers for gates appear,
-// because both kinds would be too many popups at once.
+// Shows offers after a level. At a closed gate, also shows offers for players who lack souvenirs to open it. If the player has just
+// reached the gate, only the offers for gates appear, because both kinds would be too many popups at once.
 CommandEnumerator ShowOffers(MapVisit& visit) {
     const auto triggers = DataFramework::Get<TriggerManager>();
     const ProgressStruct& progress = visit.progress;
     const auto levelResult = LeaveLevelTypeExtension::ToEndgameState(visit.leaveType);
     if (levelResult && !progress.closedGateReachedJustNow) co_yield triggers->ShowAfterBackFromGame(*levelResult);
+
     const auto* city = progress.isEOCLevel ? nullptr : visit.map.GetWorldSetting().GetCity();
     if (!progress.closedGateReached || !city) co_return;
-    if (visit.map.GetWorldSetting().GetCollection().GateClaimable(*city, progress.closedGateReachedIndex)) co_return;
-    co_yield triggers->ShowOnUnclaimableGateReached(progress.closedGateReachedIndex);
+    const int gate = progress.closedGateReachedIndex;
+    const bool canOpenGate = visit.map.GetWorldSetting().GetCollection().GateClaimable(*city, gate);
+    if (!canOpenGate) co_yield triggers->ShowOnUnclaimableGateReached(gate);
 }
 
-// Starts the first due tutorial that can start now. If there is none, asks for permission to send
-// notifications, or opens automatic popups.
+// Opens the popups that are configured for the start of the game, or for a won or lost level. After the first levels of the game,
+// only looks whether it is time to ask for permission to send notifications.
+CommandEnumerator ShowAutomaticPopups(MapVisit& visit) {
+    const auto popups = PopupManager::GetInstance().GetAutoPopupManager();
+    if (visit.occasion == MapOccasion::GameStart) {
+        co_yield popups->AutoPopupCommands(Condition::AfterAppStart);
+    } else if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) {
+        const auto playedLevel = visit.map.GetComponent<LevelEntry>()->levelIndex;
+        if (playedLevel) DataFramework::Get<AWSSimpleNotification>()->RegisterAfterLevel({visit.map.GetCityId(), *playedLevel});
+    } else if (visit.mayAnnounceNews && !visit.progress.closedGateReachedJustNow) {
+        if (visit.leaveType == LeaveLevelType::Win) co_yield popups->AutoPopupCommands(Condition::AfterWin);
+        if (visit.leaveType == LeaveLevelType::Lose) co_yield popups->AutoPopupCommands(Condition::AfterFail);
+    }
+}
+
+// Starts the first tutorial that is due and can start now. If there is none, opens automatic popups instead.
 //
 // Tutorials don't start while the player is busy. Otherwise a tutorial could cover a popup, and the player could close neither of
 // them. During a tutorial the map isn't locked, because the tutorial itself blocks touches.
@@ -137,39 +153,29 @@ CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
             co_return;
         }
     }
-    if (visit.occasion == MapOccasion::NewsOnMap) co_return;
-    const auto popups = PopupManager::GetInstance().GetAutoPopupManager();
-    if (visit.occasion == MapOccasion::GameStart) {
-        co_yield popups->AutoPopupCommands(Condition::AfterAppStart);
-    } else if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) {
-        const auto playedLevel = visit.map.GetComponent<LevelEntry>()->levelIndex;
-        if (playedLevel) DataFramework::Get<AWSSimpleNotification>()->RegisterAfterLevel({visit.map.GetCityId(), *playedLevel});
-    } else if (visit.hasRoomForNews && !visit.progress.closedGateReachedJustNow) {
-        if (visit.leaveType == LeaveLevelType::Win) co_yield popups->AutoPopupCommands(Condition::AfterWin);
-        if (visit.leaveType == LeaveLevelType::Lose) co_yield popups->AutoPopupCommands(Condition::AfterFail);
-    }
+    if (visit.occasion != MapOccasion::NewsOnMap) co_yield ShowAutomaticPopups(visit);
 }
 
-constexpr MapEvent lateGifts = {"LateGifts", Ask<&EventNews::ShowLateGifts>};
-constexpr MapEvent tileSetSelection = {"TilesetSelection", Ask<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>};
-constexpr MapEvent luckyStreak = {"LuckyStreak", Ask<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>};
+constexpr MapEvent lateGifts = {"LateGifts", Call<&EventNews::ShowLateGifts>};
+constexpr MapEvent tileSetSelection = {"TilesetSelection", Call<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>};
+constexpr MapEvent luckyStreak = {"LuckyStreak", Call<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>};
 constexpr MapEvent welcomeWagon = {"WelcomeWagon", ShowWelcomeWagon};
 constexpr MapEvent giftOfDay = {"Comeback", GiveGiftOfDay};
 constexpr MapEvent dogChallenge = {"DogChallenge", ClaimDog};
 constexpr MapEvent tournaments = {
-    "Tournaments", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, CanWait::Always};
+    "Tournaments", Call<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, CanWait::Always};
 constexpr MapEvent lessonOrPopups = {"LessonOrPopups", ShowLessonOrPopups};
-constexpr MapEvent cityPass = {"CityPass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, CanWait::CityPass};
-constexpr MapEvent beginPiggySale = {"BeginPiggySale", Ask<&EventNews::BeginPiggySale>};
-constexpr MapEvent piggySale = {"PiggySale", Ask<&EventNews::CheckForPiggySale>, CanWait::Always};
-constexpr MapEvent streakEvent = {"StreakEvent", Ask<&EventNews::TryShowStreakEvent>, CanWait::Lighthouse};
-constexpr MapEvent superBooster = {"SuperBooster", Ask<&EventNews::TryShowSuperBoosterEvent>, CanWait::SuperBooster};
+constexpr MapEvent cityPass = {"CityPass", Call<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, CanWait::CityPass};
+constexpr MapEvent beginPiggySale = {"BeginPiggySale", Call<&EventNews::BeginPiggySale>};
+constexpr MapEvent piggySale = {"PiggySale", Call<&EventNews::CheckForPiggySale>, CanWait::Always};
+constexpr MapEvent streakEvent = {"StreakEvent", Call<&EventNews::TryShowStreakEvent>, CanWait::Lighthouse};
+constexpr MapEvent superBooster = {"SuperBooster", Call<&EventNews::TryShowSuperBoosterEvent>, CanWait::SuperBooster};
 constexpr MapEvent miniTournament = {"MiniTournament", ShowMiniTournament, CanWait::Regatta};
 constexpr MapEvent microEvents = {"MicroEvents", ShowMicroEvents};
 constexpr MapEvent foreground = {"Foreground", ShowForeground, CanWait::Always};
 constexpr MapEvent offers = {"Offers", ShowOffers, CanWait::Always};
-constexpr MapEvent survey = {"Survey", Ask<&EventNews::TryToShowSurvey>, CanWait::Always};
-constexpr MapEvent tuneLevels = {"TuneLevels", Ask<&EventNews::TuneLevels>};
+constexpr MapEvent survey = {"Survey", Call<&EventNews::TryToShowSurvey>, CanWait::Always};
+constexpr MapEvent tuneLevels = {"TuneLevels", Call<&EventNews::TuneLevels>};
 
 // --- Order of events
 
@@ -221,7 +227,8 @@ CommandDelegate MapVisits::ShowEvents(Visit visit, RunEvent run) {
 // wait. If the player does something else, the remaining events are tried again later.
 CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent run) {
     const Attention& attention = visit->attention;   // over when the player does something else
-    const PopupBudget budget(visit->occasion == MapOccasion::NewsOnMap ? popupsSeen : 0);
+    const int popupsBefore = visit->occasion == MapOccasion::NewsOnMap ? popupsSeen : 0;   // news continue the previous visit
+    const PopupBudget budget(popupsBefore);
     bool wasElsewhere = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {
         // Wait until the player has closed the popup that they have opened.
@@ -231,9 +238,9 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent run) {
         if (attention.IsOver()) break;
         const bool isElsewhere = !IsInView();   // a tutorial may have opened another page
         if (isElsewhere) wasElsewhere = true;
-        visit->hasRoomForNews = budget.HasRoom();
+        visit->mayAnnounceNews = budget.HasRoom();
         const bool canWait = event.canWait && event.canWait();
-        if (canWait && (isElsewhere || !visit->hasRoomForNews)) continue;
+        if (canWait && (isElsewhere || !visit->mayAnnounceNews)) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + event.name);
         co_yield run(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
         popupsSeen = budget.CountPopups();
@@ -252,7 +259,7 @@ void MapVisits::Describe(Engine::Fields& fields) { AUTHORED(fields, worldButton)
 // whenever an event starts or ends.
 void MapVisits::OnCreate() {
     gameNotEntered = DragDetector::SetActiveBlock(UiBlocker::GameNotEntered);
-    worldButton->clicked.Add(*this, [this] {
+    worldButton->clicked.Add(*this, [this] {   // leads from the city to the world map
         if (!GetMap().IsLocked()) WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
     });
     DataFramework::Get<EventManager>()->corvexEventsUpdated.Add(*this, [this] { TryShowEvents(/*force=*/true); });
@@ -261,14 +268,15 @@ void MapVisits::OnCreate() {
     });
 }
 
-// Offers, tutorials and gifts wait while the player is busy. Shows them as soon as the player has time.
+// Offers, tutorials and gifts have to wait while the player is busy. Shows them as soon as the player has time.
 void MapVisits::OnUpdate() {
-    if (isGiftOverdue && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
+    const bool canGiveGift = isGiftOverdue && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+    if (canGiveGift) {
         isGiftOverdue = false;
-        ScheduleLatecomers();   // shows the gift of the day, among others
+        isNewsDue = true;
     }
     TryShowEvents(/*force=*/false);   // only shows events that had to wait because the player was busy
-    if (areLateEventsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);
+    if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);
 }
 
 void MapVisits::OnFocus(bool hasFocus) {
@@ -279,10 +287,11 @@ void MapVisits::OnFocus(bool hasFocus) {
 // returned object is destroyed.
 MapVisits::Visit MapVisits::Begin(MapOccasion occasion) {
     const auto visit = std::make_shared<MapVisit>(GetMap(), occasion);
-    if (occasion != MapOccasion::LevelReturn) visit->YieldAttention();
+    if (occasion != MapOccasion::LevelReturn) visit->YieldAttention();   // after a level, the map first shows the results
     latestVisit = visit;
+    // This visit shows what was due. OnUpdate() needn't begin another one for it.
     if (occasion == MapOccasion::NewsOnMap) {
-        areLateEventsDue = false;
+        isNewsDue = false;
     } else {
         areEventsDue = false;
     }
@@ -305,8 +314,7 @@ CommandEnumerator MapVisits::ShowFirst(Visit visit, CommandLibrary::Token sceneC
     GetMap().ShowUI();
     DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;
     DataFramework::Get<TriggerManager>()->RefreshAvailable();
-    co_yield WithTimeout("TransitionOut",
-                          [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
+    co_yield WithTimeout("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     sceneChange = nullptr;
     co_yield Commands::WaitForFrames(1);
     co_yield ShowEvents(visit);

@@ -36,7 +36,7 @@ struct MapVisit {
     Attention attention = {};
     std::optional<LeaveLevelType> leaveType = {};   // how the last level ended; empty if there was none
     ProgressStruct progress = {};                   // what the last level has changed
-    bool hasRoomForNews = true;
+    bool mayAnnounceNews = true;                    // false if the player is busy, or has already seen several popups
     bool mayOpenNextLevel = true;                   // whether the popup of the next level can open by itself
 
     void YieldAttention();   // call this after showing the results of a level, so that other popups can open by themselves again
@@ -54,7 +54,7 @@ public:
     // Shows events as soon as the player isn't busy. Without `force`, only shows
     // events that are still waiting from an earlier call.
     void TryShowEvents(bool force) override;
-    void ScheduleLatecomers() override { areLateEventsDue = true; }
+    void ScheduleLatecomers() override { isNewsDue = true; }
     bool isGiftOverdue = false;                // the gift of the day is waiting for the backend's answer
 
     Visit Begin(MapOccasion occasion);         // no other visit starts by itself as long as the returned visit exists
@@ -89,7 +89,7 @@ private:
     CommandLibrary::Token gameNotEntered;   // the player can't drag to another page until the first popups have been shown
     std::weak_ptr<const MapVisit> latestVisit;
     bool areEventsDue = false;
-    bool areLateEventsDue = false;          // something has become available since the player came to the map
+    bool isNewsDue = false;   // something has become available since the player came to the map
     int popupsSeen = 0;   // since the player came to the map
 };
 

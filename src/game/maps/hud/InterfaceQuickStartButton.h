@@ -14,7 +14,7 @@ public:
     struct Look {
         bool isEOC = false;
         bool isMarkedHard = false;
-        int levelIndex = 0;                 // passed to onQuickStarClicked
+        int levelIndex = 0;                 // passed to onQuickStartClicked
         int levelNumber = 0;
         bool isTournamentEnded = false;     // the tournament of the Lantern Festival has ended
         bool eocLevelReady = false;
@@ -24,7 +24,7 @@ public:
     void Hide(bool animate);
     bool IsShown() const { return isShown == true; }
 
-    Engine::Event<int> onQuickStarClicked;
+    Engine::Event<int> onQuickStartClicked;
 
     void Describe(Engine::Fields& fields) override;
 
@@ -34,7 +34,7 @@ protected:
 
 private:
     void Show();
-    void ShowPlayPu() { onQuickStarClicked(levelIndex); }
+    void ShowPlayPu() { onQuickStartClicked(levelIndex); }
     std::string GetLevelText(const Look& look) const;
     std::string GetCountdown() const;
 
