@@ -136,13 +136,13 @@ void EndOfContentMap::OnLevelLoaded(std::shared_ptr<Zuzivaz::LevelData> newLevel
 void EndOfContentMap::ShowButton() {
     const int levelIndex = GetFestival().GetEOCLevelIndex().GetValue();
     eocPlayButton->UpdateButton({
-        .isEOC = true,
+        .isAtFestival = true,
         .isMarkedHard = level && level->IsMarkedHard(),
         .levelIndex = levelIndex,
         .levelNumber = levelIndex + 1,
+        .isMasterLevel = true,
         .isTournamentEnded = !IsInCurrentTournament(),
-        .eocLevelReady = level != nullptr,
-        .isLastWorldCompleted = true,
+        .isLevelLoaded = level != nullptr,
     });
 }
 

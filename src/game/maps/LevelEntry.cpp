@@ -237,7 +237,7 @@ void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet t
 // is hidden before the level starts, which stops its coroutines. `attention` isn't used, but as long as it exists,
 // nothing else opens by itself.
 CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attention attention) {
-    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
     LevelMapBehaviour& map = GetMap();
     const auto tileSet = std::make_shared<TileSet>();
     co_yield LoadTileSet(tileSet, level, context);

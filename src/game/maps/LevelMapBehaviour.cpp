@@ -483,7 +483,7 @@ void LevelMapBehaviour::UpdateQuickPlayButton() {
         const bool isFestival = city == WorldLevelIndex::endOfContentWorld;
         const int cityLevelNumber = progress.GetCurrentLevelNumber() + (isAtGate ? 1 : 0);
         return interfaceQuickStartButton->UpdateButton(
-            {.levelNumber = isFestival ? festivalLevelNumber : cityLevelNumber, .isLastWorldCompleted = isFestival});
+            {.levelNumber = isFestival ? festivalLevelNumber : cityLevelNumber, .isMasterLevel = isFestival});
     }
     const bool hasNextLevel = !IsLanternFestival() && IsCurrentWorld();
     const auto button = hasNextLevel ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
@@ -499,7 +499,7 @@ void LevelMapBehaviour::UpdateQuickPlayButton() {
     const bool isFestivalNext = progress.IsFinalGateReached() && !GetConfiguration().GetNextCity(GetCityId());
     if (isFestivalNext) {
         look.isMarkedHard = false;
-        look.isLastWorldCompleted = true;
+        look.isMasterLevel = true;
         look.levelNumber = festivalLevelNumber;
     }
     interfaceQuickStartButton->UpdateButton(look);

@@ -57,7 +57,8 @@ void MainScreenRewardItem::PrepareFlight() {
     const Vector3 end = reward.trailEnd ? reward.trailEnd->GetPosition() : start;
     rotationInFlight = GetRotationInFlight(GetTransform().InverseTransformPoint(end).x);
 
-    const float bend = maxBend * (reward.type == RewardType::Gold ? 1 : std::clamp(end.x, -1.0f, 1.0f));   // degrees
+    // The curve leaves the straight line at an angle of `bend` degrees, and returns to it at the same angle.
+    const float bend = maxBend * (reward.type == RewardType::Gold ? 1 : std::clamp(end.x, -1.0f, 1.0f));
     const Vector3 halfWay = (end - start) * 0.5f;
     const auto toLocal = [this](Vector3 direction) {
         return curve->GetTransform().InverseTransformPoint(curve->GetTransform().GetPosition() + direction);
@@ -130,6 +131,7 @@ void MainScreenRewardItem::Launch() {
     }
 }
 
+// Moves a flying piece of the reward along its path. `share` is 0 at the start of the path, and 1 at its end.
 void MainScreenRewardItem::Move(const Piece& piece, float share) const {
     Engine::Transform& transform = piece.image->GetTransform();
     transform.SetPosition(GetPositionOnPath(share));
@@ -137,6 +139,7 @@ void MainScreenRewardItem::Move(const Piece& piece, float share) const {
     transform.SetLocalEuler({0, 0, rotationInFlight * share});
 }
 
+// Called when a piece of the reward has reached its counter. The callbacks let the counter count up, for example.
 void MainScreenRewardItem::Arrive() {
     ++arrived;
     if (reward.onArrival) reward.onArrival();

@@ -15,6 +15,7 @@ REGISTER_COMPONENT(MapScroll)
 
 void MapScroll::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollView); }
 
+// Closes the settings in the corner of the screen when the player scrolls the map.
 void MapScroll::OnCreate() {
     const auto closeSettings = [this](Engine::Vector2) {
         if (const auto menu = GetComponentInParent<MenuUI>()) menu->GetSettings()->SetOpenSilently(false);

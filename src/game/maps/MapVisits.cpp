@@ -95,11 +95,11 @@ CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
 
 CommandEnumerator ClaimDog(MapVisit& visit) { return visit.map.GetComponent<DogOnMap>()->ClaimReachedDog(visit.attention); }
 
-// Shows how the regatta has started, gone on or ended. CanMakeAvailable() does that, too, in spite of its name.
+// Shows how the regatta has started, gone on or ended.
 CommandEnumerator ShowMiniTournament(MapVisit& visit) {
     const auto regatta = DataFramework::Get<MiniTournamentManager>();
     return visit.occasion == MapOccasion::LevelReturn ? regatta->ComeBack(visit.leaveType)
-                                                      : regatta->CanMakeAvailable(visit.map.IsLevelMapReady());
+                                                      : regatta->ShowOnMap(visit.map.IsLevelMapReady());
 }
 
 // Shows offers after a level. At a closed gate, also shows offers for players who lack souvenirs to open it. If the player has just

@@ -25,7 +25,7 @@ namespace {
 CommandEnumerator Open(Zuzivaz::SelfieData data) {
     const Zuzivaz::ButtonHold buttonsBlocked;   // a second tap would open the camera twice
     PopupManager& popups = PopupManager::GetInstance();
-    const CommandLibrary::Token sceneChange = popups.HoldTransition();
+    const CommandLibrary::Token sceneChange = popups.HoldTransition();   // reopens the curtain after an error
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     popups.ShowPU<Zuzivaz::PopupSelfie>(OpenFlags::None, data);
     co_yield Commands::WaitForFrames(1);

@@ -35,7 +35,7 @@ REGISTER_COMPONENT(LevelButton)
 namespace {
 
 constexpr float maxQuestionFontSize = 45;
-constexpr std::size_t starCount = 3;
+constexpr int maxStars = 3;
 
 void ShowStars(const std::vector<Handle<Engine::SceneObject>>& images, int count) {
     for (int i = 0; i < std::ssize(images); ++i) images[i]->SetActive(i < count);
@@ -56,6 +56,7 @@ CommandLibrary::Ref<float> GetOpacity(const Handle<Engine::SceneObject>& object)
     return {get, set};
 }
 
+// Returns a question for players who tap a level in which they have nothing left to win.
 Zuzivaz::YesNoData MakeQuestion(const char* textKey) {
     Zuzivaz::YesNoData question;
     question.locaIdHeader = "pu_levelUseless_header";
@@ -74,8 +75,8 @@ void LevelButton::Describe(Engine::Fields& fields) {
 // A tap on the button starts the level. The button also shows whether the level counts for a tournament, and that
 // can change at any time.
 void LevelButton::OnCreate() {
-    Assert::IsTrue(starImages.size() == starCount, "starImages.Length == 3");
-    Assert::IsTrue(blueStarImages.size() == starCount, "blueStarImages.Length == 3");
+    Assert::IsTrue(std::ssize(starImages) == maxStars, "starImages.Length == 3");
+    Assert::IsTrue(std::ssize(blueStarImages) == maxStars, "blueStarImages.Length == 3");
     button->clicked.Add(this, &LevelButton::OnSelectionPressed);
     TournamentHandler::stateChanged.Add(*this, [this](auto&) {
         if (level) ShowTournaments();
@@ -120,7 +121,7 @@ bool LevelButton::CanGiveSouvenir() const {
 
 bool LevelButton::CanGiveBlueStars() const {
     return blueStarBar->IsActiveSelf() &&
-           GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar) < static_cast<int>(starCount);
+           GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar) < maxStars;
 }
 
 // Called when the player's progress has changed, in this level or anywhere else. Updates everything on the
@@ -149,7 +150,8 @@ void LevelButton::ShowBlueStars() {
 // tournament has begun, because StarLanding may be animating them.
 void LevelButton::ShowTournaments() {
     auto& leaderboard = *DataFramework::Get<LeaderboardBehaviour>();
-    if (leaderboard.GetTournament(TournamentTypes::UserBlueStar).GetEventId() != blueStarTournament) ShowBlueStars();
+    const bool hasNewTournament = leaderboard.GetTournament(TournamentTypes::UserBlueStar).GetEventId() != blueStarTournament;
+    if (hasNewTournament) ShowBlueStars();
     const UserInterface& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
     const auto counts = [&](TournamentTypes type, int minLevel) {
         return isUnlocked && leaderboard.GetTournament(type).CanParticipate() && minLevel < level->absoluteLevelNumber;
@@ -187,7 +189,7 @@ void LevelButton::RefreshInteractable() { button->SetInteractable(isActivated &&
 void LevelButton::SetActiveHighlight(bool active) {
     const bool wasHighlighted = isHighlighted;
     isHighlighted = active;
-    isDisabled = false;
+    isDisabled = false;   // the player can open the level, unless SetActiveHighlightForCollectibles() disables it
     RefreshInteractable();
     if (active) return ShowHighlight(true);
     if (wasHighlighted) Commands::RunOn(FadeHighlight(), Popup::PopupManager::GetInstance());
@@ -265,7 +267,7 @@ void LevelButton::OnPointerClick(const Engine::PointerEvent&) {
     }
 }
 
-// Opens a popup in the next frame. Further taps are ignored until then.
+// Called when the player taps an unlocked level. Opens the popup for it in the next frame. Further taps are ignored until then.
 void LevelButton::OnSelectionPressed() {
     if (buttonPressed || !level) return;
     buttonPressed = true;
@@ -280,13 +282,14 @@ void LevelButton::OnSelectionPressed() {
 bool LevelButton::IsWorthPlaying() const {
     LevelSetting& setting = GetLevelSetting();
     const bool wasWon = setting.GetMaxScore() > 0;
-    if (!wasWon || setting.GetStarCount() < 3 || CanGiveSouvenir()) return true;
+    if (!wasWon || setting.GetStarCount() < maxStars || CanGiveSouvenir()) return true;
     const bool countsBlueStars =
         DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
-    if (countsBlueStars && GetRunningScore(setting, TournamentTypes::UserBlueStar) < 3) return true;
+    if (countsBlueStars && GetRunningScore(setting, TournamentTypes::UserBlueStar) < maxStars) return true;
     return HelpsWithTask();
 }
 
+// Returns true if the level counts for a daily challenge that the player hasn't completed yet.
 bool LevelButton::HelpsWithTask() const {
     const auto& tasks = DataFramework::Get<Zuzivaz::Challenges>()->dailyChallenges;
     return std::ranges::any_of(tasks, [this](const auto& task) {

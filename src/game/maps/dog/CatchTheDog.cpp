@@ -32,7 +32,7 @@ constexpr int framesOfStep = waitFrames + jumpFrames + fallFrames;
 constexpr float bubblePositionX = 140;
 constexpr float besideHead = 114, besideFeet = 18;   // vertical positions of the bubble
 constexpr Vector3 textPosition = {5, 9, 0};          // in a bubble at the right of the dog's head
-constexpr Vector3 reach = {98, 58, 0};               // the bubble hides a level's number that is closer to its text than this
+constexpr Vector3 minDistance = {98, 58, 0};         // the bubble hides a level's number that is closer to its text than this
 // If the dog is further than this from the middle of the map, phones would cut off a bubble between the dog and the edge.
 constexpr float maxDistanceFromMiddle = 88;
 
@@ -128,6 +128,8 @@ void CatchTheDog::PlaceBubble(const LevelMapBehaviour& map) {
     MoveBubble(towardsMiddle, besideFeet);
 }
 
+// Places the speech bubble to the right of the dog if `side` is 1, and to the left if it is -1. `height` is either `besideHead` or
+// `besideFeet`.
 void CatchTheDog::MoveBubble(float side, float height) {
     textBubble->GetTransform().GetParent()->SetLocalPosition({side * bubblePositionX, height, 0});
     textBubble->flipX = side < 0;
@@ -135,10 +137,11 @@ void CatchTheDog::MoveBubble(float side, float height) {
     timeLeftText->GetTransform().SetLocalPosition(textPosition * Vector3(side, textBubble->flipY ? -1 : 1, 0));
 }
 
+// Returns true if the dog's speech bubble covers the number on the button of a level.
 bool CatchTheDog::HidesNumber(const LevelMapBehaviour& map) const {
     return std::ranges::any_of(map.GetLevelButtons(), [this](const auto& level) {
         const Vector3 distance = timeLeftText->GetTransform().InverseTransformPoint(level->GetTransform().GetPosition());
-        return std::abs(distance.x) < reach.x && std::abs(distance.y) < reach.y;
+        return std::abs(distance.x) < minDistance.x && std::abs(distance.y) < minDistance.y;
     });
 }
 

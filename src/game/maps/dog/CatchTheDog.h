@@ -43,7 +43,7 @@ private:
     bool HidesNumber(const LevelMapBehaviour& map) const;   // whether the bubble covers the number of a level
 
     Engine::Handle<Engine::Text> timeLeftText;
-    Engine::Handle<Engine::Animator> maxAnimator;
+    Engine::Handle<Engine::Animator> maxAnimator;                  // Max is the dog
     Engine::Handle<Engine::SpriteRenderer> maxImage, textBubble;
     Engine::Handle<Engine::Button> button;
 

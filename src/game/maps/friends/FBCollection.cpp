@@ -48,10 +48,10 @@ bool FBCollection::RemoveFriend(const std::string& facebookId) {
 // map, or further up or down than the visible part.
 FBCollection::FBCollectionLevelPosition FBCollection::FindPosition() const {
     using enum FBCollectionLevelPosition;
-    if (levelMap->IsLanternFestival()) return Bottom;
+    if (levelMap->IsLanternFestival()) return Bottom;   // the festival comes after all levels
     if (index.worldIndex != levelMap->GetCityId()) return index.worldIndex < levelMap->GetCityId() ? Bottom : Top;
     const auto button = levelMap->GetButton(index.levelIndex);
-    if (!button) return None;
+    if (!button) return None;   // some versions of a city have fewer levels
     const Engine::Rect view = levelMap->GetTransform().GetRect();
     const float y = levelMap->GetTransform().InverseTransformPoint(button->GetTransform().GetPosition()).y;
     if (y > view.GetMax().y - hiddenAbove) return Top;

@@ -23,7 +23,7 @@ using CommandLibrary::Ease;
 REGISTER_COMPONENT(InterfaceQuickStartButton)
 
 void InterfaceQuickStartButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, button, playButtonText, levelTypeText, crusieText, normalButtonImage, hardButtonImage, lockImage,
+    AUTHORED(fields, button, playButtonText, levelTypeText, masterLevelText, normalButtonImage, hardButtonImage, lockImage,
              eocTournamentStatus);
 }
 
@@ -61,12 +61,12 @@ void InterfaceQuickStartButton::Show() {
     scaling.Enqueue(Commands::ScaleTo(GetTransform(), 1, 0.1, Ease::OutBounce()));
 }
 
-// Shows the large button, and which level it starts. `isEOC` is set for the button at the Lantern Festival, which follows the last
-// city, and `isLastWorldCompleted` for all buttons that lead to its levels.
+// Shows the large button, and which level it starts. The button at the Lantern Festival also counts down until the next city or
+// tournament.
 void InterfaceQuickStartButton::UpdateButton(const Look& look) {
     levelIndex = look.levelIndex;
     Show();
-    if (!look.isEOC && lockImage) {
+    if (!look.isAtFestival && lockImage) {
         lockImage->SetActive(GetPlayer().GetProgress().IsClosedGateReached());
     }
     button->SetButtonEnabledSprite(look.isMarkedHard ? hardButtonImage : normalButtonImage);
@@ -74,12 +74,12 @@ void InterfaceQuickStartButton::UpdateButton(const Look& look) {
     playButtonText->SetText(GetLevelText(look));
     levelTypeText->GetObject().SetActive(look.isMarkedHard);
     levelTypeText->SetText(Translate("quick_play_button_level_hard"));
-    crusieText->GetObject().SetActive(look.isLastWorldCompleted);
-    crusieText->SetText(Translate("eoc_quick_play_button_level"));
+    masterLevelText->GetObject().SetActive(look.isMasterLevel);
+    masterLevelText->SetText(Translate("eoc_quick_play_button_level"));
 
-    countdown = CommandQueue();
+    countdown = CommandQueue();   // stops the previous countdown
     if (!eocTournamentStatus) return;
-    const bool hasCountdown = look.isEOC && !look.isTournamentEnded;
+    const bool hasCountdown = look.isAtFestival && !look.isTournamentEnded;
     eocTournamentStatus->SetEnabled(hasCountdown);
     eocTournamentStatus->SetText("");
     if (!hasCountdown) return;
@@ -88,8 +88,8 @@ void InterfaceQuickStartButton::UpdateButton(const Look& look) {
 }
 
 std::string InterfaceQuickStartButton::GetLevelText(const Look& look) const {
-    if (look.isEOC && look.isTournamentEnded) return Translate("pu_tournamentEnd_header");
-    if (look.isEOC && !look.eocLevelReady) return Translate("generic_server_unreachable");
+    if (look.isAtFestival && look.isTournamentEnded) return Translate("pu_tournamentEnd_header");
+    if (look.isAtFestival && !look.isLevelLoaded) return Translate("generic_server_unreachable");
     return Translate("quick_play_button_level", look.levelNumber);
 }
 

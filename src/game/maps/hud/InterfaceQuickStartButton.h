@@ -12,13 +12,14 @@ namespace Corvex {
 class InterfaceQuickStartButton : public Engine::Component {
 public:
     struct Look {
-        bool isEOC = false;
+        bool isAtFestival = false;        // true for the button at the Lantern Festival
         bool isMarkedHard = false;
-        int levelIndex = 0;                 // passed to onQuickStartClicked
+        int levelIndex = 0;               // passed to onQuickStartClicked
         int levelNumber = 0;
-        bool isTournamentEnded = false;     // the tournament of the Lantern Festival has ended
-        bool eocLevelReady = false;
-        bool isLastWorldCompleted = false;
+        bool isMasterLevel = false;       // levels of the Lantern Festival are called master levels
+        // Only for the button at the festival.
+        bool isTournamentEnded = false;
+        bool isLevelLoaded = false;
     };
     void UpdateButton(const Look& look);
     void Hide(bool animate);
@@ -39,7 +40,7 @@ private:
     std::string GetCountdown() const;
 
     Engine::Handle<UI::YieldButton> button;
-    Engine::Handle<Engine::Text> playButtonText, levelTypeText, crusieText;
+    Engine::Handle<Engine::Text> playButtonText, levelTypeText, masterLevelText;
     Engine::SpriteRef normalButtonImage, hardButtonImage;
     Engine::Handle<Engine::SceneObject> lockImage;
     Engine::Handle<Engine::Text> eocTournamentStatus;   // null in some templates

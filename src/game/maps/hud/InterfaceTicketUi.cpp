@@ -42,7 +42,7 @@ void InterfaceTicketUi::Refresh() {
     currentTicketIndex = city ? world.GetCollection().GetCurrentGateIndex(*city) : -1;
     const bool hasTicket = currentTicketIndex != -1;
     ticketComplete = isTicketOpenable = false;
-    SetShown(hasTicket || ticketAnimationInProgress);
+    SetShown(hasTicket || ticketAnimationInProgress);   // the last ticket stays visible until it has reached its gate
     if (!hasTicket) return ShowOpenable(false);
 
     const int levelBeforeGate = city->GetLevelIndexForGate(currentTicketIndex);
@@ -50,7 +50,7 @@ void InterfaceTicketUi::Refresh() {
                                world.GetLevels()[levelBeforeGate].GetMaxScore() >= 1;
     ticketComplete = world.GetCollection().GateClaimable(*city, currentTicketIndex);
     isTicketOpenable = ticketComplete && isGateReached;
-    if (ticketAnimationInProgress) return ShowOpenable(false);
+    if (ticketAnimationInProgress) return ShowOpenable(false);   // LandTicket() calls Refresh() again
 
     const auto spriteIndex = std::min<std::size_t>(currentTicketIndex, ticketSprites.size() - 1);
     ticket->SetSprite(ticketSprites.at(spriteIndex));

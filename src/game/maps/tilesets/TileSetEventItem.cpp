@@ -181,8 +181,9 @@ void TileSetEventItem::UpdateEventLevels() {
     for (int i = 0; i < levelsPerEvent; ++i) {
         if (!GetConfiguration().HasTileSet(event.GetTileSetId(i))) return GetTileSetEvents().TryReplaceLevels();
         const bool isPlayed = i < event.GetLevelsPlayedInSession(), isWon = isPlayed && event.GetTileSetWon(i);
-        tileSetEventSteps[i]->ShowResult(isWon ? giftProgressAchievedMark : giftProgressLockMark,
-                                         !isPlayed ? Engine::SpriteRef() : isWon ? stepSuccessMark : stepFailureMark);
+        const Engine::SpriteRef& giftPart = isWon ? giftProgressAchievedMark : giftProgressLockMark;
+        const Engine::SpriteRef& resultMark = isWon ? stepSuccessMark : stepFailureMark;
+        tileSetEventSteps[i]->ShowResult(giftPart, isPlayed ? resultMark : nullptr);
         tileSetEventSteps[i]->SetHardLevel(i == event.GetHardLevelIndex());
         tileSetEventSteps[i]->SetLocked(false);
     }
@@ -214,9 +215,8 @@ void TileSetEventItem::CheckSprites() {
 // tutorial, they are free.
 void TileSetEventItem::OfferRefresh() {
     const std::string label = Translate("tileSetEvent_refreshBtnLabel");
-    refreshOffer = IsRefreshFree()
-                  ? GoldOffer()
-                  : GoldOffer::Find(GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetEvent.refreshProductId));
+    const std::string& bundleId = GetConfiguration().ui.tileSetEvent.refreshProductId;
+    refreshOffer = IsRefreshFree() ? GoldOffer() : GoldOffer::Find(GetConfiguration().GetBundleById(bundleId));
     Assert::IsTrue(refreshOffer.has_value(), "refresh bundle != null");
     const bool hasPrice = refreshOffer && refreshOffer->price > 0;
     refreshButtonLabel->SetText(hasPrice ? fmt::format("{}\n<sprite=\"ShopCoin\" index=0>{}", label, refreshOffer->price) : label);
@@ -267,6 +267,7 @@ void TileSetEventItem::ClaimGift() {
         return;
     }
     event.SetGiftClaimed(true);
+    // The gift contains pieces of the event's three tile sets, called stones.
     gift->CalculateTileSetsProgressStones({event.GetTileSetId(0), event.GetTileSetId(1), event.GetTileSetId(2)});
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::TileSetPart, ItemReceivedReasonGroup::TileSet}, &*gift);
@@ -305,9 +306,11 @@ void TileSetEventItem::BuyRefreshing() {
     if (GetPlayer().GetConsumables().GetGold() < refreshOffer->price) {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
     }
+    // TryReplaceLevels() calls OnRefresh(), which takes the gold if `isPaidRefresh` is true. Other calls are free, so this function
+    // resets the flag at its end, even after an error.
     isPaidRefresh = refreshOffer->price > 0;
-    const std::shared_ptr<void> resetAtEnd(nullptr, [this](void*) { isPaidRefresh = false; });   // only this refresh costs gold
-    GetTileSetEvents().TryReplaceLevels();   // calls OnRefresh(), which takes the gold
+    const std::shared_ptr<void> resetAtEnd(nullptr, [this](void*) { isPaidRefresh = false; });
+    GetTileSetEvents().TryReplaceLevels();
     GetPlayer().SyncWithServer();
 }
 
@@ -377,7 +380,8 @@ void TileSetEventItem::StartTutorial(bool hasWon, const Attention& attention) {
     };
     const auto leadToGift = [this](auto& tutorial) { tutorial.playButton = playButton; };
     const auto leadToRefresh = [this](auto& tutorial) {
-        tutorial.onFinish = [self = Handle(this), events = levelStarter->HoldEvents()] {
+        // As long as the tutorial keeps this function, `eventDelay` delays offers and other events that follow a level.
+        tutorial.onFinish = [self = Handle(this), eventDelay = levelStarter->HoldEvents()] {
             if (self) self->OnAllCurrentLevelsPlayed();
         };
     };

@@ -67,7 +67,7 @@ LevelMapBehaviour& TileSetEventLevelStarter::GetMap() const {
 }
 LevelEntry& TileSetEventLevelStarter::GetEntry() const { return *GetMap().GetComponent<LevelEntry>(); }
 
-void TileSetEventLevelStarter::GiveUp() { GetEvent().SetIsInLevel(false); }
+void TileSetEventLevelStarter::ResetIsInLevel() { GetEvent().SetIsInLevel(false); }
 
 // --- Starting a level
 
@@ -99,11 +99,12 @@ WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {
     return {0, allLevels->GetMinLevel()};
 }
 
+// Called if the level can't start because its city couldn't be loaded.
 void TileSetEventLevelStarter::OnCityMissing() {
-    GiveUp();
+    ResetIsInLevel();
     PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
     Assertions::Assert::IsTrue(false, "Failed to load WorldData");   // only logs a warning
-    FTUEManager::GetInstance()->EndFTUE();
+    FTUEManager::GetInstance()->EndFTUE();                           // a tutorial may be waiting for the level
 }
 
 // Opens the popup that starts a level of the tile set event. The level is the same as in its city, but the event has its own tile
@@ -138,7 +139,7 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
         data.play = [=] {
             if (self) self->ShowPlayPU(level, context, /*force=*/true);
         };
-        data.leave = data.onUnopenable = GiveUp;
+        data.leave = data.onUnopenable = ResetIsInLevel;
         PopupManager::GetInstance().ShowPU<PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
         return;
     }
@@ -149,7 +150,7 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
     data.onPlay = [self](LevelRef chosen, ContextRef with, Attention attention) {
         if (self) LevelEntry::RunEntry(self->Enter(chosen, with, std::move(attention)), chosen, with);
     };
-    data.onClose = data.onUnopenable = GiveUp;
+    data.onClose = data.onUnopenable = ResetIsInLevel;
     PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
@@ -157,7 +158,8 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
 // is hidden before the level starts, which stops its coroutines. `attention` isn't used, but as long as it exists,
 // nothing else opens by itself.
 CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, Attention attention) {
-    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
+    // The player plays with the tile set that they can win here, and not with the one that they have chosen in the settings.
     const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
     const int usualTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : usualTileSetId;
@@ -181,18 +183,18 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
 // Called when the player leaves a level of the tile set event. Brings them back to the page with the event.
 void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const ProgressStruct&) {
     const bool wasRunning = std::exchange(levelIsRunning, false);
-    if (leaveType == LeaveLevelType::AbortFromMap) return GiveUp();
+    if (leaveType == LeaveLevelType::AbortFromMap) return ResetIsInLevel();   // the level hadn't started yet
     if (!wasRunning) return;
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
-    Commands::RunOn(Commands::Try(ComeBack(leaveType == LeaveLevelType::Win, GetMap().Lock()), GiveUp),
+    Commands::RunOn(Commands::Try(ComeBack(leaveType == LeaveLevelType::Win, GetMap().Lock()), ResetIsInLevel),
                     PopupManager::GetInstance());
 }
 
 // Closes the curtain, replaces the level with the menu behind it, and opens the curtain again. `mapLock` keeps the map locked until
 // then. After that, the page with the tile set event shows the result.
 CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary::Token mapLock) {
-    CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
     co_yield WithTimeout("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
     });

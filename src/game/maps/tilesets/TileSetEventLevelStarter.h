@@ -48,7 +48,7 @@ private:
     static WorldLevelIndex ChooseLevel(float winChance);
     void OnCityLoaded(const WorldData& city, WorldLevelIndex index, const SetupData& setupData);
     static void OnCityMissing();
-    static void GiveUp();                         // call this if no level was started
+    static void ResetIsInLevel();   // call this if no level was started; the event can then change its levels again
 
     Steps Enter(LevelRef level, ContextRef context, Attention attention);
     Steps ComeBack(bool hasWon, CommandLibrary::Token mapLock);

@@ -212,7 +212,7 @@ void WorldMapMenu::AddEnd(int place) {
 }
 
 void WorldMapMenu::LoadCitySign(int cityId) {
-    if (slots.empty()) UpdateButtons();
+    if (slots.empty()) UpdateButtons();   // the player hasn't seen the world map yet
     for (const auto& [place, slot] : slots) {
         if (slot.id == cityId) LoadSign(place);
     }
@@ -364,10 +364,10 @@ void WorldMapMenu::OpenCityMap(int cityId) {
 // world map appears again.
 CommandEnumerator WorldMapMenu::Open(int cityId) {
     const TimedSection timed("OpenCityMap");
-    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
-    buttonHold.emplace();
-    SetBlocked(true);
-    SetActivated(false);
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
+    buttonHold.emplace();   // until the city is open, the player can't tap any button,
+    SetBlocked(true);       // drag to another page,
+    SetActivated(false);    // or scroll the world map
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     LevelMapBehaviour& map = GetLevelMap();
     if (!IsActive()) {   // the player comes directly from another city
@@ -441,7 +441,8 @@ CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
     const auto levels = std::make_shared<CityLevelsAddressable>(*city);
     const bool isNew = cityId != endOfContent && !content->IsOnDevice(city->GetAddress());
-    if (isNew && !content->IsOnDevice(levels->GetAddress())) co_return;
+    const bool isCompletelyNew = isNew && !content->IsOnDevice(levels->GetAddress());
+    if (isCompletelyNew) co_return;   // the game is going to download the latest version anyway
     const auto renewal = isNew ? content->CacheBundles({levels}, timeoutForLevels, /*autoRelease=*/false)
                                : content->CacheBundles({city}, seconds, /*autoRelease=*/false);
     if (!renewal) co_return;
@@ -455,7 +456,7 @@ CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
 
 // Asks the player whether to download a city over mobile data. `answer` stays empty until they have answered.
 CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<bool>> answer) {
-    buttonHold.reset();
+    buttonHold.reset();   // the player needs the buttons of the popup
     Zuzivaz::AskForDownload([answer](bool isYes) { *answer = isYes; });
     co_yield Commands::WaitWhile([answer] { return !*answer; });
     buttonHold.emplace();
@@ -466,7 +467,8 @@ void WorldMapMenu::ReturnAfterFailure(bool wasSlow) {
     if (wasSlow) timeout += addedAfterFailure;
     GetSelection().SetSelectedWorldId(previousCityId);
     RevealWorldMap();
-    if (lastCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()) GetLevelMap().MarkFurthestCityAsMissing();
+    const bool isFurthestCity = lastCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    if (isFurthestCity) GetLevelMap().MarkFurthestCityAsMissing();   // other cities then have a button that leads there
     GetLevelMap().ExplainMissingCity(lastCityId);
 }
 
@@ -508,7 +510,7 @@ void WorldMapMenu::OnTransitionAbandoned() {
 // An error has interrupted the way into a level or a city, or back, and the curtain is still closed. Stops everything that may be
 // left of that, and shows the world map.
 CommandEnumerator WorldMapMenu::RecoverOnWorldMap() {
-    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
     co_yield Zuzivaz::ZuzivazSceneManager::WaitForUnloaded();
     LevelMapBehaviour& map = GetLevelMap();
     map.GetMenuSceneRoot()->SetActive(true);
@@ -520,7 +522,7 @@ CommandEnumerator WorldMapMenu::RecoverOnWorldMap() {
     AudioController::GetInstance().FadeOutMusic();
     AudioController::GetInstance().FadeInMenuMusic();
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
-    Engine::Guard([this] {
+    Engine::Guard([this] {   // if this fails, too, the player must at least see the world map
         UpdateButtons();
         InstantFocus(GetSelection().GetSelectedWorldId());
     });
@@ -556,7 +558,7 @@ void WorldMapMenu::ReloadCity() {
 // city again at the end.
 CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading) {
     const TimedSection timed("CloseCityMap");
-    CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
     const bool wasOnOtherPage = ShowPage();
     if (wasOnOtherPage) attention = Attention::Take();   // the change of the page has ended the attention
     attention.Keep(GetLevelMap().Lock());
@@ -566,6 +568,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     int focusedCity =
         progress.didLoadDifferentProgress ? GetPlayer().GetProgress().GetMaxWorld() : GetSelection().GetSelectedWorldId();
 
+    // Replace the city with the world map, behind a curtain of clouds.
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     GetLevelMap().GetComponent<DogOnMap>()->Remove();
     GetLevelMap().RemoveView();
@@ -576,6 +579,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     }
     SetShown(true);
     UpdateButtons();
+
     // If the player leaves the festival or a withdrawn city, continue at the furthest city that they can play. That may be a new
     // city.
     const int furthestCity = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
@@ -583,6 +587,8 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     if (GetSelection().GetSelectedWorldId() != endOfContent && !GetConfiguration().GetSelectedCity()) {
         GetSelection().SetSelectedWorldId(furthestCity);
     }
+
+    // Wait for the signs that the player sees first.
     LoadCitySign(focusedCity);
     const auto* nextCity = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(focusedCity) : nullptr;
     const int unlockedCity = nextCity ? nextCity->cityId : endOfContent;   // the festival follows after the last city
@@ -594,6 +600,8 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     });
     InstantFocus(focusedCity);
     SetActivated(true);
+
+    // Open the curtain, and show how the next city is unlocked.
     const auto unlockedSign = progress.newWorldUnlocked ? GetCitySign(unlockedCity) : nullptr;
     if (unlockedSign) unlockedSign->PrepareUnlockAnimation();
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
@@ -605,7 +613,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
         Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
     }
     SetBlocked(false);
-    attention.ReleaseKept();
+    attention.ReleaseKept();   // unlocks the map
     if (unlockedSign && unlockedCity != endOfContent) DueTutorials::ShowNewCity(*unlockedSign);
     attention = {};
     if (isReloading) {

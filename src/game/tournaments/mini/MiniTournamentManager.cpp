@@ -91,6 +91,8 @@ bool MiniTournamentManager::CalculateWinCondition(int winPercentage) {
     return static_cast<double>(hits) / draws * 100 >= winPercentage;
 }
 
+// Starts a new race against computer-controlled boats, called bots. Each stage of the event has its own number of boats and its own
+// prize. Players who lose can get a smaller prize as a consolation.
 void MiniTournamentManager::CreateBots() {
     MiniTournamentSetting& setting = GetSetting();
     const MiniTournament& event = *setting.GetCurrentConfig();
@@ -143,7 +145,7 @@ CommandEnumerator MiniTournamentManager::WaitForCeremony() {
 }
 
 // Shows what is due on the map: the end of the event, the next race, or the start of a new event.
-CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
+CommandEnumerator MiniTournamentManager::ShowOnMap(bool levelMapReady) {
     MiniTournamentSetting& setting = GetSetting();
     setting.canProcess = levelMapReady;   // lets OnUpdate() end the race when another boat reaches the finish
     co_yield WaitForCeremony();
@@ -160,6 +162,8 @@ CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
     }
 }
 
+// Called when the player returns from a level. To win a race, they have to win several levels in a row. Ends the race if they have
+// reached the finish or lost a level. Otherwise the race goes on.
 CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> leaveType) {
     MiniTournamentSetting& setting = GetSetting();
     co_yield WaitForCeremony();
@@ -167,7 +171,7 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     const bool hasRaceBegun = setting.IsActive() && !setting.showEndProcess && setting.GetHasSeenIntro();
     const bool isTooLate = IsOver() && !setting.GetWon();   // the event has ended before the player could win
     if (!hasRaceBegun || isTooLate) {
-        co_yield CanMakeAvailable(/*levelMapReady=*/true);
+        co_yield ShowOnMap(/*levelMapReady=*/true);
         co_return;
     }
     setting.RefreshEvent();
@@ -239,6 +243,8 @@ bool MiniTournamentManager::CanLoseInLevel() const {
     return IsRacing() && GetSetting().GetPlayerCurrentStreak() > 0 && !GetSetting().HasReachedFinish();
 }
 
+// Called when the player has lost a level, and is about to try again. A lost level also ends their race, so the next race begins at
+// once.
 CommandEnumerator MiniTournamentManager::LoseInLevel() {
     if (!CanLoseInLevel()) co_return;
     RecordLostRace();
@@ -246,6 +252,8 @@ CommandEnumerator MiniTournamentManager::LoseInLevel() {
     co_yield Introduce(/*fromGamePlay=*/true);
 }
 
+// Ends a race after the player or another boat has reached the finish, and grants the player's prize. Players who have won go on to
+// the next stage. All this is saved before the player sees it.
 MiniTournamentManager::StageEnd MiniTournamentManager::RecordStageEnd() {
     MiniTournamentSetting& setting = GetSetting();
     const auto& stage = *setting.GetCurrentStage();
@@ -310,6 +318,7 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
 
 // --- The end of the event
 
+// Tells the player that the event is over. If they are busy, the event stays active, and the next visit to the map tries again.
 CommandEnumerator MiniTournamentManager::ShowTournamentEnd() {
     MiniTournamentSetting& setting = GetSetting();
     MiniTournamentEndPUData data;

@@ -29,7 +29,7 @@ public:
         Bundle goods = {};    // what the player received; empty if the configuration doesn't contain the bundle yet
     };
 
-    CommandEnumerator CanMakeAvailable(bool levelMapReady);                    // called when the event may show popups on the map
+    CommandEnumerator ShowOnMap(bool levelMapReady);                    // called when the event may show popups on the map
     CommandEnumerator ComeBack(std::optional<LeaveLevelType> leaveType);       // called when the player returns from a level
     bool CanLoseInLevel() const;
     CommandEnumerator LoseInLevel();   // called after a lost level, before the player tries again
