@@ -88,12 +88,15 @@ void LeaderboardBehaviour::OnUpdate() {
 
 // --- Tournaments
 
+// Returns the tournament of this type. There is one handler for each type, which is created on first use. `skipCache` and
+// `replaceNullData` let it read its data from the configuration again: always, or only if it has none.
 TournamentHandler& LeaderboardBehaviour::GetTournament(TournamentTypes type, bool replaceNullData, bool skipCache) {
     auto found = std::ranges::find(tournaments, type, [](auto& each) { return each->GetTournamentType(); });
     const bool isNew = found == tournaments.end();
     if (isNew) found = tournaments.insert(found, std::make_unique<TournamentHandler>(type));
     TournamentHandler& tournament = **found;
-    if (isNew || skipCache || (replaceNullData && !tournament.HasData())) tournament.UpdateTournamentData(FindDefinition(type));
+    const bool mustReadData = isNew || skipCache || (replaceNullData && !tournament.HasData());
+    if (mustReadData) tournament.UpdateTournamentData(FindDefinition(type));
     return tournament;
 }
 
@@ -112,6 +115,8 @@ std::vector<TournamentHandler*> LeaderboardBehaviour::GetActiveTournaments() {
     return active;
 }
 
+// Returns the tournament in which the player can take part now, or null. Blue stars and first wins share their leagues. The Lantern
+// Festival has its own.
 TournamentHandler* LeaderboardBehaviour::GetActiveTournament(SharedLeagueTypes sharedLeague) {
     for (TournamentHandler* tournament : GetActiveTournaments()) {
         if (tournament->HasData() && tournament->GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague) {
@@ -121,6 +126,8 @@ TournamentHandler* LeaderboardBehaviour::GetActiveTournament(SharedLeagueTypes s
     return nullptr;
 }
 
+// Chooses the tournament to display, from those that share their leagues: the running one, or else the one that starts next, or
+// else the one that ended last.
 TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes sharedLeague) {
     const auto all = GetTournaments();
     const Engine::UtcTime now = Clock::GetUtc();
@@ -142,6 +149,8 @@ void LeaderboardBehaviour::OnServerConfigurationsLoaded() {
     if (!setup.IsRunning()) setup = StartRoutine(SetupFromServerConfig(isFirst));
 }
 
+// Called when the server has sent a configuration, which describes the current tournament of each type. `isFirst` is true once
+// after each start of the game.
 Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
     while (!GetPlayer().IsInitialized()) co_await Engine::NextFrame{};
     if (HasScoresToSend()) co_await SendScores();
@@ -159,7 +168,8 @@ Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
     for (TournamentHandler* tournament : GetTournaments()) tournament->UpdateLeaderboard();
 }
 
-// Makes `definition` the current tournament of its type. If the tournament is new, the player starts without a score.
+// Makes `definition` the current tournament of its type. If the tournament is new, the player starts without a score. Later
+// tournaments have higher numbers. If the player's clock was ahead, they may have to go back to an earlier one.
 void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     const TournamentTypes type = definition.tournamentInfo.type;
     const int newId = definition.tournamentInfo.tournament;
@@ -167,7 +177,7 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const int currentId = setting.GetCurrentId();   // -1 if the player has never been in a tournament of this type
 
-    const bool wasClockWrong = newId < currentId && IsRunning(definition);   // it was ahead when the current tournament began
+    const bool wasClockWrong = newId < currentId && IsRunning(definition);
     // Also update the data of the same tournament, because its dates change if the player travels to another time zone.
     if (newId >= tournament.GetEventId() || wasClockWrong) tournament.UpdateTournamentData(&definition);
 
@@ -192,7 +202,8 @@ void LeaderboardBehaviour::CheckTournaments() {
     }
 }
 
-// Marks the popup with the results of the last tournament as pending, once the server has sent the next tournament.
+// When the server has sent the next tournament, the last one that was announced to the player has ended. Marks the popup with its
+// results as pending, unless that has happened before.
 void LeaderboardBehaviour::CheckEnd(TournamentHandler& tournament) {
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const int announcedId = setting.GetLastStartedSeen();   // -1 if the player hasn't been told about any tournament yet
@@ -255,6 +266,7 @@ CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() {
 
 // --- The player's own entry
 
+// Returns the player as an entry of a ranking, with their current data. The copy on the server may be older.
 RankingUserProfile LeaderboardBehaviour::GetMyRankingEntry() {
     UserProgress& progress = GetPlayer().GetProgress();
     UserSettings& settings = GetPlayer().GetSettings();

@@ -6,6 +6,7 @@
 
 namespace Corvex {
 
+// Returns what the level has added to the player's score in the current tournament of this type.
 int GetRunningScore(LevelSetting& level, TournamentTypes type) {
     if (!level.HasTournametScore(type)) return 0;
     const TournametScoreSetting& counted = level.GetTournametScore(type);

@@ -53,6 +53,8 @@ TournamentSetting& TournamentHandler::GetTournamentSetting() const { return GetP
 
 // --- State
 
+// Finds out whether the tournament is running, and whether the player takes part. After the end, players can see the results for a
+// week, or until the next tournament begins. `data` may already describe that one.
 LeaderboardState TournamentHandler::ReadState() {
     if (!data) return NoConfig;
     if (GetPlayer().GetProgress().GetCurrentLevelIndex() < GetMinLevel(type)) return UnderMinLevel;
@@ -71,9 +73,11 @@ LeaderboardState TournamentHandler::ReadRunningState() {
     return GetLocalScore(/*fromCache=*/true) < 1 ? RunningNoScore : RunningCachedScore;
 }
 
+// Reports a new state. If the tournament has ended, or the player has reached the first level with tournaments, the server may have
+// the next one for them, so asks for the latest configuration.
 void TournamentHandler::SetState(LeaderboardState newState) {
     if (state == newState) return;
-    const bool mayHaveNext = state == UnderMinLevel || IsRunning();   // the server may know the next tournament
+    const bool mayHaveNext = state == UnderMinLevel || IsRunning();
     state = newState;
     UpdateLeaderboard();
     stateChanged(*this);
@@ -86,6 +90,8 @@ void TournamentHandler::UpdateStateWithForceRefresh() {
     SetState(newState);
 }
 
+// Called in each frame. The ranking is only shown while there is a network connection, so a lost or new connection also counts as a
+// change of the state.
 void TournamentHandler::Update() {
     const bool isReachable = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
     if (isReachable == wasReachable) return SetState(ReadState());
@@ -143,6 +149,8 @@ std::optional<int> TournamentHandler::GetOwnScore() const {
     return own ? std::optional(own->score) : std::nullopt;
 }
 
+// Requests the ranking from the server. Calls updateAction() when it has arrived. Calls noUpdateAction() instead if the request
+// fails, or if there is no tournament for the player.
 void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAction) {
     if (!HasMinRequirements()) return noUpdateAction();
 
@@ -169,6 +177,7 @@ void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAc
         type, rankingsLeaderboardId, shownRanks, {.onResult = spinner.Then(onResult), .onFailure = spinner.Then(onFailure)});
 }
 
+// Requests the player's own entry in the ranking of an earlier tournament. Calls callback() with an empty value if there is none.
 void TournamentHandler::FetchOwnEntry(const std::string& leaderboardId, std::function<void(const OwnEntry&)> callback) const {
     DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
         type, leaderboardId, shownRanks,
@@ -177,6 +186,8 @@ void TournamentHandler::FetchOwnEntry(const std::string& leaderboardId, std::fun
          .onFailure = [callback](const ComposedErrorCode&) { callback({}); }});
 }
 
+// Called when the server has sent a ranking. Also keeps the rules of the player's league, because they tell who is promoted and who
+// gets a gift.
 void TournamentHandler::TakeLeaderboard(const std::optional<LeaderboardRanking>& ranking) {
     if (!ranking) return ResetRankingInfo();
     rankingInformation = ranking;
@@ -197,7 +208,8 @@ void TournamentHandler::ResetRankingInfo() {
     promotionRanks[type] = relegationRanks[type] = targetSize[type] = 0;
 }
 
-// Leaves out the lowest tier, because the ranking shows no gifts for it.
+// Players with similar ranks get the same gift, and form a tier. Saves the last rank of each tier, from the lowest tier to the
+// highest. Leaves out the lowest one, because the ranking shows no gifts for it.
 void TournamentHandler::UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) const {
     std::vector<int>& lastRanks = descendingGiftRanks[type];
     lastRanks.clear();

@@ -46,6 +46,7 @@ constexpr int boxSizes = 3;
 
 int GetShells() { return GetPlayer().GetConsumables().GetShell(); }
 
+// Called when the server has sold a box to the player. Adds its contents, takes the shells, and shows how the box opens.
 void Grant(const PurchaseResult& result, int price, GiftType box) {
     Bundle bought = result.bundle;
     UserConsumables& owned = GetPlayer().GetConsumables();
@@ -74,6 +75,8 @@ void CruiseShopItem::OnCreate() {
     purchaseButton->clicked.Add(this, &CruiseShopItem::OnPurchaseButton);
 }
 
+// Shows a box that the player can buy with shells. There are two types in three sizes: mystery boxes, and friendship boxes, which
+// also contain gifts for the player's club.
 void CruiseShopItem::Setup(const UserInterface::CruiseProduct& cruiseProduct) {
     bundle = cruiseProduct.GetBundle().value_or(Bundle());
     boxType = cruiseProduct.IsClubProduct() ? BoxType::Friendship : BoxType::Mystery;
@@ -123,6 +126,7 @@ void CruiseShopItem::OnPurchaseButton() {
     }
 }
 
+// Buys a box with shells, the currency of the Lantern Festival. The server decides what is in the box.
 void CruiseShopItem::Buy() {
     purchaseButton->SetInteractable(false);
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
@@ -154,6 +158,7 @@ void PopupEOCCruiseShop::ShowShells() {
     shellAmountText->SetText(SpriteAssetExtensions::AsAssetString(GetShells(), SpriteAsset::Shell, /*inFront=*/true));
 }
 
+// Shows the shop of the Lantern Festival, where players buy boxes with shells.
 void PopupEOCCruiseShop::UpdatePopup(const PopupData&) {
     for (const auto& old : cruiseShopItems) old->GetObject().DestroyImmediately();
     cruiseShopItems.clear();
@@ -193,6 +198,7 @@ void PopupEOCGiftBoxInfo::Describe(Engine::Fields& fields) {
     AUTHORED(fields, panel, selfBoxGoods, clubBoxGoods, clubSection, clubSplitInfoText, heightForOne, heightForClub);
 }
 
+// Shows what a box contains for the player, and for the other members of their club, who all get the same gift.
 void PopupEOCGiftBoxInfo::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupEOCGiftBoxInfoData>(newData);
     if (!data) return;
@@ -208,6 +214,7 @@ void PopupEOCGiftBoxInfo::UpdatePopup(const PopupData& newData) {
 
 // --- Entry in the store
 
+// This row of the shop leads to another shop, in which players pay with shells. Explains how to get shells if the player has none.
 void ShopItemCruise::OnCreate() {
     GetPlayer().GetConsumables().ShellAmountChanged().Add(this, &ShopItemCruise::OnShellAmountChanged);
     GetComponent<Purchasable::ShopItemBarView>()->InjectAction([] {

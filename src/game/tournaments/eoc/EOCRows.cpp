@@ -32,6 +32,8 @@ void ClubLine::Set(const FacebookUserProfile& profile) {
 
 void EOCReward::Describe(Engine::Fields& fields) { AUTHORED(fields, chestImage, goodIcon, chestSprites); }
 
+// Shows the reward for a range of ranks: the goods if there is only one kind, and a chest if there are more. Shows nothing if the
+// reward is kept secret.
 void EOCReward::SetReward(const EOCTournament::RankData* band) {
     std::vector<std::pair<GoodType, int>> goods;
     if (const auto bundle = EOCTournament::GetReward(band)) {
@@ -82,6 +84,7 @@ bool EOCRankingUserItem::RefreshUserProfile() {
 
 void EOCRankInfo::Describe(Engine::Fields& fields) { AUTHORED(fields, rankBadge, rankRangeText, reward); }
 
+// Shows the reward for a range of ranks. The first three ranks get a medal if they have a reward of their own.
 void EOCRankInfo::SetRankData(const EOCTournament::RankData& rankData) {
     constexpr int medals = 3;
     const Range range = rankData.rank && !rankData.rank->empty() ? rankData.rank->front() : Range();

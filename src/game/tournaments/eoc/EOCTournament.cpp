@@ -15,6 +15,7 @@ TournamentHandler& EOCTournament::Get() {
     return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC);
 }
 
+// The Lantern Festival has a new tournament each week. Returns false while the game still shows last week's ranking.
 bool EOCTournament::IsCurrent() {
     const TournamentHandler& tournament = Get();
     const std::string& shownId = tournament.rankingsLeaderboardId;

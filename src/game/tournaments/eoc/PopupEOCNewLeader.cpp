@@ -21,6 +21,7 @@ void PopupEOCNewLeader::Describe(Engine::Fields& fields) {
              oldLeaderName, newLeaderName, scoreText, particles);
 }
 
+// Shows who has taken the lead in the tournament of the Lantern Festival: the player, or somebody who was behind them.
 void PopupEOCNewLeader::UpdatePopup(const PopupData& newData) {
     data = Expect<PopupEOCNewLeaderData>(newData);
     if (!data) return;

@@ -52,6 +52,8 @@ void PopupEOCRanking::OnCreate() {
     infoButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPU<PopupEOCInfo>(); });
 }
 
+// Shows the ranking of the Lantern Festival's tournament, and requests a new one. The old ranking stays visible until then, unless
+// it is outdated.
 void PopupEOCRanking::UpdatePopup(const PopupData&) {
     TournamentHandler& tournament = EOCTournament::Get();
     const bool isRankingValid = tournament.GetCurrentLeaderboard() && !tournament.requiresRefresh;
@@ -95,6 +97,7 @@ void PopupEOCRanking::OnResponse() {
     }
 }
 
+// Shows the ranking that the server has sent. The best players also stand on a podium.
 void PopupEOCRanking::UpdateRanks() {
     const TournamentHandler& tournament = EOCTournament::Get();
     const auto entries = GetEntries(tournament);
@@ -113,6 +116,7 @@ void PopupEOCRanking::UpdateRanks() {
 
 void PopupEOCRanking::OnUpdate() { UpdateTime(); }
 
+// Shows how long the tournament goes on.
 void PopupEOCRanking::UpdateTime() {
     constexpr auto maxCountdown = std::chrono::days(8);
     const auto left = EOCTournament::Get().GetRemainingTimeSpan();

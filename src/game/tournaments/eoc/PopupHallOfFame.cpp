@@ -67,6 +67,8 @@ void PopupHallOfFame::OnCreate() {
     hidesPreviousPus = true;
 }
 
+// Requests the winners of all tournaments at the Lantern Festival. The list from the last time stays visible until there is an
+// answer.
 void PopupHallOfFame::UpdatePopup(const PopupData&) {
     loadingSpinnerGO->SetActive(currentHallOfFameUsers.empty());
     noInternetGO->SetActive(false);
@@ -83,6 +85,7 @@ void PopupHallOfFame::UpdatePopup(const PopupData&) {
          .onFailure = fail});
 }
 
+// Shows the winners of all tournaments at the Lantern Festival. The latest winner is at the top.
 void PopupHallOfFame::RebuildHallOfFame(std::vector<HallOfFameEntry> entries) {
     std::ranges::stable_sort(entries, std::greater(), &HallOfFameEntry::entryTimestamp);
     rankingScrollView->GenerateItems(

@@ -42,6 +42,7 @@ void PopupEOCEnd::OnEnable() {
     Commands::RunOn(ShowScreen(/*showResults=*/false, oneFrame), *this);
 }
 
+// Tells the player who has won the tournament of the Lantern Festival, and what they have reached themselves.
 void PopupEOCEnd::UpdatePopup(const PopupData& newData) {
     data = Expect<PopupEOCEndData>(newData);
     if (!data) return;
@@ -93,6 +94,7 @@ void PopupEOCEnd::Leave() {
     Close([] { PopupManager::GetInstance().ShowPU<PopupHallOfFame>(); });
 }
 
+// Returns the box in which the player gets the reward for a rank.
 GiftType PopupEOCEnd::GetGiftBoxType(int rank) {
     const auto* tournament = GetConfiguration().GetTournament(TournamentTypes::UserEOC);
     const auto* band = tournament ? tournament->leagueDefinition.GetRankData(rank) : nullptr;

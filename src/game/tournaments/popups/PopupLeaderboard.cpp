@@ -50,6 +50,8 @@ void PopupLeaderboard::OnCreate() {
     });
 }
 
+// Shows the ranking of the running tournament, and requests the latest version of it. If no tournament is running, shows the next
+// or the last one.
 void PopupLeaderboard::UpdatePopup(const PopupData&) {
     isActive = true;
     hasTriedToSendScore = false;
@@ -64,6 +66,7 @@ void PopupLeaderboard::SetSorting(int order) {
     statusBox->SetBaseSortingLayer(GetComponent<Engine::Canvas>()->sortingOrder);
 }
 
+// After the end of a tournament, the ranking is hidden until the player taps the result button. Hides it again for the next time.
 void PopupLeaderboard::ClosePU() {
     isActive = false;
     if (resultButtonPressed && GetTournament().GetState() == FinishedWithScore) {
@@ -98,6 +101,7 @@ void PopupLeaderboard::OnResultButtonPressed() {
 
 // --- Contents
 
+// Shows the tournament in its current state. After the end, the ranking only appears when the player taps the result button.
 void PopupLeaderboard::UpdateLeaderboard(bool keepRanks) {
     TournamentHandler& tournament = GetTournament();
     const LeaderboardState state = tournament.GetState();
@@ -112,6 +116,7 @@ void PopupLeaderboard::UpdateLeaderboard(bool keepRanks) {
     SendMissingScore(tournament);
 }
 
+// Shows the player's score, rank and league above the ranking. If they don't take part yet, invites them.
 void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     const bool isRanked = tournament.HasRankingInformation();
     const bool isRunning = tournament.GetState() == RunningWithScore, isFinished = tournament.GetState() == FinishedWithScore;
@@ -135,6 +140,7 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     leagueHeaderText->SetText(StringExtensions::ToUpperAt(name, 0));
 }
 
+// Shows a row for each player in the ranking. Players with the same score share a rank, so each row knows the row above it.
 void PopupLeaderboard::UpdateRanks(TournamentHandler& tournament) {
     const auto& ranking = tournament.GetCurrentLeaderboard();
     const bool isRanked = tournament.HasRankingInformation();
@@ -150,6 +156,7 @@ void PopupLeaderboard::UpdateRanks(TournamentHandler& tournament) {
         /*pinMyRow=*/false);
 }
 
+// Shows how long the tournament goes on, or when the next one begins.
 void PopupLeaderboard::UpdateTimes(const TournamentHandler& tournament) {
     using namespace std::chrono_literals;
     const auto describe = [](std::chrono::milliseconds time) {

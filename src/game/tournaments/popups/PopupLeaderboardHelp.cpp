@@ -29,6 +29,7 @@ void PopupLeaderboardHelp::UpdatePopup(const PopupData& newData) {
     ShowRewards(type);
 }
 
+// Shows the reward for each range of ranks, and marks the one that contains the player's rank.
 void PopupLeaderboardHelp::ShowRewards(TournamentTypes type) {
     for (const auto& old : prices->GetComponentsInChildren<LeaderboardPriceEntry>(/*withInactive=*/true)) {
         old->GetObject().Destroy();

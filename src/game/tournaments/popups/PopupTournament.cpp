@@ -67,6 +67,7 @@ int PopupTournament::GetSortingOrder() const { return GetComponent<Engine::Canva
 
 // --- Popup at the start of a tournament
 
+// Tells the player that a tournament has started, and what counts in it.
 void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupTournamentStartData>(newData);
     if (!data || !data->handler || !data->handler->HasData()) return;
@@ -90,6 +91,7 @@ void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
 
 // --- Popup at the end of a tournament
 
+// Tells the player how a tournament has ended. First requests their final rank from the server.
 CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> handler) {
     const auto result = std::make_shared<TournamentHandler::OwnEntry>();   // stays empty if the server doesn't respond in time
     co_yield Commands::WaitForCall([=](Commands::Done done) {
@@ -109,6 +111,7 @@ CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> 
     co_yield PopupManager::GetInstance().ShowIfFree<PopupTournamentEnd>(data);
 }
 
+// Shows the player's result in a tournament, and whether they were promoted to a better league or relegated.
 void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupTournamentEndData>(newData);
     if (!data || !data->handler || !data->handler->HasData()) return;

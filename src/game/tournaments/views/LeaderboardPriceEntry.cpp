@@ -16,6 +16,7 @@ REGISTER_COMPONENT(LeaderboardPriceEntry)
 
 void LeaderboardPriceEntry::Describe(Engine::Fields& fields) { AUTHORED(fields, rankText, rewardText, rewardMarker); }
 
+// Shows the reward for a range of ranks. Marks it if the player's own rank is one of them.
 void LeaderboardPriceEntry::UpdateWithData(const RankData& entry, bool isOwn) {
     const Range range = entry.rank && !entry.rank->empty() ? entry.rank->front() : Range();
     rankText->SetText(DescribeRanks(range));
@@ -28,6 +29,8 @@ void LeaderboardPriceEntry::UpdateWithData(const RankData& entry, bool isOwn) {
     rewardText->SetText(bundle ? fmt::format("{} <sprite=\"ShopCoin\" index=0>", bundle->goods[GoodType::Gold]) : "");
 }
 
+// Returns a text for a range of ranks. It may be a single rank, or have no end. Ranks start at 0 in the configuration, and at 1 in
+// texts.
 std::string LeaderboardPriceEntry::DescribeRanks(const Range& range) {
     const auto asText = [](const std::optional<int>& rank) { return rank ? std::to_string(*rank + 1) : std::string(); };
     const bool isEndless = range.max == -1;

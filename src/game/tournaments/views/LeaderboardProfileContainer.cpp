@@ -20,6 +20,7 @@ TournamentHandler& LeaderboardProfileContainer::GetHandler() const {
     return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(userProfile.type);
 }
 
+// Shows a player in a row of the ranking. Players with the same score have the same rank. `upperEntry` is the row above, or null.
 void LeaderboardProfileContainer::SetRankingEntry(const RankingUserProfile& entry, const LeaderboardProfileContainer* upperEntry) {
     SetUserProfile(entry, entry.rank);
     // Compare the displayed scores, because the player's own row may show a newer score than `entry`.

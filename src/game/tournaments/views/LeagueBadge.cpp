@@ -11,6 +11,8 @@ REGISTER_COMPONENT(LeagueBadge)
 
 void LeagueBadge::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeRenderer, arrowRenderer); }
 
+// Shows the league in which a player with this rank will be after the tournament. If that is another league than now, an arrow
+// points up or down.
 void LeagueBadge::Init(TournamentTypes type, int league, int rank) {
     constexpr int highest = static_cast<int>(LeagueType::Diamond);
     const int promoted = TournamentHandler::promotionRanks[type];

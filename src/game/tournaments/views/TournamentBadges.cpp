@@ -32,6 +32,8 @@ void TournamentBadges::SaveSprites() {
     for (const Badge& badge : sortedBadges) sortedSprites.push_back(badge->GetSprite());
 }
 
+// Shows the badges of all leagues, with the player's league in front. If they come from another league, `animateFromLeague`, shows
+// how the new badge replaces the old one.
 void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague, int baseSortingLayer) {
     const int count = static_cast<int>(sortedBadges.size());
     Assert::IsTrue(newLeague < count, "league < sortedBadges.Length");
@@ -44,6 +46,8 @@ void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague, in
     Show();
 }
 
+// Shows the player's league in front of all others. After a promotion or a relegation, the old league is there at first. The new
+// one then moves to the front from `promotionBadge` or `relegationBadge`.
 void TournamentBadges::Show() {
     if (league < 0 || !GetObject().IsActive()) return;
     SaveSprites();
@@ -69,6 +73,7 @@ void TournamentBadges::Show() {
     animation = StartRoutine(Animate(isRelegated ? "relegate" : "promote"));
 }
 
+// Shows the badge of one league in front. The badges behind it show all other leagues, from the lowest to the highest.
 void TournamentBadges::PutOnTop(int topLeague) {
     topBadge->SetSprite(sortedSprites[topLeague]);
     int otherLeague = 0;

@@ -43,6 +43,7 @@ void TournamentButton::OnTournamentChanged(TournamentHandler&) {
     Refresh(GetTournaments().GetSuitableTournament(SharedLeagueTypes::UserLeagues));
 }
 
+// Shows the button of a tournament on the map, with the remaining time. Hides it while there is no tournament for the player.
 void TournamentButton::Refresh(const TournamentHandler& tournament) {
     queue = CommandQueue();
     GetObject().SetActive(tournament.HasMinRequirements());

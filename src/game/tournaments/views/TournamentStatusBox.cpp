@@ -21,6 +21,7 @@ void TournamentStatusInnerBox::Describe(Engine::Fields& fields) {
     AUTHORED(fields, tournamentType, rankBadge, rankText, scoreText, rankingContainerGo);
 }
 
+// Shows the player's score, and their rank if they have one. Both are hidden unless the tournament is running or has just ended.
 void TournamentStatusInnerBox::SetRankInformation(const TournamentHandler& handler, int league, int score, int rank,
                                                   int previousLeague, bool isEnd) {
     const bool isForThisBox = handler.GetTournamentType() == tournamentType;   // there is one box for each type
@@ -66,6 +67,8 @@ void TournamentStatusBox::SetRefreshAction(std::function<void()> action) {
     refreshGo->SetActive(true);
 }
 
+// Shows the player's league, rank and score in a tournament. `status` tells which popup the box belongs to: the ranking, or one
+// that announces the start or the end of a tournament.
 void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler, int league, int score,
                                              int rank, bool showRays, int previousLeague, int baseSortingLayer) {
     tournament = tournamentHandler;

@@ -79,6 +79,8 @@ void MiniTournamentEventPU::OnCreate() {
     infoButton->clicked.Add(*this, [] { GetPopups().ShowPU<MiniTournamentHelpPU>(); });
 }
 
+// Shows the current race. If there is data, shows how the last race has ended instead, because the saved state already belongs to
+// the next race.
 void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     const auto data = newData.As<MiniTournamentEventPUData>();
     isRunning = !data;
@@ -129,6 +131,8 @@ void MiniTournamentEndPU::Describe(Engine::Fields& fields) {
     AUTHORED(fields, reward, lostGo, consolationGo);
 }
 
+// Tells the player that the event is over, or that they have lost a race. `lostGo` is the text above a consolation prize, and
+// `consolationGo` the text for players who get none.
 void MiniTournamentEndPU::UpdatePopup(const PopupData& newData) {
     const auto data = newData.As<MiniTournamentEndPUData>();
     const std::string rewardId = data ? data->rewardId : "";

@@ -44,6 +44,7 @@ void MiniTournamentButton::OnCreate() {
     network->networkReachabilityChanged.Add(*this, [this](auto&) { UpdateUI(); });
 }
 
+// Shows an arrow that tells whether the player is ahead of all other boats.
 void MiniTournamentButton::UpdateUI() {
     EventButton::UpdateUI();
     int best = 0;
@@ -62,6 +63,7 @@ void MiniTournamentButton::OnUpdate() {
     if (IsAvailable() && Engine::Clock::GetFrame() % 60 == 0) UpdateUI();
 }
 
+// Opens the race. Players who have declined to race before can join now.
 void MiniTournamentButton::OnPressed() {
     if (!GetRace().GetOptOut()) {
         Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::MiniTournamentEventPU>();

@@ -34,6 +34,7 @@ void MiniTournamentLeaderboard::OnCreate() {
     for (const auto& racer : cpuPlayers) racer->onWin = animateWin;
 }
 
+// Shows the race as the player has last seen it. After that, OnUpdate() lets the boats move.
 void MiniTournamentLeaderboard::OnEnable() {
     const MiniTournament* event = GetRace().GetCurrentConfig();
     if (!event || stageIndex >= std::ssize(event->stageConfigs)) return;

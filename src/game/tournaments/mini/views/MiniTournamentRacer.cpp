@@ -40,6 +40,7 @@ void MiniTournamentRacer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, profilePicture, playerNameText, winsText, backpack, animator, truncateLength, minHeight, maxHeight, isPlayer);
 }
 
+// Shows the name and the picture of the boat's owner. Long names are cut off.
 void MiniTournamentRacer::UpdateAndTruncateName(const std::string& value, int profileId) {
     if (value.empty()) return;
     const bool isLong = Engine::CountUnits(value) >= truncateLength;
@@ -53,6 +54,7 @@ float MiniTournamentRacer::GetHeight(int winCount) const {
     return std::lerp(minHeight, maxHeight, std::clamp(share, 0.0f, 1.0f));
 }
 
+// Places the boat where the player has last seen it, without an animation.
 void MiniTournamentRacer::ResetPosition(int previousWins) {
     sailing.Stop();
     Engine::Transform& boat = *backpack;
@@ -69,6 +71,7 @@ void MiniTournamentRacer::AnimatePosition(int previousWins) {
     sailing = StartRoutine(Sail());
 }
 
+// Moves the boat forward after new wins. The winner of the race sails across the finish, and then back to it.
 Engine::Routine MiniTournamentRacer::Sail() {
     const auto moveBoat = [this](float height, double seconds) {
         const Vector3 position = backpack->GetLocalPosition();

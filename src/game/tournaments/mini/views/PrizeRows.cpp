@@ -27,6 +27,7 @@ std::vector<int> PrizeRows::Split(int count) const {
     return {3, 3, count - 6};
 }
 
+// Shows the goods of a bundle in one or more rows, and makes the panels around them large enough.
 void PrizeRows::Show(const std::string& bundleId) {
     constexpr float columnWidth = 112, rowHeight = 100, margin = 50;
     for (const auto& old : GetComponentsInChildren<RewardItemCreator>(/*withInactive=*/true)) old->GetObject().Destroy();
