@@ -97,8 +97,8 @@ void MiniTournamentManager::CreateBots() {
     MiniTournamentSetting& setting = GetSetting();
     const MiniTournament& event = *setting.GetCurrentConfig();
     const auto& stage = *setting.GetCurrentStage();
-    const bool isLastStage = setting.GetPlayerCurrentStage() == setting.GetLastStage();
-    const bool isRepeated = isLastStage && setting.GetWonGrandPrize();
+    constexpr int thirdStage = 2;   // earlier stages always use the first percentage
+    const bool isRepeated = setting.GetPlayerCurrentStage() >= thirdStage && setting.GetWonGrandPrize();
     setting.ClearBots();
     setting.SetIsWinFavorable(CalculateWinCondition(isRepeated ? stage.secondWinPercentage : stage.firstWinPercentage));
 
