@@ -103,7 +103,7 @@ CommandEnumerator DogOnMap::PlaceAt(int levelIndex) {
 
 // Returns false if two offers are at the side of the map, because they leave no room for the dog's button.
 bool DogOnMap::HasRoomForButton() const {
-    const auto offers = GetMap().GetComponentsInChildren<OfferContainer>(true);
+    const auto offers = GetMap().GetComponentsInChildren<OfferContainer>(/*withInactive=*/true);
     return std::ranges::count_if(offers, [](const auto& offer) { return offer->IsActivated(); }) != 2;
 }
 

@@ -224,7 +224,7 @@ constexpr Tutorial tileSets = {
     GetFTUEName<TileSetsStartFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {
         if (!Start<TileSetsStartFTUE, FindTileSets>(map, attention)) return false;
-        map.GetMenuUi()->GetComponentInChildren<PageEvents>(true)->ScrollToTop();   // the tile sets are at the top
+        map.GetMenuUi()->GetComponentInChildren<PageEvents>(/*withInactive=*/true)->ScrollToTop();   // the tile sets are at the top
         return true;
     },
     FindTileSets};

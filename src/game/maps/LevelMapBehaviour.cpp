@@ -99,7 +99,7 @@ void ReportStep(Step step) { DataFramework::Get<ScreenObserver>()->FireMenuProgr
 // its start, for example from "Level_01" to "Level_60". So the highest number comes first.
 template <class T>
 std::vector<Handle<T>> FindNumbered(const Engine::SceneObject& cityMap) {
-    auto found = cityMap.GetComponentsInChildren<T>(true);
+    auto found = cityMap.GetComponentsInChildren<T>(/*withInactive=*/true);
     const auto getParentName = [](const auto& each) { return each->GetObject().GetParent()->GetName(); };
     std::ranges::stable_sort(found, std::greater(), getParentName);
     return found;
@@ -264,6 +264,7 @@ void LevelMapBehaviour::ShowCityMap(Engine::SceneObject& loadedMap) {
     FinishLoading();
 }
 
+// Called when the map is complete. Other parts of the game, such as the widgets around the map, wait for `levelMapReady`.
 void LevelMapBehaviour::FinishLoading() {
     ReportStep(IsLanternFestival() ? FestivalReady : CityReady);
     isLoading = false;
@@ -277,7 +278,7 @@ void LevelMapBehaviour::InitButtons() {
     constexpr float shortHeight = 2600, fullHeight = 6800;   // an experiment uses shorter cities, which have only one gate
     levelButtons = FindNumbered<LevelButton>(*cityMap);
     gateButtons = FindNumbered<CityGate>(*cityMap);
-    landmarks = cityMap->GetComponentsInChildren<Landmark>(true);
+    landmarks = cityMap->GetComponentsInChildren<Landmark>(/*withInactive=*/true);
     MapScroll& scroll = *GetComponent<MapScroll>();
     scroll.SetHeight(gateButtons.size() == 1 ? shortHeight : fullHeight);
     FitStrips();   // widens the background
@@ -327,7 +328,7 @@ void LevelMapBehaviour::SetWidth(float newWidth) {
 
 void LevelMapBehaviour::FitStrips() {
     if (!cityMap) return;
-    for (const auto& strip : cityMap->GetComponentsInChildren<LvlBgQuad>(true)) strip->SetWidth(width);
+    for (const auto& strip : cityMap->GetComponentsInChildren<LvlBgQuad>(/*withInactive=*/true)) strip->SetWidth(width);
 }
 
 void LevelMapBehaviour::SetActivated(bool isActivated) {

@@ -15,6 +15,7 @@ void FBMapContainer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, friendsBehaviour, collectionTemplate, scrollRect, rowAtTop, rowAtBottom, topPile, bottomPile);
 }
 
+// Shows the player's friends on the map, and updates them when they reach other levels, or when the map changes or scrolls.
 void FBMapContainer::OnStart() {
     levelMap = GetComponentInParent<LevelMapBehaviour>();
     levelMap->levelMapReady.Add(this, &FBMapContainer::UpdateLevelMapPositions);
@@ -59,7 +60,7 @@ void FBMapContainer::RemoveFriend(const std::string& facebookId) {
     friends.erase(friendLevel);
     const auto tag = friendsBehaviour->FindTag(facebookId);
     tag->GetObject().SetActive(false);
-    tag->GetTransform().SetParent(&friendsBehaviour->GetTransform(), false);
+    tag->GetTransform().SetParent(&friendsBehaviour->GetTransform(), /*keepWorldPlace=*/false);
     const bool isNowEmpty = collection->second->RemoveFriend(facebookId);
     if (!isNowEmpty) return;
     collection->second->GetObject().Destroy();

@@ -25,8 +25,8 @@ void MaxFriendsComponent::SetSide(Side newSide) {
 // Adds a friend to a row of friends on the map. The row is sorted by the levels that they have reached.
 void MaxFriendsComponent::Add(Engine::Transform& friendTag) {
     friendTag.GetObject().SetActive(false);   // so that the friend fades in at the new place
-    friendTag.SetParent(&GetTransform(), false);
-    auto tags = GetObject().GetComponentsInChildren<FBTag>(true);
+    friendTag.SetParent(&GetTransform(), /*keepWorldPlace=*/false);
+    auto tags = GetObject().GetComponentsInChildren<FBTag>(/*withInactive=*/true);
     std::ranges::sort(tags, {}, [](const auto& tag) {
         const FBUser& user = *tag->GetConnectedUser();
         return std::pair(user.GetProgressIndices(), user.facebookId);
@@ -39,7 +39,7 @@ void MaxFriendsComponent::Add(Engine::Transform& friendTag) {
 void MaxFriendsComponent::UpdateVisibility() {
     const float direction = side == Side::Left ? -1.0f : 1.0f;
     friendCount = 0;
-    for (const auto& tag : GetObject().GetComponentsInChildren<FriendProfileContainer>(true)) {
+    for (const auto& tag : GetObject().GetComponentsInChildren<FriendProfileContainer>(/*withInactive=*/true)) {
         tag->GetTransform().SetAnchoredPosition({direction * spacing * static_cast<float>(friendCount), 0});
         tag->GetObject().SetActive(friendCount < maxCount);
         tag->SetNameShown(spacing == wideSpacing);

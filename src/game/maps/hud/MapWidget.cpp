@@ -14,6 +14,7 @@ void MapWidget::Describe(Engine::Fields& fields) {
     fields.Method("OnArrival", &MapWidget::OnArrival);
 }
 
+// Widgets at the side of the map count stars and souvenirs. They need another goal when another city or configuration was loaded.
 void MapWidget::OnCreate() {
     levelMap = GetComponentInParent<LevelMapBehaviour>();
     button->clicked.Add(this, &MapWidget::OnButtonPressed);

@@ -63,7 +63,7 @@ bool CanBePlayed(WorldLevelIndex level) {
 }  // namespace
 
 LevelMapBehaviour& TileSetEventLevelStarter::GetMap() const {
-    return *Engine::World::Get().FindComponent<LevelMapBehaviour>(true);
+    return *Engine::World::Get().FindComponent<LevelMapBehaviour>(/*withInactive=*/true);
 }
 LevelEntry& TileSetEventLevelStarter::GetEntry() const { return *GetMap().GetComponent<LevelEntry>(); }
 
@@ -210,8 +210,8 @@ CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary
     mapLock = nullptr;
     sceneChange = nullptr;
     // Let the counters include the gold that the player got for watching videos.
-    if (const auto rewards = GetMap().GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
-    const auto pig = GetMap().GetComponentInChildren<PiggyBankButton>(true);
+    if (const auto rewards = GetMap().GetComponentInChildren<MainScreenRewardView>(/*withInactive=*/true)) rewards->Land();
+    const auto pig = GetMap().GetComponentInChildren<PiggyBankButton>(/*withInactive=*/true);
     if (pig && DataFramework::Get<PiggyBankManager>()->IsUnlocked()) {
         Commands::RunOn(pig->UpdateProgress(GetPlayer().GetConsumables().GetPiggyBankGold()), PopupManager::GetInstance());
     }

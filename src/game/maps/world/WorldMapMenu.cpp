@@ -88,7 +88,7 @@ void WorldMapMenu::Describe(Engine::Fields& fields) {
 }
 
 LevelMapBehaviour& WorldMapMenu::GetLevelMap() const {
-    return *GetObject().GetParent()->GetComponentInChildren<LevelMapBehaviour>(true);
+    return *GetObject().GetParent()->GetComponentInChildren<LevelMapBehaviour>(/*withInactive=*/true);
 }
 
 // The server may send a newer configuration while the player sees the world map. Cities can appear then, and the selected city
@@ -118,6 +118,7 @@ void WorldMapMenu::OnDisable() {
 
 void WorldMapMenu::OnDestroy() { blocks.clear(); }
 
+// Loads the signs of cities when they come into view.
 void WorldMapMenu::OnUpdate() {
     if (!activated) return;
     for (const auto& [place, slot] : slots) {
@@ -139,10 +140,10 @@ void WorldMapMenu::SetActivated(bool isActivated) {
     if (activated && comingSoonSign) comingSoonSign->CheckForRelease();
 }
 
+// Keeps the player from opening another page while a city opens or closes.
 void WorldMapMenu::SetBlocked(bool isBlocked) {
     blocks.clear();
     if (!isBlocked) return;
-    // Keep the player from opening another page while a city is about to open.
     blocks.push_back(DragDetector::SetActiveBlock(UiBlocker::Screen));
     if (const auto menuUi = GetComponentInParent<MenuUI>()) blocks.push_back(menuUi->SetUIBlock());
 }
@@ -211,6 +212,7 @@ void WorldMapMenu::AddEnd(int place) {
     Place(*comingSoonSign, place);
 }
 
+// Loads the sign of a city before the player sees it. Does nothing if it is loaded already.
 void WorldMapMenu::LoadCitySign(int cityId) {
     if (slots.empty()) UpdateButtons();   // the player hasn't seen the world map yet
     for (const auto& [place, slot] : slots) {
@@ -291,9 +293,10 @@ std::set<std::string> WorldMapMenu::GetDynamicAddressesToStay() const {
 
 float WorldMapMenu::GetOffset(int place) const { return firstSignOffset - signSpacing * static_cast<float>(place); }
 
+// Adds a sign, or a picture of the sea, to the scrolled area of the world map. `place` is its position, counted from the bottom.
 void WorldMapMenu::Place(Engine::Component& sign, int place) const {
     Engine::Transform& transform = sign.GetTransform();
-    transform.SetParent(&*scrollRect->content, false);
+    transform.SetParent(&*scrollRect->content, /*keepWorldPlace=*/false);
     transform.SetAnchors({0.5f, 0}, {0.5f, 0});
     transform.SetAnchoredPosition({0, Engine::Canvas::referenceSize.y / 2 - GetOffset(place)});
 }
