@@ -193,6 +193,7 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     }
 }
 
+// Decides which popups about the start and the end of tournaments are due. ShowPusWhenAllowed() opens them.
 void LeaderboardBehaviour::CheckTournaments() {
     for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         if (type == TournamentTypes::UserEOC) continue;   // players see its results in PopupEOCEnd

@@ -83,7 +83,7 @@ void CruiseShopItem::Setup(const UserInterface::CruiseProduct& cruiseProduct) {
     boxSize = static_cast<BoxSize>(std::clamp(cruiseProduct.iconIndex, 0, boxSizes - 1));
     nameText->SetText(Translate(cruiseProduct.tagLocId));
     ShowPrice();
-    const int picture = static_cast<int>(GetGiftType()) - static_cast<int>(GiftType::Mystery1);
+    const int picture = static_cast<int>(GetGiftType()) - static_cast<int>(GiftType::Mystery1);   // in the order of GiftType
     boxLid->SetSprite(lids.at(picture));
     boxBody->SetSprite(bodies.at(picture));
 }
@@ -181,6 +181,7 @@ void PopupEOCCruiseShop::UpdatePopup(const PopupData&) {
 
 void EOCBoxGoods::Describe(Engine::Fields& fields) { AUTHORED(fields, goodTemplate); }
 
+// Shows the goods in a box side by side. Each amount is multiplied by the number of players who get them.
 void EOCBoxGoods::SetBundle(const Bundle& bundle, int multiplier) {
     for (const auto& old : goodIcons) old->GetObject().DestroyImmediately();
     goodIcons.clear();

@@ -65,6 +65,8 @@ void EOCMenuContainer::OnChanged(TournamentHandler& tournament) {
     if (&tournament == &EOCTournament::Get()) UpdateShownInfo();
 }
 
+// Shows the player's rank in the tournament of the Lantern Festival on this button, and tells them if they have taken or lost the
+// lead.
 void EOCMenuContainer::UpdateShownInfo() {
     const int rank = EOCTournament::Get().GetOwnRank().value_or(-1);
     containerImage->SetSprite(rank >= 0 ? iconWithRank : iconWithoutRank);

@@ -44,6 +44,7 @@ void PopupEOCNewLeader::OnEnable() {
     StartRoutine(Overtake());
 }
 
+// Shows how the new leader of the tournament overtakes the old one.
 Engine::Routine PopupEOCNewLeader::Overtake() {
     co_await Engine::Seconds{0.75};
     animator->SetTrigger("Overtake");

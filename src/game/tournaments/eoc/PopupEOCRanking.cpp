@@ -138,6 +138,7 @@ void PopupEOCInfo::OnCreate() {
     hidesPreviousPus = true;
 }
 
+// Shows the reward for each range of ranks in the tournament of the Lantern Festival.
 void PopupEOCInfo::UpdatePopup(const PopupData&) {
     for (const auto& old : rankInfos) old->GetObject().DestroyImmediately();
     rankInfos.clear();

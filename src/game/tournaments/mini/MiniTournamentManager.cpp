@@ -231,6 +231,7 @@ CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
 
 // --- The end of a race
 
+// Ends the current race because the player has lost a level. Only changes the saved state, and reports the result to analytics.
 void MiniTournamentManager::RecordLostRace() {
     MiniTournamentSetting& setting = GetSetting();
     setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), /*result=*/"Loser",

@@ -132,7 +132,7 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     statusBox->SetDescription(Extensions::AsTextWithHighlights(text, "LessonHighlight"));
     const bool isAwaited = tournament.GetTournamentType() == TournamentTypes::UserFirstWins &&
                            tournament.GetUntilNextTimeSpan() > std::chrono::milliseconds(0);
-    statusBox->SetShowEmptyState(isInvited || isAwaited);
+    statusBox->SetShowEmptyState(isInvited || isAwaited);   // shows the tournament's icon
 
     const int league = tournament.GetCurrentLeague();
     ownBadge->Init(tournament.GetTournamentType(), isRanked ? league : -1, /*rank=*/-1);

@@ -20,6 +20,7 @@ void PopupLeaderboardHelp::OnCreate() {
     hidesPreviousPus = true;
 }
 
+// Explains a tournament and its rewards. Without data, explains the running tournament, or the next or last one.
 void PopupLeaderboardHelp::UpdatePopup(const PopupData& newData) {
     const auto data = newData.As<LeaderboardHelpPopupData>();
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();

@@ -15,12 +15,12 @@ void LeagueBadge::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeRende
 // points up or down.
 void LeagueBadge::Init(TournamentTypes type, int league, int rank) {
     constexpr int highest = static_cast<int>(LeagueType::Diamond);
-    const int promoted = TournamentHandler::promotionRanks[type];
-    const int staying = TournamentHandler::targetSize[type] - TournamentHandler::relegationRanks[type];
+    const int promotionEnd = TournamentHandler::promotionRanks[type];   // players with a better rank than this are promoted
+    const int relegationStart = TournamentHandler::targetSize[type] - TournamentHandler::relegationRanks[type];
     int change = 0;
-    if (0 <= rank && rank < promoted) {
+    if (0 <= rank && rank < promotionEnd) {
         change = league < highest ? 1 : 0;
-    } else if (rank >= staying && league > 0) {
+    } else if (rank >= relegationStart && league > 0) {
         change = -1;
     }
     const auto badge = LeagueAssets::GetBadge(static_cast<LeagueType>(league + change));

@@ -24,6 +24,8 @@ void WorldUiTournamentIcon::SetSelected(bool selected) {
     Show();
 }
 
+// Shows the icon of the running tournament, with an outline or, while the player has selected it, with a glow. Hides the icon if
+// there is no tournament for the player.
 void WorldUiTournamentIcon::Show() {
     const TournamentHandler* running = nullptr;
     for (const TournamentHandler* each : DataFramework::Get<LeaderboardBehaviour>()->GetTournaments()) {

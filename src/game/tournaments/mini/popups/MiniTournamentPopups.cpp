@@ -106,6 +106,7 @@ void MiniTournamentEventPU::OnUpdate() {
     if (isRunning && isOver) Close();
 }
 
+// Shows a panel with congratulations for three seconds after the player has won the race.
 CommandEnumerator MiniTournamentEventPU::Congratulate() {
     const Engine::Handle<MiniTournamentEventPU> self = this;
     co_yield Commands::WaitForSeconds(5);

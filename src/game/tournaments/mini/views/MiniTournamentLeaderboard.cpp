@@ -46,6 +46,7 @@ void MiniTournamentLeaderboard::OnEnable() {
     UpdatePlayers();
 }
 
+// Shows the names and pictures of the player and of the computer-controlled boats, called bots.
 void MiniTournamentLeaderboard::NameRacers() {
     ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
     player->UpdateAndTruncateName(BaseProfile::ParseProfileName(profile.GetUserName()), profile.GetPictureSpriteId());
