@@ -109,9 +109,11 @@ void GameController::OnEnable() {
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::GameController);
 }
 
-// Releases the pictures of the tiles and of the interface, because no level is being played any more.
+// Releases the pictures of the tiles and of the interface, because no level is being played any more. The scene can prevent that,
+// so that they needn't be loaded again.
 void GameController::OnDisable() {
-    if (setData && !scene.blockSceneClearing) {
+    const bool hasPlayed = setData != nullptr;   // each level brings its set of tiles
+    if (hasPlayed && !scene.blockSceneClearing) {
         if (view) view->ClearTileSet();
         if (gameUI) gameUI->ClearAssets();
     }
@@ -363,9 +365,11 @@ void GameController::UnPause() {
     view->SetActivePauseMode(false);
 }
 
-// Pauses the level when the player switches to another app.
+// Opens the pause menu when the player switches to another app. That isn't needed while the level's time stands still anyway, and
+// some tutorials (`blockPauseLevel`) must not be interrupted by the menu.
 void GameController::OnFocus(bool hasFocus) {
-    if (hasFocus || frozen || GetBlockInput() || blockPauseLevel) return;
+    const bool canPause = !frozen && !GetBlockInput() && !blockPauseLevel;
+    if (hasFocus || !canPause) return;
     Pause();
     PausePUData data;
     data.gameController = this;
@@ -412,9 +416,11 @@ void GameController::LeaveBoard() {
     view->ClearView(/*fade=*/true);
 }
 
+// Samplers are tools that play levels. They need each match to be over before the next move is shown.
 void GameController::WaitForSampler() {
-    if (isSamplerAttachedAndInUse)
+    if (isSamplerAttachedAndInUse) {
         Enqueue(Commands::WaitForSecondsSafe(scene.matchEffectTemplate->GetMatchEffectDuration()));
+    }
 }
 
 // Called when the player closes the window, which would cost them the level. Returns true if the window stays open for a warning.

@@ -69,7 +69,7 @@ void BannerSpace::OnBannerChanged(BannerResult result) {
             return;
         case BannerResult::Shown: return UpdateBannerSpace(/*isShown=*/true);
         case BannerResult::Hidden: return UpdateBannerSpace(/*isShown=*/false);
-        default:   // there is no ad now; tries again when the next one is loaded
+        default:   // There is no ad now. The board gets the space back, and OnBannerLoaded() tries again with the next ad.
             UpdateBannerSpace(/*isShown=*/false);
             if (isBannerWanted) MakeRoom(0);
             GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);

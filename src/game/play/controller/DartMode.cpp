@@ -114,7 +114,7 @@ void DartMode::PlayDartSpecialResult(const DartSpecialResult& result) {
 
 // Shows how the dart flies to a tile, hits it, and falls down. `result` tells which tiles the dart removes.
 CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
-    const CommandLibrary::Token flight = flying.Hold();
+    const CommandLibrary::Token flight = flying.Hold();   // IsPlaying() returns true until this coroutine ends
     // Until the dart hits, time is frozen and taps on tiles are ignored. The token ends both, even if this coroutine is stopped.
     controller->FreezeTime();
     CommandLibrary::Token timeFreeze(nullptr, [block = controller->BlockInput(), controller = controller](void*) {

@@ -35,7 +35,7 @@ void Hints::PlayHintSpecialResult(const HintSpecialResult& result) {
 // Called after each match. Stops highlighting the current tiles, and highlights the next group if the hint has one left. Matches of
 // bombs and storms (`bySpecial`) only stop the highlight. After the last of them, UpdateAfterSpecial() starts it again.
 void Hints::UpdateHint(bool bySpecial) {
-    const TileList previousGroup = EndHighlightingOfCurrentTiles(/*showAnimation=*/true, /*forceEnd=*/false);
+    const TileList previousGroup = EndHighlighting(/*forced=*/false);
     if (!previousGroup.empty()) tilesToHighlightAgain = previousGroup;
     if (bySpecial) return;
 
@@ -55,14 +55,15 @@ void Hints::UpdateHint(bool bySpecial) {
 
 // Called after a bomb or a storm. Highlights the same tiles as before, unless their matches have removed or blocked some of them.
 void Hints::UpdateAfterSpecial() {
-    if (!tilesToHighlightAgain.empty() && AreAllThere(tilesToHighlightAgain)) {
+    if (!tilesToHighlightAgain.empty() && AreAllFree(tilesToHighlightAgain)) {
         HighlightTiles(tilesToHighlightAgain);
     } else {
         UpdateHint(/*bySpecial=*/false);
     }
 }
 
-bool Hints::AreAllThere(const TileList& tiles) const {
+// Returns true if the player can still take all these tiles: none has left the board, and none is blocked.
+bool Hints::AreAllFree(const TileList& tiles) const {
     const TileList& onBoard = controller->GetModel()->GetAvailableTiles();
     return std::ranges::all_of(tiles, [&](const TileRef& tile) {
         return !tile->IsBlocked() && std::ranges::find(onBoard, tile) != onBoard.end();
@@ -79,13 +80,13 @@ void Hints::HighlightTiles(TileList tiles) {
     }
 }
 
-// Returns the tiles that were highlighted.
-TileList Hints::EndHighlightingOfCurrentTiles(bool showAnimation, bool forceEnd) {
+// Ends the highlight of the current tiles when all earlier moves have been shown, and returns these tiles. The highlight fades out,
+// or disappears at once if `forced` is true.
+TileList Hints::EndHighlighting(bool forced) {
     const TileList tiles = std::exchange(currentHighlightedTiles, {});
-    if (!showAnimation) return tiles;
     for (const TileRef& tile : tiles) {
-        controller->Enqueue(Commands::Do([controller = controller, tile, forceEnd] {
-            if (const auto view = controller->FindTileView(*tile)) view->EndHighlighting(forceEnd);
+        controller->Enqueue(Commands::Do([controller = controller, tile, forced] {
+            if (const auto view = controller->FindTileView(*tile)) view->EndHighlighting(forced);
         }));
     }
     return tiles;
@@ -93,15 +94,15 @@ TileList Hints::EndHighlightingOfCurrentTiles(bool showAnimation, bool forceEnd)
 
 // Called after the player has undone a match. `tiles` were highlighted before that match.
 void Hints::ShowAgain(const TileList& tiles) {
-    if (!AreAllThere(tiles)) return;
+    if (!AreAllFree(tiles)) return;
     if (!currentHighlightedTiles.empty()) ++hint.remainingHighlights;   // the player hasn't used the current group yet
-    EndHighlightingOfCurrentTiles(/*showAnimation=*/true, /*forceEnd=*/false);
+    EndHighlighting(/*forced=*/false);
     HighlightTiles(tiles);
 }
 
 void Hints::Interrupt() {
     resumesAfterDart = hint.remainingHighlights > 0;
-    EndHighlightingOfCurrentTiles(/*showAnimation=*/true, /*forceEnd=*/true);
+    EndHighlighting(/*forced=*/true);
     tilesToHighlightAgain.clear();
 }
 

@@ -20,7 +20,6 @@ public:
     void UpdateAfterSpecial();
 
     const TileList& GetCurrentTiles() const { return currentHighlightedTiles; }
-    TileList EndHighlightingOfCurrentTiles(bool showAnimation, bool forceEnd);
     void ShowAgain(const TileList& tiles);   // does nothing if one of the tiles is gone or blocked
 
     // Call these functions before and after a dart is used, because the dart has its own highlights.
@@ -35,7 +34,8 @@ public:
 
 private:
     void HighlightTiles(TileList tiles);
-    bool AreAllThere(const TileList& tiles) const;   // true if all tiles are on the board and can be matched
+    TileList EndHighlighting(bool forced);
+    bool AreAllFree(const TileList& tiles) const;
 
     Engine::Handle<GameController> controller;
     TileList currentHighlightedTiles;

@@ -252,7 +252,7 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     if (continueType == SpecialType::Shuffle) {
         controller->GetPowerUps().EnqueueShuffle();
     } else {
-        DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();
+        DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();   // its boosters only come with a shuffle
         controller->UnfreezeTime();
         controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, /*byTile=*/false));
         controller->GetHints().UpdateHint(/*bySpecial=*/false);

@@ -14,6 +14,7 @@
 
 namespace Corvex::Zuzivaz {
 
+// Collects what the player would lose if they lost or quit the level now.
 LosingContent LevelStakes::GetLosingContent() const {
     return {
         .level = controller.GetCurrentLevel(),

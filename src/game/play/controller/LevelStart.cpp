@@ -65,12 +65,13 @@ void LevelStart::Cancel() {
     GiveUp(*controller->GetCurrentLevel(), *controller->GetLevelContext());
 }
 
-// Called if a level can't start. Gives back the boosters that the player has chosen for it, and returns to a map.
+// Called if a level can't start. Gives back the boosters that the player has chosen for it, and returns to a map. For that, it
+// begins to change scenes and then gives up: WorldMapMenu opens a map whenever that happens.
 void LevelStart::GiveUp(const LevelData& level, LevelContext& context) {
     PreLevelBoosters::RefundBoosters(level, context);
     FTUEManager::GetInstance()->EndFTUE();   // a tutorial may be waiting for the board
-    // Cover the screen, and release the token while the screen is still covered. SceneTransition then reports that the change of
-    // scenes was abandoned, and WorldMapMenu opens a map.
+    // The token stands for the change of scenes. It is released at the end of this function, while the screen is still covered, so
+    // SceneTransition reports that the change was abandoned.
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
     PopupManager::GetInstance().TransitionIn(Popup::TransitionType::Bushes);
 }
@@ -88,7 +89,8 @@ std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
     return hasWonBefore ? std::nullopt : std::optional(record.GetLoses());
 }
 
-// Ignores taps on tiles. A tap fast-forwards the animations instead, unless a tutorial or a popup is open.
+// Taps on tiles are ignored as long as the returned token exists. A tap fast-forwards the animations instead, unless a tutorial or
+// a popup is open.
 CommandLibrary::Token LevelStart::BlockTaps() const {
     const auto isWatched = [] {
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();

@@ -118,7 +118,7 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
     effect.ShowMatch(data, /*canBeUndone=*/isByPlayer);
 
     controller->GetHints().UpdateHint(/*bySpecial=*/!isByPlayer);
-    controller->WaitForSampler();
+    controller->WaitForSampler();   // only has an effect if a tool plays the level
 }
 
 // Shows the match that a dart has made. It removes the tile that the dart hits (tileA) and a matching tile (tileB). If tileB is
@@ -150,7 +150,7 @@ void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     controller->MakeMatchEffect().ShowDartHit(data);
 
     controller->GetHints().UpdateHint(/*bySpecial=*/true);
-    controller->WaitForSampler();
+    controller->WaitForSampler();   // only has an effect if a tool plays the level
 }
 
 void MovePlayback::CountMatch(const MatchResult& result) {

@@ -92,7 +92,8 @@ CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
     playingStormEffects = false;
 }
 
-// Returns the factor for MatchEffect::GetDuration(). It gets smaller from match to match.
+// Returns how long a match of a storm lasts, as a factor from 1 (the usual duration) to 0 (the shortest). The first matches get
+// faster and faster, and all others are as short as possible. `index` is the number of the match, from 0 to `count` - 1.
 float PowerUpPlayback::GetStormMultiplier(int index, int count) const {
     const int last = std::min(count, slowStormMatches) - 1;
     if (index > last) return 0;
@@ -164,7 +165,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
         return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBanner*>(popup.Get()));
     });
     AudioController::GetInstance().PlayAudio(SoundEffectType::ShuffleEffect);
-    specialCam = controller->GetGameUI()->UseSpecialCam();
+    specialCam = controller->GetGameUI()->UseSpecialCam();   // draws the effect
     disabledPowerUps = controller->GetPowerUpManager()->Disable();
     controller->GetGameUI()->StartShuffleEffect();
     controller->GetView()->MoveOutTiles();
@@ -180,13 +181,14 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
         const auto view = controller->FindTileView<TrunkTileView>(*trunk);
         if (view) trunkData.emplace_back(trunk->GetBounds().position, view->GetData());
     }
+    // How easy the new order is depends on the level, and on how many shuffles the player has bought in it.
     const int boughtCount = controller->GetPowerUpManager()->GetShuffle()->GetBoughtCount();
     const int levelIndex = controller->GetCurrentLevel()->absoluteLevelNumber - 1;
     co_yield model.ExecuteShuffle(levelIndex, boughtCount);
 
     if (banner) banner->ClosePU();
     PlaySpecialResult(model.GetLastShuffleResult());
-    controller->GetHints().UpdateHint(false);
+    controller->GetHints().UpdateHint(/*bySpecial=*/false);
     controller->GetEnd().PrepareOffers();
 }
 
@@ -225,6 +227,7 @@ void PowerUpPlayback::OnBoosterTilesSwitched() {
     controller->CheckGameState();
 }
 
+// Highlights the free tiles for the rest of the level. The player can't make moves until the flashlight has passed over the board.
 void PowerUpPlayback::AddHighlightBoost() {
     highlightBlock = controller->BlockInput();
     controller->GetModel()->AddBooster(BoostTypes::HighlightPlayableTiles);

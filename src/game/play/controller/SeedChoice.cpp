@@ -20,11 +20,13 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-// How likely the player should be to win the level. This depends on their earlier attempts.
+// How likely the player should be to win the level, according to its configuration and to their earlier attempts.
 struct BaseDifficulty {
     bool alreadyWon = false, retryThresholdReached = false;
     TargetWinChance target;
 
+    // A level gets easier after the player has retried it a certain number of times, the retry threshold. LevelData can also decide
+    // at random to use the "zero bucket", which contains boards that were never won in tests.
     explicit BaseDifficulty(LevelData& level) {
         auto& userData = GetPlayer();
         auto& world = userData.GetProgress().GetWorld(userData.GetNonPersistent().GetSelectedWorldId());
@@ -68,6 +70,7 @@ float GetGoldGain() {
 
 }  // namespace
 
+// Returns how often the player has to retry the level before it gets easier. A negative number means that it never does.
 int SeedChoice::GetRetryThreshold(const LevelData& level) {
     GameConfigurationWrapper& configuration = GetConfiguration();
     const auto* tuning = configuration.GetDifficultyTuningCurve(level.absoluteLevelNumber);
@@ -77,7 +80,8 @@ int SeedChoice::GetRetryThreshold(const LevelData& level) {
 }
 
 // Each seed produces a board whose win chance was measured. Chooses a seed with the win chance that the player should have, which
-// depends on the level and on their earlier attempts. The tile set event and testers set the seed themselves.
+// depends on the level and on their earlier attempts. The tile set event and testers set the seed themselves. In levels of cities,
+// LevelData determines the chance a second time for the board, so boardWinChance can differ from winChance.
 SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
     SeedChoice choice;
     if (const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context)) {
@@ -127,13 +131,14 @@ void SeedChoice::ModifyWinChance(const LevelData& level, const LevelContext& con
     }
     add(GetGoldGain(), "gold factor");
     const bool isSetByTester = dynamic_cast<const TestLevelContext*>(&context) != nullptr;
-    if (level.HasLevelSeedsAdjustment() || isSetByTester) return;
+    const bool isSetByExperiment = level.HasLevelSeedsAdjustment();   // an experiment has seeds of its own for this level
+    if (isSetByTester || isSetByExperiment) return;
 
     isModifiable = true;
     if (winChanceChange == 0) return;
     seed = level.GetSeedForWinChance(std::clamp(winChance + winChanceChange, 0.0f, 1.0f));
     boardWinChanceSource = winChanceSource;
-    boardWinChance = winChance;
+    boardWinChance = winChance;   // without winChanceChange, which analytics adds
 }
 
 void SeedChoice::Log(const std::string& reason) {

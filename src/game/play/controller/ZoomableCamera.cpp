@@ -33,7 +33,8 @@ struct ZoomableCamera::Extent {
     Vector2 max = Vector2(std::numeric_limits<float>::lowest());
     Vector2 lowestZ = min, highestZ = max;   // layers of tiles: x at the left edge, y at the upper edge
 
-    // Finds the edges of the board first, and then the layers of the tiles at its left and upper edge.
+    // Finds the edges of the board first, and then the layers of the tiles at its left and upper edge. High tiles there stick out
+    // of the area, because each layer is drawn a bit further to the left and up.
     explicit Extent(const TileList& tiles) {
         for (const TileRef& tile : tiles) {
             const TileBounds& bounds = tile->GetBounds();
@@ -103,7 +104,8 @@ void ZoomableCamera::ZoomToBoard(const GameModel& model, const GameView& view, b
     zoomQueue.Enqueue(MoveTo(size, {GetTargetPoint(extent, view), defaults.localPosition.z}, zoomDuration));
 }
 
-// Returns the orthographic size (half the height of the visible area) at which all tiles are visible and as large as possible.
+// Returns the orthographic size (half the height of the visible area) at which all tiles are visible and as large as possible. The
+// camera doesn't come closer than minSize, and never moves further away than usual. The extent of the board is in half tiles.
 float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) const {
     constexpr float halfTile = 0.5f;
     const Vector2 scale(view.GetTransform().GetLocalScale());

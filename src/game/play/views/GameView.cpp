@@ -78,7 +78,7 @@ void GameView::OnDisable() {
 }
 
 // Called at the start of a level, and after each shuffle. Creates the tiles, and lets them fly in. `onTilesLanded` is called when
-// the last tile has landed.
+// the last tile has landed. `updateSpawnTransform` centers the board on the screen, which is only needed for a new level.
 void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
                     std::function<void()> onTilesLanded, bool isShuffle) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
@@ -89,6 +89,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
         const bool hasHighlightBooster = std::ranges::any_of(newModel->GetBoosters(), [](BoostTypes booster) {
             return booster == BoostTypes::HighlightPlayableTiles || booster == BoostTypes::LuckyStreakHighlight;
         });
+        // With the booster, free tiles are highlighted all the time, so the power-up would have no effect.
         if (powerUps->GetHighlight()) powerUps->GetHighlight()->SetEnabled(!hasHighlightBooster);
         tutorials.HandlePowerupBlocking(
             [powerUps](bool showsLock) { powerUps->SetBlockForFTUE(/*active=*/true, showsLock); },
@@ -167,6 +168,7 @@ void GameView::CenterBoard() {
     constexpr float edge = 0.0625f;
     const Vector2 tileSize = GetTileSize2D();
     const Vector3 layerOffset = tileSetData->GetDepthOffset();
+    // Layers are counted from 0. Only those above layer 1 move the middle further.
     const float shiftX = (layerOffset.x + edge) * std::max(0, highestLayerAtLeft - 1) - edge;
     const float shiftY = (layerOffset.y - edge) * std::max(0, highestLayerAtTop - 1) + edge;
     // A tile's position is its upper left corner, so add half a tile.
@@ -228,6 +230,7 @@ void GameView::SetTileSetTo(int tileSetId) {
     tileSet.GetDataAsync(show, [] {}, contentRetries, contentTimeout);
 }
 
+// Tiles that lie on other tiles have another shadow than those on the ground.
 void GameView::UpdateTileShadows() {
     for (const auto& tile : GetNonNullTiles()) {
         if (tile->IsDarted()) continue;

@@ -139,6 +139,7 @@ CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndo
     };
     const auto tilesLeave = Commands::Sequence(Commands::Parallel(animateTile(a), animateTile(b)),
                                                Commands::Do([data] { Run(data.landedCallbacks); }));
+    // Before the tiles arrive at the undo button, the button already begins to change.
     const auto buttonChanges = Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
                                                  [data] { Run(data.finishedUndoAnimCallbacks); });
     const auto scoreRises = Commands::Parallel(ShowScoreOfMatch(middle), RaiseWatermark(data.tileA, 0),

@@ -9,7 +9,7 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-constexpr float away = 1.5f;   // the light moves from this position across the picture to -away
+constexpr float start = 1.5f, end = -1.5f;   // positions of the light, on both sides of the picture
 
 }  // namespace
 
@@ -24,12 +24,12 @@ void ShineEffect::OnEnable() {
     elapsed = 0;
 }
 
-// During the pause, the picture has no material of its own. So it can be drawn together with other pictures,
-// which is faster.
+// Moves a light across the picture, again and again. During the pause, the picture has no material of its own, so that it can be
+// drawn together with other pictures, which is faster.
 void ShineEffect::OnUpdate() {
     elapsed = std::fmod(elapsed + static_cast<float>(Engine::Clock::GetDelta()), duration + pause);
     if (elapsed < duration) {
-        Show(away - 2 * away * elapsed / duration);
+        Show(std::lerp(start, end, elapsed / duration));
     } else if (renderer->GetMaterial()) {
         renderer->SetMaterial(nullptr);
     }

@@ -185,6 +185,7 @@ void TileView::UpdateHighlight(bool blocked, bool animated) {
     if (oldTileView) oldTileView->UpdateHighlight(blocked, /*animated=*/false);
 }
 
+// Called with true when the tile begins to leave the board, and with false when undo brings it back.
 void TileView::SetMarkedAsDestroyed(bool isMarked) {
     isMarkedAsDestroyed = isMarked;
     if (!isMarked || !oldTileView) return;

@@ -105,7 +105,7 @@ public:
     bool IsSelected() const { return isSelected; }
     void ShowClickEffect();
     virtual bool ShowShake();   // returns false if this kind of tile doesn't shake
-    virtual bool ShowSmallShake();
+    virtual void ShowSmallShake();
 
     // --- Movement
     void ShowMoveIn(int tilePos, int tileCount, std::function<void()> callback);

@@ -26,7 +26,7 @@ constexpr double flashlightDuration = 2.3666667, dimDelay = 0.8333333;
 // Tiles fly in from above the screen, and get smaller on their way.
 constexpr float fallHeight = 26.4f, riseHeight = 22, airScale = 1.7f;
 constexpr double fallDuration = 0.42, firstFall = 0.5416666;
-// A single sound contains the clicks of 90 landing tiles. If there are fewer tiles, the beginning of the sound is skipped.
+// A single sound contains the clicks of 90 landing tiles.
 constexpr int tilesInFallSound = 90;
 constexpr double fallSoundLength = 1.7, fallInterval = 0.018888889;   // in seconds
 
@@ -94,11 +94,10 @@ bool TileView::ShowShake() {
 
 // Shakes a tile that blocks another one, and tints it red for a moment. This shows players why they can't
 // take the other tile.
-bool TileView::ShowSmallShake() {
+void TileView::ShowSmallShake() {
     constexpr Color blush = {1, 0.68f, 0.54f, 1};
     queue.Enqueue(MakeBusy(Commands::Parallel(Commands::Sequence(MakeShake(*this, {-0.035f, 0.07f, -0.07f, 0.035f}, 0.15)),
                                               Commands::TintFrom(GetColorRef(), blush, 0.6, Ease::InSin()))));
-    return true;
 }
 
 void TileView::ShowMoveToPosition(Vector3 position, float duration, bool isLocalSpace) {
@@ -113,7 +112,8 @@ CommandEnumerator TileView::GetMoveToPositionCommand(Vector3 position, float dur
 
 void TileView::RaiseSortingOrder(int by) { SetSortingOrder(GetSortingOrder() + by); }
 
-// Lets the tile fall onto the board. The tiles fall one after another: `tilePos` is 0 for the first of `tileCount` tiles.
+// Lets the tile fall onto the board. The tiles fall one after another: `tilePos` is 0 for the first of `tileCount` tiles. A single
+// sound accompanies all of them. It has a click for each landing tile, and ends together with the last tile.
 void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> callback) {
     if (oldTileView) {   // the old tile flies in, and is replaced later
         GetObject().SetActive(false);
@@ -124,6 +124,7 @@ void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> call
     transform.SetLocalScale(scale * airScale);
     transform.SetLocalPosition(place + Vector3(0, fallHeight, 0));
 
+    // If there are fewer tiles than clicks, the beginning of the sound is skipped.
     const double soundStart = tileCount < tilesInFallSound ? fallSoundLength - fallInterval * tileCount : 0;
     const double durationForAllTiles = fallSoundLength - soundStart;
     const double delay = durationForAllTiles / tileCount * tilePos + firstFall;

@@ -14,7 +14,7 @@ public:
 
     bool IsBlocked() const override { return true; }
     bool ShowShake() override { return false; }
-    bool ShowSmallShake() override { return false; }
+    void ShowSmallShake() override {}
 };
 
 class GoldenTileView : public TileView {

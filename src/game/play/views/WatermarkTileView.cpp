@@ -15,6 +15,7 @@ void WatermarkTileView::Describe(Engine::Fields& fields) {
     AUTHORED(fields, text, icon);
 }
 
+// The small task for which players collect the fireflies ("watermarks") decides how they look. Without such a task, does nothing.
 void WatermarkTileView::LoadSkin(const std::function<void(const Engine::SpriteRef&)>& callback) {
     const auto triggers = DataFramework::Get<TriggerManager>();
     const MicroEvent* event = triggers ? triggers->GetMicroEventsManager().GetCurrentWatermarkEvent() : nullptr;
