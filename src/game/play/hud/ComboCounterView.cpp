@@ -69,7 +69,7 @@ void ComboCounterView::ResetComboCounter(std::optional<Boosts> newBoosts) {
     const bool isNewLevel = newBoosts.has_value();
     if (isNewLevel) boosts = std::move(*newBoosts);
     isPaused = isFallDownPaused = false;
-    lastMultiplier = GetFloor();
+    lastMultiplier = GetLowestMultiplier();
     ShowMultiplier(isNewLevel ? 1 : lastMultiplier);
     SetFill(0);
     glowLine->SetColor(transparentWhite);
@@ -102,17 +102,18 @@ void ComboCounterView::UpdateComboCounter(const ComboCounterResult& result, bool
 // The player hasn't made the next match in time, so the combo is over.
 void ComboCounterView::OnExpired(int lostMultiplier) {
     comboAnimationEnded();
-    EnqueueComboButtonEffect(GetFloor(), 0);
-    if (GetFloor() < lostMultiplier) {
+    EnqueueComboButtonEffect(GetLowestMultiplier(), 0);
+    if (GetLowestMultiplier() < lostMultiplier) {
         AudioController::GetInstance().PlayAudio(SoundEffectType::ComboCounterFallback, /*pitch=*/1, /*index=*/lostMultiplier - 1,
                                                  0.5f);
     }
     comboEffect->SetColor(transparentWhite);
-    comboButton1->SetSprite(GetButton(GetFloor()));
+    comboButton1->SetSprite(GetButton(GetLowestMultiplier()));
     comboButton2->SetColor(transparentWhite);
 }
 
-// Lets the button pop and change its picture when the multiplier changes.
+// Lets the button pop and change its picture when the multiplier changes. comboButton2 fades in over comboButton1 with the new
+// picture. Afterwards, comboButton1 takes over the picture.
 void ComboCounterView::EnqueueComboButtonEffect(int newMultiplier, double delay) {
     if (newMultiplier == lastMultiplier) return;
     lastMultiplier = newMultiplier;
@@ -135,7 +136,7 @@ void ComboCounterView::EnqueueComboButtonEffect(int newMultiplier, double delay)
 }
 
 void ComboCounterView::SetOneMultiplierBack() {
-    const int reduced = std::max(lastMultiplier - 1, GetFloor());
+    const int reduced = std::max(lastMultiplier - 1, GetLowestMultiplier());
     ShowMultiplier(reduced);
     EnqueueComboButtonEffect(reduced, ComboIncreaseDuration);
 }

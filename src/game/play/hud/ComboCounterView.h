@@ -43,7 +43,7 @@ protected:
 
 private:
     bool HasLuckyStreak() const;
-    int GetFloor() const { return HasLuckyStreak() ? 4 : 1; }
+    int GetLowestMultiplier() const { return HasLuckyStreak() ? 4 : 1; }
     Engine::SpriteRef GetButton(int multiplier) const;
     void ShowMultiplier(int multiplier);
     void SetFill(float fill);

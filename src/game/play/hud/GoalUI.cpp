@@ -133,7 +133,8 @@ void GoalUI::OnUpdate() {
     }
 }
 
-// Only updates the clock if time has run down. When the player wins extra time, the clock shows it one frame later.
+// Called in each frame with the time that is left. Updates the clock, and warns the player when there is little time left. If time
+// has gone up, because the player has won extra time, the clock only shows that in the next frame.
 void GoalUI::UpdateTime(Extension::TimeSpan span) {
     const double secondsLeft = std::chrono::duration<double>(span).count();
     const bool hasRunDown = secondsLeft <= lastUpdatedSecs;

@@ -102,6 +102,7 @@ void PowerUpBase::SetActiveFTUEBlock(bool active, bool withUI) {
     SetState(!active ? beforeFTUE : withUI ? BlockedByFTUE : BlockedByFTUEWithoutUI);
 }
 
+// Called by the tutorial about this power-up. The player can use it once for free, even if it is locked.
 void PowerUpBase::EnableFTUEMode() {
     isFTUEMode = true;
     SetState((state & ~Locked) | UsableInLevel);
@@ -150,7 +151,8 @@ void PowerUpBase::OnUpdate() {
     if (onHold != GetPlayer().GetConsumables().GetGoodOnHold(GetGoodType())) ShowStock();
 }
 
-// Updates the circle with the number of power-ups that the player has. It is green and shows a plus sign if they have none.
+// Updates the circle with the number of power-ups that the player has, and the optional frames around the button. The circle is
+// green and contains a plus sign if they have none.
 void PowerUpBase::UpdateAmountCircleGO() {
     const bool isUsable = (state & (Locked | UsableInLevel | BlockedByFTUE)) == UsableInLevel;
     PowerUpLook::Show(look->amountCircleGO, isUsable && !isFTUEMode && canShowAmountGO);
@@ -197,13 +199,13 @@ std::string PowerUpBase::GetBaseProductId() const {
     return product ? product->id : "";
 }
 
-// Returns what the player gets if they buy this power-up now. The price usually rises with each purchase in the same level, but not
-// during a sale of all power-ups, and not in the A/B test about bundles. Each product has a bundle with the same ID.
+// Returns what the player gets if they buy this power-up now. It usually gets more expensive with each purchase in the same level,
+// so there are several products. The price stays the same during a sale of all power-ups, and in the A/B test about bundles.
 std::optional<Bundle> PowerUpBase::GetBundle() const {
     const bool isPriceFixed =
         DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasBundlePurchasingExperiment() ||
         UseBoosterSale();
-    const std::string id = isPriceFixed ? GetBaseProductId() : GetCurrentProductId();
+    const std::string id = isPriceFixed ? GetBaseProductId() : GetCurrentProductId();   // its bundle has the same ID
     auto bundle = GetConfiguration().GetBundleById(id);
     Assert::IsTrue(bundle.has_value(), "product (" + id + ") is null");
     if (bundle) {

@@ -99,7 +99,8 @@ void PowerUpUndo::SetEnabled(bool enabled) {
         SetState(GetState() | EnableButNotReadyToUse);
     }
     isEnabled = enabled && Has(UsableInLevel);
-    look->SetDimmed(!enabled || !Has(UsableInLevel | BlockedByFTUEWithoutUI));
+    const bool looksUsable = Has(UsableInLevel | BlockedByFTUEWithoutUI);   // tutorials can block it invisibly
+    look->SetDimmed(!enabled || !looksUsable);
 }
 
 // Gold tiles show no face, because their background already contains the whole picture.

@@ -49,7 +49,7 @@ void PowerUpManager::Describe(Engine::Fields& fields) {
     AUTHORED(fields, gameController, gameUI, pauseButton, bar, particles, animator);
 }
 
-// Finds the buttons of all power-ups. `allPowerUps` only contains those that are animated to call for attention.
+// Finds the buttons of all power-ups.
 void PowerUpManager::OnCreate() {
     ASSERT_PRESENT(gameController, gameUI);
     ASSERT_PRESENT(particles);
@@ -57,7 +57,7 @@ void PowerUpManager::OnCreate() {
     Assert::IsFalse(powerUps.empty(), "powerUps != null");
     for (const auto& powerUp : powerUps) {
         powerUpDict[powerUp->GetType()] = powerUp;
-        if (powerUp->CallsForAttention()) allPowerUps.push_back(powerUp->GetType());
+        if (powerUp->CallsForAttention()) attentionKinds.push_back(powerUp->GetType());
         const auto press = [this, powerUp] { OnPowerUpButtonPressed(*powerUp); };
         powerUp->GetComponent<Engine::Button>()->clicked.Add(*this, press);
     }
@@ -111,7 +111,7 @@ void PowerUpManager::InitPowerUps(const LevelData& level) {
 }
 
 bool PowerUpManager::IsInLevelFTUERunning() const {
-    return std::ranges::any_of(allPowerUps, [this](SpecialType type) { return powerUpDict.at(type)->IsFTUEMode(); });
+    return std::ranges::any_of(attentionKinds, [this](SpecialType type) { return powerUpDict.at(type)->IsFTUEMode(); });
 }
 
 // --- Taps
@@ -209,7 +209,7 @@ bool PowerUpManager::TryConsumePowerUp(SpecialType type) {
                                      ItemReceivedReasonGroup::ConsumePowerup);
     record.SetTilesLeft(std::ssize(gameController->GetModel()->GetAvailableTiles()))
         .SetMEWatermarksInLevel(GetWatermarksInLevel())
-        .SetIsLowPossibleMatch(highLightingLowPossibleMatch);
+        .SetIsLowPossibleMatch(areMatchesLow);
     consumables.UpdateVirtualGoods(std::move(record), nullptr, {{*UserConsumables::GetPowerUpGoodType(type), 1}});
     return true;
 }
@@ -254,7 +254,7 @@ void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std:
 // --- Animations that call for attention
 
 void PowerUpManager::Freeze(bool freeze) {
-    for (const SpecialType type : allPowerUps) powerUpDict.at(type)->Freeze(freeze);
+    for (const SpecialType type : attentionKinds) powerUpDict.at(type)->Freeze(freeze);
 }
 
 void PowerUpManager::HighlightPowerup(SpecialType type) {
@@ -271,7 +271,7 @@ void PowerUpManager::UpdatePrices() {
 }
 
 std::vector<SpecialType> PowerUpManager::GetActivePowerUps() const {
-    std::vector<SpecialType> kinds = allPowerUps;
+    std::vector<SpecialType> kinds = attentionKinds;
     if (!GetUndo()->IsEnabled()) std::erase(kinds, SpecialType::Undo);
     return kinds;
 }
@@ -280,17 +280,17 @@ CommandLibrary::CommandDelegate PowerUpManager::WaitWhilePaused() const {
     return Commands::WaitWhile([this] { return gameController->IsPaused(); });
 }
 
-// Starts or stops the animations that remind the player of their power-ups while few matches are left. `isForced` starts them at
-// once.
+// Starts or stops the animations that remind the player of their power-ups while few matches are left: the buttons light up once,
+// and then beat every few seconds. They begin after `delay` seconds, or at once if `isForced` is true.
 void PowerUpManager::AnimateActivePowerUps(bool canHighlight, float delay, bool isForced) {
     if (!canHighlight) {
         StopHighlighting();
-        requireToShowHighlight = true;
-        highLightingLowPossibleMatch = false;
+        mustLightUp = true;
+        areMatchesLow = false;
         return;
     }
     if (powerUpAnimationQueue) return;
-    highLightingLowPossibleMatch = true;
+    areMatchesLow = true;
     powerUpAnimationQueue.emplace();
     animatingWithUndo = GetUndo()->IsEnabled();
     if (!isForced) {
@@ -303,10 +303,11 @@ void PowerUpManager::AnimateActivePowerUps(bool canHighlight, float delay, bool 
 
 void PowerUpManager::StopHighlighting() {
     powerUpAnimationQueue.reset();
-    for (const SpecialType type : allPowerUps) powerUpDict.at(type)->Highlight(false);
+    for (const SpecialType type : attentionKinds) powerUpDict.at(type)->Highlight(false);
 }
 
-// If undo has become available or unavailable, restarts the animations that call for attention, with or without its button.
+// If undo has become available or unavailable, restarts the animations that call for attention, with or without its button. If the
+// buttons have already lit up, they only beat.
 void PowerUpManager::UpdateActivePowerUpAnimation() {
     const bool withUndo = GetUndo()->IsEnabled();
     if (!powerUpAnimationQueue || animatingWithUndo == withUndo) return;
@@ -314,7 +315,7 @@ void PowerUpManager::UpdateActivePowerUpAnimation() {
     animatingWithUndo = withUndo;
     const double delay = withUndo ? 1 : 0;
     const auto animate = [this, kinds = GetActivePowerUps()] {
-        if (requireToShowHighlight) EnqueueLowMatches(kinds);
+        if (mustLightUp) EnqueueLowMatches(kinds);
         EnqueueBeats(kinds);
     };
     powerUpAnimationQueue.emplace();
@@ -328,7 +329,7 @@ void PowerUpManager::EnqueueLowMatches(const std::vector<SpecialType>& kinds) {
     };
     powerUpAnimationQueue->Enqueue(
         Commands::ForEachParallelWithDelay(kinds, highlight, delayBetweenButtons),
-        Commands::Do([this] { requireToShowHighlight = false; }));
+        Commands::Do([this] { mustLightUp = false; }));
 }
 
 // Lets the buttons beat, one after another, and again every few seconds.

@@ -119,11 +119,11 @@ private:
     Handle<Engine::Animator> animator;   // animates the tiles on the undo button
 
     std::map<SpecialType, Handle<PowerUpBase>> powerUpDict;
-    std::vector<SpecialType> allPowerUps;   // power-ups that can call for attention, in the order of their animations
+    std::vector<SpecialType> attentionKinds;   // power-ups that can call for attention, in the order of their animations
     std::optional<CommandLibrary::CommandQueue> powerUpAnimationQueue;   // only set while power-ups call for attention
     bool animatingWithUndo = false;        // whether undo is one of the animated power-ups
-    bool requireToShowHighlight = false;   // true until the current animation has highlighted the power-ups
-    bool highLightingLowPossibleMatch = false;
+    bool mustLightUp = false;              // true until the power-ups have lit up; afterwards they only beat
+    bool areMatchesLow = false;            // for analytics
 
     CommandLibrary::Holders disablers;
     bool isUndoActive = false;   // whether this level has undo

@@ -77,7 +77,8 @@ bool ScoreBar::IsNextstarReached(float score, const StarScores& starScores) cons
 // --- During a level
 
 // Called when the score of the level has changed by `deltaScore`, which is negative after an undo. If the bar is still moving, the
-// new animation replaces the old one, and starts where the bar is now.
+// new animation replaces the old one, and starts where the bar is now. Stars of the old animation aren't lost: ShowReachedStars()
+// shows all stars up to the new score.
 void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
     const bool hasAllStars = starsReached >= starMeter->GetStarCount();
     const bool isBarMoving = !Engine::IsNearly(shownScore, barScore);
@@ -163,7 +164,9 @@ void ScoreBar::ShowCount(float value, float target) {
     if (points == static_cast<std::int64_t>(shownScore)) return;
     shownScore = value;
     SetText(fmt::to_string(points));
-    const bool isFinal = Engine::IsNearly(value, target);   // SetProgress() enlarges the final number
+    // Each new number jumps to its full size, and then shrinks. The final one starts small, because SetProgress() enlarges it
+    // again.
+    const bool isFinal = Engine::IsNearly(value, target);
     scoreText->GetTransform().SetLocalScale(Vector3(isFinal ? textScaleWhileCounting : 1));
 }
 

@@ -44,6 +44,7 @@ CommandEnumerator TimeEffect::FlyToClock() {
     GetObject().Destroy();
 }
 
+// The clock's icon bounces when the meteor arrives.
 CommandEnumerator TimeEffect::HitClock() {
     co_yield Commands::WaitForSecondsSafe(timeToTarget - 0.05);
     co_yield Commands::ScaleTo(icon, 0.9f, 0.1, Ease::InOutBounce());

@@ -23,7 +23,8 @@ void UIBombFTUEPlayer::OnCreate() {
     if (!animationSprites.empty()) image->SetSprite(animationSprites[0]);
 }
 
-// Begins with the second picture, and shows the last one for two waits.
+// Shows pictures in an endless loop, which explain how a bomb works. The loop begins with the second picture, and the last one is
+// visible for two waits, because there are as many waits as pictures.
 Engine::Routine UIBombFTUEPlayer::Play() {
     const std::size_t count = std::min(animationSprites.size(), animationWaits.size());
     while (count > 0) {

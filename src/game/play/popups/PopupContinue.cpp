@@ -185,13 +185,12 @@ Engine::Handle<PowerUpBase> PopupContinue::GetPowerUp() const {
     }
 }
 
-// Returns the bundle that the player buys to continue. For power-ups, this is usually the bundle from the bar of power-ups, or the
-// bundle on sale during the event BoosterSale. If a shuffle comes with extra boosters and has a price of its own, returns a single
-// shuffle. Extra time has bundles of its own.
+// Returns the bundle that the player buys to continue: extra time, or a power-up. Power-ups are sold as in the bar below the board,
+// unless the event BoosterSale has another bundle.
 std::optional<Bundle> PopupContinue::FindBundle() const {
     const auto powerUp = GetPowerUp();
     if (!powerUp) return GetConfiguration().GetBundleById(GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount));
-    if (GetOwnPrice() > 0) {
+    if (GetOwnPrice() > 0) {   // a single shuffle, which comes with boosters and has a price of its own
         const Product* one = GetConfiguration().GetBaseProduct(powerUp->GetGoodType());
         return one ? GetConfiguration().GetBundleByProductId(one->id) : std::nullopt;
     }
@@ -249,9 +248,11 @@ void PopupContinue::OnUpdate() {
     if (remainingTime <= 0) CloseNoContinue();
 }
 
-// If the offer has changed since it was displayed, only shows the new price. The player has to press the button again.
+// Continues the level with a power-up that the player has, or buys one. If the offer has changed since it was displayed, only shows
+// the new price, and the player has to press the button again.
 void PopupContinue::OnPowerUpButtonPressed() {
-    if (closing || HasToWait() || !guard.IsIntended()) return;
+    if (closing || HasToWait()) return;
+    if (!guard.IsIntended()) return;   // the tap began before the player could read the price
     const bool hasChanged = ShowOffer();
     if (hasChanged) return;
     closing = true;
@@ -270,7 +271,8 @@ void PopupContinue::Buy() {
     if (isPaid) TriggerPowerUp(/*isBought=*/true);
 }
 
-// Uses the power-up and continues the level. The next purchase may be more expensive.
+// Uses the power-up and continues the level. This counts as a purchase, even if the player already had the power-up. So the next
+// one may be more expensive.
 void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
     const auto used = shown ? shown : GetOffer();   // analytics need a price even if the player already had the power-up
@@ -333,8 +335,9 @@ void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     LiftIntoView(GetTransform(), look->GetTransform(), GetData().immediateOfferGroups.empty() ? 0 : offersHeight);
 }
 
-// The first screen hides the list of losses, because offers may be in its place. It shows the heart only if the player would lose
-// nothing else. Then no second screen follows.
+// Shows what the player loses by giving up. At first, offers take the place of the list of losses, so it only appears on the second
+// screen, when the player has tried to give up. If they would only lose a life, there is no second screen, and the heart that
+// stands for it is visible at once.
 void PopupContinueNoShuffle::ShowStakes() {
     PopupContinue::ShowStakes();
     heart->costsLife = GetData().costsLife;

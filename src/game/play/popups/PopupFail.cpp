@@ -77,8 +77,8 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
                     PopupManager::GetInstance());
 }
 
-// If the lost level ends the player's mini tournament, shows the next tournament first. Then calls `andThen`.
-void PopupFail::LoseRace(std::function<void()> andThen) {
+// A lost level can end the player's race in the regatta, an event. If so, shows that and the next race. Then calls `andThen`.
+void PopupFail::LoseRegatta(std::function<void()> andThen) {
     Commands::RunOn(
         Commands::Sequence(DataFramework::Get<MiniTournamentManager>()->LoseInLevel(), Commands::Do(std::move(andThen))),
         PopupManager::GetInstance());
@@ -89,7 +89,7 @@ void PopupFail::LoseRace(std::function<void()> andThen) {
 void PopupFail::OnRestart() {
     if (isClosing) return;
     isClosing = true;
-    LoseRace([lostLevel = failPUData] {
+    LoseRegatta([lostLevel = failPUData] {
         if (GetHearts() < 1) return Retry(lostLevel);
         ShowLevelEndAd("LevelLost", [lostLevel] { Retry(lostLevel); });
     });
@@ -135,7 +135,7 @@ void PopupFail::ClosePU() {
     const auto leave = [self = Engine::Handle(this), lostLevel = failPUData] {
         if (self) self->Close([lostLevel] { Leave(*lostLevel, LeaveLevelType::Lose); });
     };
-    LoseRace([leave] { ShowLevelEndAd("LevelLost", leave); });
+    LoseRegatta([leave] { ShowLevelEndAd("LevelLost", leave); });
 }
 
 }  // namespace Corvex::Zuzivaz

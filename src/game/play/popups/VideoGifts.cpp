@@ -56,7 +56,8 @@ void VideoGifts::HandleLoadingChange(RewardedAdLaodingState state) {
 }
 
 // Returns true if the player may open another box with a video. The first of these boxes follows the free box after a won level,
-// unless the player has already bought another box. It also starts a pause, so that it doesn't appear after each level.
+// unless the player has already bought another box. It doesn't appear after each level, because there is a pause after each such
+// box.
 bool VideoGifts::IsDue() const {
     if (isWaitingForVideo || openedCount >= maxBoxes || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
     if (openedCount > 0) return true;
@@ -122,6 +123,7 @@ void VideoGifts::SetBusy(bool isBusy) {
 
 void VideoGifts::OnAdError() { SetBusy(false); }
 
+// Called as soon as the player has earned the gift, before the video closes. The box shows the gift later, in OnAdFinished().
 void VideoGifts::OnRewarded() {
     const bool isFirstOfStreak = openedCount == 0;
     if (isFirstOfStreak) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(streak->adCooldownInSeconds);

@@ -49,6 +49,7 @@ constexpr double hurryPause = 0.3;           // if the player taps again within 
 constexpr int maxHurryFrames = 30;
 constexpr int maxOpeningFrames = 60 * 30;
 
+// Returns the price and the bundle of a further gift box. `number` is 0 for the first box that the player can buy.
 std::optional<GoldOffer> FindExtraGift(int number) {
     const std::string id = GetConfiguration().ui.giftPopup.GetExtraGiftProductId(number);
     const auto found = GoldOffer::Find(GetConfiguration().GetBundleById(id));
@@ -139,6 +140,7 @@ GiftType WinPUGiftSection::GetNextLook() const {
     return static_cast<GiftType>(static_cast<int>(giftData.giftType) + level);
 }
 
+// Called when the popup has shown the player's stars. Lets the gift boxes fall in, and asks the player to choose one.
 void WinPUGiftSection::Begin() {
     if (!giftData.winPUData) return;
     Commands::RunOn(CreateGifts(), *this);

@@ -32,6 +32,7 @@ GiftData WonGifts::Make(int openedCount) const {
         return GiftData::CreateLevelGift(reward->GetBundleIdByTier(openedCount), souvenirs);
     }
     if (won->IsEOC()) return GiftData::CreateEOCLevelGift(levelNumber, tier, won->level->IsMarkedHard());
+    // "Grinders" win the same easy level again and again.
     if (openedCount == 0 && IsGrinder()) return GiftData::CreateGrinderLevelGift(souvenirs);
     return GiftData::CreateRegularLevelGift(levelNumber, tier, won->level->IsMarkedHard(), souvenirs);
 }
@@ -57,8 +58,8 @@ bool WonGifts::MayHoldSouvenirs() const {
     return won->IsOfMap() && GetConfiguration().GetCity(cityId) && GetPlayer().GetNonPersistent().GetSelectedWorldId() == cityId;
 }
 
-// Chooses the souvenirs for the next box. Only the first box gets the progress of this win. At the start of the game,
-// GetCollectables() uses it to return fixed souvenirs when the player has unlocked a level.
+// Chooses the souvenirs for the next box, usually at random. In the first levels of the game, wins that unlock a level give fixed
+// souvenirs instead. That only applies to the first box, so the other boxes get no progress.
 GiftData::Collectables WonGifts::ChooseSouvenirs(int openedCount) const {
     if (!MayHoldSouvenirs()) return {};
     const WorldLevelIndex level = won->level->worldLevelIndex;

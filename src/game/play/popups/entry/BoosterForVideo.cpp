@@ -131,17 +131,17 @@ const BoosterKind* BoosterForVideo::ChooseAtRandom() const {
     return chosen->IsIntroduced() ? chosen : &flashlight;
 }
 
-// Returns true if the player can watch a video now to get the booster in `offered`. During the tutorial, or if the event has an
-// order, that is always possible. Otherwise, the player first has to use the last booster that they got for a video. If there is no
-// event, they must also have run out of the offered booster.
+// Returns true if the player can watch a video now to get the booster in `offered`.
 bool BoosterForVideo::IsShown() const {
     if (!offered || !isFarEnough || !CanOffer(*offered)) return false;
     if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
-    if (!order.empty() || isExplained) return true;
+    if (!order.empty() || isExplained) return true;   // the event's order, or the tutorial, has chosen this booster
+    // Otherwise, the player first has to use the booster that they got for an earlier video.
     const bool hasUnusedBooster = std::ranges::any_of(
         boosterKinds, [](const BoosterKind& kind) { return GetPlayer().GetConsumables().*kind.isVideoWatched; });
     if (IsOnlyForTutorial() || hasUnusedBooster) return false;
-    return GetSetting().GetCurrentConfig() || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1;
+    const bool isEventRunning = GetSetting().GetCurrentConfig() != nullptr;
+    return isEventRunning || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1;
 }
 
 // Shows or hides the button for the video. Also called when a video has been loaded or is no longer available.

@@ -106,14 +106,16 @@ bool TutorialChoice::TryHighlight() {
     return hasBegun;
 }
 
-// Returns true if the player has undo, or can get it in this level. Players of older versions had the flashlight below the board,
-// where undo is now. They get undo when HighlightPrelevelBoostFTUE explains the flashlight as a booster. This tutorial belongs to a
-// certain level, but can also start in later levels that have no tutorial of their own.
+// Returns true if the player has undo, or can get it in this level. In older versions, the flashlight was below the board, where
+// undo is now. Players who know it from there get undo when a tutorial shows them the flashlight's new place, before a level.
 bool TutorialChoice::CanKnowUndo(const LevelData& level) {
     const FTUEManager& tutorials = GetTutorials();
     const WorldLevelIndex index = level.worldLevelIndex;
-    if (UndoAvailability::IsUndoUnlocked() || tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(index)) return true;
-    return tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(index) && !tutorials.HasAnyLevelBoundFTUE(index);
+    const bool isTutorialLevel = tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(index);
+    // After its level, the tutorial starts in the next level that has no tutorial of its own.
+    const bool canStartLater =
+        tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(index) && !tutorials.HasAnyLevelBoundFTUE(index);
+    return UndoAvailability::IsUndoUnlocked() || isTutorialLevel || canStartLater;
 }
 
 // Before players know undo, the flashlight is a power-up in the level. Later, it is a booster in the popup before the level.
@@ -122,6 +124,7 @@ bool TutorialChoice::IsHighlightBoosterAvailable(const LevelData& level, const L
     const FTUEManager& tutorials = GetTutorials();
     const bool isOfTileSetEvent = dynamic_cast<const TileSetLevelContext*>(&context) != nullptr;
     const bool isAfterLastCity = dynamic_cast<const EOCLevelContext*>(&context) != nullptr;
+    // Levels of the event have no place on the map, so they aren't before or after the tutorial's level.
     if (isOfTileSetEvent) return tutorials.HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
     return isAfterLastCity || tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(level.worldLevelIndex) ||
            tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(level.worldLevelIndex);
