@@ -232,6 +232,12 @@ TEST_F(LevelEndTest, GivingUpIsConfirmedTwiceIfMoreThanAHeartIsLost) {
         if (hasMore) {
             Step(0.15);
             TapPopup("Panel/No");   // a double tap only answers the first question
+            const auto no = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/No");
+            const auto finger = Play::FindTouchPoint(*no->GetComponent<Engine::Button>());
+            ASSERT_TRUE(finger);
+            Engine::Input::Press(*finger);   // a third tap, and the finger stays on the button until the question is visible
+            Step(1);
+            Engine::Input::Release(*finger);
         }
         Step(1);
         EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinueNoShuffle", hasMore);

@@ -4,6 +4,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
@@ -57,7 +58,8 @@ namespace {
 constexpr float offersHeight = 390;          // includes the link to the terms of use, which is below the offers
 constexpr double openingDuration = 0.2;      // seconds until the price can be read
 constexpr double fadeDuration = 0.15;
-constexpr float lockDuration = 0.5;
+constexpr double readingDuration = 0.2;      // until the player can answer the second question
+constexpr float lockDuration = 2 * fadeDuration + readingDuration;
 
 // How the popup offers each type of power-up. `header` and `text` are the keys of translated texts.
 struct Look {
@@ -373,6 +375,9 @@ CommandEnumerator PopupContinueNoShuffle::ReplaceOffersWithStakes() {
     descriptionText->SetText(Translate("pu_continue_warning"));
     ShowStakes();
     co_yield Commands::AlphaTo(descriptionText, 1, fadeDuration);
+    co_yield Commands::WaitForSeconds(readingDuration);
+    Engine::Input::Cancel();   // a finger that is already on a button mustn't answer the question when it is lifted
+    co_yield Commands::WaitForFrames(1);   // until the touches are cancelled
 }
 
 }  // namespace Corvex::Zuzivaz
