@@ -131,6 +131,7 @@ private:
     Animators() {
         World::Get().animationPhase.Add([this] { Update(); });
     }
+    // Called in each frame. `running` contains a null pointer for each animator that was disabled since the last frame.
     void Update() {
         for (std::size_t i = 0; i < running.size(); ++i) {
             if (!running[i]) continue;
@@ -245,12 +246,13 @@ void Animator::Describe(Fields& fields) {
     AUTHORED(fields, animation, speed, isUnscaled);
 }
 
-// Replaces the animation. It starts at once, or when the animator is enabled.
+// Replaces the animation. It starts at once, or when the animator is enabled. Flags that were set for the old animation keep their
+// values, so they also apply to the new one.
 void Animator::SetAnimation(std::string_view name) {
-    const auto values = player ? std::move(player->values) : decltype(player->values)();
+    auto flags = std::move(player->values);
     animation = name;
     player = std::make_unique<Player>();
-    player->values = values;
+    player->values = std::move(flags);
     if (IsActiveAndEnabled()) OnEnable();
 }
 
@@ -311,6 +313,7 @@ float Animator::GetNormalizedTime() const {
     return player->clip && player->clip->length > 0 ? player->time / player->clip->length : 1;
 }
 
+// Returns the length of the first clip whose name contains `name`. For example, "Wiggle" finds the clip "CurrencyBarWiggle".
 float Animator::GetClipLength(std::string_view name) const {
     if (!player->animation) return 0;
     for (auto& clip : player->animation->clips) {

@@ -51,10 +51,10 @@ void Decode(const AudioClip& clip) {
 // The opened sound device. Without a sound card, this is a loopback device, whose output is discarded. PassSilence()
 // advances the loopback device with the game's clock, so that sounds still end on time.
 struct Output {
-    static constexpr int silenceRate = 8000;
-    ALCdevice *device = nullptr, *silence = nullptr;   // the sound card or the loopback device; the other pointer is null
+    static constexpr int loopbackRate = 8000;
+    ALCdevice *device = nullptr, *loopback = nullptr;   // the sound card or the loopback device; the other pointer is null
 
-    // Opens the sound card. If there is none, opens a loopback device instead.
+    // Opens the sound card. If there is none, opens a loopback device instead, so that sounds still end on time.
     static Output Open() {
         Output output{.device = alcOpenDevice(nullptr)};
         if (output.device) {
@@ -63,10 +63,10 @@ struct Output {
         }
         static const auto open =
             reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
-        output.silence = open(nullptr);
+        output.loopback = open(nullptr);
         const ALCint form[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_MONO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT,
-                               ALC_FREQUENCY, silenceRate, 0};
-        alcMakeContextCurrent(alcCreateContext(output.silence, form));
+                               ALC_FREQUENCY, loopbackRate, 0};
+        alcMakeContextCurrent(alcCreateContext(output.loopback, form));
         return output;
     }
 
@@ -74,7 +74,7 @@ struct Output {
         ALCcontext* context = alcGetCurrentContext();
         alcMakeContextCurrent(nullptr);
         alcDestroyContext(context);
-        alcCloseDevice(device ? device : silence);
+        alcCloseDevice(device ? device : loopback);
     }
 };
 
@@ -171,7 +171,7 @@ public:
 
     // Called in each frame. Begins sounds that are due, and releases the sources of those that have ended.
     void Update() {
-        if (output.silence) PassSilence();
+        if (output.loopback) PassSilence();
         for (auto& voice : voices) voice.Begin();
         UpdateMusic(static_cast<float>(Clock::GetUnscaledDelta()));
         std::erase_if(voices, [this](const PlayingVoice& voice) {
@@ -253,8 +253,8 @@ private:
     void PassSilence() {
         static const auto render =
             reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-        std::vector<short> samples(static_cast<std::size_t>(Clock::GetUnscaledDelta() * Output::silenceRate));
-        render(output.silence, samples.data(), static_cast<ALCsizei>(samples.size()));
+        std::vector<short> samples(static_cast<std::size_t>(Clock::GetUnscaledDelta() * Output::loopbackRate));
+        render(output.loopback, samples.data(), static_cast<ALCsizei>(samples.size()));
     }
 
     const Output output = GetOpening().output.get();

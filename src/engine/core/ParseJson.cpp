@@ -43,11 +43,13 @@ public:
     }
 
 private:
+    // Stores a value, and lets `next` point at it.
     bool Add(Json value) {
         if (!open.empty() && open.back()->is_array()) next = &open.back()->emplace_back();
         *next = std::move(value);
         return true;
     }
+    // Begins a list or an object. The values that follow belong to it, until Close().
     bool Open(Json empty) {
         if (open.size() == maxDepth) throw JsonError("nested too deeply");
         Add(std::move(empty));

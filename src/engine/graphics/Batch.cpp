@@ -151,7 +151,8 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
     // If the middle part is too large for the space between the borders, only a piece of it is drawn. Squeezing the
     // middle part would make it blurred, because the graphics card would use a mipmap. The missing rest can't be
     // noticed, because the middle part of a 9-slice looks the same everywhere.
-    const Vector2 neededShare = (glm::abs(place.size) - low - high) / squeeze / sprite->size;
+    const Vector2 neededShare =   // how much of the picture fills that space, in the same scale as the borders
+        (glm::abs(place.size) - low - high) / squeeze / sprite->size;
     Vector2 leftOut = glm::max((Vector2(1) - lowShare - highShare - neededShare) / 2.0f, Vector2(0));   // at each end
     if (low.x + high.x == 0) leftOut.x = 0;
     if (low.y + high.y == 0) leftOut.y = 0;

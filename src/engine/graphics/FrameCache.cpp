@@ -27,7 +27,7 @@ bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 
     }
     cells.assign(columns * rows, 0);
     changedCells = 0;
-    hasMoreThanDrift = false;
+    hasMoreThanDrift = false;   // whether anything but decoration has changed, so that the frame must be drawn
     FindCovers(batches, covers);
     CompareAll(batches);
 

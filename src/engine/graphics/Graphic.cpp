@@ -12,6 +12,7 @@ constexpr int defaultLayer = 1;   // position of "Default", which has the number
 
 REGISTER_COMPONENT(SortingGroup)
 
+// Returns the number of a layer, counted from "Default". Graphics in layers with higher numbers are in front.
 int GetSortingLayer(std::string_view name) {
     const auto found = std::ranges::find(sortingLayers, name);
     if (found != std::end(sortingLayers)) return static_cast<int>(found - sortingLayers) - defaultLayer;

@@ -111,7 +111,7 @@ Batch& Renderer::AddBatch(const Affine& view, Vector2 size) {
 
 // Draws the collected graphics to a texture, or to the window if `target` is null. Usually, only a small part of the screen changes
 // in a frame. `frameCache` therefore has a copy of the last frame, in which only the changed areas are drawn again, and which is
-// then copied to the target. Returns false if nothing was drawn, because the target already shows the right picture.
+// then copied to the target. Returns false if the target can keep showing the last frame. Only Painting::Needed allows that.
 bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     Gpu& gpu = Gpu::Get();
     const bool comparesFrames = painting == Painting::Changed || painting == Painting::Needed;

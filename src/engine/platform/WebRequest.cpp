@@ -55,7 +55,7 @@ struct WebRequest::Transfer {
     CURL* curl = curl_easy_init();
     curl_slist* headers = nullptr;
     std::optional<CURLcode> end;
-    int sentAt = 0;   // the frame in which the request was sent
+    int sentInFrame = 0;
 
     // What has been sent and received so far.
     bool wasSent = false, isAnswered = false, areHeadersComplete = false;
@@ -90,7 +90,7 @@ public:
     // Sends a request. Its result comes in a later frame, even if it fails at once.
     void Add(std::shared_ptr<WebRequest> request) {
         request->transfer = std::make_shared<WebRequest::Transfer>();
-        request->transfer->sentAt = Clock::GetFrame();
+        request->transfer->sentInFrame = Clock::GetFrame();
         const bool isBlocked = !blocker.expired();
         if (!isBlocked) request->transfer->ask = FindService(*request);
         if (isBlocked) {
@@ -123,8 +123,9 @@ private:
         return {};
     }
 
-    // Called in each frame while a local service answers a request, instead of a server. Asks the service once, and then delivers
-    // its answer as slowly or as incompletely as the service wants, so that it can simulate a bad connection.
+    // Called in each frame until the request has ended. Does nothing unless a local service answers it, instead of a server. Asks
+    // the service once, and then delivers its answer as slowly or as incompletely as the service wants, so that it can simulate a
+    // bad connection.
     static void AnswerLocally(WebRequest& request) {
         WebRequest::Transfer& transfer = *request.transfer;
         if (transfer.ask) {
@@ -139,7 +140,8 @@ private:
         const std::size_t wholeSize = answer.GetSize();
         const std::size_t size = answer.isCut ? 0 : std::min(wholeSize, answer.cutAfter);   // bytes until the connection breaks
         const double transferSeconds = answer.bytesPerSecond > 0 ? static_cast<double>(size) / answer.bytesPerSecond : 0;
-        if (request.timeout > 0 && std::min(seconds, answer.delay + transferSeconds) >= request.timeout) {
+        const bool isTooSlow = request.timeout > 0 && answer.delay + transferSeconds >= request.timeout;
+        if (isTooSlow && seconds >= request.timeout) {
             transfer.end = CURLE_OPERATION_TIMEDOUT;
         } else if (seconds >= answer.delay) {
             const double share = transferSeconds > 0 ? std::min((seconds - answer.delay) / transferSeconds, 1.0) : 1;
@@ -290,7 +292,7 @@ private:
         const auto now = running;   // a copy, because callbacks may send new requests
         for (auto& request : now) {
             const auto& transfer = *request->transfer;
-            if (transfer.sentAt == Clock::GetFrame()) continue;   // callers expect the result in a later frame
+            if (transfer.sentInFrame == Clock::GetFrame()) continue;   // callers expect the result in a later frame
             if (!transfer.end) AnswerLocally(*request);
             if (transfer.end) {
                 std::erase(running, request);

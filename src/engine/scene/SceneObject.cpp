@@ -54,7 +54,7 @@ void SceneObject::DestroyImmediately() {
     const auto self = shared_from_this();
     Attach(nullptr, nullptr);
     DestroyTree();
-    World::Get().graveyard.push_back(self);
+    World::Get().graveyard.push_back(self);   // keeps the memory valid until the end of the frame
 }
 
 // Calls OnDestroy() of all components in the tree. The memory is freed later, when nobody uses it any more.
@@ -101,6 +101,7 @@ void SceneObject::CreateTree() {
     ForEachInTree([](SceneObject& each) {
         if (each.isCreated) return;
         each.isCreated = true;
+        // OnCreate() may add components, so use indexes, and keep the component that is running.
         for (std::size_t i = 0; i < each.components.size(); ++i) std::shared_ptr(each.components[i])->Create();
     });
     RefreshActive();
@@ -187,6 +188,7 @@ void SceneObject::DestroyComponent(Component& component) {
 
 bool SceneObject::SendMessage(std::string_view method, std::string_view argument) {
     bool isHeard = false;
+    // The method may add components, so use indexes, and keep the component that is running.
     for (std::size_t i = 0; i < components.size(); ++i) {
         isHeard |= CallMethod(*std::shared_ptr(components[i]), method, argument);
     }

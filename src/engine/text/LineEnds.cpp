@@ -80,7 +80,8 @@ bool IsOneOf(UChar32 letter, std::u32string_view letters) { return letters.find(
 
 // Returns true if a Japanese phrase ends at this word boundary. Not every word boundary ends a phrase, because the
 // dictionary also splits words before their grammatical endings: 挑戦|しま|しょう. A new phrase usually begins where kanji or
-// katakana follow hiragana. Between two hiragana, a new phrase only begins after a particle.
+// katakana follow hiragana. Between two hiragana, a new phrase only begins after a particle. `at` has the letters around the
+// boundary, in the order `earlier`, `before`, `after`, `later`.
 bool IsPhraseEnd(const Joint& at) {
     const Kind before = GetKind(at.before), after = GetKind(at.after);
     const bool followsKanji = GetKind(at.earlier) == Kind::Kanji, leadsKanji = GetKind(at.later) == Kind::Kanji;

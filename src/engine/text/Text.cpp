@@ -126,6 +126,7 @@ void Text::SetKey(std::string newKey) {
     OnFieldsChanged();
 }
 
+// Shows a text with markup, instead of the translation of a key.
 void Text::SetText(std::string newMarkup) {
     key.clear();
     shownKey.clear();
@@ -275,7 +276,7 @@ void Text::Layout::ChooseDensity(float wanted) {
     lastDensity = wanted;
     const bool isResting = restedFrames >= framesUntilRest;
     const float goal = isResting ? wanted : std::max(wanted, Canvas::GetScaleFactor());
-    const bool canBeScaled = density > wanted * 0.6f && density < goal * 1.7f;
+    const bool canBeScaled = density > wanted * 0.6f && density < goal * 1.7f;   // beyond that, letters look blurred or jagged
     if (density == goal || (!isResting && canBeScaled)) return;
     density = goal;
     Compose();

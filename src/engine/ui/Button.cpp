@@ -40,7 +40,8 @@ void Pressable::OnUpdate() {
     Selectable::OnUpdate();
 }
 
-// Moves the spring, and shrinks the control for the picture of this frame.
+// Makes the control smaller while it is pressed, as if it were on a spring: `push` goes from 0 (released) to 1 (pressed). The next
+// OnUpdate() restores the control's own scale.
 void Pressable::OnLateUpdate() {
     const float goal = IsPressed() && IsInteractable() ? 1 : 0;
     if (goal == 0 && push == 0 && speed == 0) return;
@@ -65,7 +66,8 @@ void Pressable::OnDisable() {
     push = speed = 0;
 }
 
-// Removes the effect of the spring. If other code has changed the scale since it was shown, the new scale stays.
+// Gives a pressed control its own scale back, until OnLateUpdate() makes it smaller again. If other code has changed the scale
+// meanwhile, the new scale stays.
 void Pressable::RestoreScale() {
     if (shownScale == ownScale) return;
     Transform& part = GetPressedPart();

@@ -117,7 +117,7 @@ void LayoutGroup::Refresh() {
 // Arranges the children along one axis, and then the groups among them. Axis 0 is the width, and axis 1 the height.
 void LayoutGroup::Arrange(int axis) {
     Transform& own = GetTransform();
-    if (Fits(axis)) {
+    if (Fits(axis)) {   // the group is as large as its contents
         Vector2 size = own.GetSize();
         size[axis] = GetContentSize(axis);
         own.SetSize(size);
