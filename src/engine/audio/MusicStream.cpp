@@ -93,7 +93,7 @@ void MusicStream::Update(float seconds) {
     alSourcef(source, AL_GAIN, gain);
 }
 
-// Returns how many seconds of the music have been played since its beginning.
+// Returns the position in the music, in seconds. It starts again at 0 when the music is repeated.
 float MusicStream::GetPosition() {
     const std::scoped_lock lock(mutex);
     ALfloat seconds = 0;

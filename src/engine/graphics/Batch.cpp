@@ -162,7 +162,8 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
 }
 
 // Draws the nine parts of a 9-slice. Three rows and columns have four edges: `places` has their positions, and `shares` has their
-// positions in the picture, from 0 to 1. `leftOut` is the share of the picture that is skipped at both ends of the middle parts.
+// positions in the picture, from 0 to 1. `leftOut` is the share of the picture that is skipped at both ends of the middle parts, if
+// they are larger than the space between the borders.
 void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
                      Vector2 leftOut, Color tint, Rect shown) {
     for (int row = 0; row < 3; ++row) {
@@ -264,7 +265,8 @@ bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
 }
 
 // Adds the opaque areas of a picture to `solids`, because what is behind them needn't be drawn. `share` is the part of the picture
-// that fills `place`. Positions in the picture go from 0 to 1, even if the picture is mirrored or stretched on the screen.
+// that fills `place`. Positions in the picture go from 0 to 1, even if the picture is mirrored or stretched on the screen. The
+// areas are reduced by a margin of some screen pixels, because their edges are blended with the surroundings.
 void Batch::AddSolids(const Sprite& sprite, Rect place, Rect share) {
     const bool mayBeTransparent = material || (clip && clip->shape);   // because of the shader, or the shape of the mask
     if (isLowest || mayBeTransparent || sprite.solids.empty()) return;   // nothing is behind the lowest graphic

@@ -71,8 +71,8 @@ public:
     }
 
 private:
-    // Controls shrink while they are pressed. So a finger at their edge still touches them, unless it moves or something covers
-    // them.
+    // Returns what the finger touches. Controls shrink while they are pressed, so a finger at the edge of the pressed control still
+    // touches it, unless a drag has begun.
     Picked FindTouched() const {
         const Vector2 finger = event.touch.position;
         const Picked picked = Pick(finger);
