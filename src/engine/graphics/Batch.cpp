@@ -200,8 +200,8 @@ void Batch::DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint) {
     std::array corners = {MakeVertex(sprite, low, from, tint),
                           MakeVertex(sprite, {high.x, low.y}, {to.x, from.y}, tint), MakeVertex(sprite, high, to, tint),
                           MakeVertex(sprite, {low.x, high.y}, {from.x, to.y}, tint)};
-    const bool isOpaque = corners[0].color[3] == 255;
     const bool isVisible = AddPolygon(sprite, corners);
+    const bool isOpaque = corners[0].color[3] == 255;
     if (isVisible && isOpaque) AddSolids(sprite, place, share);
 }
 

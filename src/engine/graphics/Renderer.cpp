@@ -82,6 +82,7 @@ void Renderer::Gather(const Camera& camera, Vector2 size) {
     const Affine view = camera.GetView();
     const Batch::Clip frame = GetFrame(camera.rect);
     FindClips(list, view, frame);
+    const Batch::Clip* const clipAtFrame = frame.lines.empty() ? nullptr : &frame;
     Batch* batch = &AddBatch(view, size);
     for (const DisplayList::Item& item : list.GetItems()) {
         Graphic& graphic = *item.graphic;
@@ -92,8 +93,7 @@ void Renderer::Gather(const Camera& camera, Vector2 size) {
         if (distance < camera.nearClipPlane || distance > camera.farClipPlane) continue;
         const float alpha = graphic.GetAlpha() * item.alpha;
         if (alpha <= 0) continue;
-        const Batch::Clip* clip = frame.lines.empty() ? nullptr : &frame;
-        if (item.mask >= 0) clip = &clips[item.mask];   // also clips at the frame
+        const Batch::Clip* clip = item.mask >= 0 ? &clips[item.mask] : clipAtFrame;   // masks also clip at the frame
         batch->BeginGraphic(&graphic, graphicCount++, graphic.GetTransform().GetToWorld(),
                             graphic.GetColor().WithAlpha(alpha), graphic.GetMaterial().get(), clip, item.drifts);
         Guard([&] { graphic.Draw(*batch); }, "in Draw");
