@@ -92,10 +92,10 @@ TEST_F(ClubTalkTest, SadNewsIsDistinguishedFromJokes) {
 
 TEST_F(ClubTalkTest, SentencesStayCompleteWithoutAName) {
     std::string text = "[{who}さん、]ありがとう！ Always, {who}! Hi {who} :)";
-    Address(text, "");
+    InsertName(text, "");
     EXPECT_EQ(text, "ありがとう！ Always! Hi :)");
     text = "[{who}さん、]ありがとう！ Always, {who}!";
-    Address(text, "Kim");
+    InsertName(text, "Kim");
     EXPECT_EQ(text, "Kimさん、ありがとう！ Always, Kim!");
 
     auto languages = BackendContent::Get().translatedExchanges;
@@ -106,7 +106,7 @@ TEST_F(ClubTalkTest, SentencesStayCompleteWithoutAName) {
             for (const Exchange& exchange : exchanges) {
                 for (const std::string& line : exchange) {
                     text = line.substr(3);
-                    Address(text, "");
+                    InsertName(text, "");
                     const bool isWhole = !text.empty() && (text.starts_with("...") ||
                                                            std::string_view(" ,.!?").find(text[0]) == std::string_view::npos);
                     EXPECT_TRUE(isWhole) << language << ": " << line;
