@@ -102,8 +102,9 @@ void AWSCognitoLambda::OnDestroy() {
 
 // --- Calling
 
-// Sends a call to the backend, unless `invocationType` says that a call that is already running is enough. Returns null if the call
-// isn't sent at all. onFailure was called then.
+// Sends a call to the backend. While the same function is already running, `invocationType` can refuse the call, or let it wait for
+// the running request if that has the same parameters. Returns null if the call was refused, or if there is no network. In both
+// cases, onFailure was called.
 AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string& functionPath, Json parameters,
                                                               LambdaInvocationType invocationType, int timeout,
                                                               Callbacks<Json> callbacks) {
@@ -275,7 +276,7 @@ void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     if (!backendDate || !isNow(answered.startedAt)) return;
     const Engine::UtcTime correctDate = isNow(*backendDate) ? now : *backendDate;
     Engine::Clock::SetAhead(Engine::Clock::GetPhoneUtc() - correctDate);   // by how much the device's clock is ahead
-    const std::string dateForNextStart = Engine::KnownDate::Write();
+    const std::string dateForNextStart = Engine::KnownDate::Write();   // even without a network
     if (dateForNextStart != Engine::Preferences::GetText(knownDate)) Engine::Preferences::SetText(knownDate, dateForNextStart);
 }
 

@@ -183,8 +183,10 @@ std::string AWSCognitoLambda::BeginPurchase(const std::string& productId) {
     for (const std::string& key : Engine::Preferences::GetKeys()) {
         if (!key.starts_with(purchasePrefix) || Engine::Preferences::GetText(key) != productId) continue;
         const std::string unansweredId = key.substr(std::size(purchasePrefix) - 1);
-        const bool isStillRunning = !runningPurchases.insert(unansweredId).second;
-        if (!isStillRunning) return unansweredId;
+        const bool isStillRunning = runningPurchases.contains(unansweredId);
+        if (isStillRunning) continue;
+        runningPurchases.insert(unansweredId);
+        return unansweredId;
     }
     const std::string purchaseId = Engine::Random::MakeGuid();
     Engine::Preferences::SetText(purchasePrefix + purchaseId, productId);

@@ -22,7 +22,8 @@ using Zuzivaz::PoolableEventGroupTags;
 
 // --- Initialization
 
-// Loads the content that comes with the game but can be replaced by a newer download, such as its texts.
+// Loads the content that comes with the game but can be replaced by a newer download, such as its texts. Also lets the
+// configuration move the catalog of content to another address: `internalIdTransform` replaces a part of the built-in one.
 void AddressableManager::OnCreate() {
     const auto addFallback = [this]<class Kind>(std::unique_ptr<Kind> fallback) {
         const std::string& assetName = fallback->GetAssetName();   // also the name of its type
@@ -195,6 +196,7 @@ ContentHandle AddressableManager::GetHandle(const std::string& address, bool ins
         ReleasePrewarmed(address);
         return loaded->second;
     }
+    // A prewarmed template can't be used here if `instantiates` is true, because no object was made from it.
     const auto prewarmed = prewarmHandles.find(address);
     if (prewarmed != prewarmHandles.end() && prewarmed->second.IsValid() && !instantiates) {
         const ContentHandle handle = prewarmed->second;

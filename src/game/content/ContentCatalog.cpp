@@ -50,8 +50,9 @@ void AddOfferSkin(const std::filesystem::path& path, const Add& add) {
     const std::string skinAddress = Engine::ToLower(folder + '/' + skin), asset = folder + '/' + skin + '/' + picture;
     add(skinAddress, "Package", skin);
     if (Resources::Find("templates/offers/" + skin + "Look.xml")) {
-        const char* kind = folder == "ImmediateOffers" ? "/Immediate" : "/";
-        add(skinAddress + kind + "OfferCustomSkinComposition.prefab", "SceneObject", skin + "Look");
+        const char* layout = folder == "ImmediateOffers" ? "/ImmediateOfferCustomSkinComposition.prefab"
+                                                         : "/OfferCustomSkinComposition.prefab";
+        add(skinAddress + layout, "SceneObject", skin + "Look");
     }
     // The code for PageLadderOffers expects their pictures in one atlas, except the icon.
     if (folder != "PageLadderOffers") {
@@ -106,13 +107,12 @@ void AddCities(const Add& add) {
         const std::string file = GetStem(path);   // "hoi_an", or "lisbon_short" for the shorter version of a city
         const auto world = Engine::Json::parse(Resources::ReadText(path).value_or(""), nullptr, false);
         if (!world.is_object() || !world.contains("worldName")) continue;
-        std::string cityName = Engine::ToLower(world["worldName"].get<std::string>());
+        const std::string cityName = Engine::ToLower(world["worldName"].get<std::string>());   // both versions have the same name
         std::string fullCityFile = cityName;
         std::ranges::replace(fullCityFile, ' ', '_');
         const bool isShorterVersion = fullCityFile != file;
-        if (isShorterVersion) cityName = file;
 
-        const std::string city = "cities/" + cityName;
+        const std::string city = "cities/" + (isShorterVersion ? file : cityName);
         const auto addTemplate = [&](const char* address, const char* ending) {
             const std::string ownTemplate = templates.Find(file, ending);
             add(city + address, "SceneObject", ownTemplate.empty() ? templates.Find(fullCityFile, ending) : ownTemplate);

@@ -203,9 +203,9 @@ bool ContentSystem::HasLatest(const std::string& package) const {
     return CameWithGame(package) || store.Has(package, catalog.packages.at(package));
 }
 
-// Returns true if the asset comes from the installed game, and not from a downloaded package. Downloaded packages are
-// only used if all packages that belong together are on the device. Always returns false if the game was started from
-// its source folder, so that developers notice problems with packages.
+// The installed game and the downloaded packages may both contain an asset. Returns true if the game's copy is used: because it is
+// the latest version, or because some packages that belong together aren't on the device yet. Always returns false if the game
+// was started from its source folder, so that developers notice problems with packages.
 bool ContentSystem::IsServedByGame(const std::string& address) const {
     if (gameContent.packages.empty() || !gameContent.entries.contains(address)) return false;
     const auto cameWithGame = [this](const std::string& name) { return CameWithGame(name); };
@@ -275,20 +275,20 @@ Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bo
     const bool isServedByGame = IsServedByGame(address);
     if (isServedByGame) DownloadInBackground(catalog.GetPackagesOfContent(address));
     const ContentCatalog::Entry entry = isServedByGame ? gameContent.entries.at(address) : listed->second;
-    const auto fallback = inGame != gameContent.entries.end() ? std::optional(inGame->second) : std::nullopt;
+    const auto gameCopy = inGame != gameContent.entries.end() ? std::optional(inGame->second) : std::nullopt;
     try {
-        co_await LoadEntry(operation, entry, instantiates, /*canWaitForDownload=*/!fallback);
+        co_await LoadEntry(operation, entry, instantiates, /*canWaitForDownload=*/!gameCopy);
         co_return;
     } catch (const std::exception& error) {
-        if (!fallback || entry.packages.empty()) throw;
+        if (!gameCopy || entry.packages.empty()) throw;
         Engine::Log::Warning("{} is loaded from the installed game: {}", address, error.what());
     }
-    operation->pack = nullptr;
-    co_await LoadEntry(operation, *fallback, instantiates, /*canWaitForDownload=*/true);
+    operation->pack = nullptr;   // the package that didn't work
+    co_await LoadEntry(operation, *gameCopy, instantiates, /*canWaitForDownload=*/true);
 }
 
-// Opens the asset's package, if it has one, and creates the asset. The phone may only have an older version of the package, which
-// lacks the asset. Then downloads the latest version, unless `canWaitForDownload` is false.
+// Opens the asset's package, if it has one, and creates the asset. If the phone only has an older version of the package, tries
+// that version first. If it lacks the asset, downloads the latest version, unless `canWaitForDownload` is false.
 Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWaitForDownload) {
     if (!entry.packages.empty()) {
         const std::string package = entry.packages.front();
@@ -340,7 +340,7 @@ Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry e
 // version is used. If there is no older version, waits for the download, or throws if `canWaitForDownload` is false.
 Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, bool canWaitForDownload) {
     const ContentCatalog::Package package = catalog.packages.at(name);
-    for (int attempt = 0; attempt < maxVersions; ++attempt) {
+    for (int attempt = 0; attempt < maxVersions; ++attempt) {   // a damaged version is deleted before the next attempt
         if (!store.Find(name, package)) co_await DownloadPackages(operation, {name});
         const auto folder = store.Find(name, package);
         if (!folder) break;

@@ -13,7 +13,8 @@ std::vector<std::string> MicroEventAddressable::GetAdditionalAddresses() const {
     return addresses;
 }
 
-// Returns the pictures of a small task (micro event) that are loaded and released together. The icon's back isn't one of them.
+// Returns the pictures of a small task (micro event) that are loaded and released together. The background of the icon isn't one of
+// them: not every skin has it.
 std::vector<std::string> MicroEventAddressable::GetAssetAddresses() const {
     return {GetEventMenuIconSpriteAddress(),
             GetEventPopupSpriteAddress(),

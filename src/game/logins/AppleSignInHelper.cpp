@@ -36,9 +36,7 @@ std::string AppleSignInHelper::GetUserId() const { return Preferences::GetText(A
 void AppleSignInHelper::OnStart() {
     if (!IsSupported()) return;
     IAppleSignIn::instance->SetCredentialsRevokedCallback([self = Engine::Handle(this)] {
-        if (!self) return;
-        self->DeleteCredentials();
-        self->CheckCredentials();
+        if (self) self->DeleteCredentials();
     });
     CheckCredentials();
 }
@@ -78,7 +76,7 @@ void AppleSignInHelper::SignOut() {
 
 // --- Stored login
 
-// Asks the system whether the saved login is still valid.
+// Asks the system whether the saved login is still valid. If it was revoked, tries to log the player in again without asking them.
 void AppleSignInHelper::CheckCredentials() {
     const std::string userId = GetUserId();
     if (userId.empty()) return;

@@ -348,7 +348,7 @@ void FBHandler::SetProgress(FBUser& user, const Json& json) {
     const auto userId = json.find("userId");
 
     user.SetUserId(userId != json.end() && userId->is_string() ? userId->get<std::string>() : "");
-    const WorldLevelIndex lastLevel{releasedCities - 1, StandardCity::levels - 1};
+    const WorldLevelIndex lastLevel{releasedCities - 1, StandardCity::levels - 1};   // friends who have won it stay there
     user.SetProgressIndices(std::min(progress.GetMax(), lastLevel));
     user.levelScores = std::move(scores);
     user.SetGoldenStars(progress.GetStarCount());

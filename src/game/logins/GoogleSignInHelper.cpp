@@ -93,7 +93,7 @@ void GoogleSignInHelper::OnCredential(const Answer& answer, bool autoLogin) {
     switch (answer.result) {
         case SignInResult::Success:
             GetAnalytics().FireThirdPartyLoginSucceeded(
-                DescribeLogin().SetThirdPartyLoginId(answer.userId).SetAutoLogin(true));   // analytics expect true for all
+                DescribeLogin().SetThirdPartyLoginId(answer.userId).SetAutoLogin(true));   // even if the player was asked
             Preferences::SetText(GoogleUserIdKey, answer.userId);
             token = answer.token;
             signedIn = true;

@@ -164,7 +164,8 @@ void AnalyticsDataDispatcherFA::Activate() {
 }
 
 // Reads Firebase's remote configuration, and saves it for the backend and for analytics. It also contains predictions about the
-// player: "prediction_…" is true or false, and several "predict_…" keys together tell a percentile.
+// player: "prediction_NAME" is true or false. Several keys "predict_NAME_MIN_MAX" together tell a percentile, which is saved as
+// "prediction_NAME", too.
 void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
     if (!isNew) return;
     const bool isProduction = CredentialsObject::GetData().IsProduction();

@@ -40,7 +40,8 @@ void StartAdAttribution() {
 AnalyticsServices::AnalyticsServices() = default;
 AnalyticsServices::~AnalyticsServices() = default;
 
-// Starts the analytics SDK, which sends events to the publisher's collector. The services follow later, in Subscribe().
+// Starts the analytics SDK, which sends events to the publisher's collector. The services follow later, in Subscribe(). To the SDK,
+// the game has started when the menu opens for the first time.
 void AnalyticsServices::OnStart() {
     Engine::World::Get().sceneLoaded.Add(*this, [this](const Engine::Scene& scene) {
         if (scene.GetName() == "MenuScene") AppInitialized();
@@ -53,7 +54,7 @@ void AnalyticsServices::OnStart() {
         settings->prefs.idleSendTimeout = std::chrono::seconds(2);
         settings->prefs.maxTimeBetweenSend = std::chrono::seconds(10);
         const bool isProduction = CredentialsObject::GetData().IsProduction();
-        const auto testMode = AnalyticsCollectorMode::Pink;
+        const auto testMode = AnalyticsCollectorMode::Pink;   // marks all events as tests
         settings->collectorMode = isProduction ? AnalyticsCollectorMode::Production : testMode;
         AnalyticsService::Init(settings, GetSdkCallbacks());
     }, "while starting the analytics SDK");

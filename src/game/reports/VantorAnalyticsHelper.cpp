@@ -75,9 +75,9 @@ Resource MakeResource(const std::string& key) {
     constexpr std::string_view lastingGoods[] = {"picture", "frame", "tileset", "collectable", "extraHeart"};
     const bool isLasting = std::ranges::any_of(lastingGoods, [&](std::string_view name) { return key.starts_with(name); });
     return {.resourceId = key,
-            .resourceClass = key == "gold"  ? ResourceClass::HardCurrency
-                             : isLasting ? ResourceClass::Durable
-                                            : ResourceClass::Consumable,
+            .resourceClass = key == "gold" ? ResourceClass::HardCurrency
+                             : isLasting   ? ResourceClass::Durable
+                                           : ResourceClass::Consumable,
             .usage = ResourceUsageType::Deferrable,
             .resourceMetadata = std::vector<std::string>()};
 }

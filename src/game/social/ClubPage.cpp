@@ -49,6 +49,7 @@ bool ClubPage::CanUseClubs() {
            (GetClubs().HasClubsAccess() || GetClubs().IsInClub());
 }
 
+// Shows the tabs, and requests the club's latest data.
 void ClubPage::Open() {
     if (CanUseClubs()) {
         tabsGroup->ShowAvailableTabs(/*selectsDefaultTab=*/false);
@@ -59,6 +60,8 @@ void ClubPage::Open() {
 
 void ClubPage::Close() { tabsGroup->Hide(); }
 
+// Requests the latest data of the player's club. OnClubInfoUpdated() shows it when it arrives. Without a club, there is nothing to
+// request, and the tabs for players without a club are shown at once.
 void ClubPage::FetchUpdatedData() {
     if (GetClubs().IsInClub()) {
         GetClubs().GetUpdatedClubInformation();

@@ -121,7 +121,8 @@ void AnalyticsDataDispatcher::Remember(FiredEvent fired) {
     lastFiredEvents.push_back(std::move(fired));
 }
 
-// Delivers an event now, or caches it if `mode` says so. Cached events keep the player's data from the moment when they were fired.
+// Delivers an event now, or caches it if `mode` says so. Events with a record keep the player's data from this moment, even if they
+// are cached. For other events, Deliver() collects the player's data.
 void AnalyticsDataDispatcher::FireEvent(Delivery delivery, AnalyticsFireMode mode) {
     if (std::this_thread::get_id() != mainThread) {
         return MainThreadDispatcher::Enqueue([self = Engine::Hold(this), delivery = std::move(delivery), mode] {
@@ -148,7 +149,7 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
             const auto data = delivery.data ? delivery.data : std::make_shared<AnalyticsData>();
             subscription.call(subscription.sink, {delivery.event->GetName(), data, *player});
         } catch (...) {
-            const AnalyticsSubscription& latest = delivery.subscriptions->back();   // stands for the event in this message
+            const AnalyticsSubscription& latest = delivery.subscriptions->back();   // names the event in this message
             Engine::Log::Error("Failed to fire event for {} and invocation {}.", GetFullName(latest), GetFullName(subscription));
             Engine::Log::WriteException(std::current_exception());
         }
@@ -158,7 +159,7 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
 // --- Cached events
 
 // Reports a warning or an error. Before an error, it also reports what the player did before: the events that were only cached
-// until now. Errors of ads don't need that.
+// until now. Errors of ads leave those events in the cache.
 void AnalyticsDataDispatcher::FireLogEvent(SharedRecord<AnalyticsLogData> data, AnalyticsFireMode mode) {
     if (isFiringLog) return;   // a service has logged this while it was handling another message
     const bool isAboutAds = data.record->GetPosition().value_or("").starts_with("Corvex::Ads::AdMob");

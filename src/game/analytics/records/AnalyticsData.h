@@ -144,8 +144,8 @@ struct WithoutOptional<std::optional<T>> {
 
 [[noreturn]] void ThrowWrongType(std::string_view key, const std::type_info& wanted);
 
-// Returns the value of a key, or T() if there is none. Throws if the value has another type. An AnalyticsDataEntry ("entry") is
-// only meant for services, so reading it logs a warning.
+// Returns the value of a key, or T() if it is missing or null. Throws if the value has another type. Values that were added as an
+// AnalyticsDataEntry are only meant for services. Reading one logs a warning, and throws if it is null and T isn't a std::optional.
 template <class T>
 T AnalyticsData::GetValueOrDefault(std::string_view key) const {
     using Type = typename WithoutOptional<T>::Type;

@@ -38,7 +38,8 @@ AnalyticsCallbacks::Identifiers GetIdentifiers() {
     return ids;
 }
 
-// Adds the level that is being played, or was played last.
+// Adds the level that is being played, or was played last. A level of a tile set event doesn't count as `levelId`: its number is
+// only in an entry of its own.
 void DescribeLevel(PlayerState& state, AvroMap<std::string>& custom, const Zuzivaz::GameController& controller) {
     const int level = Zuzivaz::GameController::GetCurrentAbsLevel();
     const auto* context = controller.GetLevelContext().get();

@@ -127,7 +127,7 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     };
     const auto onFailure = [payPlayer, finish, goods](const ComposedErrorCode& failure) {
         const bool wereOthersQuicker = failure.Is(ErrorCodes::donationCompleted);
-        if (wereOthersQuicker) return payPlayer(/*wasLifeNeeded=*/false);
+        if (wereOthersQuicker) return payPlayer(/*wasLifeNeeded=*/false);   // the player wanted to help, so they get the gold
         goods.Refuse(failure);
         finish(/*succeeded=*/false);
         ClubPage::HandleClubsApiError(failure);

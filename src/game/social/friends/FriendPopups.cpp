@@ -36,6 +36,7 @@ void PopupWithCheck::UpdatePopup(const PopupData&) {
     bgTrans->SetHeight(height + (GetStartedAsAutoPu() ? heightOfCheck : 0));
 }
 
+// Called when the player taps "Don't show again". A "confirmed" popup needn't open by itself any more.
 void PopupWithCheck::ToggleDontNag() {
     const bool wasChecked = dontShowCheck->IsActiveSelf();
     if (wasChecked) DeConfirmAutoPopup();

@@ -43,7 +43,8 @@ void ClubInfoItem::SetClubProfile(SharedClub newClub, Options options) {
     clubBadge->SetClubProfile(clubProfile.get(), /*canShowLaurelWreath=*/true);
     if (!clubProfile) return;
     nameText->SetPlainText(clubProfile->clubData.clubName);
-    infoButton->clicked.Remove(std::exchange(infoListener, 0));
+    infoButton->clicked.Remove(infoListener);   // the one for the previous club
+    infoListener = 0;
     if (options.hasInfoButton) infoListener = infoButton->clicked.Add(*this, [this] { OnInfoButtonTriggered(); });
     scoreText->SetText(options.hasScore ? Label("club_score", StringExtensions::AsGoldString(clubProfile->clubScore)) : "");
     if (leagueText) leagueText->GetObject().SetActive(options.hasLeague);

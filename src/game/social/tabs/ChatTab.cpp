@@ -305,7 +305,7 @@ bool ChatTab::RemoveOldItems() {
     for (auto next = feedItems.begin(); next != feedItems.end();) {
         const auto current = next++;
         const auto& [id, item] = *current;
-        const bool isStillAppearing = item->finishedShowAnimation == false;
+        const bool isStillAppearing = item->finishedShowAnimation == false;   // empty for items without an animation
         if (currentIds.contains(id) || isStillAppearing) continue;
         item->GetObject().Destroy();
         feedItems.erase(current);
@@ -334,6 +334,8 @@ bool ChatTab::ShowFeed(bool beginsVisit) {
     return hasAdded;
 }
 
+// Puts the line that marks the beginning of the new messages below the entries that were already placed. If there is no line yet,
+// only creates it if `mayCreate` is true.
 void ChatTab::PlaceNewMessagesLine(bool mayCreate) {
     if (!newMessagesGO && mayCreate && newMessagesTemplate) {
         newMessagesGO = Engine::SceneObject::Instantiate(*newMessagesTemplate, &chatScrollView->GetItemAnchor());
