@@ -77,14 +77,14 @@ void FillProgress(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData
     if (since.IsModified()) data.SetWelcomeWagonTriggeredAt(since.GetValue());
 }
 
-// Adds the tournaments in which the player can take part, with their league, rank and score.
+// Adds the tournaments in which the player can take part, with their league, rank and score. A tournament that isn't
+// about the Lantern Festival also has shorter keys, such as "player.progress.tournamentScore".
 void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     for (auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         const TournamentHandler& tournament = tournaments->GetTournament(type);
         if (!tournament.CanParticipate()) continue;
-        const bool isCurrent = &tournament == tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues);
-        if (userData.IsInitialized() && isCurrent) {
+        if (userData.IsInitialized() && &tournament == tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues)) {
             const int score = userData.GetProgress().GetTournamentScore(type, tournament.GetEventId(), /*fromCache=*/true);
             data.SetTournamentId(tournament.GetEventId())
                 .SetTournamentType(std::string(name))
