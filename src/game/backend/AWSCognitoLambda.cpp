@@ -276,7 +276,7 @@ void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     if (!backendDate || !isNow(answered.startedAt)) return;
     const Engine::UtcTime correctDate = isNow(*backendDate) ? now : *backendDate;
     Engine::Clock::SetAhead(Engine::Clock::GetPhoneUtc() - correctDate);   // by how much the device's clock is ahead
-    const std::string dateForNextStart = Engine::KnownDate::Write();   // even without a network
+    const std::string dateForNextStart = Engine::KnownDate::Write();   // in case there is no network then
     if (dateForNextStart != Engine::Preferences::GetText(knownDate)) Engine::Preferences::SetText(knownDate, dateForNextStart);
 }
 

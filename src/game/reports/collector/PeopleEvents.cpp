@@ -25,6 +25,7 @@ void SendMessage(Inbox event, const PlayerSnapshots& player) {
     Send(event);
 }
 
+// Reports that the player has sent a life to a friend.
 void OnSendHeart(const Args<AnalyticsGiftingData>& e) {
     const std::string friendId = e.eventData->GetFriendFBId().value_or("");
     if (friendId.empty()) return;

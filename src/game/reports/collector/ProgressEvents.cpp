@@ -50,6 +50,7 @@ void OnSceneLoadingCompleted(const Args<AnalyticsSceneLoadingData>& e) { OnScene
 
 // --- Tasks
 
+// Reports that a dog was placed on the map, a few levels ahead of the player. The task is to reach the dog in time.
 void OnDogPlaced(const Args<AnalyticsDogData>& e) {
     SendProgress(TaskType::Quest, Timeline::Start, [&](Entries& entries) {
         entries.Text("DogCurrentScreen", e.eventData->GetCurrentScreen())

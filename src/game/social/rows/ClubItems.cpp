@@ -38,6 +38,7 @@ void ClubInfoItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, clubBadge, nameText, scoreText, leagueText, infoButton);
 }
 
+// Shows a club's badge and name, and what else `options` ask for.
 void ClubInfoItem::SetClubProfile(SharedClub newClub, Options options) {
     clubProfile = std::move(newClub);
     clubBadge->SetClubProfile(clubProfile.get(), /*canShowLaurelWreath=*/true);
