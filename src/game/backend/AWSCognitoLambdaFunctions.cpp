@@ -151,8 +151,9 @@ Request AWSCognitoLambda::OnlineLoggerAsync(const Json& parameters, Callbacks<Js
     return Run(&Lambdas::OnlineLogger, parameters.is_object() ? parameters : Json::object(), std::move(callbacks));
 }
 
-// If the answer to a purchase gets lost, the backend may have sold the product anyway. So each purchase has an id. If the
-// player buys the same product again, even after a restart, the call has the same id, and the backend recognizes the retry.
+// Buys a product with virtual currency (VC), such as gold. If the answer gets lost, the backend may have sold the product anyway.
+// So each purchase has an id. If the player buys the same product again, even after a restart, the call has the same id, and the
+// backend recognizes the retry.
 Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Json& additionalData,
                                          Callbacks<PurchaseResult> callbacks) {
     const std::string purchaseId = BeginPurchase(productId);

@@ -72,7 +72,8 @@ void GameConfigLoader::OnFocus(bool hasFocus) {
     if (hasFocus && isDue && !GameConfigBehaviour::blockConfigReload) TryToGetConfiguration();
 }
 
-// The request contains facts about the player, so it waits until their state is loaded.
+// Requests the configuration at the start of the game. The request contains facts about the player, so it waits until their state
+// is loaded.
 Engine::Routine GameConfigLoader::FetchWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return IPlayerFacts::Get().IsLoaded(); }};
     IPlayerFacts::Get().GiveDefaultTileSet(ContentContainer::defaultTileSetId);

@@ -405,7 +405,8 @@ ContentHandle AddressableManager::GetGetDownloadSizeHandle(const std::string& ke
 
 // --- Pictures of popups
 
-// Pictures of popups are in atlases such as "PU_Survey", which are only loaded while a popup of the group is open.
+// Returns the atlases with the pictures for a group of popups, such as "PU_Survey". They are only loaded while a popup of the group
+// is open.
 std::vector<std::string> AddressableManager::FindPopupAtlases(PoolableEventGroupTags group) {
     std::vector<std::string> atlases = LateSprites::GetTags();
     const std::string prefix = "PU_" + Engine::ToName(group);

@@ -65,7 +65,7 @@ void AddOfferSkin(const std::filesystem::path& path, const Add& add) {
     }
 }
 
-// Each skin of a micro event is a folder of pictures. Their addresses are entirely in lower case.
+// Adds a picture of a micro event's skin. Each skin is a folder of pictures, whose addresses are entirely in lower case.
 template <class Add>
 void AddMicroEventSkin(const std::filesystem::path& path, const Add& add) {
     const std::string picture = path.stem().string(), skin = path.parent_path().filename().string();
@@ -76,7 +76,7 @@ void AddMicroEventSkin(const std::filesystem::path& path, const Add& add) {
     add(skinAddress + '/' + Engine::ToLower(picture), "Sprite", folder + '/' + skin + '/' + picture);
 }
 
-// The folder "theme_winter" contains the decorations for winter.
+// Adds a picture of a seasonal theme. For example, the folder "theme_winter" contains the decorations for winter.
 template <class Add>
 void AddTheme(const std::filesystem::path& path, const Add& add) {
     const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
@@ -86,7 +86,8 @@ void AddTheme(const std::filesystem::path& path, const Add& add) {
     add(themeAddress + '/' + picture + ".png", "Sprite", folder + '/' + picture);
 }
 
-// The folder "streak_winter" contains the pictures of the lighthouse in winter. StreakEventAddressable lists their addresses.
+// Adds a picture of the lighthouse (streak event). For example, the folder "streak_winter" contains its pictures for winter.
+// StreakEventAddressable lists their addresses.
 template <class Add>
 void AddStreakEventSkin(const std::filesystem::path& path, const Add& add) {
     const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();

@@ -144,7 +144,7 @@ void FBHandler::Init(Action finished) {
     IFacebookSdk::instance->Init(credentials.facebookAppId, credentials.facebookClientToken, complete);
 }
 
-// The SDK remembers the login of the last run.
+// Called when Facebook's SDK has started. The SDK remembers the login of the last run, so the player may already be logged in.
 void FBHandler::OnFacebookInitialized() {
     IFacebookSdk::instance->ActivateApp();
     if (!IsLoggedIn()) return;

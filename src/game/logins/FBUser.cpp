@@ -45,7 +45,8 @@ void FBUser::SetProgressIndices(WorldLevelIndex indices) {
     NotifyChanged();
 }
 
-// Friends have the name and picture from Facebook. The player has the ones that they have chosen in the game.
+// Returns what the game shows about this user. Friends have the name and picture from Facebook. The player has the ones that they
+// have chosen in the game.
 FacebookUserProfile FBUser::GetFbUserProfile() const {
     FacebookUserProfile profile;
     if (isOwn) {

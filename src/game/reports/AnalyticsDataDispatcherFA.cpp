@@ -138,7 +138,7 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(OnMainThread(&FA::SendPredictions));
 }
 
-// The token has the form "application:device".
+// Saves the token with which the player's device gets push notifications. It has the form "application:device".
 void AnalyticsDataDispatcherFA::OnTokenReceived(std::string token) {
     const std::size_t colon = token.find(':');
     const bool hasTwoParts = colon != token.npos && token.find(':', colon + 1) == token.npos;

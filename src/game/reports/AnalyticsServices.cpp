@@ -69,7 +69,8 @@ void AnalyticsServices::AdvertisingIdentifierCallback(std::optional<std::string>
     AnalyticsDataDispatcher::limitedAdTracking = !trackingEnabled;
 }
 
-// The Vantor collector must subscribe first, so that it numbers the events in the order in which they are fired.
+// Lets all analytics services get the game's events. The Vantor collector must subscribe first, so that it numbers the events in
+// the order in which they are fired.
 void AnalyticsServices::Subscribe(AnalyticsDataDispatcher& analytics) {
     if (hasSubscribed) return;   // the game was loaded again, and the services are still subscribed
     hasSubscribed = true;
@@ -96,7 +97,7 @@ void AnalyticsServices::StartAdjust() {
     adjust->StartAdjust();
 }
 
-// Facebook's SDK starts by itself, which can take some time.
+// Lets Facebook get the game's events as soon as its SDK has started. The SDK starts by itself, which can take some time.
 Engine::Routine AnalyticsServices::StartFacebook() {
     const auto service = IFacebookEvents::instance;
     if (!service) co_return;

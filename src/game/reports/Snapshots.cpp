@@ -188,7 +188,8 @@ std::string GetLocalTimestamp() {
     return text;
 }
 
-// Before the player's state is loaded, the result only has the parts that don't need it.
+// Collects the data about the player that services get with each event. Before the player's state is loaded, the result only has
+// the parts that don't need it.
 std::shared_ptr<const PlayerSnapshots> TakePlayerSnapshots() {
     UserDataBehaviour& userData = GetPlayer();
     const auto snapshots = std::make_shared<PlayerSnapshots>();

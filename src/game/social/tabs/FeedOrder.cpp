@@ -71,7 +71,8 @@ int GetPriority(const Fetchable& entry) {
 
 }  // namespace
 
-// Two entries with the same ID would share an item in the feed, so only the first of them is returned.
+// Returns all entries of the club's feed that the player may see. Two entries with the same ID would share an item in the feed, so
+// only the first of them is returned.
 std::vector<Fetchable> GatherFeed(const std::shared_ptr<PrivateClubProfile>& club) {
     std::vector<Fetchable> records;
     std::set<std::string> ids;

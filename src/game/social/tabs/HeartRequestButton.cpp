@@ -72,8 +72,8 @@ Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
     co_await CloudFrountRequestExtension::Wait(call);
 }
 
-// The time until the player can send another request applies to all clubs. The request itself is only shown if the
-// player is still in the club to which it was sent.
+// Called when the server has answered the player's request for lives. The time until the player can send another request applies to
+// all clubs. The request itself is only shown if the player is still in the club to which it was sent.
 void HeartRequestButton::OnAnswer(const Clubs::ClubDonationRequestResponse& response, const std::string& clubId) {
     GetClubs().SetHelpRequestSecondsLeft(response.timeUntilRequestAvailable / 1000.0);
     if (!response.error.is_null()) return ClubPage::HandleClubsApiError(ComposedErrorCode(response.error));

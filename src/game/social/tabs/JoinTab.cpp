@@ -118,7 +118,8 @@ void JoinTab::RebuildView(ClubList clubs) {
     searchButton->SetInteractable(true);
 }
 
-// Clubs that the player has already seen keep their positions. New clubs follow, and full clubs come last.
+// Sorts the suggested clubs. Those that the player has already seen keep their positions. New clubs follow, and full clubs come
+// last.
 void JoinTab::KeepOrder(ClubList& clubs) {
     std::erase_if(clubsCachedIndices, [&](const auto& place) {
         return std::ranges::find(clubs, place.first, &BasicClubProfile::clubId) == clubs.end();
