@@ -61,6 +61,7 @@ void AnalyticsSender::SendEvent(const SentEvent& event) {
     CancelTimer(idleTimer);
     const std::size_t newBoxBytes = messageStore.GetMessageBytes() + MessageStore::GetMessageBytes(event.bytes);
     if (newBoxBytes > maxMessageBoxBytes) PrepareMessageBox();   // the event goes into a new box
+    // Some events are only meant for listeners of AnalyticsService::onEventSent, and never leave the phone.
     const bool isFiltered = std::ranges::find(filteredSubjects, event.subject) != std::end(filteredSubjects);
     if (!isFiltered) messageStore.EnqueueMessage(event.uuid, event.schemaId, event.subject, event.bytes);
     if (messageStore.GetQueuedMessagesCount() > 0) StartTimers();
@@ -81,7 +82,8 @@ void AnalyticsSender::CancelTimer(IFuture<>& timer) {
     if (const auto running = std::exchange(timer, {})) running.Cancel();
 }
 
-// Closes the current message box, and adds it to the queue of boxes to send. The queue saves it on disk.
+// Closes the current message box, adds it to the queue, which saves it on disk, and sends the next box of the queue. If there were
+// no new events, boxes that already wait in the queue are only sent if `sendAnyway` is true.
 void AnalyticsSender::PrepareMessageBox(bool sendAnyway) {
     CancelTimer(idleTimer);
     CancelTimer(maxTimer);

@@ -150,8 +150,8 @@ void AnalyticsService::SendBytes(SentEvent event, const std::function<std::strin
     }
 }
 
-// ItemAction events contain the player's balances, and later events refer to them, so this function remembers their ids. Purchases,
-// and when the player starts or leaves the game, are saved on disk at once instead of seconds later.
+// Remembers the id of each ItemAction event, because it contains the player's balances, and later events refer to them. Events
+// about purchases, and about starting or leaving the game, are saved on disk at once instead of seconds later.
 void AnalyticsService::AfterSending(const SentEvent& event) {
     const int appStartId = parts.settings->legacyAppInit ? AppForegroundedAndInit::schemaId : AppInit::schemaId;
     const bool isImportant = event.schemaId == Transaction::schemaId || event.schemaId == AppBackgrounded::schemaId ||
@@ -252,7 +252,8 @@ void AnalyticsService::AppForeground() {
 
 // Reports that the player has left the game, and for how long it was in the foreground.
 void AnalyticsService::AppBackground() {
-    if (isAppInitialized && isBackgrounded) return;   // while the game is loading, isBackgrounded is always true
+    const bool isAlreadyReported = isAppInitialized && isBackgrounded;   // isBackgrounded is also true while the game is loading
+    if (isAlreadyReported) return;
     isBackgrounded = true;
     backgroundedAt = parts.timeFunctions->GetCurrentTimeMillis();
     AppBackgrounded event;
@@ -290,8 +291,8 @@ void AnalyticsService::SetRestrictedDeviceId(const std::optional<std::string>& i
     if (!isBackgrounded) {
         if (ageClass) SetAgeState(ageClass, previousAgeClass);
         if (id) {
-            AppBackground();           // reports the end of the session while events still contain the other ids
-            mustBeginSession = true;   // even if the player leaves the game only briefly
+            AppBackground();           // ends the session early, while events still contain the other ids
+            mustBeginSession = true;   // when the player next returns to the game, even if they leave it only briefly
         }
     }
     parts.identifiers->SetRestrictedDeviceId(id);

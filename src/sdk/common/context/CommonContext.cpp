@@ -72,8 +72,8 @@ CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdent
     accumulator.AddProvider([this] { return values; });   // if others provide several facts at once, they are merged with these
 }
 
-// Sets a fact about the game, the phone or the player that doesn't change by itself. It replaces a function for the same key. Null
-// removes the fact.
+// Sets a fact about the game, the phone or the player, for example its version. Facts that change by themselves have a function
+// instead of a value, and a value replaces this function. Null removes the fact.
 void CommonContext::AddProvider(const Key& key, const Engine::Json& value) {
     functions.erase(key);
     if (value.is_null()) {

@@ -11,8 +11,8 @@ namespace {
 
 constexpr int degree = std::bit_width(Fingerprint::polynomial.bits) - 1;
 
-// Fingerprint::Push() shifts the highest byte of the fingerprint out, and must then replace it with its remainder. For each value
-// of this byte, the table contains the bits that do both if they are combined with XOR.
+// Lets Fingerprint::Push() divide a whole byte at a time. Each new byte shifts the highest byte of the remainder so far beyond the
+// degree of the divisor. For each value of that byte, the table has the bits that replace it with its own remainder, in one XOR.
 const std::array<std::uint64_t, 256>& GetPushTable() {
     static const auto table = [] {
         std::array<std::uint64_t, 256> replacements;

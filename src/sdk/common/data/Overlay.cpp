@@ -97,7 +97,7 @@ Difference CompareLists(const Json& from, const Json& to) {
             unchanged.push_back(to[i]);   // only the new list contains this item, not the changes
         }
     }
-    difference.cost -= GetCost(unchanged) - 1;
+    difference.cost -= GetCost(unchanged) - 1;   // the items and their commas, without the brackets
     if (from.size() == to.size()) return difference;
     difference.cost += listCharacters;
     difference.hasChanges = true;

@@ -70,13 +70,15 @@ std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
         continuation->error = error;
         const bool isDone = state == State::Done;
         if (!isDone) continuations.push_back(continuation);   // RunCallbacks() starts it later
-        if (!isDone || error) return continuation;
+        if (!isDone || error) return continuation;   // `next` must not run after an error, which the continuation already has
     }
     continuation->Start(shared_from_this());
     return continuation;
 }
 
-// Calls `handler` when this future has failed, or at once if it already has. Returns a future that ends like this one.
+// Calls `handler` when this future has failed, or at once if it already has. Returns a future that ends like this one, with the
+// value that `convertValue` returns. `replacesError` only matters if this future has already failed, and the handler throws: the
+// new error then also replaces the one of this future.
 std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action convertValue, bool replacesError) {
     const auto continuation = std::make_shared<FutureNode>(Kind::Synchronous, executor, std::move(convertValue));
     std::exception_ptr failure;
@@ -214,8 +216,8 @@ const std::any& FutureNode::GetValue() const {
 // Blocks the thread until this future is done, and returns its value or throws its error.
 const std::any& FutureNode::Wait(int milliseconds) {
     std::unique_lock lock(mutex);
-    // WakeWaitingThreads() sets `isReleased`. But a continuation that was added to a failed future never starts, so it has an error
-    // and stays in State::Waiting.
+    // WakeWaitingThreads() sets `isReleased` when a future is done. But a future that was created by Then() after an error never
+    // runs: it has this error from the beginning, and stays in State::Waiting.
     const auto isOver = [this] { return isReleased || (error && state == State::Waiting); };
     if (!isOver()) {
         if (!waiting) waiting = std::make_unique<std::condition_variable>();

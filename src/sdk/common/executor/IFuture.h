@@ -128,7 +128,7 @@ public:
     void SetException(std::exception_ptr error) const { GetNode().SetException(std::move(error)); }
 
 private:
-    // Null pointers and empty optionals count as no value.
+    // Implements GetValue() for futures of type T. Null pointers and empty optionals count as no value.
     template <class T>
     static bool HasValue(const std::any& value) {
         if constexpr (Nullable<T>) {
@@ -189,10 +189,12 @@ auto IFuture<T>::Then(F action, bool async) const {
 
     if constexpr (std::derived_from<Result, AnyFuture>) {   // the returned future ends like the future that the action returns
         const ISettableFuture<typename Result::ValueType> result(GetNode().GetExecutor());
-        IFuture<>(GetNode().Then([result, action = std::move(action)](const std::any& value) mutable -> std::any {
+        auto followAction = [result, action = std::move(action)](const std::any& value) mutable -> std::any {
             result.Follow(Continue<T>(action, value));
             return true;   // futures without a value store `true`
-        }, async)).Catch([result](std::exception_ptr error) { result.SetException(error); });
+        };
+        const IFuture<> started(GetNode().Then(std::move(followAction), async));
+        started.Catch([result](std::exception_ptr error) { result.SetException(error); });
         return IFuture<typename Result::ValueType>(result);
     } else {
         return IFuture<Result>(GetNode().Then([action = std::move(action)](const std::any& value) mutable -> std::any {
@@ -206,19 +208,18 @@ auto IFuture<T>::Then(F action, bool async) const {
     }
 }
 
-// Calls `handler` when this future has failed. What the returned future contains depends on the handler and on TR: the value that
-// the handler returns instead of the error, nothing (`IFuture<>`), or the value of this future, converted to TR.
+// Calls `handler` when this future has failed. There are three forms, with different types of the returned future.
 template <class T>
 template <class TR, class F>
 auto IFuture<T>::Catch(F handler) const {
     constexpr bool returnsValue = !std::is_void_v<std::invoke_result_t<F&, std::exception_ptr>>;
-    if constexpr (returnsValue) {
+    if constexpr (returnsValue) {   // the handler returns a value instead of the error
         static_assert(std::is_void_v<TR> && !std::is_void_v<T>, "only a typed future can be given another value");
         return Recover(std::move(handler));
-    } else if constexpr (std::is_void_v<TR>) {
+    } else if constexpr (std::is_void_v<TR>) {   // the returned future only tells when this one has ended
         const auto dropValue = [](const std::any&) -> std::any { return true; };   // futures without a value store `true`
         return IFuture<>(GetNode().Catch(std::move(handler), dropValue, /*replacesError=*/node->IsSettable()));
-    } else {
+    } else {   // the returned future has the value of this one, converted to TR
         const auto convertValue = [](const std::any& value) {
             return std::any(std::in_place_type<TR>, CastValue<TR>(Unpack<T>(value)));
         };
@@ -226,8 +227,9 @@ auto IFuture<T>::Catch(F handler) const {
     }
 }
 
-// Returns a future with the value of this one. If this one fails, `handler` returns another value, or a future of one. If it
-// returns a value, the error of this future is cleared, too.
+// Returns a future with the value of this one. If this one fails, `handler` returns another value, or a future of one. A handler
+// that returns a value also clears the error of this future. If it throws instead, its exception becomes the error, except in
+// settable futures.
 template <class T>
 template <class F>
 IFuture<T> IFuture<T>::Recover(F handler) const {

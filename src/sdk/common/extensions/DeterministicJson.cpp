@@ -57,9 +57,9 @@ struct Writer {
             }
             Write(json.empty() ? "[]" : "]");
         } else if (json.is_number_integer()) {
-            Write(json.dump(), ToBytes(json.get<std::int64_t>()));
+            Write(json.dump(), /*bytes=*/ToBytes(json.get<std::int64_t>()));   // the MD5 digest uses the binary form of integers
         } else if (json.is_number_float()) {
-            Write(fmt::to_string(json.get<float>()), /*bytes=*/"");
+            Write(fmt::to_string(json.get<float>()), /*bytes=*/"");   // and ignores other numbers
         } else {
             Write(json.dump());
         }

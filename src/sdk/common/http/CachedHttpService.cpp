@@ -95,7 +95,8 @@ void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std:
                                       .response = WithOrigin(response, CachedHttpService::hit),
                                       .expiration = expiration,
                                       .lastModified = FindHeader(response.headers, "Last-Modified")};
-        if (!mayStore || newEntry.IsEmpty()) return cache.Invalidate(uri);
+        const bool canReuse = !newEntry.IsEmpty();   // false if the headers contain no expiration, ETag or date
+        if (!mayStore || !canReuse) return cache.Invalidate(uri);
         cache.Put(uri, newEntry);
         LogEntry(newEntry);
     }

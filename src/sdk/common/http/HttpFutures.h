@@ -40,7 +40,7 @@ IFuture<Response> OnStatus(const IFuture<Response>& future, int minStatus, int m
     return OnStatusThat(future, [=](int code) { return code >= minStatus && code < maxStatus; }, std::move(act));
 }
 
-// Calls `act` with the response if none of the functions above has called theirs.
+// Calls `act` with the response if its status didn't match in any earlier OnStatus() of this future.
 template <class Response, class Act>
 IFuture<Response> OnUnhandledStatus(const IFuture<Response>& future, Act act) {
     return future.Then([act = std::move(act)](const Response& response) mutable {

@@ -90,8 +90,9 @@ void ServiceLoggerWriter::Start() {
     });
 }
 
-// Loads a saved batch of log records. If the batch was being sent when the program ended, it is sent again unchanged. Otherwise its
-// entries are added to the queue. The first such folder becomes the queue's folder, and files from other folders are moved there.
+// Loads the log records that an earlier run of the game has saved in a folder. If they were being sent at that time, sends them
+// again as the same batch. Otherwise they return to the queue, whose files are all in one folder. This is the first folder that is
+// loaded, and files from later folders are moved there.
 void ServiceLoggerWriter::Load(const Path& folder) {
     const auto batch = std::make_shared<Batch>();
     batch->folder = folder;

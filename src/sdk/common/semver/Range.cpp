@@ -35,9 +35,11 @@ Comparators ExpandTilde(const PartialVersion& from) {
 // Converts a range such as "^1.2.3" to comparators. It allows all changes after the first number that isn't 0: "^1.2.3" ends before
 // 2.0.0, and "^0.2.3" before 0.3.0.
 Comparators ExpandCaret(const PartialVersion& from) {
-    const bool isMajor = *from.major > 0 || !from.minor;
-    const bool isMinor = !isMajor && (*from.minor > 0 || !from.patch);
-    const Version end = isMajor ? GetNextMajor(from) : isMinor ? GetNext(from) : Version(0, 0, Next(*from.patch));
+    const bool endsAtNextMajor = *from.major > 0 || !from.minor;
+    const bool endsAtNextMinor = !endsAtNextMajor && (*from.minor > 0 || !from.patch);
+    const Version end = endsAtNextMajor   ? GetNextMajor(from)
+                        : endsAtNextMinor ? GetNext(from)
+                                          : Version(0, 0, Next(*from.patch));
     return {{GreaterThanOrEqual, from.ToZeroVersion()}, {LessThan, end}};
 }
 

@@ -42,7 +42,7 @@ int ToNumber(std::string_view digits) {
 
 // A part of a pre-release: "beta.2" consists of a word and a number, which are compared in different ways.
 struct Identifier {
-    // Numbers that are too large count as words.
+    // Reads one part of a pre-release such as "beta.2": a word or a number. Numbers that are too large count as words.
     explicit Identifier(std::string_view text) : text(text) {
         if (this->text.starts_with('+') || this->text == "-0") text.remove_prefix(1);   // "+7" and "-0" are numbers
         const char* end = text.data() + text.size();
