@@ -12,10 +12,12 @@ struct Troubles {
     bool isGarbled = false;   // if set, the second half of the answer is missing
     bool isLost = false;      // if set, the request is processed, but the connection breaks before the answer arrives
 
-    // Returns the answer of `work`, changed by the problems above. `work` isn't called if isSilent or `status` is set.
+    // Answers a request with the result of `work`, as far as the simulated problems allow. `work` isn't called if `isSilent` or
+    // `status` is set.
     template <class Work>
     Engine::WebAnswer AnswerWithTroubles(Work work) const {
-        if (isSilent) return {.delay = 1e9};
+        constexpr double never = 1e9;   // seconds
+        if (isSilent) return {.delay = never};
         if (status != 0) return {.status = status, .delay = delay};
         Engine::WebAnswer answer = work();
         answer.delay = delay;

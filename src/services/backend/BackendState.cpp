@@ -19,7 +19,8 @@ int Account::CountWins(std::int64_t from, std::int64_t to) const {
 
 BackendStore::BackendStore() : path(GetServicesFolder() / "backend.json"), file(path) {}
 
-// Makes sure that `state` is up to date. Decoding the file is slow, so this only happens if another simulated phone has changed it.
+// Locks the file until the result is destroyed, and makes sure that `state` is up to date. Decoding the file is slow, so this only
+// happens if another simulated phone has changed it.
 std::shared_ptr<void> BackendStore::Open() {
     auto fileLock = file.Lock();
     auto content = Files::Read(path);

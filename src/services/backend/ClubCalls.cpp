@@ -219,7 +219,7 @@ void CatchUpWithClubs(BackendCall& call) {
     const std::int64_t now = GetServerTime();
     CorrectFutureDates(call, now);
     ForgetLetters(call.account);
-    if (!call.account.clubId.empty()) Forget(GetDeeds(call));
+    if (!call.account.clubId.empty()) Forget(GetDeeds(call));   // "deeds" are what real players have done in a club
     const bool isClubGone = !call.account.clubId.empty() && !LiveClub::Exists(call.state, call.account.clubId);
     if (isClubGone) Leave(call.state, call.accountId, now);   // this version of the game doesn't have the club
     std::erase_if(call.account.applications,

@@ -51,13 +51,13 @@ const BackendFunction handleInviteRequest("ClubsApiHandleInviteRequest", [](Back
     }
     const std::int64_t now = GetServerTime();
     const auto application = std::ranges::find(deeds.applications, id, &ClubDeeds::Application::id);
-    const bool isPlayers = application != deeds.applications.end();
-    if (!isPlayers && std::ranges::find(club.GetRoster().GetApplicants(), id, &ClubMember::id) ==
-                          club.GetRoster().GetApplicants().end()) {
+    const bool isRealPlayer = application != deeds.applications.end();
+    const auto& inventedApplicants = club.GetRoster().GetApplicants();
+    if (!isRealPlayer && std::ranges::find(inventedApplicants, id, &ClubMember::id) == inventedApplicants.end()) {
         Refuse(ErrorCodes::invalidInviteId, "There is no such application");
     }
     if (doesAccept) CheckRoom(club, ErrorCodes::cantJoinFullClub);
-    if (isPlayers) {
+    if (isRealPlayer) {
         Account& applicant = call.state.accounts[application->by];
         if (doesAccept && !applicant.clubId.empty())
             Refuse(ErrorCodes::invitedUserInsideAClub, "The applicant has joined another club");

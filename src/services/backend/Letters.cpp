@@ -39,8 +39,8 @@ void SendHeartLetter(Account& to, HeartLetter kind, const std::string& from, std
     AddLetter(to, kind, from, fmt::to_string(GetDay()), wait);
 }
 
-// Sends a life to a friend. If the friend has asked for lives, the letter answers their first request without an answer. Otherwise
-// it is a gift, which players can send once per day.
+// Sends a life to a friend. If the friend has asked for lives, the letter answers the first of their requests that has no answer
+// yet. Otherwise it is a gift, which players can send once per day.
 void SendHeart(const Account& sender, const std::string& from, Account& to, const std::string& toId) {
     bool wasAsked = false;
     for (const Account::Letter& letter : sender.letters) {

@@ -26,6 +26,7 @@ std::array<float, 3> ReadStarScores(int absoluteLevelIndex) {
 
 }  // namespace
 
+// Returns the scores for one, two and three stars in a level. They are cached, because reading the level's file is slow.
 const std::array<float, 3>& GetStarScores(int absoluteLevelIndex) {
     static std::map<int, std::array<float, 3>> cache;
     const auto cached = cache.find(absoluteLevelIndex);

@@ -41,7 +41,8 @@ struct Progress {
     int ownWorld = 0, ownLevel = 0;
 };
 
-// Returns the furthest city and level that the player has reached. Both are counted from 0.
+// Returns the furthest city and level that the player has reached. Both are counted from 0. If the player's city is incomplete,
+// they play in the next one for now, but only the level to which they will return counts.
 std::pair<int, int> ReadFurthestLevel(const Json& userData) {
     const auto progress = Engine::FromJson<Progress>(userData);
     const bool isCityIncomplete = progress.ownWorld != 0 || progress.ownLevel != 0;
@@ -193,9 +194,9 @@ bool HasWon(const Account& account) {
 // device, the next sync asks which progress to keep.
 void MoveTo(BackendCall& call, const std::string& accountId) {
     for (auto& [login, owner] : call.state.logins) {
-        if (owner == call.accountId) owner = accountId;
+        if (owner == call.accountId) owner = accountId;   // the player's other logins lead to the same account from now on
     }
-    call.state.arrivals.try_emplace(call.identity, call.accountId);
+    call.state.arrivals.try_emplace(call.identity, call.accountId);   // until the player has chosen which progress to keep
     call.state.devices[call.identity] = accountId;
 }
 

@@ -37,7 +37,7 @@ struct Standing {
 };
 
 // Returns true if a real player has logged in as this person. The ranking then shows the real player instead.
-bool IsTaken(const BackendState& state, const Fellow& fellow) {
+bool IsReplacedByPlayer(const BackendState& state, const Fellow& fellow) {
     const Person* person = fellow.GetPerson();
     return person && std::ranges::any_of(state.logins,
                                          [&](const auto& login) { return login.first.ends_with(" " + person->id); });
@@ -51,7 +51,7 @@ Json RankPlayers(const BackendCall& call, const std::string& country) {
     std::vector<Standing> standings;
     for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {
         const Fellow fellow = Crowd::Get().GetFellow(seat, now);
-        if (!fellow.IsPlaying(now) || IsTaken(call.state, fellow)) continue;
+        if (!fellow.IsPlaying(now) || IsReplacedByPlayer(call.state, fellow)) continue;
         const bool isFromThere = country.empty() || fellow.GetNation().country == country;
         if (!isFromThere) continue;
         standings.push_back({.place = {.fellow = fellow},

@@ -131,7 +131,7 @@ const Exchange* ClubChat::ChooseExchange(const Plan& plan, std::int64_t dayNumbe
     std::int64_t planCount = dice["first"].Below(static_cast<int>(roundLength));   // how many plans the club has had before
     const bool isDaily = maxUses >= 14;
     if (isDaily) {
-        planCount += dayNumber * maxUses / 14 + plan.number;
+        planCount += dayNumber * maxUses / 14 + plan.number;   // the plans of all earlier days, and then those of this day
     } else {
         planCount += CountSpecialDays(plan.occasion, plan.date);
         // If the date in the speaker's time zone isn't the same as in UTC, the speaker uses the second half of the exchanges.

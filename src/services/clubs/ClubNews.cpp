@@ -68,9 +68,9 @@ void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) c
                 isMorning ? maxHoursInMorning * draw["late"].Roll() : draw["late"].Between(firstEveningHour, lastEveningHour);
             plan.at = speaker->fellow->FindMorning(dayNumber * day) + static_cast<std::int64_t>(hoursAwake * hour);
             const bool isOnNextDay = plan.at >= (dayNumber + 1) * day;
-            if (isOnNextDay) plan.at -= day;
+            if (isOnNextDay) plan.at -= day;   // the chat is planned by days in UTC, and this plan is for `dayNumber`
             if (speaker->IsThere(plan.at)) plan.speaker = speaker;
-            plan.date = (plan.at + speaker->fellow->GetNation().hours * hour) / day;
+            plan.date = (plan.at + speaker->fellow->GetNation().hours * hour) / day;   // in the speaker's time zone
             const Occasion special = FindGreeting(plan.date);
             const bool isHoliday = special == Occasion::christmas || special == Occasion::newYear;
             const bool isSpecial = isMorning && number == 0 && (isHoliday || dice["special"].Happens(0.7));

@@ -31,6 +31,7 @@ std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats(const std::string& reader)
     std::vector<ClubWeeklyStats> posts;
     const std::int64_t now = roster.GetNow();
     const ClubMember* readingMember = roster.FindMember(reader);
+    // The reader can only reward members in posts from the last seven days, and from the time of their own membership.
     const std::int64_t latestExpired = std::max(now - week, readingMember ? readingMember->from : now);
     for (const std::int64_t monday : {GetMonday(now) - week, GetMonday(now)}) {
         const std::int64_t postTime = monday + postHour;

@@ -21,7 +21,7 @@ using Engine::WebAnswer;
 
 constexpr const char* stateFile = "login-service.json";
 
-// Converts to and from base64url, the variant of Base64 that is used in web tokens: other letters for + and /, and no padding.
+// Converts to base64url, the variant of Base64 that is used in web tokens: with other characters for + and /, and without padding.
 std::string ToBase64Url(const std::string& bytes) {
     std::string text = Engine::ToBase64(bytes);
     std::ranges::replace(text, '+', '-');
@@ -29,6 +29,8 @@ std::string ToBase64Url(const std::string& bytes) {
     std::erase(text, '=');
     return text;
 }
+
+// Reverses ToBase64Url().
 std::string FromBase64Url(std::string text) {
     std::ranges::replace(text, '-', '+');
     std::ranges::replace(text, '_', '/');

@@ -8,7 +8,7 @@ namespace Services {
 
 REGISTER_COMPONENT(PartnerClock)
 
-// Creates the scene object that runs all waiting calls, unless it exists.
+// Calls `act` later, even if the game's time stands still. The calls wait in a scene object, which is created on first use.
 void PartnerClock::After(double seconds, std::function<void()> act) {
     static Engine::Handle<PartnerClock> clock;
     if (!clock) {

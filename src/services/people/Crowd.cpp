@@ -30,7 +30,7 @@ Fellow::Seat MakeSeat(int number, const Nation& home, int clubSize, double devot
             .days = dice["days"].Between(devotion.minDays, devotion.maxDays),
             .levelsPerDay = dice["levels"].Between(devotion.minLevels, devotion.maxLevels),
             .home = &home,
-            .isMixed = clubSize > 1,
+            .isMixed = clubSize > 1,   // clubs also have members from other countries
             .clubSize = clubSize};
 }
 

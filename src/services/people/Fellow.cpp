@@ -81,8 +81,8 @@ Fellow::Fellow(const Seat& itsSeat, int playerIndex)
 // Returns an id that looks like the identity of a real player at the backend. Its first part contains the seat and the player
 // index, so that ReadId() can find the player again. The rest is random.
 std::string Fellow::GetId() const {
-    const std::uint32_t number =
-        (static_cast<std::uint32_t>(playerIndex) << seatBits | static_cast<std::uint32_t>(seat)) * scramble;
+    const std::uint32_t seatAndPlayer = static_cast<std::uint32_t>(playerIndex) << seatBits | static_cast<std::uint32_t>(seat);
+    const std::uint32_t number = seatAndPlayer * scramble;   // looks random, but ReadId() can reverse the multiplication
     const std::uint64_t middle = dice["id"].GetBits(), end = dice["end of id"].GetBits();
     return fmt::format("{:08x}-{:04x}-4{:03x}-a{:03x}-{:012x}", number, middle & 0xffff, middle >> 16 & 0xfff,
                        middle >> 28 & 0xfff, end & 0xffff'ffff'ffff);
@@ -203,7 +203,8 @@ double Fellow::GetWeeksPlayed(std::int64_t time) const {
         const Day plan = GetDay(monday + today);
         for (int i = 0; i < plan.count; ++i) {
             const auto& [from, to] = plan.sessions[i];
-            played += shares[today] / plan.count * std::clamp((daysSinceMonday - today - from) / (to - from), 0.0, 1.0);
+            const double playedPart = std::clamp((daysSinceMonday - today - from) / (to - from), 0.0, 1.0);   // of this session
+            played += shares[today] / plan.count * playedPart;
         }
     }
     return weekBegin + weekSize * played / wholeWeek;
@@ -223,11 +224,11 @@ std::int64_t Fellow::FindWhenPlayed(double weeksPlayed) const {
     const Shares shares = GetShares(monday);
     const double wholeWeek = std::accumulate(shares.begin(), shares.end(), 0.0);
     if (wholeWeek == 0) return toTime(sunday + playedShare);   // all days are days off, so the player plays on Sunday
-    double left = playedShare * wholeWeek;
+    double playedToday = playedShare * wholeWeek;   // less the shares of the days before `today`, which the loop subtracts
     int today = 0;
-    while (today < sunday && left > shares[today]) left -= shares[today++];
+    while (today < sunday && playedToday > shares[today]) playedToday -= shares[today++];
     const Day plan = GetDay(monday + today);
-    const double sessionsPlayed = shares[today] > 0 ? std::min(left / shares[today], 1.0) * plan.count : 0;
+    const double sessionsPlayed = shares[today] > 0 ? std::min(playedToday / shares[today], 1.0) * plan.count : 0;
     const int lastSession = std::min(static_cast<int>(sessionsPlayed), plan.count - 1);
     const auto& [from, to] = plan.sessions[lastSession];
     return toTime(today + from + (to - from) * (sessionsPlayed - lastSession));
