@@ -43,7 +43,7 @@ void MessageBoxQueue::Enqueue(const Box& box) {
         std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(cache, id, &AvroMessageBox::id) == cache.end(); });
     }
     const bool isCached = ids.size() < limits.cacheSize;   // if the queue is longer, Reload() reads the box later
-    if (isStored || isCached) ids.push_back(box->id);   // otherwise, there is no copy of the box, and it is lost
+    if (isStored || isCached) ids.push_back(box->id);      // otherwise, there is no copy of the box, and it is lost
     if (isCached) cache.push_back(box);
     LogBox("Enqueuing", *box, ids.size(), cache.size());
     UpdateStatus();

@@ -11,8 +11,8 @@ namespace {
 
 constexpr int degree = std::bit_width(Fingerprint::polynomial.bits) - 1;
 
-// Lets Fingerprint::Push() divide a whole byte at a time. Each new byte shifts the highest byte of the remainder so far beyond the
-// degree of the divisor. For each value of that byte, the table has the bits that replace it with its own remainder, in one XOR.
+// Lets Fingerprint::Push() divide a whole byte at a time. Each new byte shifts the highest byte of the old remainder out. For each
+// value of that byte, the table has the bits that remove it and add its own remainder instead, in a single XOR.
 const std::array<std::uint64_t, 256>& GetPushTable() {
     static const auto table = [] {
         std::array<std::uint64_t, 256> replacements;

@@ -70,7 +70,7 @@ std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
         continuation->error = error;
         const bool isDone = state == State::Done;
         if (!isDone) continuations.push_back(continuation);   // RunCallbacks() starts it later
-        if (!isDone || error) return continuation;   // `next` must not run after an error, which the continuation already has
+        if (!isDone || error) return continuation;            // the continuation already has the error, so `next` must not run
     }
     continuation->Start(shared_from_this());
     return continuation;
