@@ -161,8 +161,8 @@ const DifficultyForLevel* GameConfigurationWrapper::GetDifficultyTuningCurve(int
 // Returns the gift for winning a level, which depends on the type of the level and on how far the player has come.
 const LevelEndGift* GameConfigurationWrapper::GetLevelEndReward(LevelEndGiftType levelType, int levelIndex) const {
     return FindFitting(levelEndGift, [=](const LevelEndGift& gift) {
-        return gift.GetLevelType() == levelType && gift.minLevel.value_or(0) <= levelIndex &&
-               (!gift.maxLevel || levelIndex < *gift.maxLevel);
+        const bool isInRange = gift.minLevel.value_or(0) <= levelIndex && (!gift.maxLevel || levelIndex < *gift.maxLevel);
+        return gift.GetLevelType() == levelType && isInRange;   // the range ends before maxLevel, where the next one begins
     });
 }
 

@@ -96,8 +96,8 @@ void SaveResult(BackendCall& call, const Account::TournamentEntry& entry, int ra
     if (!account.clubId.empty()) addToWon(call.state.clubs[account.clubId].wonLeaderboardIds);
 }
 
-// Puts the prize for the player's rank into their inbox. If a late score has changed the rank, this replaces the earlier prize,
-// unless the player has already taken it.
+// Puts the prize for the player's rank into their inbox. If a late score has changed the rank, the new prize replaces the earlier
+// one, unless the player has already taken it. If the new rank has no prize, the player keeps the earlier one.
 void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const TournamentData::LeagueDefinition& definition,
                const Board& board, int rank) {
     Account& account = call.account;

@@ -20,7 +20,7 @@ int GetMaxLeague() {
     const GameConfigurationWrapper& configuration = GetConfiguration();
     const TournamentData* tournament = configuration.GetTournament(TournamentTypes::UserBlueStar);
     const bool mayPlay = GetPlayer().GetProgress().GetCurrentLevelIndex() >= configuration.ui.blueStarTournaments.minLevel;
-    return tournament && mayPlay ? tournament->tournamentInfo.maxLeague : -1;
+    return tournament && mayPlay ? tournament->tournamentInfo.maxLeague : -1;   // the backend adds tournamentInfo for this player
 }
 
 }  // namespace

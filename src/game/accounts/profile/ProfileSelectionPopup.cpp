@@ -51,7 +51,8 @@ void ProfileSelectionPopup::Fill() {
     for (const ProfileSelectionData& entry : entries) {
         Engine::SceneObject& object = Engine::SceneObject::Instantiate(*entryTemplate, &*selectionAnchor);
         const auto selection = object.GetComponent<ProfileSelectionObject>();
-        if (selection->UpdateWithData(entry, refreshAll, openShop)) {
+        const bool hasPictures = selection->UpdateWithData(entry, refreshAll, openShop);   // also false if it can't be unlocked
+        if (hasPictures) {
             object.SetName(entry.GetId());
             object.SetActive(true);
             shownSelections.push_back(selection);

@@ -19,12 +19,14 @@ bool PiggySaleSetting::CanShowPopup(const PiggySale* sale) {
            DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
 }
 
+// Returns how long the piggy bank stays cheaper, for example "5h".
 std::string PiggySaleSetting::GetTimeLeft() {
     const auto* sale = GetRecord();
     if (!sale) return "0h";
     const auto end = Extension::Int64Extension::ToValidDateTime(GetEndTimestamp(*sale), /*asLocal=*/false);
     if (!end) return "0h";
-    return TimeHelper::GenerateTimeString("", *end - Engine::Clock::GetUtc(), "", /*useFullWords=*/false, /*addOne=*/true);
+    return TimeHelper::GenerateTimeString(/*preLabel=*/"", *end - Engine::Clock::GetUtc(), /*postLabel=*/"", /*useFullWords=*/false,
+                                          /*addOne=*/true);   // 4 hours and 20 minutes are shown as "5h"
 }
 
 }  // namespace Corvex
