@@ -2,19 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
-#include <random>
 
 #include <fmt/format.h>
 
 #include "Hash.h"
-#include "engine/core/Clock.h"
+#include "Players.h"
 #include "engine/core/Random.h"
 #include "game/board/content/LevelFile.h"
 #include "game/board/model/GameModel.h"
-#include "game/board/model/ToList.h"
 #include "game/board/sampling/SampleResult.h"
 #include "game/board/sampling/Sampler.h"
-#include "game/board/sampling/SamplerLogic.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 
 namespace Levels {
@@ -28,58 +25,13 @@ constexpr int maxSeeds = 20000;
 constexpr int maxUselessSeeds = 300;   // the search ends after this many seeds in a row that weren't useful
 constexpr int minUnwonSeeds = 3;       // hard levels need at least this many seeds that are never won
 constexpr int playsPerStep = 20;
-constexpr int minPlays = 200;             // games until the win chance of a seed is known
-constexpr int minPlaysWithoutWin = 600;   // games without a win until a seed counts as never won
-constexpr int minFirstPairs = 3;          // free pairs at the start, so that the first moves are easy to find
+constexpr int minPlays = 200;              // games until the win chance of a seed is known
+constexpr int carefulPlays = 100;          // games of a careful player on each board
+constexpr float maxCarefulLosses = 0.7f;   // how often careful players may lose, compared to hasty ones
+constexpr int minFirstPairs = 3;           // free pairs at the start
 
-// Plays each game with a random strategy. If the strategy finds no pair, the player uses special tiles.
-class Player : public SamplerLogic {
-public:
-    SelectResult Select(const GameModel& model) const override {
-        if (model.GetMatchesDone() == 0) way = Engine::Random::Range(0, static_cast<int>(std::size(ways)));
-        try {
-            return ways[way]->Select(model);
-        } catch (const NoMoveError&) {
-            return DumbSamplerLogic::Pick(model);
-        }
-    }
-
-private:
-    const DumbSamplerLogic dumb;
-    const NotSoDumbSamplerLogic useful;
-    const NotSoDumbSamplerLogicProximity far;
-    const NotSoDumbSamplerLogicHeight high;
-    const NotSoDumbSamplerLogicVariant01 highest;
-    const SamplerLogic* const ways[5] = {&dumb, &useful, &far, &high, &highest};
-    mutable int way = 0;
-};
-
-// Uses special tiles as soon as they are free, like most players. They win less often, because a bomb helps most when no pair is
-// left.
-class HastyPlayer : public Player {
-public:
-    SelectResult Select(const GameModel& model) const override {
-        const SelectResult move = Player::Select(model);   // also chooses the strategy for a new game
-        const auto specials = ToList(model.GetFreeTiles<SpecialTileModel>());
-        return specials.empty() ? move : SelectResult{specials.front()};
-    }
-};
-
-// Waits before each move like a real player, so that combos and scores are realistic.
-class SlowPlayer : public Player {
-public:
-    SelectResult Select(const GameModel& model) const override {
-        for (double seconds = pause(random); seconds > 0; seconds -= Engine::Clock::longestFrame)
-            Engine::Clock::BeginFrame(std::min(seconds, Engine::Clock::longestFrame));
-        return Player::Select(model);
-    }
-
-private:
-    mutable std::mt19937 random;
-    mutable std::lognormal_distribution<> pause{std::log(3.2), 0.5};
-};
-
-// Returns a hash of everything from which boards are built. If it has changed, the level must be measured again.
+// Returns a hash of everything from which boards are built. If it has changed, the level must be measured again. Leave out all
+// other fields of the level.
 std::string GetContentHash(const LevelData& level) {
     LevelData content;
     content.tileData = level.tileData;
@@ -91,7 +43,8 @@ std::string GetContentHash(const LevelData& level) {
     return fmt::format("{:016x}", Hash(WriteLevel(content)));
 }
 
-bool IsFair(LevelData& level, int seed) {
+// Returns true if the seed's board can be cleared, and the first moves are easy to find.
+bool HasGoodStart(LevelData& level, int seed) {
     const GameModel board(level, {.seed = seed});
     int pairs = 0;
     for (const auto& group : board.GetFaceLookupTable().AllPlayableMatchingTilesWithMatches()) {
@@ -100,17 +53,19 @@ bool IsFair(LevelData& level, int seed) {
     return board.IsSolvable() && pairs >= minFirstPairs;
 }
 
+// Levels have at most five seeds for each interval of win chances. Returns true if one is missing.
 bool HasRoom(const LevelData& level, float winChance) {
     const std::size_t index = SeedIntervals::GetIntervalIndexForWinChance(winChance);
     return level.seedIntervals.intervals[index].seeds.size() < SeedInterval::AbsoluteMaxSeedsPerInterval;
 }
 
-// Returns true if the level still needs seeds like this one. The seed's win chance is only known roughly so far.
+// Returns true if the level may still need this seed. After a few games, its win chance is only known roughly. So this checks all
+// values that are likely.
 bool IsPromising(const LevelData& level, const SampleResult& result) {
-    const float uncertainty = 0.5f / std::sqrt(static_cast<float>(result.GetSampleAmount()));
-    const float least = result.winAmount > 0 ? 0.001f : 0;
-    const float most = result.GetWinChance() + uncertainty;
-    for (float chance = std::max(least, result.GetWinChance() - uncertainty); chance < most; chance += 0.01f) {
+    const float standardError = 0.5f / std::sqrt(static_cast<float>(result.GetSampleAmount()));   // at most
+    const float lowest = result.winAmount > 0 ? 0.001f : 0;
+    const float highest = result.GetWinChance() + standardError;
+    for (float chance = std::max(lowest, result.GetWinChance() - standardError); chance < highest; chance += 0.01f) {
         if (HasRoom(level, chance)) return true;
     }
     return false;
@@ -118,16 +73,27 @@ bool IsPromising(const LevelData& level, const SampleResult& result) {
 
 float Round(float share) { return std::round(share * 100) / 100; }
 
+// Returns true if careful players win more often than hasty ones, whose results are given. On other boards, good moves would be
+// punished.
+bool RewardsCare(const LevelData& level, const SampleResult& hastyGames) {
+    const CarefulPlayer player;
+    const Sampler sampler(level, player, /*createSolvableConfiguration=*/true);
+    const float winChance = sampler.Sample(hastyGames.seedNo, carefulPlays).GetWinChance();
+    return 1 - winChance <= (1 - hastyGames.GetWinChance()) * maxCarefulLosses;
+}
+
+// Plays the seed's board, and adds the seed to the level if it still needs boards with this win chance.
 bool AddSeed(LevelData& level, int seed) {
-    if (!IsFair(level, seed)) return false;
-    const HastyPlayer player;
-    const Sampler sampler(level, player, true);
+    if (!HasGoodStart(level, seed)) return false;
+    const HastyPlayer hastyPlayer;
+    const Sampler sampler(level, hastyPlayer, /*createSolvableConfiguration=*/true);
     SampleResult result = sampler.Sample(seed, playsPerStep);
-    const auto isKnown = [&] {
-        return result.GetSampleAmount() >= (result.winAmount > 0 ? minPlays : minPlaysWithoutWin);
-    };
-    while (!isKnown() && IsPromising(level, result)) result.AddResult(sampler.Sample(seed, playsPerStep));
+    while (result.GetSampleAmount() < minPlays && IsPromising(level, result)) {
+        result.AddResult(sampler.Sample(seed, playsPerStep));
+    }
     if (!HasRoom(level, result.GetWinChance())) return false;
+    const bool isNeverWon = result.winAmount == 0;   // such boards needn't be fair
+    if (!isNeverWon && !RewardsCare(level, result)) return false;
 
     const bool isAlwaysWon = result.lostAmount == 0;
     const float winChance = std::round(result.GetWinChance() * 1000) / 1000;
@@ -142,19 +108,23 @@ bool AddSeed(LevelData& level, int seed) {
     return true;
 }
 
+// Replaces the level's seeds. Tries one seed after another, until useful ones have become rare.
 void FindSeeds(LevelData& level) {
     level.seedIntervals = {};
     const std::vector<Seed>& neverWon = level.seedIntervals.intervals[0].seeds;
-    for (int seed = 1, vain = 0; seed <= maxSeeds; ++seed) {
-        vain = AddSeed(level, seed) ? 0 : vain + 1;
-        if (vain > maxUselessSeeds && (!level.isHard || neverWon.size() >= minUnwonSeeds)) break;
+    int uselessInARow = 0;
+    for (int seed = 1; seed <= maxSeeds; ++seed) {
+        const bool isUseful = AddSeed(level, seed);
+        uselessInARow = isUseful ? 0 : uselessInARow + 1;
+        const bool hasEnoughUnwonSeeds = !level.isHard || neverWon.size() >= minUnwonSeeds;
+        if (uselessInARow > maxUselessSeeds && hasEnoughUnwonSeeds) break;
     }
 }
 
 // Plays games, and saves how high the winners' scores are, as multiples of the lowest possible score. There is a value for
 // each of several percentiles. One of them is the score for three stars.
 void SetStars(LevelData& level) {
-    constexpr int boards = 20, gamesOnBoard = 10;
+    constexpr int boards = 20, gamesOnBoard = 50;
     const SlowPlayer player;
     std::vector<float> shares;
     for (int i = 0; i < boards; ++i) {
@@ -183,21 +153,24 @@ bool IsMeasured(const LevelData& level) {
     return level.seedIntervals.skipSampling || level.hashStringNoScore == GetContentHash(level);
 }
 
+// The result is the same each time, because all random numbers begin with a fixed seed.
 void Measure(LevelData& level) {
     Sampler::isForcedSampling = true;
     Engine::Random::Seed(1);
     GenericEnumerableExtensions::GetRand() = Helper::Random(1);
     FindSeeds(level);
-    SetStars(level);
-    level.hashStringNoScore = GetContentHash(level);
-    const auto stars = fmt::format("{} {}", level.hashStringNoScore, level.threeStarScoreMultiplier);
-    level.hashString = fmt::format("{:016x}", Hash(stars));
+    const std::string content = GetContentHash(level);
+    const bool hasStars = level.hashStringNoScore == content;   // if the tiles are the same, players keep the scores that they know
+    if (!hasStars) SetStars(level);
+    level.hashStringNoScore = content;
+    level.hashString = fmt::format("{:016x}", Hash(fmt::format("{} {}", content, level.threeStarScoreMultiplier)));
 }
 
 bool IsHardEnough(const LevelData& level) {
     return !level.isHard || level.seedIntervals.intervals[0].seeds.size() >= minUnwonSeeds;
 }
 
+// Chooses the only seeds that players get if they are in a certain experiment: three whose win chance is closest to the plan.
 void Adjust(LevelData& level) {
     constexpr std::size_t count = 3;
     std::vector<Seed> seeds;
@@ -208,6 +181,7 @@ void Adjust(LevelData& level) {
     for (const Seed& seed : seeds) level.levelSeedsAdjustment.AddAdjustment(seed.seed, seed.winChance);
 }
 
+// A level that was made again often has the same tiles as before. Then it needn't be measured again.
 void KeepMeasurement(const LevelData& old, LevelData& level) {
     if (old.hashStringNoScore != GetContentHash(level)) return;
     level.seedIntervals = old.seedIntervals;

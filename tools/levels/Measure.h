@@ -9,8 +9,8 @@ using Corvex::Zuzivaz::LevelData;
 // Returns true if the level hasn't changed since it was measured, or if it must not be measured.
 bool IsMeasured(const LevelData& level);
 
-// Plays many boards with different strategies. Saves seeds with different win chances, and the scores that are needed for
-// stars.
+// Plays many boards with different strategies, and saves seeds with different win chances. If the level is new or has changed, also
+// sets the scores that are needed for stars.
 void Measure(LevelData& level);
 bool IsHardEnough(const LevelData& level);   // false if a hard level has too few boards that are never won
 

@@ -2,7 +2,8 @@
 //
 //     levels make [NAME …]         creates missing levels from world.txt and the drawings in `pictures`. Levels with these names
 //                                  are created again.
-//     levels measure [PROCESSES]   finds seeds for new and changed levels. It can be stopped and continued at any time.
+//     levels measure [PROCESSES [NAME …]]   finds seeds for new and changed levels. It can be stopped and continued at any time.
+//                                           Levels with these names are measured again, but keep their scores for stars.
 //     levels chart                 shows the size and the win chance of all levels
 //
 // Run it in the root folder of the checkout. It uses all CPU cores, unless you limit the number of processes.
@@ -39,7 +40,7 @@ fs::path GetFile(const PlannedLevel& plan) { return assets / "levels" / (plan.na
 
 // Returns the result of `step`. If that throws, the name of the level is added to the error.
 template <class Step>
-auto With(const PlannedLevel& plan, const Step& step) {
+auto NameInErrors(const PlannedLevel& plan, const Step& step) {
     try {
         return step();
     } catch (const std::exception& error) {
@@ -50,13 +51,14 @@ auto With(const PlannedLevel& plan, const Step& step) {
 LevelData Read(const PlannedLevel& plan) {
     const auto text = Engine::Files::Read(GetFile(plan));
     if (!text) throw std::runtime_error(plan.name + " doesn't exist");
-    return With(plan, [&] { return Corvex::Zuzivaz::ReadLevel(*text); });
+    return NameInErrors(plan, [&] { return Corvex::Zuzivaz::ReadLevel(*text); });
 }
 
 void Write(const PlannedLevel& plan, const LevelData& level) {
     Engine::Files::Write(GetFile(plan), Corvex::Zuzivaz::WriteLevel(level));
 }
 
+// Writes the list of the city's levels.
 void WriteWorld(const PlannedCity& city) {
     std::vector<std::string> names;
     for (const PlannedLevel& plan : city.levels) names.push_back(plan.name);
@@ -79,15 +81,18 @@ void WriteCatalogue(const std::vector<PlannedCity>& cities) {
     Engine::Files::Write(assets / "worlds/all_levels.json", "{\"levels\": [\n" + lines + "\n]}\n");
 }
 
+// Throws if a name is misspelt, or if its level was drawn by hand and can't be created again.
 void CheckPictures(const std::set<std::string_view>& names, const std::vector<PlannedCity>& cities) {
-    std::set<std::string_view> shown;
+    std::set<std::string_view> namesWithPicture;
     for (const PlannedCity& city : cities) {
         for (const PlannedLevel& plan : city.levels) {
-            if (!plan.picture.empty()) shown.insert(plan.name);
+            if (!plan.picture.empty()) namesWithPicture.insert(plan.name);
         }
     }
     for (const std::string_view name : names) {
-        if (!shown.contains(name)) throw std::runtime_error(fmt::format("{}: world.txt has no picture for this level", name));
+        if (!namesWithPicture.contains(name)) {
+            throw std::runtime_error(fmt::format("{}: world.txt has no picture for this level", name));
+        }
     }
 }
 
@@ -99,10 +104,12 @@ void Make(const std::vector<PlannedCity>& cities, const std::set<std::string_vie
     std::vector<std::pair<const PlannedLevel*, LevelData>> made;
     for (const PlannedCity& city : cities) {
         for (const PlannedLevel& plan : city.levels) {
-            const bool isThere = fs::exists(GetFile(plan));
-            if (plan.picture.empty() || (isThere && !anew.contains(plan.name))) continue;
-            auto& [_, level] = made.emplace_back(&plan, MakeLevel(plan, gallery));
-            if (isThere) KeepMeasurement(Read(plan), level);
+            const bool isDrawnByHand = plan.picture.empty();
+            const bool exists = fs::exists(GetFile(plan));
+            if (isDrawnByHand || (exists && !anew.contains(plan.name))) continue;
+            LevelData level = MakeLevel(plan, gallery);
+            if (exists) KeepMeasurement(Read(plan), level);
+            made.emplace_back(&plan, std::move(level));
         }
     }
     for (const auto& [plan, level] : made) {
@@ -114,9 +121,10 @@ void Make(const std::vector<PlannedCity>& cities, const std::set<std::string_vie
     WriteCatalogue(cities);
 }
 
+// Measures a level and saves its file. `progress` is printed, for example "3 of 20".
 void MeasureOne(const PlannedLevel& plan, std::string_view progress) {
     LevelData level = Read(plan);
-    With(plan, [&] { Measure(level); });
+    NameInErrors(plan, [&] { Measure(level); });
     if (std::ranges::find(plan.kinds, Kind::Adjusted) != plan.kinds.end()) Adjust(level);
     Write(plan, level);
     int seeds = 0, intervals = 0;
@@ -128,6 +136,7 @@ void MeasureOne(const PlannedLevel& plan, std::string_view progress) {
     std::fflush(stdout);
 }
 
+// Prints hard levels for which too few boards were found that nobody wins.
 void ListTooEasyLevels(const std::vector<PlannedCity>& cities) {
     for (const PlannedCity& city : cities) {
         for (const PlannedLevel& plan : city.levels) {
@@ -138,13 +147,17 @@ void ListTooEasyLevels(const std::vector<PlannedCity>& cities) {
     }
 }
 
-// Measures each level in a separate process, because the random generator is shared within a process.
-void MeasureAll(const std::vector<PlannedCity>& cities, int processes) {
+// Measures new and changed levels, and those in `anew`. Each level has its own process, because the random generator is shared
+// within a process.
+void MeasureAll(const std::vector<PlannedCity>& cities, int processes, const std::set<std::string_view>& anew) {
     std::vector<const PlannedLevel*> plans;
     for (const PlannedCity& city : cities) {
         for (const PlannedLevel& plan : city.levels) {
-            const bool isListed = std::ranges::find(plans, plan.name, &PlannedLevel::name) != plans.end();
-            if (!isListed && !IsMeasured(Read(plan))) plans.push_back(&plan);
+            const bool isListed = std::ranges::find(plans, plan.name, &PlannedLevel::name) != plans.end();   // in two cities
+            const LevelData level = Read(plan);
+            const bool areSeedsFixed = level.seedIntervals.skipSampling;
+            const bool isDue = !IsMeasured(level) || (anew.contains(plan.name) && !areSeedsFixed);
+            if (!isListed && isDue) plans.push_back(&plan);
         }
     }
     int running = 0, failed = 0;
@@ -188,11 +201,12 @@ int main(int count, char** arguments) {
         if (command == "make") return Make(cities, {arguments + 2, arguments + count}), 0;
         const int cores = static_cast<int>(std::thread::hardware_concurrency());
         const int processes = count > 2 ? std::atoi(arguments[2]) : cores;
-        if (command == "measure") return MeasureAll(cities, std::max(processes, 1)), 0;
+        const std::set<std::string_view> names(arguments + std::min(count, 3), arguments + count);
+        if (command == "measure") return MeasureAll(cities, std::max(processes, 1), names), 0;
         if (command == "chart") return ShowChart(cities), 0;
     } catch (const std::exception& error) {
         return fmt::print(stderr, "{}\n", error.what()), 1;
     }
-    fmt::print(stderr, "levels make [NAME …] | levels measure [PROCESSES] | levels chart\n");
+    fmt::print(stderr, "levels make [NAME …] | levels measure [PROCESSES [NAME …]] | levels chart\n");
     return 2;
 }
