@@ -15,6 +15,7 @@ constexpr float DurationUntilComboMode = 32;
 constexpr float ComboModeDuration = 5;
 constexpr float DurationPerMatchInComboMode = 5;
 constexpr float SpecialModeDuration = 30;   // used if there is no configuration
+constexpr float FullMeter = 1;
 
 // Returns how many seconds the player has for the next match. The higher the multiplier, the less time they get.
 float GetComboWindow(int multiplier) {
@@ -37,7 +38,7 @@ ComboCounterResult ComboCounterModel::AddMatch() {
     if (hasComboBegun) {
         duration = GetComboWindow(multiplier);
         if (multiplier < MaxMultiplier) ++multiplier;
-        return {multiplier, duration, 1};
+        return {multiplier, duration, FullMeter};
     }
     duration += DurationPerMatch;
     const bool isMeterFull = duration > DurationUntilComboMode;
@@ -45,7 +46,7 @@ ComboCounterResult ComboCounterModel::AddMatch() {
 
     duration = ComboModeDuration;
     ++multiplier;
-    return {multiplier, duration, 1};
+    return {multiplier, duration, FullMeter};
 }
 
 // The effect of a combo tile: for some time, all scores are multiplied by the highest value.
@@ -57,7 +58,7 @@ ComboCounterResult ComboCounterModel::ActivateSpecialMode() {
     isInSpecialMode = true;
     multiplier = MaxMultiplier;
     UpdateLastMatchAt();
-    return {multiplier, duration, 1};
+    return {multiplier, duration, FullMeter};
 }
 
 // Takes back one step of the multiplier, because the player has undone a match.
@@ -69,7 +70,7 @@ ComboCounterResult ComboCounterModel::ApplyUndoOnCombo() {
         return {multiplier, duration, 0};
     }
     duration = multiplier == 1 ? DurationUntilComboMode : GetComboWindow(multiplier);
-    return {multiplier, duration, 1};
+    return {multiplier, duration, FullMeter};
 }
 
 void ComboCounterModel::ResetCounter() {
