@@ -200,7 +200,8 @@ bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements
 }
 
 // Decides which popups open on this occasion, and in which order. `activatedItems` come first: they have just become available, and
-// appear even if they aren't configured for this placement. Items that the player already has follow.
+// appear even if they aren't configured for this placement. Items that the player already has follow, except for `itemsToSkip`,
+// which were shown a moment ago.
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activatedItems, Placements placement,
                                                        const TriggerItems& itemsToSkip, CommandList& itemsCommands) {
@@ -210,7 +211,7 @@ void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activ
     };
     Items toShow = SelectOwn(activatedItems);
     Items skipped = SelectOwn(itemsToSkip);
-    // Don't skip items that haven't started yet.
+    // Items that haven't started are shown again, because their popup hasn't opened yet.
     std::erase_if(skipped, [](const Item& item) { return !item.second->IsActive(*item.first); });
     Items others = GetActiveOrAvailable();
     std::erase_if(others, [&](const Item& item) { return contains(toShow, item) || contains(skipped, item); });
@@ -221,7 +222,7 @@ void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activ
     const int freePlaces = std::clamp(maxItems - static_cast<int>(running), 0, maxItems);
 
     std::erase_if(toShow, [&](const Item& item) { return !CanShow(item, placement, /*ignorePlacement=*/true); });
-    std::ranges::copy_if(others, std::back_inserter(toShow), [&](const Item& item) {
+    std::ranges::copy_if(others, std::back_inserter(toShow), [&](const Item& item) {   // CanShowPopup() checks the popup's cooldown
         return CanShow(item, placement, /*ignorePlacement=*/false) && item.second->CanShowPopup(*item.first, placement);
     });
 

@@ -85,7 +85,7 @@ protected:
     virtual bool CountsTowardsLimit(const TConfig& item) const = 0;   // whether the item counts towards maxItems
     virtual TSetting& FindOrCreateSetting(const TConfig& item) = 0;
     virtual bool HasSetting(const TConfig& item) const = 0;
-    virtual Addressable GetAddressable(const TConfig& item) const = 0;  // the item's art, or null
+    virtual Addressable GetAddressable(const TConfig& item) const = 0;   // the item's art, or null
 
     virtual TriggerItems MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) = 0;
     // `count` is the number of items that were made available on this occasion so far. `limit` is the highest number allowed.

@@ -146,6 +146,7 @@ BattlePassState BattlePassManager::FindState() const {
     if (!pass && !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) return OfflineWithoutConfig;
     if (!GetBPSetting().IsConfigurableActive()) return Idle;
     if (HasEnded()) return InLastBattlePass;   // also if there is no pass in the calendar any more
+    // Once the pass is running here, it goes on until its end, even if its ID in the calendar changes.
     const bool isRunning = state == InCurrentBattlePass || GetBPSetting().GetRunningBattlePassId() == pass->numericId;
     return isRunning ? InCurrentBattlePass : InLastBattlePass;
 }
@@ -196,8 +197,10 @@ void BattlePassManager::UpdateLastStateOfProgressBar(BattlePassProgressType prog
         lastPointInGame = pass.GetCollectedPoints();
         lastLevelInGame = pass.GetCurrentLevel();
     }
-    const bool isPageSeen = pass.GetLastSeenLevel() >= 0;   // if the player has never opened the page, its bar begins here, too
-    if (progressType != BattlePassProgressType::ShowIncreaseAnimationInPage && isPageSeen) return;
+    const bool isPageNew = pass.GetLastSeenLevel() < 0;
+    // If the player has never opened the page, its bar doesn't have to animate what they have won before.
+    const bool updatesPage = progressType == BattlePassProgressType::ShowIncreaseAnimationInPage || isPageNew;
+    if (!updatesPage) return;
     pass.SetLastSeenPoints(pass.GetCollectedPoints());
     pass.SetLastSeenLevel(pass.GetCurrentLevel());
     pass.SetLastAddedPoints(0);
@@ -263,8 +266,8 @@ bool BattlePassManager::ReceiveReward(int level, bool isGoldenReward, bool isBra
 bool BattlePassManager::Grant(Bundle& reward, int level, bool isGoldenReward, bool isBrand) {
     BattlePassSetting& pass = GetBPSetting();
     const bool isCollected = isBrand          ? pass.HasCollectedBrandReward()
-                         : isGoldenReward ? pass.IsPaidRewardCollected(level)
-                                          : pass.IsFreeRewardCollected(level);
+                             : isGoldenReward ? pass.IsPaidRewardCollected(level)
+                                              : pass.IsFreeRewardCollected(level);
     if (isCollected) return false;
     const auto reason = isGoldenReward ? ItemReceivedReason::BattlePassPaidReward : ItemReceivedReason::BattlePassFreeReward;
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::BattlePass}, &reward);

@@ -28,8 +28,8 @@ public:
 
     static Engine::Handle<BattlePassManager> GetInstance();
 
-    Engine::Event<> onGoldenActivePopupClose;     // the player has bought the golden ticket, and closed the popups about it
-    Engine::Event<> onAddressableReady;           // the art of the pass is loaded
+    Engine::Event<> onGoldenActivePopupClose;   // the player has bought the golden ticket, and closed the popups about it
+    Engine::Event<> onAddressableReady;         // the art of the pass is loaded
 
     // State and progress
     BattlePassState GetBPState() const { return state; }

@@ -29,7 +29,7 @@ public:
 
     std::vector<std::shared_ptr<Challenge>> dailyChallenges;
     Engine::Event<> dailyChallengesChanged;
-    Engine::Event<> needsRefresh;                             // the player has made progress by spending gold or boosters
+    Engine::Event<> needsRefresh;   // the player has made progress by spending gold or boosters
 
     void IncreaseProgress(ChallengeType type, int amount);
     void IncreaseSpinWheelStars(int amount);
@@ -41,13 +41,13 @@ public:
     void UpdateDailyChallenges(bool isDayOver);
 
     bool HasStartedDailies() const { return startedDailies; }
-    bool HasDailyChallenges() const;                          // false if the configuration has no daily tasks
+    bool HasDailyChallenges() const;                     // false if the configuration has no daily tasks
     int GetClaimableDailyChallengeCount() const;
-    std::optional<Bundle> Claim(Challenge& challenge);        // grants and returns the reward; empty if the player can't claim it
+    std::optional<Bundle> Claim(Challenge& challenge);   // grants and returns the reward; empty if the player can't claim it
 
     // The level that unlocks the daily tasks. If the configuration doesn't set one, it is the lowest level that any task requires.
     static WorldLevelIndex GetMinLevel();
-    static int GetMinDailyChallengesAbsLevelIndex();          // GetMinLevel() as a number across all cities
+    static int GetMinDailyChallengesAbsLevelIndex();   // GetMinLevel() as a number across all cities
     static bool IsMinDailyChallengesLevelReached();
 
     static AnalyticsDataDispatching::AnalyticsChallengeData ToRecord(const Challenge& challenge);

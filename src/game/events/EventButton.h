@@ -24,9 +24,9 @@ public:
 
 protected:
     virtual EventSetting& GetSetting() const = 0;
-    virtual bool IsAvailable() const;       // by default, true while the event is active and in the calendar
+    virtual bool IsAvailable() const;   // by default, true while the event is active and in the calendar
     virtual void OnPressed() = 0;
-    virtual void OnTimeOver();              // called each frame after the time is up, until the event has ended
+    virtual void OnTimeOver();          // called each frame after the time is up, until the event has ended
 
     void OnCreate() override;
     void OnUpdate() override;

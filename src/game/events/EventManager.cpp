@@ -201,6 +201,7 @@ bool EventManager::CanDisable(const EventSetting& setting) const {
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
     const std::int64_t started = setting.GetStartedTimestamp().GetValue(), now = Clock::GetUnixMilliseconds();
+    // If the event has started in the future, the device's clock was changed. So this counts as an end because of the date, too.
     const bool endsByDate = event && setting.IsConfigurableActive() &&
                             (started > now || setting.GetEndTimestamp(*event, /*asIfStartedNow=*/false) < now);
     const CorvexEvent placeholder = MakePlaceholder(setting);   // a temporary in the next line would slice *event

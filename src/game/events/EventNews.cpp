@@ -65,15 +65,16 @@ CommandEnumerator ShowStreakProgress() {
     const bool hasNews = setting.GetInteracted() && setting.GetRequireVisualUpdate();
     if (hasNews) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();   // show the popup even if the event is over
     if (setting.IsActive() && !setting.GetInteracted()) co_yield StreakEventLook::Load();
-    if (!setting.TryValidate()) co_return;
+    if (!setting.TryValidate()) co_return;   // ends the event if it is over
     const bool wasAnnounced = setting.GetInteracted();
+    // Players who have seen the event's tutorial at an earlier time get a different announcement.
     if (!wasAnnounced && FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>()) {
         co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventIntro>();
     } else if (!wasAnnounced) {
         const bool hasOpened = co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventInfo>();
         if (hasOpened) FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>(/*initializer=*/{});
     }
-    setting.RefreshEvent();
+    setting.RefreshEvent();   // updates the event's button on the map
     setting.SetShowMenuProgress(false);
     // When the player closes the announcement, the lighthouse replaces it. Wait until the lighthouse is closed, too.
     co_yield Commands::WaitWhile([] {
@@ -132,11 +133,12 @@ CommandEnumerator ShowSuperBoosterProgress() {
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/false);
         co_return;
     }
-    setting.HandleUnfinishedLevel();
+    setting.HandleUnfinishedLevel();   // takes the booster away if the game was closed while the player used it in a level
     const bool isNew = !setting.GetHasSeenIntro();
     setting.SetShowMenuProgress(false);
     if (const auto& button = SuperBoosterButton::GetInstance()) button->UpdateUI();
-    if (setting.GetMaxActivations()) {
+    const bool wasUsedUp = setting.GetMaxActivations();
+    if (wasUsedUp) {
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/true);
         co_return;
     }

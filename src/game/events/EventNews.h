@@ -18,8 +18,8 @@ struct EventNews {
 
     // The following functions start events that have no popup.
     static CommandEnumerator BeginPiggySale();
-    static CommandEnumerator TuneLevels();      // starts events that change the difficulty of levels, or give boosters for videos
-    static CommandEnumerator ChooseCities();    // starts an experiment with shorter cities
+    static CommandEnumerator TuneLevels();     // starts events that change the difficulty of levels, or give boosters for videos
+    static CommandEnumerator ChooseCities();   // starts an experiment with shorter cities
 };
 
 }  // namespace Corvex

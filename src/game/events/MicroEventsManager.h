@@ -58,7 +58,7 @@ public:
     CommandEnumerator ShowPossibleCompleteGoals(Goals goals = {}) { return CheckCompletedGoals(std::move(goals), {}); }
     CommandEnumerator ShowPossibleCompleteGoalsExcept(Goals skipGoals) { return CheckCompletedGoals({}, std::move(skipGoals)); }
     CommandEnumerator ShowCompleteGoal(Item item, bool isRequested);   // isRequested is true if the player has tapped the event
-    Engine::Event<> mapPageWanted;                  // asks the menu to show the map, where a reward is waiting
+    Engine::Event<> mapPageWanted;   // asks the menu to show the map, where a reward is waiting
 
 protected:
     void FillActive(Items& items) override;
@@ -75,7 +75,7 @@ protected:
     CommandLibrary::CommandDelegate ShowItemPopup(const MicroEvent& microEvent, const PopupData& data) override;
 
 private:
-    static constexpr int maxChainLength = 100;      // prevents endless loops if a chain leads back to itself
+    static constexpr int maxChainLength = 100;   // prevents endless loops if a chain leads back to itself
     struct PaidGoal;
 
     const MicroEvent* GetPreviousStep(const MicroEvent& microEvent) const;

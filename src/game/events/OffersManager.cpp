@@ -248,6 +248,10 @@ OffersManager::Items OffersManager::GetActiveImmidiateOffers() {
 
 // Runs when a level starts, so that the offer can appear at once if the player runs out of moves. Its art stays loaded until
 // `data.onClose` is called.
+//
+// `onOfferLoaded` gets the offer, or null if it can't be shown. `onConsumed` is called when the player has seen what they have
+// bought, or when the purchase has failed. `specialGoodType` is the good that lets the player continue the level. It doesn't fly to
+// a counter, because it is used at once.
 CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
                                                     TakeOffer onOfferLoaded, std::function<void(bool)> onBoughtAction,
                                                     std::function<void(bool)> onConsumed) {

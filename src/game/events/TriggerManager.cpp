@@ -218,7 +218,8 @@ CommandEnumerator TriggerManager::ShowAfterBackFromGame(LevelEndgameState levelE
 
 // --- The map
 
-// Runs when the player is in front of a closed gate. The configuration has triggers for each of a city's three gates.
+// Runs when the player is in front of a closed gate. The configuration has triggers for each of a city's three gates. The items in
+// `unseenAdItems` aren't shown here, but use up some of the free places.
 CommandEnumerator TriggerManager::ShowOnUnclaimableGateReached(int gateIndex) {
     const TriggerItems activated = MakeAvailable([gateIndex](const Triggers& triggers) {
         const auto& progress = triggers.progress;

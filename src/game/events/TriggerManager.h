@@ -53,8 +53,8 @@ public:
 
     struct Occasion {
         Placements placement = {};
-        TriggerItems itemsToSkip;           // items that were just shown, and shouldn't open again
-        bool isRequested = true;            // if false, popups only open while the player isn't busy
+        TriggerItems itemsToSkip;   // items that were just shown, and shouldn't open again
+        bool isRequested = true;    // if false, popups only open while the player isn't busy
     };
 
     // Shows activatedItems, and all other items that may appear at this placement. Returns false without calling the action if
@@ -96,7 +96,7 @@ private:
     Engine::Routine EndSoldOut();
 
     int maxOffers = 0, maxMicroEvents = 0;   // how many can be active at the same time
-    std::unique_ptr<OffersManager> offersManager;             // created on first use, which can be before OnCreate()
+    std::unique_ptr<OffersManager> offersManager;   // created on first use, which can be before OnCreate()
     std::unique_ptr<MicroEventsManager> microEventsManager;
     TriggerItems unseenAdItems;              // made available by an ad, but not shown yet
     CommandLibrary::Holders showing;

@@ -76,14 +76,14 @@ void WelcomeWagonManager::OnFocus(bool hasFocus) {
 }
 
 // Remembers the longest absence since the last gift. If the device's clock was wrong when that absence ended, its length is
-// unknown. In that case, the new absence replaces it.
+// unknown. In that case, the new absence replaces it, even if it is shorter.
 void WelcomeWagonManager::NoteReturn(double absence) {
     if (absence <= longestAbsence && !WasClockAhead()) return;
     longestAbsence = absence;
     returnedAt = Engine::Clock::GetUtc();
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
-    const int unfinishedRounds = isInLevel ? 1 : 0;
-    roundsAtReturn = GetPlayer().GetRoundInSession() - unfinishedRounds;
+    const int currentRound = isInLevel ? 1 : 0;   // counts as played after the return, because the player may still win it
+    roundsAtReturn = GetPlayer().GetRoundInSession() - currentRound;
 }
 
 // Whether the device's clock was more than a day ahead when the player returned. The length of the

@@ -17,8 +17,8 @@ public:
 
     CommandLibrary::CommandEnumerator TryTriggerWelcomeWagon(bool ignoreCooldown);
 
-    bool IsActive() const;                   // whether levels are easier now
-    float GetAdditionalWinChance() const;    // falls steadily to 0 while levels are easier
+    bool IsActive() const;                  // whether levels are easier now
+    float GetAdditionalWinChance() const;   // falls steadily to 0 while levels are easier
 
     Engine::Routine Start() override;
     Engine::Routine LateStart() override;
@@ -31,9 +31,9 @@ private:
     bool WasClockAhead() const;
     double GetAbsence() const;
 
-    double longestAbsence = 0;               // in seconds; reset to 0 when the player gets the gift
-    Engine::UtcTime returnedAt;              // when the longest absence ended
-    int roundsAtReturn = 0;                  // how many rounds the player had finished in this session at returnedAt
+    double longestAbsence = 0;    // in seconds; reset to 0 when the player gets the gift
+    Engine::UtcTime returnedAt;   // when the longest absence ended
+    int roundsAtReturn = 0;       // how many rounds the player had finished in this session at returnedAt
 };
 
 }  // namespace Corvex

@@ -62,9 +62,9 @@ public:
     template <class FTUE> FTUE* GetCurrentFTUE() const { return dynamic_cast<FTUE*>(GetCurrent()); }   // null if FTUE isn't running
     FTUEBehaviour* GetCurrent() const;
     std::string GetCurrentFTUEName() const { return run ? GetCurrent()->name : "None"; }
-    void EndFTUE();                   // interrupts the tutorial
-    void Quit();                      // called when the game closes
-    void Update(double deltaTime);    // in real time: tutorials go on while the game's time is stopped
+    void EndFTUE();                  // interrupts the tutorial
+    void Quit();                     // called when the game closes
+    void Update(double deltaTime);   // in real time: tutorials go on while the game's time is stopped
 
     // Reports an event to the running tutorial.
     void StepFTUE(FTUEGameState state, Engine::Handle<Engine::Transform> comboDropletTarget = nullptr);

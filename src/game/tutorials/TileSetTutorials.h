@@ -33,7 +33,7 @@ struct TileSetWonFTUE : MapFTUE {
     const auto& GetFirst() const { return mapButton; }
 
     Engine::Handle<Engine::Button> mapButton, tilesetsButton;
-    bool onMapPage = false;                         // set when the map is on the screen
+    bool onMapPage = false;   // set when the map is on the screen
 };
 struct TileSetEventsFirstTileSetOwnedFTUE : TileSetWonFTUE {};
 

@@ -33,7 +33,7 @@ UndoAvailability::UndoStatus UndoAvailability::GetUndoButtonStatus(const Zuzivaz
     if (tutorials->HasLevelBoundFTUE<UndoFTUE>(levelData.worldLevelIndex)) return UndoStatus::Available;
     if (tutorials->HasPlayedFTUE<UndoFTUE>() && isAfterTutorial) return UndoStatus::Available;
 
-    const bool hasKnownHighlight = IsExistingUserForUndo();
+    const bool hasKnownHighlight = IsExistingUserForUndo();   // from an older version
     if (!hasKnownHighlight) {
         return isAfterTutorial && !isTileSetLevel ? UndoStatus::Available : UndoStatus::AvailableButLocked;
     }

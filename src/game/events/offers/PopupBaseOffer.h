@@ -54,14 +54,14 @@ protected:
     virtual void LoadAddressableAssets() {}                       // loads more pictures from the offer's skin, if it has one
     virtual std::string GetDefaultHeader() const { return {}; }   // returns a text key
 
-    void RebuildView();                                           // creates new views for all bundles
+    void RebuildView();   // creates new views for all bundles
     void ClearOfferGroups();
     Engine::Handle<Offers::BaseOfferGroup> FindGroup(const std::string& bundleId) const;
     template <class Kind>
     std::shared_ptr<const Kind> GetContent() const { return std::dynamic_pointer_cast<const Kind>(content); }
 
     std::shared_ptr<OfferData> data;
-    Addressable content;                                          // pictures from the offer's skin; null if it has none
+    Addressable content;   // pictures from the offer's skin; null if it has none
     Engine::Handle<Engine::Transform> offerGroupAnchor;
 
 private:

@@ -30,7 +30,7 @@ void PopupPurchaseBase::OnCreate() {
 void PopupPurchaseBase::UpdatePopup(const PopupData& newData) {
     PopupBase::UpdatePopup(newData);
     Expect<PurchaseBasePopupData>(newData);   // logs a warning if the data has the wrong type
-    isClosing = isPaid = false;
+    isClosing = hasNewDelivery = false;
     AllowNextPurchase();
 }
 
@@ -63,16 +63,16 @@ void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const
 }
 
 void PopupPurchaseBase::BuyFromStore(const std::string& bundleId, const IAPHandler::Order& order) {
-    store->BuyIPAProduct(bundleId, order, [this](const Bundle&) { isPaid = true; });
+    store->BuyIPAProduct(bundleId, order, [this](const Bundle&) { hasNewDelivery = true; });
     if (!store->IsWaiting()) AllowNextPurchase();   // the purchase couldn't start, for example without a network
 }
 
 // Runs after each purchase for money, wherever the player made it. Only shows purchases that were made in this popup, while it is
 // open.
 void PopupPurchaseBase::HandleStorePurchase(const IStore::Product* product, const PurchaseResult& result) {
-    static const IStore::Product unlisted;       // used if the store no longer lists a product that the player has paid for
-    const bool wasBoughtHere = isPaid;
-    isPaid = false;
+    static const IStore::Product unlisted;   // used if the store no longer lists a product that the player has paid for
+    const bool wasBoughtHere = hasNewDelivery;
+    hasNewDelivery = false;
     if (!wasBoughtHere || !IsActiveAndEnabled()) return;
     isBuying = true;
     SetButtonsInteractable(false);

@@ -60,8 +60,9 @@ private:
     void HandleStorePurchase(const IStore::Product* product, const PurchaseResult& result);
 
     Engine::Handle<StorePurchase> store;
-    Price agreedPrice;     // what GrantGoods() subtracts; the configuration may have changed since the player saw the price
-    bool isPaid = false;   // the store has delivered the bundle, but HandleStorePurchase() hasn't been called yet
+    Price agreedPrice;   // what GrantGoods() subtracts; the configuration may have changed since the player saw the price
+    // The store has delivered a bundle that the player has bought in this popup, but HandleStorePurchase() hasn't been called yet.
+    bool hasNewDelivery = false;
     bool isClosing = false;
 };
 

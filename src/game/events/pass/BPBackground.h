@@ -7,7 +7,12 @@ namespace Corvex {
 // The background of a stage on the page of the city pass.
 class BPBackground : public Engine::Component {
 public:
-    void Show(bool highlight, bool topSeparator, bool bottomSeparator, float extraHeight);
+    struct Look {
+        bool isHighlighted = false;   // marks the player's current stage
+        bool hasTopSeparator = false, hasBottomSeparator = false;
+        float extraHeight = 0;
+    };
+    void Show(const Look& look);
 
     void Describe(Engine::Fields& fields) override;
 

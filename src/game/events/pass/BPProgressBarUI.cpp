@@ -135,7 +135,7 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
         if (animator) animator->Play("ProgressBarLevelUp");
         co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp);
         progress = {.level = progress.level + 1, .points = 0};
-        if (!holdAtFullProgress) {
+        if (!holdAtFullProgress) {   // empties the bar, or keeps it full if this is the last level
             UpdateProgressUI(0, GetPass().GetPointsRequired(progress.level), std::min(progress.level, lastLevel - 1));
         }
         ShowAddedPoints();

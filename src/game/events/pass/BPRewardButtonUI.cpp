@@ -101,7 +101,7 @@ void BPRewardButtonUI::ShowDecoration() const {
     decorationImageBack->SetSprite(looksGolden ? UnderButtonImgGoldBack : UnderButtonImgFreeBack);
 }
 
-// Shows a state that needn't match the player's progress. The brand reward never looks claimable then. Unused.
+// Shows any state, whether or not it matches the player's progress. Only InitUI() can make the brand reward look claimable.
 void BPRewardButtonUI::SetState(ButtonState newState) {
     rewardButtonState->Show(newState);
     if (brandItemRoot && IsLastLevel()) {

@@ -39,8 +39,8 @@ private:
     Engine::Handle<BPRewardButtonUI> freeButtonUI, paidButtonUI;
 
     Engine::Handle<Zuzivaz::PopupBattlePassPage> page;
-    int level = -1;                                      // -1 before InitUI()
-    int checkedRevision = -1;                               // the transform's revision when `isInView` was last updated
+    int level = -1;             // -1 before InitUI()
+    int checkedRevision = -1;   // the transform's revision when `isInView` was last updated
     bool isInView = true;
 };
 

@@ -158,6 +158,7 @@ std::optional<Bundle> BattlePassLifecycle::EndPass() {
             {ItemAction::Bonus, ItemReceivedReason::BattlePassEnd, ItemReceivedReasonGroup::BattlePass}, unclaimedRewards);
     }
     events->TryDisableEvent(GetPass(), Placements::None);
+    // The page of the next city pass then animates the player's progress from the first stage on.
     GetPass().SetLastSeenPoints(0);
     GetPass().SetLastSeenLevel(0);
     GetPass().SetLastAddedPoints(0);

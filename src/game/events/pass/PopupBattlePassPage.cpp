@@ -131,7 +131,7 @@ void PopupBattlePassPage::Build() {
         rewardsList.back()->InitUI(level, *this);
     }
     add(rewardbackgroundList, backgroundTemplate, *backgroundParentTrans, count);
-    rewardbackgroundList.back()->Show(false, false, false, blankHeight);
+    rewardbackgroundList.back()->Show({.extraHeight = blankHeight});
     scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(count + blankRows));
 }
 
@@ -141,7 +141,7 @@ void PopupBattlePassPage::UpdateUI() {
     for (std::size_t level = 0; level < rewardsList.size(); ++level) {
         rewardsList[level]->UpdateUI();
         const bool isCurrent = static_cast<int>(level) == GetPass().GetCurrentLevel();
-        rewardbackgroundList[level]->Show(isCurrent, level > 0, false, 0);
+        rewardbackgroundList[level]->Show({.isHighlighted = isCurrent, .hasTopSeparator = level > 0});
     }
 }
 

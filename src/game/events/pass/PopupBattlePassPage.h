@@ -68,7 +68,7 @@ private:
     Engine::Handle<Engine::SceneObject> blocker, goldenTicketContainer, ftueProgressArea;
     Engine::Handle<Engine::Button> goldenTicketButton, helpButton;
 
-    std::vector<Engine::Handle<BPStageUI>> rewardsList;                     // indexed by level
+    std::vector<Engine::Handle<BPStageUI>> rewardsList;   // indexed by level
     std::vector<Engine::Handle<BPBackground>> rewardbackgroundList;
     CommandLibrary::Holders inputHold;
     CommandLibrary::Token fastForward;

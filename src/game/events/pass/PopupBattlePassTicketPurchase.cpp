@@ -72,7 +72,7 @@ void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
         if (data->onClose) data->onClose();
         if (!*isBought) return;
         if (data->onPurchase) data->onPurchase();
-        BattlePassManager::GetInstance()->AfterEnableGoldenPassPopup();
+        BattlePassManager::GetInstance()->AfterEnableGoldenPassPopup();   // opens the locks of the golden rewards
     };
 }
 

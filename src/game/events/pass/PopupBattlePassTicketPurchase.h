@@ -19,10 +19,10 @@ namespace Corvex::Zuzivaz {
 struct BattlePassTicketPurchasePopupData : PopupDataBase {
     enum class Placement { GoldenRewardClaimAttempt, GoldenTicketClicked, BattlePassPUCloseWithoutGold, DayLeftPU, InGame };
 
-    std::function<void()> onPurchase;       // called when the player has seen what they have bought
+    std::function<void()> onPurchase;         // called when the player has seen what they have bought
     Placement placement = Placement::GoldenRewardClaimAttempt;
-    std::optional<Engine::UtcTime> endTime; // end of the offer that opened this popup
-    std::string offeredBundleId;            // the offer adds this bundle to the golden ticket
+    std::optional<Engine::UtcTime> endTime;   // end of the offer that opened this popup
+    std::string offeredBundleId;              // the offer adds this bundle to the golden ticket
 };
 
 // Sells the golden ticket. If the popup opens in a level, the player also gets a shuffle. The ticket and the

@@ -262,7 +262,8 @@ CommandEnumerator PopupStreakEvent::Open() {
     co_yield ShowCompletion();
     GrantSkippedRewards();
     RefreshNodes(progress.shownNode);
-    scrollRect->SetEnabled(progress.shownNode != topId);
+    const bool isAtTop = progress.shownNode == topId;
+    scrollRect->SetEnabled(!isAtTop);
 }
 
 // On the player's first visit, scrolls from the top of the lighthouse down to them.
@@ -312,12 +313,14 @@ CommandEnumerator PopupStreakEvent::Climb(Nodes passed, bool isWholeClimb) {
     const int floorCount = static_cast<int>(passed.size());
     const double seconds = std::min(floorCount * secondsPerFloorUp, maxSecondsUp);
     const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
-    // Players who climb a single floor see it without scrolling. But the ground and the top need other scroll positions.
-    const bool mustScroll = floorCount > 1 || !isWholeClimb || target == 1 || target == topId;
+    // Players who climb a single floor usually see it without scrolling.
+    const bool leavesGround = target == 1, reachesTop = target == topId;   // both have a scroll position of their own
+    const bool mustScroll = floorCount > 1 || !isWholeClimb || leavesGround || reachesTop;
     const auto lightUp = [self = Handle(this)](int id) {
         const Node& node = self->nodes.at(id);
-        if (self->CanClaim(node, id) || (self->progress.hasNewBalloons && node.isCheckpoint)) {
-            self->nodeViews.at(id)->LightUp();   // StopAtCheckpoint() then shows the reward or the new balloons
+        const bool stopsHere = self->CanClaim(node, id) || (self->progress.hasNewBalloons && node.isCheckpoint);
+        if (stopsHere) {
+            self->nodeViews.at(id)->LightUp();   // StopAtCheckpoint() then shows the rest
         } else {
             self->RefreshNode(id, id, /*movingUp=*/true);
         }
@@ -332,24 +335,23 @@ CommandEnumerator PopupStreakEvent::Climb(Nodes passed, bool isWholeClimb) {
     co_yield StopAtCheckpoint(target);
 }
 
-// Shows what the player gets at a checkpoint: new balloons in place of those that they have lost, and the reward, if they haven't
-// had it yet. Does nothing on floors that give them neither.
+// Shows what the player gets at a checkpoint: new balloons in place of those that they have lost, and then the reward, if they
+// haven't had it yet. Does nothing on floors that give them neither. At the top, the player needs no balloons any more.
 CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int id) {
     const Node& node = nodes.at(id);
-    const int topId = static_cast<int>(nodes.size()) - 1;
+    const bool isTop = id == std::ssize(nodes) - 1;
     const bool isClaimable = CanClaim(node, id), givesBalloons = progress.hasNewBalloons && node.isCheckpoint;
     if (!isClaimable && !givesBalloons) co_return;
     const auto view = nodeViews.at(id);
-    if (node.isCheckpoint && id != topId) co_yield view->PlayCheckPoint();
-    if (givesBalloons && id != topId) co_yield strikeView->ShowRefill(progress.shownStrikes, progress.currentStrikes);
+    if (node.isCheckpoint && !isTop) co_yield view->PlayCheckPoint();
+    if (givesBalloons && !isTop) co_yield strikeView->ShowRefill(progress.shownStrikes, progress.currentStrikes);
     if (givesBalloons) progress.shownStrikes = progress.currentStrikes;
     progress.hasNewBalloons = false;
     if (isClaimable) co_yield view->PlayReward();
     GetSetting().SyncProgress();   // if the game ends while the gift is open, the climb isn't shown again
     if (const auto reward = GetSetting().GrantReward(id)) {
         GiftEffectData gift;
-        gift.gift = {.goods = *reward,
-                     .giftType = id == topId ? GiftType::StreakEventFinal : GiftType::StreakEventRegular};
+        gift.gift = {.goods = *reward, .giftType = isTop ? GiftType::StreakEventFinal : GiftType::StreakEventRegular};
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(gift);
     }
     RefreshNode(id, id);

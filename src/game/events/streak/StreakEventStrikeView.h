@@ -23,7 +23,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    void Place(int index, int count) const;      // moves a balloon to its place in a bunch of `count` balloons
+    void Place(int index, int count) const;   // moves a balloon to its place in a bunch of `count` balloons
     CommandLibrary::CommandDelegate Burst(int index) const;
     CommandLibrary::CommandDelegate Inflate(int index) const;
 

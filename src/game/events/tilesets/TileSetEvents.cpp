@@ -196,7 +196,8 @@ void TileSetEvents::ReplaceLevels(const TileSetEventsData& draw) {
         event.SetHardLevelWinChance(draw.hardLevelWinChance);
         event.SetHardLevelIndex(draw.hardLevelIndex);
         for (const int id : draw.expiredEventIds) {
-            if (!GetPlayer().GetProgress().HasTileSet(id)) GetPlayer().GetProgress().GetTileSet(id).ResetEvent();
+            TileSetSetting& expired = GetPlayer().GetProgress().GetTileSet(id);
+            if (!expired.GetOwned()) expired.ResetEvent();   // removes its stones
         }
         for (int slot = 0; slot < levelsPerDay; ++slot) {
             event.SetTileSetId(slot, draw.events[slot]->tileSetId);

@@ -50,7 +50,7 @@ private:
     void OfferAgain(ErrorType reason);   // shows an error, and then offers the gift without the video
 
     void ShowButtons(bool show);
-    void ShowDoubleButton();             // does nothing until a video is available
+    void ShowDoubleButton();   // does nothing until a video is available
 
     Engine::Handle<DoubleComebackRewardAdManager> adLoader;
     Engine::Handle<WelcomeWeekAnimationControl> animationControl;

@@ -46,18 +46,18 @@ private:
     CommandEnumerator MoveLightToNextDay(int day);
     void LightUpTo(float share);
 
-    Engine::Handle<BezierCurve> path;                // has a point for each lantern, and one for the boat
+    Engine::Handle<BezierCurve> path;      // has a point for each lantern, and one for the boat
     Engine::Handle<BezierCurveAnimation> colorTrail;
     std::vector<Engine::Handle<ColorMarker>> pathMarkers;
-    Engine::Handle<Engine::Image> light;             // template for the lights along the path
+    Engine::Handle<Engine::Image> light;   // template for the lights along the path
     Engine::SpriteRef litLight;
     Engine::Handle<Engine::SceneObject> finalRewardBox;
     Engine::Handle<Engine::Animator> finalRewardAnimator;
-    Engine::Curve speedCurve;                        // progress from one lantern to the next, over time
+    Engine::Curve speedCurve;              // progress from one lantern to the next, over time
     float moveForwardDuration = 0.4f;
 
     struct Light {
-        float share;                                 // position on the path, from 0 to 1
+        float share;   // position on the path, from 0 to 1
         Engine::Handle<Engine::Image> picture;
     };
     std::vector<Light> lights;

@@ -16,7 +16,7 @@ public:
     void OnArrived(GoodType type);
     void Close() { previewAnimator->SetTrigger("CloseRewardPreview"); }
 
-    Engine::Handle<Engine::SceneObject> GetPlace(GoodType type) const;     // null if the good isn't shown
+    Engine::Handle<Engine::SceneObject> GetPlace(GoodType type) const;   // null if the good isn't shown
 
     static constexpr int ItemAmountInRow = 4, WidthPerLane = 90, HightPerLane = 120, Margin = 40;
     struct Lanes {

@@ -55,13 +55,13 @@ void PopupDailySpin::OnCreate() {
 
 // Chooses the prize, and makes the wheel ready. The seed belongs to the day, so opening the popup again doesn't change the prize.
 void PopupDailySpin::UpdatePopup(const PopupData&) {
-    const LuckyWheel* current = GetSetting().GetCurrentConfig();
-    const LuckyWheel* own = GetWheel() == Wheel::Normal ? current : GetSetting().GetGoldenConfig();
-    if (!own) throw std::invalid_argument("the spin wheel event isn't active");
-    day = GetSetting().HoldDay();
-    record = *own;
-    resetHour = static_cast<int>(current->resetHour);
-    respin = Respin::Open;
+    const LuckyWheel* dailyWheel = GetSetting().GetCurrentConfig();
+    const LuckyWheel* ownWheel = GetWheel() == Wheel::Normal ? dailyWheel : GetSetting().GetGoldenConfig();
+    if (!ownWheel) throw std::invalid_argument("the spin wheel event isn't active");
+    dayHold = GetSetting().HoldDay();   // no new day starts for the wheel while this popup is open
+    record = *ownWheel;
+    resetHour = static_cast<int>(dailyWheel->resetHour);
+    respin = Respin::NotOffered;
     wheel->Prepare(SpinDraw(record, GetSetting().GetSeed(GetWheel())));
     const SpinDraw& draw = wheel->GetDraw();
     GetSetting().RecordRewards(GetWheel() == Wheel::Normal, draw.record, wheel->GetWinReward().bundleId, draw.value);
@@ -72,7 +72,7 @@ void PopupDailySpin::UpdatePopup(const PopupData&) {
 
 void PopupDailySpin::OnDisable() {
     turning.Stop();
-    day.reset();
+    dayHold.reset();
     PopupBase::OnDisable();
 }
 
@@ -163,7 +163,7 @@ CommandEnumerator PopupDailySpin::TurnWheels() {
 CommandEnumerator PopupDailySpin::OfferRespin() {
     const bool hasVideo = adLoader && adLoader->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
     const bool hasPrizeForRespin = wheel->GetDraw().respinIndex >= 0;
-    const bool wasOffered = respin != Respin::Open;
+    const bool wasOffered = respin != Respin::NotOffered;
     respin = Respin::Declined;   // until the player has watched the video
     if (wasOffered || !record.respinEnable || !hasVideo || !hasPrizeForRespin) co_return;
 
@@ -201,7 +201,7 @@ Bundle PopupDailySpin::GrantPrize() { return SpinWheel::GrantFreePrize(GetPrize(
 // The golden wheel opens while this popup fades out. Otherwise the player would see the map for a moment.
 void PopupDailySpin::Leave() {
     ClosePU();
-    if (!SpinWheel::Open(true)) return;
+    if (!SpinWheel::Open(/*openGoldenSpin=*/true)) return;
     AudioController::GetInstance().FadeOutMusic();
     AudioController::GetInstance().PlayAudio(SoundEffectType::SpinwheelNextWheel);
 }

@@ -19,7 +19,6 @@ namespace Corvex::Zuzivaz {
 // watch a video and spin once more. Afterwards, the golden wheel opens.
 //
 // `record` is a copy of the event, because a new calendar may replace the event while the popup is open.
-// `day` is a token that prevents the start of a new day until the popup has closed.
 class PopupDailySpin : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.82f; }
@@ -73,11 +72,11 @@ private:
     std::vector<Engine::SpriteRef> moods;   // pictures of the dog, indexed by Mood
     SoundEffectType soundPriceFly{}, soundPriceLand{}, soundPriceCount{};
 
-    std::shared_ptr<void> day;
+    std::shared_ptr<void> dayHold;   // no new day starts for the wheel while this popup is open
     Engine::RunningRoutine turning;
     Engine::RunningRoutine buttonFades;
     bool isStopped = false;
-    enum class Respin { Open, Won, Declined } respin = Respin::Open;
+    enum class Respin { NotOffered, Won, Declined } respin = Respin::NotOffered;
 };
 
 }  // namespace Corvex::Zuzivaz

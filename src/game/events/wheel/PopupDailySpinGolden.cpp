@@ -48,6 +48,7 @@ void PopupDailySpinGolden::UpdatePopup(const PopupData& newData) {
     if (!hasMultiplier) return;
     multiplierSpin->Prepare(SpinDraw(record, GetSetting().GetSeed(Wheel::Multiplier)));
     const SpinDraw& draw = multiplierSpin->GetDraw();
+    // Analytics lists the results of the inner wheel as free spins.
     GetSetting().RecordRewards(/*isFree=*/true, draw.record, draw.GetWinReward().bundleId, draw.value);
 }
 

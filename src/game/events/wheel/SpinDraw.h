@@ -19,13 +19,13 @@ struct SpinDraw {
 
     // Empty for wedges without a prize. If such a wedge is drawn, the next wedge with a prize wins.
     std::vector<std::optional<Reward>> wedges;
-    std::vector<Bundle> prizes;                  // the prize of each wedge
+    std::vector<Bundle> prizes;   // the prize of each wedge
     int winIndex = 0;
-    int respinIndex = -1;                        // the wedge that wins if the player spins again; -1 if there is no second spin
+    int respinIndex = -1;         // the wedge that wins if the player spins again; -1 if there is no second spin
     int jackpotIndex = 0;
 
-    double value = 0;                            // the random number that decides the prize, from 0 to 100
-    std::string record;                          // describes the wedges and the result for analytics
+    double value = 0;     // the random number that decides the prize, from 0 to 100
+    std::string record;   // describes the wedges and the result for analytics
 
     const Reward& GetWinReward() const { return *wedges[winIndex]; }
     const Bundle& GetPrize() const { return prizes[winIndex]; }

@@ -104,8 +104,8 @@ CommandEnumerator SpinWheelLampsControl::Idle() {
     co_yield Commands::WaitForSeconds(almostNoTime);
     const int count = static_cast<int>(lamps.size()), half = count / 2;
     std::vector<int> lampsOnTheRight;
-    for (int i = 0; i < half + count % 2; ++i) lampsOnTheRight.push_back(i);    // down
-    for (int i = half - 1; i >= 0; --i) lampsOnTheRight.push_back(i);           // up
+    for (int i = 0; i < half + count % 2; ++i) lampsOnTheRight.push_back(i);   // down
+    for (int i = half - 1; i >= 0; --i) lampsOnTheRight.push_back(i);          // up
     for (;;) {
         for (const int right : lampsOnTheRight) {
             const int left = count - 1 - right;

@@ -44,7 +44,7 @@ private:
     int lampCount = 16;
     float radius = 290;
 
-    std::vector<Lamp> lamps;                            // clockwise; the first lamp is to the right of the top
+    std::vector<Lamp> lamps;   // clockwise; the first lamp is to the right of the top
     Engine::RunningRoutine pattern;
 };
 

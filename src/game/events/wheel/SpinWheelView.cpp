@@ -129,11 +129,11 @@ void SpinWheelView::OnUpdate() {
     }
 }
 
-// Turns the wheel faster and faster, up to its full speed. After the player has stopped it, it begins to brake at the angle from
-// which it reaches the prize.
+// Turns the wheel faster and faster, up to its full speed. Braking always takes the same distance. So after the player has stopped
+// the wheel, it goes on until it is at this distance from the prize, and then begins to brake.
 void SpinWheelView::Accelerate(float seconds) {
     wheelSpeed = std::min(wheelSpeed + TargetSpeed / SpeedUpDuration * seconds, TargetSpeed);
-    const float step = wheelSpeed * seconds;
+    const float step = wheelSpeed * seconds;   // in degrees, like all angles and distances here
     const float brakingEnd = GetFinalAngle() + GetDegreesPerWedge() * stopSpinCurve.Evaluate(0);
     const float wayToBrakingStart = Wrap(brakingEnd - brakingDistance - angle);
     const bool reachesBrakingStart = wheelSpeed >= TargetSpeed && step >= wayToBrakingStart;

@@ -24,7 +24,7 @@ public:
     void StartSpin();
     void StopSpin() { mustStop = true; }   // the wheel always reaches full speed before it brakes
     bool IsTurning() const { return phase != Phase::Resting; }
-    void Celebrate();                 // highlights the wedge that has won
+    void Celebrate();   // highlights the wedge that has won
 
     const SpinDraw& GetDraw() const { return draw; }
     const SpinDraw::Reward& GetWinReward() const { return draw.GetWinReward(); }
@@ -68,9 +68,9 @@ private:
     Engine::Handle<SpinWheelWedgeBG> highlight;
 
     Phase phase = Phase::Resting;
-    bool mustStop = false;     // true if the player has stopped the wheel
-    float angle = 0;        // in degrees
-    float wheelSpeed = 0;   // in degrees per second
+    bool mustStop = false;   // true if the player has stopped the wheel
+    float angle = 0;         // in degrees
+    float wheelSpeed = 0;    // in degrees per second
     double phaseTime = 0;
     float brakingStart = 0;
     int lastPeg = 0;

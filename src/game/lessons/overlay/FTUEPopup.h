@@ -23,7 +23,7 @@ struct FTUEPopupData {
 
     std::string text;   // translated, with highlights: see Lesson::Say()
     IconType characterIndex = IconType::Girl;
-    Engine::Vector2 offset = {0, 0};                              // from `anchorPos`; x is ignored: the bubble is centered
+    Engine::Vector2 offset = {0, 0};   // from `anchorPos`; x is ignored: the bubble is centered
     FTUEAnchorPosition anchorPos = FTUEAnchorPosition::Center;
     std::vector<Engine::Handle<Engine::SceneObject>> about = {};   // objects that the bubble shouldn't cover
     bool withMask = false;

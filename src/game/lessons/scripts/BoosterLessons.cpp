@@ -58,7 +58,7 @@ class HighlightPrelevelBoost : public LessonOn<HighlightPrelevelBoostFTUE, 13, F
             GiveFirstStock(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, /*count=*/0);
             SaveAsPlayed();
         }
-        co_yield Teach(boost, Say(descriptionLoc), 100, UpperLeft);
+        co_yield Teach(boost, Say(descriptionLoc), /*y=*/100, UpperLeft);
     }
 };
 const RegisteredLesson<HighlightPrelevelBoost> highlightPrelevelBoost;

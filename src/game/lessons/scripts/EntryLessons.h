@@ -9,9 +9,9 @@ namespace Corvex {
 class EntryLesson : public LevelLesson {
 protected:
     struct Opening {
-        double pause;      // in seconds, before the speech bubble appears
+        double pause;   // in seconds, before the speech bubble appears
         const char* text;
-        float y;           // preferred height of the speech bubble
+        float y;        // preferred height of the speech bubble
         FTUEAnchorPosition arrowFrom;
     };
     // Waits until the player has pressed Play. The parameters are controls of the popup before the level.

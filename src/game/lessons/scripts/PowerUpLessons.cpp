@@ -38,12 +38,12 @@ protected:
         const Scope free([powerUp] {
             if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // only ends the free mode: nothing is used up
         });
-        noPause = ForbidPause();
+        noPause = ForbidPause();   // ends with the lesson, if it doesn't end earlier
         overlay.ExpectNoPopup();
         co_yield ShowPopupAndWaitForAnimateIn(
             {.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
         co_yield WaitForInterceptionButton(powerUp->GetComponent<Engine::Button>(), UpperLeft);
-        overlay.ExpectNoPopup();
+        overlay.ExpectNoPopup();   // unlike other buttons that lessons point at, power-ups don't open a popup
         HidePopup();
     }
 
@@ -72,7 +72,7 @@ class Hint : public LessonOn<HintFTUE, 4, FTUEType::Game, PowerUpLesson> {
         co_yield Commands::WaitForSeconds(1);
         co_yield Teach(powerUp, Say("ftue_powerUps_2_v2"), IconType::Hint);
         UnblockInput();
-        noPause.End();
+        noPause.End();   // Teach() has prevented a pause until now
         co_yield WaitForEvent(FTUEGameState::Selection);
         co_yield WaitForEvent(FTUEGameState::Match);
     }
