@@ -54,7 +54,7 @@ void OOMWithExtraBoosterManager::PrepareOOMConfig(int continuesUsed) {
     if (!config) return;
     currentConfig = *config;
     const int currentRetry = continuesUsed + 1;
-    for (const auto& settings : currentConfig.settings) {   // sorted by `retries`, so the last one that applies is the right one
+    for (const auto& settings : currentConfig.settings) {   // by rising `retries`, so the last one that applies is the right one
         if (currentRetry >= settings.retries) step = settings;
     }
 }

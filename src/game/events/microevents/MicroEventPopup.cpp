@@ -22,9 +22,9 @@ void MicroEventPopup::OnUpdate() {
     if (!end) return;
     // After the end of the event, the popup can still be open for a reward that the player hasn't collected.
     const auto left = *end - Engine::Clock::GetUtc();
-    timerText->SetText(left.count() > 0 ? Translate("events_timeLeft",
-                                                    Extension::DateTimeExtension::AsRemainingTimeString(left, true))
-                                        : Translate("generic_ended"));
+    if (left.count() <= 0) return timerText->SetText(Translate("generic_ended"));
+    const std::string timeLeft = Extension::DateTimeExtension::AsRemainingTimeString(left, /*includeSeconds=*/true);
+    timerText->SetText(Translate("events_timeLeft", timeLeft));
 }
 
 std::string MicroEventPopup::GetLocaText(const std::string& tag, int target) const {

@@ -34,7 +34,7 @@ void PopupBundleReward::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupBundleData>(newData);
     if (!data) return;
     config = data->config;
-    end = Extension::Int64Extension::ToValidDateTime(data->endTimestamp, false);
+    end = Extension::Int64Extension::ToValidDateTime(data->endTimestamp, /*asLocal=*/false);
     collectButton->SetInteractable(true);
     completionText->SetText(data->rewardText);
     ShowReward(data->bundle);

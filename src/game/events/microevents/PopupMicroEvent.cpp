@@ -67,7 +67,7 @@ void PopupMicroEvent::UpdatePopup(const PopupData& newData) {
     config = data->config;
     ShowArt();
     ActivateEvent();
-    end = Extension::Int64Extension::ToValidDateTime(data->setting->GetEndTimestamp(*config), false);
+    end = Extension::Int64Extension::ToValidDateTime(data->setting->GetEndTimestamp(*config), /*asLocal=*/false);
     const bool canShowSteps = config->goal && !HasSimpleLayout();
     ShowStep(data->setting->GetStep(), canShowSteps ? data->setting->GetTotalSteps() : 0);
     ShowLayout();

@@ -70,7 +70,7 @@ void WatermarkUI::OnDestroy() { UpdatableContents<MicroEvent>::Remove(*this); }
 void WatermarkUI::OnUpdate() {
     if (!look->IsActive()) return;
     const bool isOver = Engine::Clock::GetUnixMilliseconds() >= endTimestamp;
-    const auto end = Extension::Int64Extension::ToDateTime(endTimestamp, false);
+    const auto end = Extension::Int64Extension::ToDateTime(endTimestamp, /*asLocal=*/false);
     timeText->SetText(isOver ? "" : Extension::DateTimeExtension::GenerateShortDurationString(end));
     if (isOver && !animation.IsHeld()) look->SetActive(false);
 }

@@ -65,13 +65,14 @@ void BaseOfferGroup::UpdateBuyButton() {
     priceText->SetFont(isForGold ? "YellowButton" : "GreenButton");
     if (isForGold) {
         const int valueInGold = bundle.GetTotalAmount(goldFactor);
-        priceText->SetText(StringExtensions::AsGoldCoinString(price.gold, false));
+        priceText->SetText(StringExtensions::AsGoldCoinString(price.gold, /*inFront=*/false));
         SetBonusTags(valueInGold, price.gold, /*isGoldPrice=*/true);
     } else if (!price.storeId.empty()) {
         priceText->SetPlainText(GetStorePrice());
         SetBonusTags(bundle.CalculateOldPrice(goldFactor), product.GetLocalizedPrice(), /*isGoldPrice=*/false);
     } else {
-        priceText->SetText(IsFree() ? Translate("pu_gift_free") : StringExtensions::AsAssetString(price.shells, "Shell", false));
+        const std::string shells = StringExtensions::AsAssetString(price.shells, "Shell", /*inFront=*/false);
+        priceText->SetText(IsFree() ? Translate("pu_gift_free") : shells);
         HideBonusTags();
     }
 }
@@ -103,7 +104,7 @@ void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isG
             const int times = static_cast<int>(std::nearbyint(percentage / 100.0)) + 1;
             return times > 1 ? fmt::format("{}x", times) : std::string();
         }
-        if (isGoldPrice) return StringExtensions::AsGoldCoinString(std::lround(oldPrice), false);
+        if (isGoldPrice) return StringExtensions::AsGoldCoinString(std::lround(oldPrice), /*inFront=*/false);
         return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(oldPrice, currentPrice, GetStorePrice()));
     };
     const std::string text = getText();

@@ -113,7 +113,7 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::OnUpdate() {
 
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::ShowTime() {
-    if (endDate) timeText->SetText(DateTimeExtension::AsRemainingTimeString(*endDate - Clock::GetUtc(), true));
+    if (endDate) timeText->SetText(DateTimeExtension::AsRemainingTimeString(*endDate - Clock::GetUtc(), /*includeSeconds=*/true));
 }
 
 template <class TConfig, class TSetting>

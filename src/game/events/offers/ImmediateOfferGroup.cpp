@@ -149,7 +149,7 @@ void ImmediateOfferGroup::UpdateAddressableAssets() {
 void ImmediateOfferGroup::OnUpdate() {
     if (!endDate) return;
     if (DateTimeExtension::IsRemainingTimeElapsed(*endDate)) return GetObject().SetActive(false);
-    endTime->SetText(DateTimeExtension::AsRemainingTimeString(*endDate - Engine::Clock::GetUtc(), true));
+    endTime->SetText(DateTimeExtension::AsRemainingTimeString(*endDate - Engine::Clock::GetUtc(), /*includeSeconds=*/true));
 }
 
 // Opens the popup that sells the city pass. A shuffle comes with the pass, so that the player can continue the level.

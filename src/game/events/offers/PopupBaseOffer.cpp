@@ -80,8 +80,9 @@ void PopupBaseOffer::OnUpdate() {
     PopupPurchaseBase::OnUpdate();
     if (!timeLeftText || !endPurchaseTime) return;
     const auto left = *endPurchaseTime - Engine::Clock::GetUtc();
-    timeLeftText->SetText(left.count() > 0 ? Translate("events_timeLeft", DateTimeExtension::AsRemainingTimeString(left, true))
-                                           : Translate("clubchest_eventEnded"));
+    if (left.count() <= 0) return timeLeftText->SetText(Translate("clubchest_eventEnded"));
+    const std::string timeLeft = DateTimeExtension::AsRemainingTimeString(left, /*includeSeconds=*/true);
+    timeLeftText->SetText(Translate("events_timeLeft", timeLeft));
 }
 
 // Creates a view for each bundle that the offer sells. Throws if a bundle is missing from the configuration. In that case, the

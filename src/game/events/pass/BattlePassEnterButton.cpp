@@ -24,7 +24,7 @@ void BattlePassEnterButton::OnCreate() {
     Assert::IsNotNull(numberText, "numberText");
     Assert::IsNotNull(fillImg, "fillImg");
     const auto pass = BattlePassManager::GetInstance();
-    GetComponentInChildren<Engine::Button>(true)->clicked.Add(*this, [pass] { pass->OpenBattlePassPage(); });
+    GetComponentInChildren<Engine::Button>(/*withInactive=*/true)->clicked.Add(*this, [pass] { pass->OpenBattlePassPage(); });
     pass->onUpdateUI.Add(this, &BattlePassEnterButton::UpdateUI);
     pass->UpdateState();
     UpdateUI();

@@ -21,7 +21,7 @@ std::string DescribeAmount(GoodType type, int amount) {
     if (GoodAssets::IsDurationItem(type)) {   // for example unlimited use of a booster for 15 minutes
         return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", /*useFullWords=*/false, /*addOne=*/false);
     }
-    if (type == GoodType::Gold) return Extension::StringExtensions::AsGoldCoinString(amount, false);
+    if (type == GoodType::Gold) return Extension::StringExtensions::AsGoldCoinString(amount, /*inFront=*/false);
     return fmt::format("{}x", amount);
 }
 

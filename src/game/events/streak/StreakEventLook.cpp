@@ -52,7 +52,7 @@ CommandLibrary::CommandDelegate StreakEventLook::Load() {
 void StreakEventLook::ApplySkin(const Engine::SceneObject& tree) {
     const std::string skin = GetSkin();
     const auto content = DataFramework::Get<AddressableManager>();
-    for (const auto& image : tree.GetComponentsInChildren<Engine::Image>(true)) {
+    for (const auto& image : tree.GetComponentsInChildren<Engine::Image>(/*withInactive=*/true)) {
         const Engine::SpriteRef lastSprite = image->GetSprite();   // from the same skin, from an earlier event, or the default
         image->SetOverrideSprite(nullptr);
         const auto& defaultSprite = image->GetSprite();

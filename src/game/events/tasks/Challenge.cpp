@@ -31,17 +31,17 @@ void Challenge::Init(ChallengeType type, int goalAmount) {
     setting.SetDepleted(false);
     setting.SetClaimed(false);
     setting.SetCollected(0);
-    progressInLevel = 0;
+    unsavedProgress = 0;
 }
 
-// Counts something that the player has done in a level, if this task is about it. ApplyProgress() saves it when the level ends.
+// Counts something that the player has done, if this task is about it. ApplyProgress() saves it, usually at the end of a level.
 void Challenge::IncreaseProgress(ChallengeType type, int amount) {
-    if (type == GetType() && !GetDepleted() && !Challenges::blockDailyChallengeProgress) progressInLevel += amount;
+    if (type == GetType() && !GetDepleted() && !Challenges::blockDailyChallengeProgress) unsavedProgress += amount;
 }
 
 void Challenge::ApplyProgress() {
-    if (progressInLevel != 0 && !GetDepleted()) GetSetting().SetCollected(GetCollected() + progressInLevel);
-    progressInLevel = 0;
+    if (unsavedProgress != 0 && !GetDepleted()) GetSetting().SetCollected(GetCollected() + unsavedProgress);
+    unsavedProgress = 0;
 }
 
 void Challenge::TrackCurrentProgress() const {

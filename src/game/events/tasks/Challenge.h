@@ -35,7 +35,7 @@ private:
     DailyChallengeSetting& GetSetting() const;
 
     int challengeLevel;
-    int progressInLevel = 0;
+    int unsavedProgress = 0;
 };
 
 }  // namespace Corvex::Zuzivaz

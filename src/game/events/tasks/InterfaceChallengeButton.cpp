@@ -19,7 +19,7 @@ void InterfaceChallengeButton::Describe(Engine::Fields& fields) {
 }
 
 void InterfaceChallengeButton::OnCreate() {
-    GetComponentInChildren<Engine::Button>(true)->clicked.Add(this, &InterfaceChallengeButton::OnButtonPressed);
+    GetComponentInChildren<Engine::Button>(/*withInactive=*/true)->clicked.Add(this, &InterfaceChallengeButton::OnButtonPressed);
     const auto challenges = DataFramework::Get<Challenges>();
     challenges->dailyChallengesChanged.Add(this, &InterfaceChallengeButton::Refresh);
     challenges->needsRefresh.Add(this, &InterfaceChallengeButton::Refresh);

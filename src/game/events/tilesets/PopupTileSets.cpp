@@ -106,7 +106,7 @@ void PopupTileSets::UpdateTileSets() {
         const TileSetState state = id == selectedTileSetId ? TileSetState::Selected : GetTileSetState(*tileSet);
         const bool isOwned = state == TileSetState::Selected || state == TileSetState::Collected;
         Engine::Transform& parent = isOwned ? *ownedRect : *eventRect;
-        if (item->GetTransform().GetParent() != &parent) item->GetTransform().SetParent(&parent, false);
+        if (item->GetTransform().GetParent() != &parent) item->GetTransform().SetParent(&parent, /*keepWorldPlace=*/false);
         item->SetCurrentState(state);
         item->UpdateValues();
         isAllOwned &= isOwned;

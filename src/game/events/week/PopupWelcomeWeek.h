@@ -46,7 +46,7 @@ private:
     CommandEnumerator ShowFinalReward(Bundle reward);
 
     void ClaimGift(bool isDouble);
-    void ClaimWithVideo(std::function<void()> fly);
+    void ClaimWithVideo(std::function<void()> letGiftFly);
     void OfferAgain(ErrorType reason);   // shows an error, and then offers the gift without the video
 
     void ShowButtons(bool show);

@@ -102,7 +102,7 @@ void PopupDailySpin::ShowMood(Mood mood) {
 void PopupDailySpin::ShowButtons(const std::vector<Engine::Handle<Engine::Button>>& shown) {
     buttonFades.Stop();
     CommandLibrary::CommandList fades;
-    for (const auto& button : GetComponentsInChildren<Engine::Button>(true)) {
+    for (const auto& button : GetComponentsInChildren<Engine::Button>(/*withInactive=*/true)) {
         const auto group = button->GetComponent<Engine::CanvasGroup>();
         group->isInteractable = std::ranges::find(shown, button) != shown.end();
         if (!group->isInteractable && button->GetObject().IsActive()) {

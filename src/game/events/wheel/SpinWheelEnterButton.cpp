@@ -32,7 +32,8 @@ void SpinWheelEnterButton::Describe(Engine::Fields& fields) {
 
 void SpinWheelEnterButton::OnCreate() {
     ASSERT_PRESENT(spinWheelActiveButton, spinWheelActiveButtonGolden, spinWheelIndicator, timerText);
-    GetComponentInChildren<Engine::Button>(true)->clicked.Add(*this, [] { SpinWheel::TryToOpen(false); });
+    const auto openWheel = [] { SpinWheel::TryToOpen(/*fromEventPage=*/false); };
+    GetComponentInChildren<Engine::Button>(/*withInactive=*/true)->clicked.Add(*this, openWheel);
     GetWheel().refreshDailySpin.Add(this, &SpinWheelEnterButton::UpdateSpinState);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &SpinWheelEnterButton::UpdateSpinState);
     UpdateSpinState();
