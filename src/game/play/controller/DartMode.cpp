@@ -62,7 +62,7 @@ void DartMode::HighlightTargets() {
     controller->GetGameUI()->ShowDartBackground(true);
     for (const TileRef& tile : controller->GetModel()->GetDartableTiles()) {
         const auto view = controller->FindTileView(*tile);
-        if (!view || IsAmong(view, highlightedTargets)) continue;
+        if (!view) continue;
         controller->Enqueue(Commands::Do([this, view] {
             highlightedTargets.push_back(view);
             view->UpdateHighlight(/*blocked=*/false, /*animated=*/false);   // a dart also hits blocked tiles, so don't dim them
@@ -84,7 +84,8 @@ void DartMode::EndHighlightingTargets() {
     }
 }
 
-// Called when the player taps a tile while aiming. If the dart can't hit this tile, the player can choose another one.
+// Called when the player taps a tile while aiming. Returns false if the dart can't hit this tile. The player can then choose
+// another one.
 bool DartMode::ThrowAt(TileView& tile) {
     GameModel& model = *controller->GetModel();
     const TilePosition position = tile.GetBounds().position;
@@ -120,7 +121,7 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     CommandLibrary::Token timeFreeze(nullptr, [block = controller->BlockInput(), controller = controller](void*) {
         if (controller) Engine::Guard([&] { controller->UnfreezeTime(); }, "while resuming the time after a dart");
     });
-    const bool isTeddyOrLuggage = !result.matchResult;   // these tiles leave the board alone, without a matching tile
+    const bool isTeddyOrLuggage = !result.matchResult;   // these tiles need no matching tile to leave the board
     const auto target = controller->FindTileView(isTeddyOrLuggage ? *result.teddyOrShirt : *result.matchResult->tileA);
     if (target) controller->GetGameUI()->StartDartEffect(target->GetTransform(), isTeddyOrLuggage);
     co_yield Commands::WaitForSeconds(GameUIManager::dartHitsTime - flySoundDuration);

@@ -30,9 +30,7 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     for (const auto& offer : activeOffers) {
         const auto& [configuration, progress] = offer;
         if (progress->IsSoldOut() || !manager.HasPrices(*configuration)) continue;
-        const auto isAnswered = std::make_shared<bool>(false);
         const auto keep = [=, this](Engine::Handle<PopUpImmediateOffer> popup) {
-            *isAnswered = true;
             if (!popup) return;   // the offer couldn't be loaded
             if (thisLoad == latestLoad) {
                 offers.push_back(popup);
@@ -40,9 +38,8 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
                 popup->End();
             }
         };
-        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, GoodType::PowerUpShuffle, keep, {},
-                                                                       &OutOfMovesOffers::OnConsumed));
-        co_await Engine::Until{[isAnswered] { return *isAnswered; }};
+        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, GoodType::PowerUpShuffle, keep,
+                                                                       /*onBoughtAction=*/{}, &OutOfMovesOffers::OnConsumed));
         if (thisLoad != latestLoad) co_return;
     }
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers End");
