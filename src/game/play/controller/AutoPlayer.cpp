@@ -57,7 +57,7 @@ Engine::Routine AutoPlayer::AutoPlayRoutine(float timeScale) {
             co_await Tap(move.pairToTake->item2->GetBounds().position);
         }
     }
-    co_await Engine::While{[this] { return controller->HasMoves(); }};
+    co_await Engine::While{[this] { return controller->HasMoves(); }};   // keeps the speed until the last moves have been shown
 }
 
 // Repeats the moves from a log.
@@ -99,10 +99,10 @@ void AutoPlayer::OnWinButtonTriggered(int starAmount) {
     const auto starScores = controller->GetCurrentLevel()->GetStarScores();
     const bool hasStars = starAmount >= 1 && starAmount <= std::ssize(starScores);
     GameModel& model = *controller->GetModel();
-    model.SetDebugButtonTriggered(GameState::Won);
+    model.SetDebugButtonTriggered(GameState::Won);   // changes the state of the game
     model.SetGameScore(hasStars ? static_cast<int>(std::ceil(starScores[starAmount - 1])) : 0);
     controller->GetEnd().Win();
-    controller->GetView()->ClearView(/*fade=*/false);
+    controller->GetView()->ClearView(/*fade=*/false);   // removes the tiles that are left
 }
 
 void AutoPlayer::OnLoseButtonTriggered() {

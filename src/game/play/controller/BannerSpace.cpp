@@ -29,8 +29,8 @@ void BannerSpace::Describe(Engine::Fields& fields) {
     AUTHORED(fields, view, bannerAdGO, bottomUIAnchor, bottomTransition);
 }
 
-// Removes the space for the last level's ad, and finds out whether the new level may have one. If the list of levels without ads
-// is empty, no level has ads.
+// Removes the space for the last level's ad, and finds out whether the new level may have one. The list of levels without ads also
+// turns ads on: as long as the configuration has no such list, no level has ads.
 void BannerSpace::Begin(int absoluteLevelNumber) {
     bannerAdGO->SetActive(false);
     view->SetBannerSize(0);
@@ -72,7 +72,7 @@ void BannerSpace::OnBannerChanged(BannerResult result) {
         default:   // There is no ad now. The board gets the space back, and OnBannerLoaded() tries again with the next ad.
             UpdateBannerSpace(/*isShown=*/false);
             if (isBannerWanted) MakeRoom(0);
-            GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);
+            GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);   // it may already be waiting for the next ad
             GetBanner().adLoaded.Add(this, &BannerSpace::OnBannerLoaded);
     }
 }

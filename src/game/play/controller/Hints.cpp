@@ -33,7 +33,7 @@ void Hints::PlayHintSpecialResult(const HintSpecialResult& result) {
 }
 
 // Called after each match. Stops highlighting the current tiles, and highlights the next group if the hint has one left. Matches of
-// bombs and storms (`bySpecial`) only stop the highlight. After the last of them, UpdateAfterSpecial() starts it again.
+// bombs, storms and darts (`bySpecial`) only stop the highlight. UpdateAfterSpecial() or Resume() starts it again.
 void Hints::UpdateHint(bool bySpecial) {
     const TileList previousGroup = EndHighlighting(/*forced=*/false);
     if (!previousGroup.empty()) tilesToHighlightAgain = previousGroup;
@@ -44,7 +44,7 @@ void Hints::UpdateHint(bool bySpecial) {
         return;
     }
     const GameModel& model = *controller->GetModel();
-    const auto& requiredFaces = hint.requiredFaceTypesToHint;
+    const auto& requiredFaces = hint.requiredFaceTypesToHint;   // only set by tutorials about certain faces
     TileList group = requiredFaces.empty() ? model.RequestRandomGroupOfHintableTiles(previousGroup)
                                            : model.RequestGroupOfHintableTiles(requiredFaces);
     const std::size_t minGroupSize = requiredFaces.empty() ? 1 : 2;   // a special tile can be taken alone, a face can't

@@ -135,7 +135,7 @@ void LevelEnd::ShowScoresOfTilesLeft(TileList tilesLeft) {
             Commands::WaitForSeconds(tileBonusDelay));
     }
     const double duration = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
-    controller->Enqueue(Commands::WaitForSecondsSafe(duration));
+    controller->Enqueue(Commands::WaitForSecondsSafe(duration));   // does nothing if the duration is 0
 }
 
 // Shows confetti and opens the popup that celebrates the win. If the player has earned points in the first-wins tournament, first
@@ -190,6 +190,7 @@ Engine::Routine LevelEnd::ShowLoss(std::string reasonTextId) {
     inputBlock = controller->BlockInput();
     controller->FreezeTime();   // again, because the end of the last move may have resumed it
     controller->ZoomOut();
+    // Chooses the extra boosters that players get if they pay to continue. "OOM" means "out of moves".
     DataFramework::Get<OOMWithExtraBoosterManager>()->PrepareOOMConfig(continueUsedCounts);
     co_await Engine::Seconds{LevelFinishedDelay};
     if (isWinShown) co_return;   // a tester has won the level meanwhile
@@ -250,9 +251,9 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     controller->GetTracking().IncreaseContinueCount(continueType);
     controller->GetTracking().IncreasePowerUpsUsage(continueType);
     if (continueType == SpecialType::Shuffle) {
-        controller->GetPowerUps().EnqueueShuffle();
+        controller->GetPowerUps().EnqueueShuffle();   // also resumes the level's time, after the shuffle
     } else {
-        DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();   // its boosters only come with a shuffle
+        DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();   // extra boosters only come with a shuffle
         controller->UnfreezeTime();
         controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, /*byTile=*/false));
         controller->GetHints().UpdateHint(/*bySpecial=*/false);
@@ -290,6 +291,7 @@ void LevelEnd::LoseLevel(LevelCompletedResultState lostState) {
     controller->FreezeTime();
     controller->StepFTUE(FTUEGameState::Quit);
     controller->ZoomOut();
+    // These events are only sent if there is an error during the level.
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
     TrackLevelEnded(lostState, /*levelProgress=*/nullptr);
@@ -333,7 +335,8 @@ void LevelEnd::ShowLevelQuitWarning() {
     // In the tile set event, the player would lose their only try, not just a life.
     if (losingContent.isTileSetMode) data.locaIdText = "pu_leaveLevel_onlyTry";
     const auto stay = [self = Engine::Hold(this)] {
-        if (!PopupManager::GetInstance().GetPopup<PopupPause>()) self->controller->ShowBannerAd();
+        const bool isPauseMenuOpen = PopupManager::GetInstance().GetPopup<PopupPause>() != nullptr;
+        if (!isPauseMenuOpen) self->controller->ShowBannerAd();   // the pause menu shows the ad again when it closes
         if (const auto question = PopupManager::GetInstance().GetPopup<PopupAbortLevel>()) question->ClosePU();
     };
     data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };

@@ -22,10 +22,10 @@ LosingContent LevelStakes::GetLosingContent() const {
         .luckyStreakLevel = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel(),
         .snowGlobeRetryCount = controller.GetStart().GetSnowGlobeRetryCount(),
         .lostBattlePassPoints = GetLostBattlePassPoints(),
-        .lostEOCPoints = GetLostEOCScore(),
+        .lostEOCPoints = GetLostEOCScore(),   // of the Lantern Festival, which begins at the end of content ("EOC")
         .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),
         .isTileSetMode = controller.IsTileSetMode(),
-        .costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove(),
+        .costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove(),   // false if lives were unlimited when the level started
     };
 }
 
@@ -42,8 +42,9 @@ int LevelStakes::GetLostBattlePassPoints() const {
 // Returns the points that a win would earn in the tournament of the Lantern Festival. Each star is worth one point, or two if the
 // player has never lost this level.
 int LevelStakes::GetLostEOCScore() const {
-    if (!controller.CountsForMap() || !dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get()))
-        return 0;
+    // The festival consists of the levels after the last city, at the end of content ("EOC").
+    const bool isInFestival = dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get()) != nullptr;
+    if (!isInFestival || !controller.CountsForMap()) return 0;
     LevelSetting& record = GetPlayer().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
     const int stars = controller.GetCurrentLevel()->GetStarsForScore(controller.GetModel()->GetGameScore());
     const int earned = record.GetLoses() == 0 ? 2 * stars : stars;

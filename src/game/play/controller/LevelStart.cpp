@@ -90,7 +90,7 @@ std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
 }
 
 // Taps on tiles are ignored as long as the returned token exists. A tap fast-forwards the animations instead, unless a tutorial or
-// a popup is open.
+// a popup is open. The banner about first wins doesn't count, because it is part of the intro.
 CommandLibrary::Token LevelStart::BlockTaps() const {
     const auto isWatched = [] {
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
@@ -123,7 +123,8 @@ CommandEnumerator LevelStart::ShowBoard() {
     // The level only counts as started, and only costs a life, once the board is visible.
     UserDataBehaviour& userData = GetPlayer();
     userData.GetProgress().HandleLevelStart(*controller->GetLevelContext(), *controller->GetCurrentLevel());
-    userData.GetConsumables().HandleLevelStart(userData.GetConsumables().GetUnlimitedHeartsActive());
+    const bool hasUnlimitedLives = userData.GetConsumables().GetUnlimitedHeartsActive();
+    userData.GetConsumables().HandleLevelStart(hasUnlimitedLives);
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());   // opens trunks that nothing covers
     if (snowGlobeRetryCount) co_yield PopupManager::GetInstance().ShowStageBannerFirstWinPU(*snowGlobeRetryCount);
     isOpening = false;

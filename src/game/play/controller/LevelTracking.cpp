@@ -49,7 +49,7 @@ std::optional<int> CountMatches(const GameModel& model) {
     return tiles.empty() ? std::nullopt : std::optional(static_cast<int>(tiles.size()));
 }
 
-// Whether the player already has every souvenir that this level can give.
+// Whether the player already has every souvenir that this level can give. Levels outside the known cities give none.
 bool HasAllItems(const GameController& controller) {
     const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
     WorldSetting& world = GetPlayer().GetProgress().GetWorld(index.worldIndex);
@@ -227,7 +227,8 @@ std::string LevelTracking::DescribeLuckyStreak(int worldIndex) const {
     return fmt::format("{}[{}]", streak.GetLuckyStreakLevel(), fmt::join(streak.GetCurrentRewards(), ", "));
 }
 
-// Adds the data that explain how difficult the board is.
+// Adds the data that explain how difficult the board is. Buckets are groups of seeds with similar win chances. The zero bucket
+// contains boards that were never won in tests.
 void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameController& controller) const {
     const LevelData& level = *controller.GetCurrentLevel();
     const GameModel& model = *controller.GetModel();
@@ -242,6 +243,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
         .SetIsSeedBlacklisted(choice->seed.isBlacklisted)
         .SetSuperBoosterActive(GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetBoosterActivated())
         .SetRetryThreshold(SeedChoice::GetRetryThreshold(level))
+        // Don't use `record` here: SeedChoice compares the threshold with the retries in the selected world.
         .SetCurrentRetries(GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries())
         .SetCurveTargetDifficulty(level.curveValue)
         .SetTargetDifficultySource(choice->boardWinChanceSource)

@@ -100,6 +100,7 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
 
     MatchEffectData data{.gameController = controller, .tileA = tileA, .tileB = tileB, .score = result->score,
                          .combo = result->comboCount.multiplier};
+    // "Finished" means that the next match may begin. The tiles may still be flying until they have "landed".
     data.finishedCallbacks.push_back([self = Engine::Hold(this), result, isByPlayer] {
         GameController& controller = *self->controller;
         controller.GetPowerUpManager()->TryStartFTUEonMatch(*controller.GetCurrentLevel(), /*byBomb=*/!isByPlayer);
@@ -149,7 +150,7 @@ void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     });
     controller->MakeMatchEffect().ShowDartHit(data);
 
-    controller->GetHints().UpdateHint(/*bySpecial=*/true);
+    controller->GetHints().UpdateHint(/*bySpecial=*/true);   // DartMode resumes the hint when the dart has disappeared
     controller->WaitForSampler();   // only has an effect if a tool plays the level
 }
 
@@ -224,7 +225,7 @@ CommandEnumerator MovePlayback::ShowScoreOfLeavingTile(Engine::Handle<TileView> 
         AddScore(score);
     }
     controller->MakeMatchEffect().ShowScoreOfTile(
-        {.position = tile->GetTransform().GetPosition(), .score = score, .tile = tile});
+        {.position = tile->GetTransform().GetPosition(), .score = score, .tile = tile});   // only shows a score above 0
 }
 
 // Shows whether the player can take the tile now.
@@ -255,7 +256,7 @@ void MovePlayback::PlayUpdateComboCounter(const ComboCounterResult& result, bool
 }
 
 // Shows how many matches the player can make now. If there are only a few, the number starts to pulse after a while. The power-ups
-// follow, because one of them could help.
+// follow after another delay, because one of them could help.
 void MovePlayback::UpdatePossibleMatches() {
     const int count = std::ssize(controller->GetModel()->GetFaceLookupTable().AllPlayableMatchingTilesWithMatches());
     const auto& indicator = controller->GetGameUI()->GetPossibleMatchIndicator();
@@ -264,7 +265,7 @@ void MovePlayback::UpdatePossibleMatches() {
     const auto* limits = GetConfiguration().GetLowPossibleMatchIndicatorData();
     if (!limits) return;
     const bool areMatchesLow = AreMatchesLow(*limits, count);
-    const float powerUpDelay = limits->highLightDelay + limits->highLightDelayILB;
+    const float powerUpDelay = limits->highLightDelay + limits->highLightDelayILB;   // power-ups are "in-level boosters" (ILB)
     indicator->ShowHighlight(areMatchesLow, limits->highLightDelay, *controller);
     controller->GetPowerUpManager()->AnimateActivePowerUps(areMatchesLow, powerUpDelay, /*isForced=*/false);
 }
@@ -273,10 +274,11 @@ void MovePlayback::UpdatePossibleMatches() {
 bool MovePlayback::AreMatchesLow(const LowPossibleMatchIndicator& limits, int possibleMatchCount) const {
     if (!HasPlayedPossibleMatchFTUE() || !limits.minMatchCount) return false;
     const GameModel& model = *controller->GetModel();
-    const int matchesInGoal = model.GetTotalGoalsToClear() / 2;   // each match removes two tiles
+    const int neededMatchCount = model.GetTotalGoalsToClear() / 2;   // each match removes two tiles
+    const bool areEnoughForGoals = possibleMatchCount >= neededMatchCount;
     const bool isNearlyCleared =
         limits.levelClearancePercentage && model.GetBoardClearancePercentage() > *limits.levelClearancePercentage;
-    return possibleMatchCount <= *limits.minMatchCount && possibleMatchCount < matchesInGoal && !isNearlyCleared;
+    return possibleMatchCount <= *limits.minMatchCount && !areEnoughForGoals && !isNearlyCleared;
 }
 
 void MovePlayback::FreezeLowMatchWarning(bool freeze) {

@@ -86,7 +86,7 @@ SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
     SeedChoice choice;
     if (const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context)) {
         choice.seed = tileSet->seed;
-        choice.retryThresholdReached = true;
+        choice.retryThresholdReached = true;   // only for analytics: the event has already decided how difficult the level is
         choice.winChance = tileSet->winChance;
         choice.winChanceSource = "tileSetLevelSetUpDifficulty";
     } else if (const auto* endOfContent = dynamic_cast<const EOCLevelContext*>(&context)) {
@@ -134,7 +134,7 @@ void SeedChoice::ModifyWinChance(const LevelData& level, const LevelContext& con
     const bool isSetByExperiment = level.HasLevelSeedsAdjustment();   // an experiment has seeds of its own for this level
     if (isSetByTester || isSetByExperiment) return;
 
-    isModifiable = true;
+    isModifiable = true;   // for analytics
     if (winChanceChange == 0) return;
     seed = level.GetSeedForWinChance(std::clamp(winChance + winChanceChange, 0.0f, 1.0f));
     boardWinChanceSource = winChanceSource;

@@ -84,7 +84,7 @@ void UndoStack::ExecuteUndo() {
     ShowUndo(match);
     moves.UpdatePossibleMatches();
     ComboCounterModel& combo = model.GetComboCounterModel();
-    if (!combo.IsInSpecialMode()) {
+    if (!combo.IsInSpecialMode()) {   // after a combo tile, the multiplier stays at its maximum for a fixed time
         controller->GetGameUI()->UpdateComboCounter(combo.ApplyUndoOnCombo(), /*includeSound=*/true, /*volume=*/1);
     }
     controller->IncreaseProgress(ChallengeType::Matches, -1);
@@ -103,7 +103,7 @@ void UndoStack::ShowUndo(const MatchResultRef& match) {
             .isUndoing = true,
             .finishedUndoAnimCallbacks = {[self = Engine::Hold(this), match] { self->OnTilesAreBack(*match); }},
         },
-        /*canBeUndone=*/true);
+        /*canBeUndone=*/true);   // has no effect, because isUndoing is true
 }
 
 // Called when the tiles of an undone match have reached their places. Tiles that were highlighted before the match are highlighted
@@ -115,6 +115,7 @@ void UndoStack::OnTilesAreBack(const MatchResult& match) {
     controller->GetView()->UpdateTileSortingOrder();
     if (const auto& hinted = match.updateBoardResult.stopHighlightingTilesResult)
         controller->GetHints().ShowAgain(*hinted);
+    // The tutorial about the dart may have been due at the start of the level, but not possible.
     if (!controller->IsTileSetMode()) controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());
     if (!savedMatches.empty()) {
         AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::UndoLastMatchIndicationAppearEffect,

@@ -120,7 +120,8 @@ float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) 
     return std::max(minSize, std::min(std::max(sizeForWidth, sizeForHeight), defaults.orthographicSize));
 }
 
-// Returns where the camera has to be, so that the remaining tiles are in the middle of the screen.
+// Returns where the camera has to be, so that the remaining tiles are in the middle of the screen. GetCorrectedCameraPoint() makes
+// room for an ad, and keeps the player from seeing the end of the background.
 Vector2 ZoomableCamera::GetTargetPoint(const Extent& extent, const GameView& view) const {
     const Vector3 center = view.GetLocalPositionBetweenTiles((extent.min + extent.max) * 0.5f, extent.highestZ);
     Vector3 point = center * view.GetTransform().GetLocalScale() + view.GetTransform().GetLocalPosition();

@@ -23,6 +23,8 @@ REGISTER_COMPONENT(ComboCounterView)
 namespace {
 
 constexpr double ComboIncreaseDuration = 0.1;
+constexpr double minDuration = 0.01;   // WaitForSeconds() doesn't accept 0
+constexpr float effectDegreesPerSecond = -140;
 constexpr Color transparentWhite = {1, 1, 1, 0};
 
 }  // namespace
@@ -44,7 +46,8 @@ void ComboCounterView::OnUpdate() {
     ringQueue->Update(delta);
     buttonQueue.Update(delta);
     Engine::Transform& effect = comboEffect->GetTransform();
-    effect.SetLocalRotation(effect.GetLocalRotation() * Engine::FromEuler({0, 0, -140 * static_cast<float>(delta)}));
+    const float turn = effectDegreesPerSecond * static_cast<float>(delta);
+    effect.SetLocalRotation(effect.GetLocalRotation() * Engine::FromEuler({0, 0, turn}));
 }
 
 bool ComboCounterView::HasLuckyStreak() const {
@@ -93,8 +96,8 @@ void ComboCounterView::UpdateComboCounter(const ComboCounterResult& result, bool
     ringQueue.emplace();
     const auto rise = Commands::ChangeTo(fill, result.remainingPercentage, ComboIncreaseDuration, Ease::InOutSin());
     ringQueue->Enqueue(Commands::Parallel(rise, Commands::AlphaTo(glowLine, 1, ComboIncreaseDuration)),
-                       Commands::While([this] { return isFallDownPaused; }),
-                       Commands::ChangeTo(fill, 0, std::max(result.duration - ComboIncreaseDuration, 0.01)),
+                       Commands::While([this] { return isFallDownPaused; }),   // for example while a dart is flying
+                       Commands::ChangeTo(fill, 0, std::max(result.duration - ComboIncreaseDuration, minDuration)),
                        Commands::AlphaTo(glowLine, 0, ComboIncreaseDuration),
                        Commands::Do([this, multiplier] { OnExpired(multiplier); }));
 }
@@ -105,10 +108,10 @@ void ComboCounterView::OnExpired(int lostMultiplier) {
     EnqueueComboButtonEffect(GetLowestMultiplier(), 0);
     if (GetLowestMultiplier() < lostMultiplier) {
         AudioController::GetInstance().PlayAudio(SoundEffectType::ComboCounterFallback, /*pitch=*/1, /*index=*/lostMultiplier - 1,
-                                                 0.5f);
+                                                 /*volume=*/0.5f);
     }
     comboEffect->SetColor(transparentWhite);
-    comboButton1->SetSprite(GetButton(GetLowestMultiplier()));
+    comboButton1->SetSprite(GetButton(GetLowestMultiplier()));   // at once; only the number changes with the button's effect
     comboButton2->SetColor(transparentWhite);
 }
 
@@ -119,7 +122,7 @@ void ComboCounterView::EnqueueComboButtonEffect(int newMultiplier, double delay)
     lastMultiplier = newMultiplier;
     constexpr double duration = 0.1;
     buttonQueue.Enqueue(
-        Commands::WaitForSeconds(std::max(delay, 0.01)),
+        Commands::WaitForSeconds(std::max(delay, minDuration)),
         Commands::Do([this, newMultiplier] {
             comboButton2->SetSprite(GetButton(newMultiplier));
             comboButton2->SetColor(transparentWhite);
@@ -145,8 +148,9 @@ void ComboCounterView::SetOneMultiplierBack() {
 void ComboCounterView::PlayLuckyStreakAnimation(std::function<void()> callback) {
     if (!callback) callback = [] {};
     if (!HasLuckyStreak()) return callback();
+    constexpr double animationDuration = 3;
     comboBoostAnimator->Play("PowerUp");
-    Commands::RunOn(Commands::Delayed(3, callback), *this);
+    Commands::RunOn(Commands::Delayed(animationDuration, callback), *this);
 }
 
 void ComboCounterView::BoostAnimationIncrease(int multiplier) {

@@ -99,7 +99,7 @@ void GoalUI::SetActiveGoal(GoalDefinitions type, bool active) {
         return;
     }
     Goal& goal = SceneObject::Instantiate(goalTemplate, goalTemplate->GetTransform().GetParent());
-    goal.GetGoalAnimator()->SetEnabled(type == GoalDefinitions::Timed);
+    goal.GetGoalAnimator()->SetEnabled(type == GoalDefinitions::Timed);   // only the clock is animated
     const Look& look = looks[static_cast<int>(type)];
     goal.SetLook(look.image, look.outline);
     goal.GetObject().SetActive(true);

@@ -20,6 +20,7 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     const bool isSale = PowerUpBase::UseBoosterSale();
     if (powerUp.HasSubMenu() && !isSale) {
         const auto buy = [this, &powerUp] { TryBuyPowerUp(powerUp); };
+        // The price of the highlight never rises, so increasePrice has no effect on it.
         const auto useForVideo = [this, &powerUp] { ActivatePowerUpAndIncreaseBoughtCount(powerUp, /*increasePrice=*/true); };
         const bool isOpen = GetHighlight()->ToggleBuyDialog(buy, useForVideo);   // a second tap closes the dialog
         if (!isOpen) gameController->ResumeTime();
@@ -39,7 +40,7 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
 
 // Called when the popup that sells power-ups has closed. During a sale, the price doesn't rise with each purchase.
 void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
-    if (isBought) {
+    if (isBought) {   // using the power-up also resumes the level's time
         ActivatePowerUpAndIncreaseBoughtCount(powerUp, /*increasePrice=*/!PowerUpBase::UseBoosterSale());
     } else {
         gameController->ResumeTime();

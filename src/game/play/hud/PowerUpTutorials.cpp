@@ -91,7 +91,8 @@ bool PowerUpManager::TryStartPossibleMatchFTUE(const LevelData& levelData) {
         tutorial.possibleMatchIndicator = gameUI->GetPossibleMatchIndicator()->GetObject();
         tutorial.powerUpPanel = GetObject();
         const auto animate = [self = Handle(this)](bool canHighlight) {
-            if (self) self->AnimateActivePowerUps(canHighlight, 0.5f, /*isForced=*/true);   // the player may have left the level
+            if (!self) return;   // the player has left the level
+            self->AnimateActivePowerUps(canHighlight, /*delay=*/0, /*isForced=*/true);
         };
         tutorial.onShowPowerUpPanel = [animate] { animate(true); };
         tutorial.onFTUEDone = [animate] { animate(false); };

@@ -81,8 +81,8 @@ bool ScoreBar::IsNextstarReached(float score, const StarScores& starScores) cons
 // shows all stars up to the new score.
 void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
     const bool hasAllStars = starsReached >= starMeter->GetStarCount();
-    const bool isBarMoving = !Engine::IsNearly(shownScore, barScore);
-    if (isBarMoving && !hasAllStars) progressAddQueue = {};
+    const bool isBarMoving = !hasAllStars && !Engine::IsNearly(shownScore, barScore);   // with all stars, the bar is full
+    if (isBarMoving) progressAddQueue = {};
     shownScore += deltaScore;
     progressAddQueue.Enqueue(Commands::Do([this] { SetText(fmt::to_string(static_cast<std::int64_t>(shownScore))); }));
     if (deltaScore >= 0 && hasAllStars) return;   // the bar is already full

@@ -31,7 +31,7 @@ void ScoreBehaviour::ScoreAdded(std::uint32_t delta) {
 // Called when the player undoes a match. They can also lose stars.
 void ScoreBehaviour::ReduceScore(std::uint32_t amount) {
     score -= amount;
-    animator->SetTrigger("add");
+    animator->SetTrigger("add");   // the same animation as for a higher score
     progress->AddProgress(-static_cast<float>(amount), starScores);
     progress->ReduceStarsIfNeeded(static_cast<float>(score), starScores);
 }

@@ -39,7 +39,7 @@ void StarBarParticleEffect::OnEnable() {
         particle->SetAlpha(0);
     }
     if (particles.empty() || timeTick <= 0 || lifeTime <= 0) return;
-    const int count = Random::Range(1, static_cast<int>(particles.size()));
+    const int count = Random::Range(1, static_cast<int>(particles.size()));   // excludes particles.size(), unless it is 1
     Commands::RunOn(Twinkle(count), *this);
 }
 

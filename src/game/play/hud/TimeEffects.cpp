@@ -30,6 +30,7 @@ void TimeEffect::SetTime(float seconds, GameUIManager& gameUi) {
     specialCam = gameUi.UseSpecialCam();
     target = gameUi.GetSpecialCam()->ScreenToWorld(gameUi.GetMainCam()->WorldToScreen(clock->GetPosition()));
     const auto span = std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(seconds));
+    // For example "+15s".
     timeText->SetText(TimeHelper::GenerateTimeString("+", span, "", /*useFullWords=*/false, /*addOne=*/false));
 }
 

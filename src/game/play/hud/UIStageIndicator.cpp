@@ -23,7 +23,7 @@ void UIStageIndicator::OnCreate() {
     ASSERT_PRESENT(indicatorAnimator);
 }
 
-// Shows a dot for each stage, and lights the dot of the first stage.
+// Shows a dot for each stage, and lights the dot of the first stage. A single stage needs no dot.
 void UIStageIndicator::SetStageCount(int count) {
     Assert::IsTrue(count >= 0 && count <= std::ssize(stages), "stageCount >= 0 && stageCount <= stages.Count");
     stageCount = count;
