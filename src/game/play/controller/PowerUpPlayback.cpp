@@ -63,7 +63,7 @@ void PowerUpPlayback::PlayResult(const StormSpecialResult& result) {
 
 // Shows the matches of a bomb, one after another. The model has already made all of them.
 CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
-    AudioController::GetInstance().PlayAudio(SoundEffectType::BombEffect, 1, 0, bombVolume);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::BombEffect, /*pitch=*/1, /*index=*/0, bombVolume);
     controller->GetGameUI()->ShowBombRayBackground();
     controller->GetView()->ShowBombTilesWave();
     const double duration = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
@@ -149,7 +149,7 @@ void PowerUpPlayback::EnqueueShuffle() {
     if (!controller->IsFrozen()) controller->FreezeTime();
     controller->GetUndo().SetUndoUnavailable();
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->ClearDartedTiles());
-    controller->Enqueue(Commands::Try(Shuffle(), [self = Engine::Hold(this)] {
+    controller->Enqueue(Commands::Try(Shuffle(), [self = Engine::Hold(this)] {   // called if the shuffle fails
         self->waitingForShuffle = false;
         self->controller->Enqueue(self->Shuffle());   // try again, because the player has paid for the shuffle
     }));
@@ -189,7 +189,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
     if (banner) banner->ClosePU();
     PlaySpecialResult(model.GetLastShuffleResult());
     controller->GetHints().UpdateHint(/*bySpecial=*/false);
-    controller->GetEnd().PrepareOffers();
+    controller->GetEnd().PrepareOffers();   // for players who run out of moves
 }
 
 void PowerUpPlayback::PlayResult(const ShuffleSpecialResult&) {

@@ -99,7 +99,7 @@ void PowerUpUndo::SetEnabled(bool enabled) {
         SetState(GetState() | EnableButNotReadyToUse);
     }
     isEnabled = enabled && Has(UsableInLevel);
-    const bool looksUsable = Has(UsableInLevel | BlockedByFTUEWithoutUI);   // tutorials can block it invisibly
+    const bool looksUsable = Has(UsableInLevel | BlockedByFTUEWithoutUI);   // one of both is enough
     look->SetDimmed(!enabled || !looksUsable);
 }
 

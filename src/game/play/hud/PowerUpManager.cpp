@@ -91,7 +91,7 @@ void PowerUpManager::ShowAmounts() {
 // --- Start of a level
 
 void PowerUpManager::ActivatePowerupUndo(bool activate) {
-    isUndoActive = activate;
+    hasUndoInLevel = activate;
     GetUndo()->GetObject().SetActive(activate);
     GetHighlight()->GetObject().SetActive(!activate);
 }
@@ -238,7 +238,7 @@ void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std:
                                        const std::shared_ptr<MatchResult>& result) {
     const auto undo = GetUndo();
     const int level = GetPlayer().GetProgress().GetCurrentLevelNumber();
-    if (!isUndoActive || level < undo->GetIntroductionLevel()) return;
+    if (!hasUndoInLevel || level < undo->GetIntroductionLevel()) return;
     const bool wasEnabled = undo->IsEnabled();
     if (doAnimation && enable) {
         animator->Play(wasEnabled ? "TilesFlyToUndoSecond" : "TilesFlyToUndo");
@@ -282,8 +282,8 @@ CommandLibrary::CommandDelegate PowerUpManager::WaitWhilePaused() const {
 
 // Starts or stops the animations that remind the player of their power-ups while few matches are left: the buttons light up once,
 // and then beat every few seconds. They begin after `delay` seconds, or at once if `isForced` is true.
-void PowerUpManager::AnimateActivePowerUps(bool canHighlight, float delay, bool isForced) {
-    if (!canHighlight) {
+void PowerUpManager::AnimateActivePowerUps(bool areFewMatchesLeft, float delay, bool isForced) {
+    if (!areFewMatchesLeft) {
         StopHighlighting();
         mustLightUp = true;
         areMatchesLow = false;
@@ -297,7 +297,7 @@ void PowerUpManager::AnimateActivePowerUps(bool canHighlight, float delay, bool 
         powerUpAnimationQueue->Enqueue(WaitWhilePaused(), Commands::WaitForSecondsSafe(delay),
                                        WaitWhilePaused());
     }
-    EnqueueLowMatches(GetActivePowerUps());
+    EnqueueLightUp(GetActivePowerUps());
     EnqueueBeats(GetActivePowerUps());
 }
 
@@ -315,7 +315,7 @@ void PowerUpManager::UpdateActivePowerUpAnimation() {
     animatingWithUndo = withUndo;
     const double delay = withUndo ? 1 : 0;
     const auto animate = [this, kinds = GetActivePowerUps()] {
-        if (mustLightUp) EnqueueLowMatches(kinds);
+        if (mustLightUp) EnqueueLightUp(kinds);
         EnqueueBeats(kinds);
     };
     powerUpAnimationQueue.emplace();
@@ -323,7 +323,7 @@ void PowerUpManager::UpdateActivePowerUpAnimation() {
 }
 
 // Lets the buttons light up, one after another.
-void PowerUpManager::EnqueueLowMatches(const std::vector<SpecialType>& kinds) {
+void PowerUpManager::EnqueueLightUp(const std::vector<SpecialType>& kinds) {
     const auto highlight = [this](SpecialType type) {
         return Commands::Do([this, type] { powerUpDict.at(type)->Highlight(true); });
     };

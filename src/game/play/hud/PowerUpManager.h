@@ -49,7 +49,7 @@ public:
 
     // Animate the power-ups to call for attention: all of them while few matches are left, or a single one if the player
     // seems to be stuck.
-    void AnimateActivePowerUps(bool canHighlight, float delay, bool isForced);
+    void AnimateActivePowerUps(bool areFewMatchesLeft, float delay, bool isForced);
     void Freeze(bool freeze);
     void HighlightPowerup(SpecialType type);
     void StopHighlightPowerup(SpecialType type);
@@ -105,7 +105,7 @@ private:
     std::vector<SpecialType> GetActivePowerUps() const;
     void StopHighlighting();
     void UpdateActivePowerUpAnimation();
-    void EnqueueLowMatches(const std::vector<SpecialType>& kinds);
+    void EnqueueLightUp(const std::vector<SpecialType>& kinds);
     void EnqueueBeats(const std::vector<SpecialType>& kinds);
     CommandLibrary::CommandDelegate WaitWhilePaused() const;
 
@@ -126,7 +126,7 @@ private:
     bool areMatchesLow = false;            // for analytics
 
     CommandLibrary::Holders disablers;
-    bool isUndoActive = false;   // whether this level has undo
+    bool hasUndoInLevel = false;
     bool highlightApplied = false;
     bool isDartFree = false;   // a tutorial has given the player the dart that is being aimed
     bool infoPuOpen = false;

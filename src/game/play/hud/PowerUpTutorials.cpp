@@ -90,9 +90,9 @@ bool PowerUpManager::TryStartPossibleMatchFTUE(const LevelData& levelData) {
     return isDue && tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
         tutorial.possibleMatchIndicator = gameUI->GetPossibleMatchIndicator()->GetObject();
         tutorial.powerUpPanel = GetObject();
-        const auto animate = [self = Handle(this)](bool canHighlight) {
+        const auto animate = [self = Handle(this)](bool areFewMatchesLeft) {
             if (!self) return;   // the player has left the level
-            self->AnimateActivePowerUps(canHighlight, /*delay=*/0, /*isForced=*/true);
+            self->AnimateActivePowerUps(areFewMatchesLeft, /*delay=*/0, /*isForced=*/true);
         };
         tutorial.onShowPowerUpPanel = [animate] { animate(true); };
         tutorial.onFTUEDone = [animate] { animate(false); };
