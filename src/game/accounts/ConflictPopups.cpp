@@ -23,8 +23,8 @@ REGISTER_COMPONENT(ConflictPopups)
 
 namespace {
 
-// Asks which progress the player wants to keep, as soon as they aren't busy. Updates the progress of this device before that,
-// because the player may have continued to play since the conflict was found.
+// Asks whether the player wants to keep the progress of this device or that from the cloud, as soon as they aren't busy. Updates
+// the progress of this device before that, because the player may have continued to play since the conflict was found.
 CommandLibrary::CommandEnumerator AskWhenFree(Zuzivaz::ProgressSelectPuData data) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     ProgressData& local = data.choice.local;
@@ -33,7 +33,8 @@ CommandLibrary::CommandEnumerator AskWhenFree(Zuzivaz::ProgressSelectPuData data
     local.gold = GetPlayer().GetConsumables().GetGold();
     local.blueStars = tournaments->GetTournament(TournamentTypes::UserBlueStar).GetLocalScore();
     PopupManager& popups = PopupManager::GetInstance();
-    if (!(co_yield popups.ShowIfFree<Zuzivaz::PopupProgressSelection>(data))) popups.EnqueueUiBlockingCommands(AskWhenFree(data));
+    const bool wasPlayerFree = co_yield popups.ShowIfFree<Zuzivaz::PopupProgressSelection>(data);
+    if (!wasPlayerFree) popups.EnqueueUiBlockingCommands(AskWhenFree(data));   // tries again later
 }
 
 }  // namespace
@@ -51,6 +52,8 @@ void ConflictPopups::OnCreate() {
     GetPlayer().GetCloudSync().dialogs = std::make_unique<Dialogs>();
 }
 
+// Shows a message about the player's saved progress, for example that the phone has no space left for it. Doesn't wait for other
+// popups that are opening.
 void ConflictPopups::Dialogs::ShowMessage(const std::string& header, const std::string& text) {
     Zuzivaz::MessageData data;
     data.uniqueHeader = header;
@@ -58,12 +61,14 @@ void ConflictPopups::Dialogs::ShowMessage(const std::string& header, const std::
     PopupManager::GetInstance().ShowPopupSafe<Zuzivaz::PopupMessage>(data);
 }
 
+// Asks the player about an instruction from the backend, for example to replace their progress with a saved copy. Doesn't wait for
+// other popups that are opening.
 void ConflictPopups::Dialogs::AskYesNo(const std::string& headerKey, const std::string& text,
                                        std::function<void(bool)> answered) {
     Zuzivaz::YesNoData data;
     data.locaIdHeader = headerKey;
     data.localizedOverrideText = text;
-    Zuzivaz::Ask(data, std::move(answered), {}, true);
+    Zuzivaz::Ask(data, std::move(answered), OpenFlags::None, /*forced=*/true);
 }
 
 void ConflictPopups::Dialogs::ShowVersionUpdate() {
@@ -71,7 +76,8 @@ void ConflictPopups::Dialogs::ShowVersionUpdate() {
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupVersionUpdate>(OpenFlags::IsUnclearable, data);
 }
 
-// If `atOnce` is true, asks immediately. Otherwise waits until the player isn't busy on the map.
+// Asks whether the player wants to keep the progress of this device or that from the cloud. If `atOnce` is true, because the player
+// has just logged in, the question appears immediately. Otherwise it waits until they aren't busy on the map.
 void ConflictPopups::Dialogs::AskForProgress(const ProgressSelectData& choice, bool atOnce) {
     Zuzivaz::ProgressSelectPuData data;
     data.choice = choice;

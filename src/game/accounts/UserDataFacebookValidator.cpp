@@ -20,8 +20,10 @@ void UserDataFacebookValidator::OnCreate() {
         this, &UserDataFacebookValidator::OnSocialAccountError);
 }
 
+// Tells the player why the server hasn't accepted their login. If the game has sent the login in the background (`isAwaited` is
+// false), the message waits until the player isn't busy.
 void UserDataFacebookValidator::OnSocialAccountError(const SocialAccountErrorEventArgs& e) {
-    if (e.errorType != AccountLinks::accountError) return;
+    if (e.errorType != AccountLinks::accountError) return;   // only reports logins that can't be used for this account
     const bool isConflict = e.errorMessage.find("cognito") != e.errorMessage.npos;   // the login belongs to a different account
     ErrorType error = ErrorType::Unknown;
     if (e.thirdPartyLoginType == ThirdPartyLoginTypes::Facebook) {

@@ -30,7 +30,8 @@ REGISTER_COMPONENT(InboxHelper)
 
 namespace {
 
-SettingsGenericList<std::string>& GetUnverifiedCodes() {
+// Returns the codes of the gifts that the player has claimed on this device, until the server has confirmed them.
+SettingsGenericList<std::string>& GetUnconfirmedCodes() {
     return GetPlayer().GetSettings().GetUnverifiedGiftCodes();
 }
 
@@ -40,6 +41,8 @@ bool Contains(const std::vector<std::string>& codes, const std::string& code) {
 
 }  // namespace
 
+// Asks the server for new gifts and messages whenever there may be some: when the phone is online again, after each sync of the
+// player's progress, after a tournament, and when the player may have changed their account.
 void InboxHelper::OnStart() {
     const auto userData = DataFramework::Get<UserDataBehaviour>();
     DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(
@@ -54,6 +57,7 @@ void InboxHelper::OnReachabilityChanged(const NetworkReachabilityChangedEventArg
     if (e.networkReachability != Engine::NetworkReachability::NotReachable) FetchAllRequest();
 }
 
+// Empties the inbox, because the next account has its own gifts and messages.
 void InboxHelper::OnAccountChanged() {
     ++accountChanges;
     unclaimedRequests.clear();
@@ -62,56 +66,67 @@ void InboxHelper::OnAccountChanged() {
 
 // --- Fetching
 
+// Asks the server for new gifts, messages and friends' requests. The server leaves out those that are already in the inbox, and
+// those that the player has already claimed.
 void InboxHelper::FetchAllRequest() {
-    const auto& unverified = GetUnverifiedCodes().GetList();
-    std::set<std::string> codes(unverified.begin(), unverified.end());
-    for (const auto& request : unclaimedRequests) codes.insert(request->redeemCode);
-    const std::vector<std::string> excluded(codes.begin(), codes.end());
-    const auto onResult = [this, self = Engine::Hold(this), asked = accountChanges](const Json& result) {
+    const auto& claimedCodes = GetUnconfirmedCodes().GetList();
+    std::set<std::string> knownCodes(claimedCodes.begin(), claimedCodes.end());
+    for (const auto& request : unclaimedRequests) knownCodes.insert(request->redeemCode);
+    const std::vector<std::string> excludedCodes(knownCodes.begin(), knownCodes.end());
+    const auto onResult = [this, self = Engine::Hold(this), accountChangesBefore = accountChanges](const Json& result) {
         isFetching = false;
-        if (asked == accountChanges) {
+        const bool isForCurrentAccount = accountChanges == accountChangesBefore;
+        if (isForCurrentAccount) {
             OnAllRequestsReceived(result);
         } else {
-            FetchAllRequest();   // asks again, because this response belongs to an earlier account
+            FetchAllRequest();
         }
     };
     const auto onFailure = [this, self = Engine::Hold(this)](const ComposedErrorCode& failure) {
         isFetching = failure.Is(ErrorCodes::lambdaIsAlreadyRunning);   // true if an earlier request is still running
     };
     isFetching = true;
-    DataFramework::Get<AWSCognitoLambda>()->GetInboxAsync(excluded, {.onResult = onResult, .onFailure = onFailure});
+    DataFramework::Get<AWSCognitoLambda>()->GetInboxAsync(excludedCodes, {.onResult = onResult, .onFailure = onFailure});
 }
 
+// Adds the new gifts, messages and friends' requests from the server to the inbox.
 void InboxHelper::OnAllRequestsReceived(const Json& result) {
     if (result.is_object()) {
-        const auto requests = result.find("unclaimedRequests");
-        if (requests != result.end()) {
-            std::set<std::string> known;
-            for (const auto& request : unclaimedRequests) known.insert(request->redeemCode);
-            Trouble trouble;
-            for (const Json& element : *requests) TryAddUnclaimedRequest(element, known, trouble);
-            if (trouble.count > 0) {   // one log entry for all errors, because logging is slow
-                Logger::Log(Logger::LogCode::RequestParseError, trouble.first,
-                            fmt::format("{} requests, {}", trouble.count, trouble.element));
+        const auto newRequests = result.find("unclaimedRequests");
+        if (newRequests != result.end()) {
+            std::set<std::string> knownCodes;
+            for (const auto& request : unclaimedRequests) knownCodes.insert(request->redeemCode);
+            ReadErrors errors;
+            for (const Json& element : *newRequests) TryAddUnclaimedRequest(element, knownCodes, errors);
+            if (errors.count > 0) {   // one log entry for all errors, because logging is slow
+                Logger::Log(Logger::LogCode::RequestParseError, errors.firstError,
+                            fmt::format("{} requests, {}", errors.count, errors.firstRequest));
             }
         }
         onRequestsReceived(unclaimedRequests);
     }
-    RedeemUnverifiedGiftCodes();
+    ReportClaimedGifts();   // in case the server hasn't received an earlier report
 }
 
-void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::string>& known, Trouble& trouble) {
+// Adds a gift, a message or a friend's request from the server to the inbox. Ignores types that this version of the game doesn't
+// know, and counts everything that can't be read in `errors`.
+void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::string>& knownCodes, ReadErrors& errors) {
     try {
         const auto request = UnclaimedRequest::Read(element);
         if (!request) return;
         if (request->redeemCode.empty()) throw Engine::JsonError("an inbox request has no code");
-        if (!known.insert(request->redeemCode).second) throw Engine::JsonError("two inbox requests have the same code");
+        const bool isNew = knownCodes.insert(request->redeemCode).second;
+        if (!isNew) throw Engine::JsonError("two inbox requests have the same code");
         // Keep invalid requests in the list. FetchAllRequest() tells the server which requests the game already has, so that the
         // server doesn't send them again.
         unclaimedRequests.push_back(request);
         if (!request->IsValid()) throw Engine::JsonError("an inbox request has no valid sender");
     } catch (const std::exception& error) {
-        if (trouble.count++ == 0) trouble = {1, error.what(), element.dump()};
+        ++errors.count;
+        if (errors.count == 1) {
+            errors.firstError = error.what();
+            errors.firstRequest = element.dump();
+        }
     }
 }
 
@@ -126,52 +141,61 @@ void InboxHelper::RemoveRequest(const std::string& redeemCode) {
 
 // --- Claiming
 
+// Grants the goods of a gift and removes it from the inbox, without waiting for the server, which is only told that the player has
+// claimed it. Messages are removed in the same way, but have no goods.
 bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional<Bundle>& granted) {
     granted.reset();
-    std::vector<std::string> codes = GetUnverifiedCodes().GetList();
-    if (Find(request.redeemCode).get() != &request || Contains(codes, request.redeemCode)) return false;
+    std::vector<std::string> claimedCodes = GetUnconfirmedCodes().GetList();
+    const bool isInInbox = Find(request.redeemCode).get() == &request;
+    if (!isInInbox || Contains(claimedCodes, request.redeemCode)) return false;
 
     const auto userData = DataFramework::Get<UserDataBehaviour>();
     if (request.bundle) {
         granted = request.bundle;
-        if (request.type == UnclaimedRequest::Type::Tournament) BundleContents::Rebalance(*granted, *userData);
+        const bool isPrize = request.type == UnclaimedRequest::Type::Tournament;
+        if (isPrize) BundleContents::Rebalance(*granted, *userData);   // reduces goods that the player has plenty of
         AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::InboxRequest, ItemReceivedReasonGroup::Inbox);
         request.FillRecord(record);
         userData->GetConsumables().GrantUnseen(std::move(record), *granted);
     }
-    codes.push_back(request.redeemCode);
-    GetUnverifiedCodes().SetFromList(codes);
-    RemoveRequest(std::string(request.redeemCode));
-    RedeemUnverifiedGiftCodes();
+    claimedCodes.push_back(request.redeemCode);
+    GetUnconfirmedCodes().SetFromList(claimedCodes);
+    RemoveRequest(std::string(request.redeemCode));   // a copy, because this may destroy `request`
+    ReportClaimedGifts();
     // Save the goods in the cloud, because the player can't claim this request on other devices any more.
     if (granted) userData->SyncWithServer();
     return true;
 }
 
 // Tells the server which gifts were claimed. Saves the player's data first, because the server never sends a claimed gift again.
-void InboxHelper::RedeemUnverifiedGiftCodes() {
-    const std::vector<std::string> sent = GetUnverifiedCodes().GetList();
-    if (sent.empty() || !GetPlayer().SaveNow()) return;
-    const auto forget = [self = Engine::Hold(this), sent] {
-        std::vector<std::string> left = GetUnverifiedCodes().GetList();
-        std::erase_if(left, [&](const std::string& code) { return Contains(sent, code); });
-        GetUnverifiedCodes().SetFromList(left);
-        self->RedeemUnverifiedGiftCodes();   // for gifts that were claimed meanwhile
+void InboxHelper::ReportClaimedGifts() {
+    const std::vector<std::string> sentCodes = GetUnconfirmedCodes().GetList();
+    if (sentCodes.empty()) return;
+    const bool isSaved = GetPlayer().SaveNow();
+    if (!isSaved) return;
+    const auto forgetSentCodes = [self = Engine::Hold(this), sentCodes] {
+        std::vector<std::string> unsentCodes = GetUnconfirmedCodes().GetList();
+        std::erase_if(unsentCodes, [&](const std::string& code) { return Contains(sentCodes, code); });
+        GetUnconfirmedCodes().SetFromList(unsentCodes);
+        self->ReportClaimedGifts();   // for gifts that were claimed meanwhile
     };
     // If the codes belong to an earlier account, the server will never accept them, so stop sending them.
-    const auto onFailure = [forget](const ComposedErrorCode& failure) {
-        if (failure.Is(ErrorCodes::invalidGiftCodes)) forget();
+    const auto onFailure = [forgetSentCodes](const ComposedErrorCode& failure) {
+        if (failure.Is(ErrorCodes::invalidGiftCodes)) forgetSentCodes();
     };
-    DataFramework::Get<AWSCognitoLambda>()->RedeemGiftCodesAsync(sent, {.onResult = forget, .onFailure = onFailure});
+    DataFramework::Get<AWSCognitoLambda>()->RedeemGiftCodesAsync(sentCodes, {.onResult = forgetSentCodes, .onFailure = onFailure});
 }
 
 // --- Hearts
 
+// Counts the lives that other players have given to the player, and that are still in the inbox.
 int InboxHelper::GetPendingHeartRequests() const {
     return static_cast<int>(std::ranges::count_if(unclaimedRequests, [](const auto& request) {
-        const auto* heart = dynamic_cast<const FacebookHeartRequest*>(request.get());
-        return request->type == UnclaimedRequest::Type::Donation ||
-               (heart && heart->IsValid() && heart->requestType == FacebookHeartRequest::RequestType::Receive);
+        const bool isFromClubMember = request->type == UnclaimedRequest::Type::Donation;
+        const auto* facebookRequest = dynamic_cast<const FacebookHeartRequest*>(request.get());
+        const bool isFromFriend = facebookRequest && facebookRequest->IsValid() &&
+                                  facebookRequest->requestType == FacebookHeartRequest::RequestType::Receive;
+        return isFromClubMember || isFromFriend;
     }));
 }
 

@@ -42,13 +42,13 @@ private:
     void OnReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
     void OnAccountChanged();
     void OnAllRequestsReceived(const Engine::Json& result);
-    struct Trouble {   // requests that couldn't be read: their number, and the error and text of the first one
+    struct ReadErrors {   // requests from the server that couldn't be read
         int count = 0;
-        std::string first, element;
+        std::string firstError, firstRequest;
     };
-    void TryAddUnclaimedRequest(const Engine::Json& element, std::set<std::string>& known, Trouble& trouble);
+    void TryAddUnclaimedRequest(const Engine::Json& element, std::set<std::string>& knownCodes, ReadErrors& errors);
     std::shared_ptr<UnclaimedRequest> Find(const std::string& redeemCode) const;
-    void RedeemUnverifiedGiftCodes();
+    void ReportClaimedGifts();
 
     Requests unclaimedRequests;
     bool isFetching = false;

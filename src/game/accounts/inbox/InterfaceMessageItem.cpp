@@ -12,16 +12,19 @@ REGISTER_COMPONENT(InterfaceMessageItem)
 
 namespace {
 
-// Parts of file names such as "gifts/support_lid" and "gifts/support_body".
-constexpr std::pair<GiftType, const char*> pictures[] = {
+struct GiftPicture {
+    GiftType gift;
+    const char* name;   // part of file names such as "gifts/support_lid" and "gifts/support_body"
+};
+constexpr GiftPicture pictures[] = {
     {GiftType::Facebook, "facebook"},       {GiftType::Support, "support"},         {GiftType::Tournament1, "tournament_1"},
     {GiftType::Tournament2, "tournament_2"}, {GiftType::Tournament3, "tournament_3"}, {GiftType::Tournament4, "tournament_4"},
     {GiftType::Tournament5, "tournament_5"},
 };
 
-std::string GetPicture(GiftType gift) {
-    const auto found = std::ranges::find(pictures, gift, [](auto& each) { return each.first; });
-    if (found != std::end(pictures)) return found->second;
+std::string GetPictureName(GiftType gift) {
+    const auto found = std::ranges::find(pictures, gift, &GiftPicture::gift);
+    if (found != std::end(pictures)) return found->name;
     Logger::Log(Logger::LogCode::GiftProductNull, "Not supported gift", Engine::ToName(gift));
     return "tournament_5";
 }
@@ -39,31 +42,36 @@ void InterfaceMessageItem::SetTexts(const std::string& messageText, const std::s
     button->clicked.Add(*this, std::move(onClick));
 }
 
+// Shows a gift or a message in this row of the inbox. Prizes from the tournament of first wins have a snow globe instead of the
+// sender's picture. Other snow globes change their look with the number of retries in a level, and these with the player's rank.
 void InterfaceMessageItem::UpdateInformationForGift(const Gift& shown) {
     SetTexts(shown.messageText, shown.buttonText, shown.onClick);
-    const bool hasGlobe = shown.snowGlobeLevel && snowGlobe->IsRetryCountSupported(*shown.snowGlobeLevel);
-    fbTag->GetObject().SetActive(!shown.snowGlobeLevel);
+    const bool hasGlobe = shown.snowGlobeRank && snowGlobe->IsRetryCountSupported(*shown.snowGlobeRank);
+    fbTag->GetObject().SetActive(!shown.snowGlobeRank);
     fbTag->SetPictureWithoutFrame(Engine::Sprite::Find("avatars/unclaimed"));
     snowGlobe->GetObject().SetActive(hasGlobe);
-    if (hasGlobe) snowGlobe->UpdateGlobe(*shown.snowGlobeLevel);
+    if (hasGlobe) snowGlobe->UpdateGlobe(*shown.snowGlobeRank);
 
     const bool isHeart = shown.gift == GiftType::Heart;
     heart->GetObject().SetActive(isHeart);
-    const bool hasGift = shown.gift != GiftType::None && !isHeart;
-    giftTop->GetObject().SetActive(hasGift);
-    giftBottom->GetObject().SetActive(hasGift);
-    if (!hasGift) return;
-    const std::string picture = "gifts/" + GetPicture(shown.gift);
+    const bool hasGiftBox = shown.gift != GiftType::None && !isHeart;
+    giftTop->GetObject().SetActive(hasGiftBox);
+    giftBottom->GetObject().SetActive(hasGiftBox);
+    if (!hasGiftBox) return;
+    const std::string picture = "gifts/" + GetPictureName(shown.gift);
     giftTop->SetSprite(Engine::Sprite::Find(picture + "_lid"));
     giftBottom->SetSprite(Engine::Sprite::Find(picture + "_body"));
 }
 
+// Shows in this row of the inbox that a friend on Facebook has sent a life, or asks for one. The friend's picture follows when it
+// is loaded.
 void InterfaceMessageItem::UpdateInformationForFacebook(const std::string& messageText, const std::string& buttonText,
                                                         std::function<void()> onClick, const std::string& userId) {
     SetTexts(messageText, buttonText, std::move(onClick));
     heart->GetObject().SetActive(true);
     const auto facebook = DataFramework::Get<FBHandler>();
-    if (userId == facebook->GetMe().facebookId) return;
+    const bool isFromPlayer = userId == facebook->GetMe().facebookId;
+    if (isFromPlayer) return;
     facebook->GetPicture(userId, [self = Engine::Handle(this)](const Engine::SpriteRef& picture) {
         if (self) self->fbTag->SwapPicture(picture);
     });

@@ -20,7 +20,7 @@ public:
         std::string messageText, buttonText;   // rich text
         std::function<void()> onClick;
         GiftType gift = GiftType::None;
-        std::optional<int> snowGlobeLevel;     // if set, a snow globe replaces the sender's picture
+        std::optional<int> snowGlobeRank;      // if set, a snow globe replaces the sender's picture; it is golden for rank 0
     };
     void UpdateInformationForGift(const Gift& shown);
     void UpdateInformationForFacebook(const std::string& messageText, const std::string& buttonText,

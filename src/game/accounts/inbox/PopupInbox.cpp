@@ -1,6 +1,7 @@
 #include "game/accounts/inbox/PopupInbox.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
@@ -36,7 +37,7 @@ float GetRowPosition(std::size_t index) { return -BaseOffset - DistanceBetweenIt
 
 // Fades out the row, then destroys it. This runs on the popup manager, so that it also finishes if the popup closes.
 void FadeOut(InterfaceMessageItem& row) {
-    row.GetTransform().SetAsFirstSibling();
+    row.GetTransform().SetAsFirstSibling();   // draws it behind the rows that move up
     const auto group = row.GetComponent<Engine::CanvasGroup>();
     group->blocksRaycasts = false;
     Commands::RunOn(Commands::Sequence(Commands::AlphaTo(group, 0, fadeDuration),
@@ -46,7 +47,7 @@ void FadeOut(InterfaceMessageItem& row) {
                     PopupManager::GetInstance());
 }
 
-bool IsAsking(const UnclaimedRequest& request) {
+bool IsFriendAskingForLife(const UnclaimedRequest& request) {
     const auto* heart = dynamic_cast<const FacebookHeartRequest*>(&request);
     return heart && heart->requestType == FacebookHeartRequest::RequestType::Ask;
 }
@@ -62,89 +63,105 @@ void PopupInbox::OnCreate() {
     PopupBase::OnCreate();
     minScrollHeight = requestsAnchor->GetSize().y;
     inviteButton->clicked.Add(this, &PopupInbox::OnFbButtonPressed);
-    InboxHelper::onRequestsReceived.Add(this, &PopupInbox::BuildRequestButtons);
+    InboxHelper::onRequestsReceived.Add(this, &PopupInbox::UpdateRows);
 }
 
 void PopupInbox::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupInboxData>(newData);
     decrementBubble = data ? data->decrementBubbleAction : nullptr;
     emptyHint->SetActive(false);
-    BuildRequestButtons({});   // removes the rows of the last visit
-    BuildRequestButtons(DataFramework::Get<InboxHelper>()->GetRequests());
+    UpdateRows({});   // removes the rows of the last visit
+    UpdateRows(DataFramework::Get<InboxHelper>()->GetRequests());
 }
 
 // --- The rows
 
-// Existing rows keep their order, and new rows are added at the end.
-void PopupInbox::BuildRequestButtons(const InboxHelper::Requests& requests) {
-    waiting.assign(requests.begin(), requests.end());
-    std::erase_if(waiting, [](const Request& request) { return !request->IsValid() || !request->IsListed(); });
-    std::erase_if(buttons, [this](const auto& button) {
-        if (std::erase(waiting, button.first) > 0) return false;
-        button.second->GetObject().Destroy();
-        return true;
-    });
+// Shows a new list of gifts and messages. Rows that are still in the list keep their order, and new rows are added at the end.
+void PopupInbox::UpdateRows(const InboxHelper::Requests& requests) {
+    requestsWithoutRow.clear();
+    std::ranges::copy_if(requests, std::back_inserter(requestsWithoutRow),
+                         [](const Request& request) { return request->IsValid() && request->IsListed(); });
+    std::vector<Row> remainingRows;
+    for (const Row& row : rows) {
+        const bool isStillListed = std::erase(requestsWithoutRow, row.request) > 0;
+        if (isStillListed) {
+            remainingRows.push_back(row);
+        } else {
+            row.item->GetObject().Destroy();
+        }
+    }
+    rows = std::move(remainingRows);
     AddRows();
 }
 
 void PopupInbox::OnUpdate() {
-    if (!waiting.empty() && buttons.size() < maxRows) AddRows();
-    MoveRows();
+    if (!requestsWithoutRow.empty() && rows.size() < maxRows) AddRows();
+    MoveRowsUp();
     // Until the server has responded, it is unknown whether the inbox is empty. Later, the hint stays while the game asks again.
     const bool isUnknown = !emptyHint->IsActiveSelf() && DataFramework::Get<InboxHelper>()->IsFetching();
-    spinner->SetActive(buttons.empty() && isUnknown);
-    emptyHint->SetActive(buttons.empty() && !isUnknown);
+    spinner->SetActive(rows.empty() && isUnknown);
+    emptyHint->SetActive(rows.empty() && !isUnknown);
 }
 
 // Closes the gap after a row was removed.
-void PopupInbox::MoveRows() {
+void PopupInbox::MoveRowsUp() {
     const float step = rowSpeed * static_cast<float>(Engine::Clock::GetDelta());
-    for (std::size_t i = 0; i < buttons.size(); ++i) {
-        Engine::Transform& place = buttons[i].second->GetTransform();
-        const float y = place.GetAnchoredPosition().y, goal = GetRowPosition(i);
-        if (y < goal) place.SetAnchoredPosition({0, std::min(y + step, goal)});
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        Engine::Transform& rowTransform = rows[i].item->GetTransform();
+        const float y = rowTransform.GetAnchoredPosition().y;
+        const float targetY = GetRowPosition(i);
+        if (y < targetY) rowTransform.SetAnchoredPosition({0, std::min(y + step, targetY)});
     }
 }
 
+// Adds rows for the next gifts and messages. Only adds a few in each frame, because a full inbox would delay the frame.
 void PopupInbox::AddRows() {
-    for (int i = 0; i < rowsPerFrame && buttons.size() < maxRows && !waiting.empty(); ++i) {
-        const auto request = waiting.front();
-        waiting.pop_front();
+    for (int i = 0; i < rowsPerFrame && rows.size() < maxRows && !requestsWithoutRow.empty(); ++i) {
+        const Request request = requestsWithoutRow.front();
+        requestsWithoutRow.pop_front();
         AddRow(request);
     }
     FitHeight();
 }
 
+// Adds a row at the end. When the player has claimed a gift, an animation shows its goods, and the row disappears. Club messages
+// and friends who ask for a life bring no goods, so that only the row disappears.
 void PopupInbox::AddRow(const Request& request) {
     Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*requestsAnchor);
-    object.GetTransform().SetAnchoredPosition({0, GetRowPosition(buttons.size())});
-    buttons.emplace_back(request, object.GetComponent<InterfaceMessageItem>());
+    object.GetTransform().SetAnchoredPosition({0, GetRowPosition(rows.size())});
+    const auto item = object.GetComponent<InterfaceMessageItem>();
+    rows.push_back({request, item});
     object.SetActive(true);
-    const bool bringsNothing = request->type == UnclaimedRequest::Type::ClubMessage || IsAsking(*request);
-    request->UpdateView(*this, *buttons.back().second,
-                        [this, self = Engine::Handle(this), bringsNothing](const UnclaimedRequest& claimed, const Bundle* goods) {
-                            if (!self) return;
-                            if (bringsNothing) return DestroyRequestButton(claimed.redeemCode);
-                            OnClaimResult(claimed, goods);
-                        });
+    const bool hasGoods = request->type != UnclaimedRequest::Type::ClubMessage && !IsFriendAskingForLife(*request);
+    const auto onClaimed = [this, self = Engine::Handle(this), hasGoods](const UnclaimedRequest& claimed, const Bundle* goods) {
+        if (!self) return;
+        if (hasGoods) {
+            OnClaimResult(claimed, goods);
+        } else {
+            DestroyRequestButton(claimed.redeemCode);
+        }
+    };
+    request->UpdateView(*this, *item, onClaimed);
 }
 
 void PopupInbox::FitHeight() {
-    requestsAnchor->SetHeight(std::max(minScrollHeight, DistanceBetweenItems * buttons.size()));
+    requestsAnchor->SetHeight(std::max(minScrollHeight, DistanceBetweenItems * rows.size()));
 }
 
+// Removes a gift or message from the inbox, and lets its row fade out.
 void PopupInbox::DestroyRequestButton(std::string requestID) {
     DataFramework::Get<InboxHelper>()->RemoveRequest(requestID);
-    const auto found = std::ranges::find(buttons, requestID, [](auto& each) { return each.first->redeemCode; });
-    if (found == buttons.end()) return;
-    FadeOut(*found->second);
-    buttons.erase(found);
-    if (decrementBubble) decrementBubble();
+    const auto row = std::ranges::find(rows, requestID, [](const Row& each) { return each.request->redeemCode; });
+    if (row == rows.end()) return;
+    FadeOut(*row->item);
+    rows.erase(row);
+    if (decrementBubble) decrementBubble();   // updates the number on the button that opens the inbox
     FitHeight();
 }
 
 // --- Claimed gifts
 
+// Shows the goods that the player has just received from a claimed gift, and removes the gift's row.
 void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* goods) {
     AnalyticsGiftingData record;
     record.SetType(Engine::ToName(request.type)).SetGiftId(request.giftId);

@@ -34,12 +34,16 @@ protected:
 
 private:
     using Request = std::shared_ptr<UnclaimedRequest>;
+    struct Row {
+        Request request;
+        Engine::Handle<InterfaceMessageItem> item;
+    };
 
-    void BuildRequestButtons(const InboxHelper::Requests& requests);
+    void UpdateRows(const InboxHelper::Requests& requests);
     void AddRows();
     void AddRow(const Request& request);
     void OnClaimResult(const UnclaimedRequest& request, const Bundle* goods);
-    void MoveRows();
+    void MoveRowsUp();
     void FitHeight();
 
     Engine::Handle<Engine::SceneObject> itemTemplate;
@@ -49,8 +53,8 @@ private:
 
     float minScrollHeight = 0;
     std::function<void()> decrementBubble;
-    std::vector<std::pair<Request, Engine::Handle<InterfaceMessageItem>>> buttons;
-    std::deque<Request> waiting;   // requests that don't have a row yet
+    std::vector<Row> rows;
+    std::deque<Request> requestsWithoutRow;   // they get a row in one of the next frames
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -37,6 +37,7 @@ using Zuzivaz::PopupInbox;
 
 namespace {
 
+// Reads an entry of the inbox. `T` is the subclass for its type.
 template <class T>
 std::shared_ptr<UnclaimedRequest> ReadAs(const Engine::Json& element) {
     const auto request = std::make_shared<T>();
@@ -44,13 +45,15 @@ std::shared_ptr<UnclaimedRequest> ReadAs(const Engine::Json& element) {
     return request;
 }
 
+// Returns the look of a tournament's gift box. The four best gifts have their own looks, and all others share one.
 GiftType GetTournamentGift(int giftRank) {
-    constexpr GiftType best[] = {GiftType::Tournament1, GiftType::Tournament2, GiftType::Tournament3, GiftType::Tournament4};
-    return giftRank >= 0 && giftRank < std::ssize(best) ? best[giftRank] : GiftType::Tournament5;
+    constexpr GiftType bestGifts[] = {GiftType::Tournament1, GiftType::Tournament2, GiftType::Tournament3, GiftType::Tournament4};
+    return giftRank >= 0 && giftRank < std::ssize(bestGifts) ? bestGifts[giftRank] : GiftType::Tournament5;
 }
 
 }  // namespace
 
+// Reads an entry of the inbox from the server's response, such as a gift, a message or a friend's request.
 std::shared_ptr<UnclaimedRequest> UnclaimedRequest::Read(const Engine::Json& element) {
     const auto type = element.is_object() ? Engine::FromJson<Type>(element.value("type", Engine::Json())) : Type::None;
     switch (type) {
@@ -76,9 +79,10 @@ std::string UnclaimedRequest::GetButtonText() const {
     return Translate(buttonLocTag.empty() ? "pu_request_button" : buttonLocTag);
 }
 
-std::function<void()> UnclaimedRequest::MakeClaim(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
-    return [self = shared_from_this(), popup = Engine::Handle(&inboxPopup), afterAction = std::move(afterAction)] {
-        if (popup) self->ClaimRequest(*popup, afterAction);
+// Returns the action of the button in this request's row. Does nothing if the inbox has been destroyed.
+std::function<void()> UnclaimedRequest::MakeClaimAction(PopupInbox& inboxPopup, OnClaimEventHandler onClaimed) {
+    return [self = shared_from_this(), popup = Engine::Handle(&inboxPopup), onClaimed = std::move(onClaimed)] {
+        if (popup) self->ClaimRequest(*popup, onClaimed);
     };
 }
 
@@ -86,41 +90,47 @@ GiftType UnclaimedRequest::GetGift() const {
     return giftId.empty() ? GiftType::Tournament5 : Engine::FromName<GiftType>(giftId).value_or(GiftType::None);
 }
 
-void UnclaimedRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) {
+// Shows this gift in its row of the inbox.
+void UnclaimedRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler onClaimed) {
     interfaceItem = &item;
     item.UpdateInformationForGift({.messageText = GetDescription(),
                                    .buttonText = GetButtonText(),
-                                   .onClick = MakeClaim(inboxPopup, std::move(afterAction)),
+                                   .onClick = MakeClaimAction(inboxPopup, std::move(onClaimed)),
                                    .gift = GetGift()});
 }
 
-void TournamentRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) {
+// Shows the player's prize from a tournament in its row of the inbox. Sets `giftId` to the look of the gift box, which is also
+// reported to analytics when the player claims the prize. The tournament of first wins has a snow globe.
+void TournamentRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler onClaimed) {
     interfaceItem = &item;
     const bool isRanked = tournamentRank != -1;
     if (isRanked) giftId = Engine::ToName(GetTournamentGift(tournamentGiftRank));
+    std::string message = GetDescription();
+    if (isRanked) message = Extension::StringExtensions::FormatWith(message, tournamentRank + 1);   // players count from 1
     const bool hasGlobe = isRanked && tournamentType == TournamentTypes::UserFirstWins;
-    item.UpdateInformationForGift(
-        {.messageText = isRanked ? Extension::StringExtensions::FormatWith(GetDescription(), tournamentRank + 1) : GetDescription(),
-         .buttonText = GetButtonText(),
-         .onClick = MakeClaim(inboxPopup, std::move(afterAction)),
-         .gift = GetGift(),
-         .snowGlobeLevel = hasGlobe ? std::optional(tournamentRank) : std::nullopt});
+    item.UpdateInformationForGift({.messageText = message,
+                                   .buttonText = GetButtonText(),
+                                   .onClick = MakeClaimAction(inboxPopup, std::move(onClaimed)),
+                                   .gift = GetGift(),
+                                   .snowGlobeRank = hasGlobe ? std::optional(tournamentRank) : std::nullopt});
 }
 
-void ClubInboxMessage::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) {
+// Shows a message about the player's club in its row of the inbox. It has no gift.
+void ClubInboxMessage::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler onClaimed) {
     interfaceItem = &item;
     item.UpdateInformationForGift({.messageText = GetDescription(),
                                    .buttonText = GetButtonText(),
-                                   .onClick = MakeClaim(inboxPopup, std::move(afterAction))});
+                                   .onClick = MakeClaimAction(inboxPopup, std::move(onClaimed))});
 }
 
-// At first, the text doesn't contain the friend's name, because Facebook may return it late or never.
-void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) {
+// Shows in a row of the inbox that a friend has sent a life, or asks for one. At first, the text doesn't contain the friend's name,
+// because Facebook may return it late or never.
+void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler onClaimed) {
     interfaceItem = &item;
-    const bool isGift = requestType == RequestType::Receive;
+    const bool isGift = requestType == RequestType::Receive;   // otherwise, the friend asks for a life
     item.UpdateInformationForFacebook(Translate(isGift ? "fb_accept_unknown" : "fb_send_unknown"),
                                       Translate(isGift ? "fb_accept_button" : "fb_send_button"),
-                                      MakeClaim(inboxPopup, std::move(afterAction)), requesterFacebookId);
+                                      MakeClaimAction(inboxPopup, std::move(onClaimed)), requesterFacebookId);
     item.SetClaimable(!isBeingSent);
 
     const auto onName = [isGift, row = Engine::Handle(&item)](const std::string& firstName) {
@@ -128,7 +138,9 @@ void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageIt
         if (row) row->SetMessage(Translate(isGift ? "fb_accept_description" : "fb_send_description", name));
     };
     const auto onError = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)](const std::string& error) {
-        if (isGift || !popup || error.find("404") == error.npos) return;   // lives from unknown users can still be claimed
+        if (isGift) return;   // the player can still claim a life from an unknown user
+        const bool isUnknownUser = error.find("404") != error.npos;
+        if (!popup || !isUnknownUser) return;
         popup->DestroyRequestButton(redeemCode);
         Engine::Log::Warning("Request of unknown user {} deleted.", requesterFacebookId);
     };
@@ -140,14 +152,17 @@ bool FacebookHeartRequest::IsListed() const { return requestType == RequestType:
 
 // --- Claiming
 
-void UnclaimedRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
-    ClaimInternally(inboxPopup, afterAction);
+void UnclaimedRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler onClaimed) {
+    RemoveAndGrant(inboxPopup, onClaimed);
 }
 
-void UnclaimedRequest::ClaimInternally(PopupInbox& inboxPopup, const OnClaimEventHandler& afterAction) {
-    std::optional<Bundle> granted;
-    if (DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, granted)) {
-        if (afterAction) afterAction(*this, granted ? &*granted : nullptr);
+// Removes this request from the inbox and grants its goods. If the request isn't in the inbox any more, removes its
+// row and shows an error.
+void UnclaimedRequest::RemoveAndGrant(PopupInbox& inboxPopup, const OnClaimEventHandler& onClaimed) {
+    std::optional<Bundle> grantedGoods;
+    const bool isClaimed = DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, grantedGoods);
+    if (isClaimed) {
+        if (onClaimed) onClaimed(*this, grantedGoods ? &*grantedGoods : nullptr);
     } else {
         inboxPopup.DestroyRequestButton(redeemCode);
         PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);
@@ -160,41 +175,48 @@ bool UnclaimedRequest::RefuseIfHeartsFull() {
     return true;
 }
 
-void DonationRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
-    if (!RefuseIfHeartsFull()) ClaimInternally(inboxPopup, afterAction);
+// Grants a life from a club member, unless the player already has all lives.
+void DonationRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler onClaimed) {
+    const bool isRefused = RefuseIfHeartsFull();
+    if (!isRefused) RemoveAndGrant(inboxPopup, onClaimed);
 }
 
-void ClubInboxMessage::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
-    ClaimInternally(inboxPopup, [=, this](const UnclaimedRequest& request, const Bundle* goods) {
+// Opens a message about the player's club, and removes it from the inbox.
+void ClubInboxMessage::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler onClaimed) {
+    RemoveAndGrant(inboxPopup, [=, this](const UnclaimedRequest& request, const Bundle* goods) {
         Zuzivaz::ShowNotice(Translate(messageLocTag, Engine::Text::Escape(clubName)));
-        if (afterAction) afterAction(request, goods);
+        if (onClaimed) onClaimed(request, goods);
     });
 }
 
-void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
+// Called when the player taps the button of this request. Grants the life that a friend has sent, or sends a life to a friend who
+// has asked for one.
+void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler onClaimed) {
     interfaceItem->SetClaimable(false);
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     if (requestType == RequestType::Receive) {
-        if (RefuseIfHeartsFull()) return;
+        const bool isRefused = RefuseIfHeartsFull();
+        if (isRefused) return;   // the button stays disabled until the player opens the inbox again
         analytics->FireHeartReceived(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
-        return ClaimInternally(inboxPopup, afterAction);
+        return RemoveAndGrant(inboxPopup, onClaimed);
     }
+
     analytics->FireHeartAsked(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
     isBeingSent = true;
-    const auto fail = [this, self = shared_from_this()](const ComposedErrorCode& error) {
+    const auto onFailure = [this, self = shared_from_this()](const ComposedErrorCode& error) {
         isBeingSent = false;
         if (interfaceItem) interfaceItem->SetClaimable(true);
         PopupManager::GetInstance().ShowServerUnreachablePU(error);
     };
     const auto onResult = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)] {
-        if (popup) return ClaimInternally(*popup, afterAction);
-        std::optional<Bundle> granted;
-        DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, granted);
+        if (popup) return RemoveAndGrant(*popup, onClaimed);
+        std::optional<Bundle> unusedGoods;
+        DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, unusedGoods);   // removes the friend's request
     };
     DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(
         {requesterFacebookId}, DataFramework::Get<FBHandler>()->GetMe().facebookId,
-        {.onResult = onResult, .onFailure = fail});
+        {.onResult = onResult, .onFailure = onFailure});
 }
 
 // --- Analytics and tournament results
@@ -203,15 +225,17 @@ void SupportRequest::FillRecord(AnalyticsItemReceivedData& record) const {
     record.SetReason(ItemReceivedReason::SupportRequest).SetSenderId(Identifier{IdType::BackendId, triggeredBy});
 }
 
+// Adds details about the tournament to the analytics event for its prize. There are more for the tournament of the Lantern Festival
+// (EOC), which players reach after the last city.
 void TournamentRequest::FillRecord(AnalyticsItemReceivedData& record) const {
     record.SetReason(ItemReceivedReason::TournamentReward)
         .SetTournamentType(static_cast<int>(tournamentType))
         .SetTournamentId(tournamentId)
         .SetTournamentRank(tournamentRank);
     if (tournamentType != TournamentTypes::UserEOC) return;
-    EOCWorldSetting& world = GetPlayer().GetProgress().GetEOCWorld();
-    record.SetEOCTournamentWonLevel(world.GetEOCWonLevels().GetValue())
-        .SetEOCNumberOfTournamentPlayed(world.GetNumberOfTournamentPlayed());
+    EOCWorldSetting& festival = GetPlayer().GetProgress().GetEOCWorld();
+    record.SetEOCTournamentWonLevel(festival.GetEOCWonLevels().GetValue())
+        .SetEOCNumberOfTournamentPlayed(festival.GetNumberOfTournamentPlayed());
 }
 
 void TournamentRequest::HandleEOCTournamentRequest() const {
@@ -220,12 +244,14 @@ void TournamentRequest::HandleEOCTournamentRequest() const {
         ShowEOCEnd(std::static_pointer_cast<const TournamentRequest>(shared_from_this())));
 }
 
+// Claims the player's prize from the tournament of the Lantern Festival (EOC), and shows it together with the tournament's winner.
 CommandLibrary::CommandEnumerator TournamentRequest::ShowEOCEnd(std::shared_ptr<const TournamentRequest> request) {
     Zuzivaz::PopupEOCEndData data;
-    if (!DataFramework::Get<InboxHelper>()->TryClaimRequest(*request, data.bundle)) co_return;
-    const auto& champion = request->hallOfFameEntry.profile;
-    data.winner = champion.value_or(DataFramework::Get<ITournaments>()->GetMyRankingEntry());
-    if (!champion) data.winner.score = request->tournamentScore;
+    const bool isClaimed = DataFramework::Get<InboxHelper>()->TryClaimRequest(*request, data.bundle);
+    if (!isClaimed) co_return;
+    const auto& otherWinner = request->hallOfFameEntry.profile;   // empty if the player has won
+    data.winner = otherWinner.value_or(DataFramework::Get<ITournaments>()->GetMyRankingEntry());
+    if (!otherWinner) data.winner.score = request->tournamentScore;
     data.rank = request->tournamentRank;
     data.score = request->tournamentScore;
     data.onClose = [] { DataFramework::Get<InboxHelper>()->FetchAllRequest(); };   // fetches requests that have arrived meanwhile
@@ -242,6 +268,7 @@ void WeeklyStatRequest::FillRecord(AnalyticsItemReceivedData& record) const {
     record.SetReason(ItemReceivedReason::WeeklyStatReceive);
 }
 
+// Adds to the analytics event for a received life which friend has sent it.
 void FacebookHeartRequest::FillRecord(AnalyticsItemReceivedData& record) const {
     if (requestType != RequestType::Receive) return;
     record.SetAction(ItemAction::SocialGift);

@@ -48,10 +48,10 @@ public:
     std::string giftId;       // name of a GiftType; may be empty
     std::string triggeredBy;  // the sender's ID on the server
 
-    virtual void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction);
+    virtual void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler onClaimed);
     virtual bool IsValid() const { return true; }
     virtual bool IsListed() const { return true; }   // false if PopupInbox doesn't show this request
-    virtual void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction);
+    virtual void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler onClaimed);
 
     virtual GiftType GetGift() const;                // None if giftId is unknown
     // Adds details, such as the sender, to the analytics event for the granted goods.
@@ -60,13 +60,13 @@ public:
     FIELDS(type, redeemCode, bundle, buttonLocTag, descriptionLocTag, giftId, triggeredBy)
 
 protected:
-    void ClaimInternally(Zuzivaz::PopupInbox& inboxPopup, const OnClaimEventHandler& afterAction);
+    void RemoveAndGrant(Zuzivaz::PopupInbox& inboxPopup, const OnClaimEventHandler& onClaimed);
     // Returns true and shows a message if the player already has all lives.
     static bool RefuseIfHeartsFull();
 
     std::string GetDescription() const;
     std::string GetButtonText() const;
-    std::function<void()> MakeClaim(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction);
+    std::function<void()> MakeClaimAction(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler onClaimed);
 
     Engine::Handle<InterfaceMessageItem> interfaceItem;   // the row of this request
 };
@@ -86,7 +86,7 @@ struct TournamentRequest : UnclaimedRequest {
     int tournamentScore = 0;
     HallOfFameEntry hallOfFameEntry;
 
-    void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) override;
+    void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler onClaimed) override;
     // The inbox doesn't list results of the end-of-content tournament, because they have their own popup.
     bool IsListed() const override { return tournamentType != TournamentTypes::UserEOC; }
     void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const override;
@@ -109,7 +109,7 @@ struct ContributedRequest : UnclaimedRequest {
 };
 
 struct DonationRequest : ContributedRequest {   // a life that the player has requested
-    void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction) override;
+    void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler onClaimed) override;
     GiftType GetGift() const override { return GiftType::Heart; }
     void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const override;
 };
@@ -122,8 +122,8 @@ struct ClubInboxMessage : UnclaimedRequest {
     std::string messageLocTag;
     Extension::UntrustedText<30> clubName;
 
-    void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) override;
-    void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction) override;
+    void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler onClaimed) override;
+    void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler onClaimed) override;
 
     FIELDS_AFTER(UnclaimedRequest, messageLocTag, clubName)
 };
@@ -134,10 +134,10 @@ struct FacebookHeartRequest : UnclaimedRequest {
     std::string requesterFacebookId;
     RequestType requestType = RequestType::Ask;
 
-    void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) override;
+    void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler onClaimed) override;
     bool IsValid() const override;
     bool IsListed() const override;   // false without a Facebook login, because the player needs the login to send lives
-    void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction) override;
+    void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler onClaimed) override;
     void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const override;
 
     FIELDS_AFTER(UnclaimedRequest, requesterFacebookId, requestType)

@@ -45,14 +45,16 @@ std::string GetBaseDeeplinkUrl() {
 
 // Returns the gift ID in a link to this game, or an empty text for all other links.
 std::string FindGiftId(const std::string& url) {
-    const auto question = url.find('?');
-    if (!url.starts_with(GetBaseDeeplinkUrl()) || question == url.npos) return {};
-    const std::string query = Engine::UnescapeUrl(url.substr(question, url.find('#') - question));
+    const auto queryStart = url.find('?');
+    if (!url.starts_with(GetBaseDeeplinkUrl()) || queryStart == url.npos) return {};
+    const auto queryEnd = url.find('#');
+    const std::string query = Engine::UnescapeUrl(url.substr(queryStart, queryEnd - queryStart));
     const auto parameters = Extension::StringExtensions::ParseUriQuery(query);
     const auto giftId = parameters.find("giftId");
     return giftId != parameters.end() ? Engine::UnescapeUrl(giftId->second) : std::string();
 }
 
+// Returns the configuration of a gift that players get from a link, or null if it isn't (or not yet) configured.
 const Deeplink* FindLink(const std::string& giftId) {
     const auto& links = GetConfiguration().deeplinkConfig;
     const auto link = std::ranges::find(links, giftId, &Deeplink::id);
@@ -84,34 +86,41 @@ void DeeplinkHelper::OnStart() {
     if (const std::string url = Engine::Platform::GetLaunchUrl(); !url.empty()) OpenDeeplinkURL(url);
 }
 
+// Called when the player opens a link to the game, for example in a push message. If the link contains a gift, the player gets it
+// once. Ignores links that are already being opened, and links that have been dealt with since the start of the game.
 void DeeplinkHelper::OpenDeeplinkURL(const std::string& url) {
-    if (finishedDeeplinks.contains(url) || !processingDeeplinks.insert(url).second) return;
+    if (finishedDeeplinks.contains(url) || processingDeeplinks.contains(url)) return;
+    processingDeeplinks.insert(url);
     const std::string giftId = FindGiftId(url);
     if (giftId.empty()) return Finish(url);
-    Commands::RunOn(Process(url, giftId), *this);
+    Commands::RunOn(OpenGift(url, giftId), *this);
 }
 
-// Waits for the latest configuration, because the gift may be newer than the loaded configuration. If the link has
-// started the game, no configuration has been loaded yet.
-CommandLibrary::CommandEnumerator DeeplinkHelper::Process(std::string url, std::string giftId) {
+// Grants the gift in a link. First waits for the latest configuration, because the gift may be newer than the loaded configuration.
+// If the link has started the game, no configuration has been loaded yet.
+CommandLibrary::CommandEnumerator DeeplinkHelper::OpenGift(std::string url, std::string giftId) {
     const auto loader = DataFramework::Get<GameConfigLoader>();
     if (loader->GetServerConfigurationsReceived() && !FindLink(giftId)) loader->TryToGetConfiguration();
     const double deadline = Engine::Clock::GetUnscaledTime() + timeoutSeconds;
     co_yield Commands::WaitWhile([=] {
-        const bool isOnItsWay = loader->IsGettingConfiguration() || !loader->GetServerConfigurationsReceived();
-        return isOnItsWay && Engine::Clock::GetUnscaledTime() < deadline;
+        const bool isLoading = loader->IsGettingConfiguration() || !loader->GetServerConfigurationsReceived();
+        return isLoading && Engine::Clock::GetUnscaledTime() < deadline;
     });
-    const bool isLatest = !loader->IsGettingConfiguration() &&
-                          loader->GetServerConfigurationErrorCode().errorType == LambdaErrorType::Unknown;
+    constexpr auto noError = LambdaErrorType::Unknown;
+    const bool isLatest =
+        !loader->IsGettingConfiguration() && loader->GetServerConfigurationErrorCode().errorType == noError;
     if (loader->GetServerConfigurationsReceived() && (isLatest || FindLink(giftId))) {
-        if (Answer(url, giftId)) Finish(url);
+        const bool isGiftKnown = GrantOrExplain(url, giftId);
+        if (isGiftKnown) Finish(url);
     } else {
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::configurationNotRecieved);
     }
-    processingDeeplinks.erase(url);   // the player can open the same link again
+    processingDeeplinks.erase(url);   // the player can open the same link again, unless it is finished
 }
 
-bool DeeplinkHelper::Answer(const std::string& url, const std::string& giftId) {
+// Grants the gift in a link, or tells the player why they can't have it. Returns false if the gift isn't configured. The player can
+// then open the link again, because the gift may be configured later.
+bool DeeplinkHelper::GrantOrExplain(const std::string& url, const std::string& giftId) {
     const Deeplink* link = FindLink(giftId);
     const auto bundle = link ? GetConfiguration().GetBundleById(link->bundleId) : std::nullopt;
     auto& claimed = GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds();
@@ -127,6 +136,7 @@ bool DeeplinkHelper::Answer(const std::string& url, const std::string& giftId) {
     return bundle.has_value();
 }
 
+// Ignores this link from now on, until the game restarts.
 void DeeplinkHelper::Finish(const std::string& url) {
     finishedDeeplinks.insert(url);
     processingDeeplinks.erase(url);

@@ -18,8 +18,8 @@ protected:
     void OnStart() override;
 
 private:
-    CommandLibrary::CommandEnumerator Process(std::string url, std::string giftId);
-    bool Answer(const std::string& url, const std::string& giftId);   // returns false if there is no such gift at the moment
+    CommandLibrary::CommandEnumerator OpenGift(std::string url, std::string giftId);
+    bool GrantOrExplain(const std::string& url, const std::string& giftId);   // false if there is no such gift at the moment
     void Finish(const std::string& url);
 
     std::set<std::string> processingDeeplinks, finishedDeeplinks;   // finished links are ignored until the game restarts
