@@ -16,16 +16,18 @@ using namespace Vantor::AuthSdk;
 
 const Vantor::CommonSdk::Logger& log = LoggerManager::GetLogger("Corvex.AuthHelper");
 
-// Logs in as a guest. After an error, it tries again automatically, with longer and longer pauses,
-// because requests may be waiting for the login.
+// Logs the player in to the publisher's services, with a guest account. After an error, it tries again automatically, with longer
+// and longer pauses, because requests may be waiting for the login.
 class GuestLogin : public std::enable_shared_from_this<GuestLogin> {
 public:
     GuestLogin(AuthService& auth, std::shared_ptr<IExecutor> executor) : auth(auth), executor(std::move(executor)) {}
 
+    // Logs in as soon as possible, unless a login is already running. If it fails, it is tried again later.
     void LogIn() {
         isDue = true;
-        if (std::exchange(isRunning, true)) return;
-        if (const auto waiting = std::exchange(nextTry, {})) waiting.Cancel();
+        if (isRunning) return;
+        isRunning = true;
+        if (const auto plannedRetry = std::exchange(nextTry, {})) plannedRetry.Cancel();   // because this attempt replaces it
         const auto self = shared_from_this();
         auth.Login(AuthCredentials::Guest()).Then([self](const LoginResult& result) {
             if (result.status != LoginResultStatus::Success) throw std::runtime_error("the login service has refused the guest");
@@ -46,6 +48,7 @@ public:
     }
 
 private:
+    // Logs why a login has failed. A missing network is no error.
     static void Log(const std::exception_ptr& error) {
         try {
             std::rethrow_exception(error);
@@ -55,7 +58,7 @@ private:
             log.Error(error, "Login failed for guest", "Login");
         }
     }
-    void TryLater() {
+    void TryLater() {   // after a pause that gets longer each time
         nextTry = executor->Execute(pauses.NextBackOff(), [weak = weak_from_this()] {
             if (const auto self = weak.lock()) self->LogIn();
         });
@@ -71,6 +74,8 @@ private:
 
 }  // namespace
 
+// Starts the publisher's login service, and logs the player in as a guest. Logs in again whenever that is needed, and repeats a
+// failed login when the network is back.
 void AuthHelper::Initialize() {
     const auto settings = std::make_shared<AuthSettings>(ServiceHosts::Get().authSecret);
     settings->prefs.httpServiceQueue = true;

@@ -26,12 +26,14 @@ CcpaService::Ids FindIds() {
 
 }  // namespace
 
+// Starts the service that tells whether the player may see personalized ads. CCPA is a Californian law about personal data. The
+// service needs the player's IDs, which change when they log in to Facebook or when a new configuration arrives.
 void CcpaHelper::OnStart() {
     CcpaService::Init(FindIds());
     isStarted = true;
-    const auto update = [](auto&&...) { CcpaService::GetService().SetIds(FindIds()); };
-    DataFramework::Get<FBHandler>()->loggedInChanged.Add(*this, update);
-    DataFramework::Get<GameConfigBehaviour>()->documentsReplaced.Add(*this, update);
+    const auto updateIds = [](auto&&...) { CcpaService::GetService().SetIds(FindIds()); };
+    DataFramework::Get<FBHandler>()->loggedInChanged.Add(*this, updateIds);
+    DataFramework::Get<GameConfigBehaviour>()->documentsReplaced.Add(*this, updateIds);
 }
 
 bool CcpaHelper::ShouldShowPersonalizedAds() const { return isStarted && CcpaService::GetService().ShouldShowAds(); }

@@ -23,6 +23,7 @@ void Set(ComplianceOption option, ComplianceStatus status) {
     });
 }
 
+// Called after a login. Syncs the player's choices about their data with the server.
 void Refresh(const PlayerInfoPointer& player) {
     ComplianceService& compliance = ComplianceService::GetService();
     compliance.SetIdentifier(IdentifierType::PlayerId, player ? player->playerId : "");
@@ -34,15 +35,17 @@ void Refresh(const PlayerInfoPointer& player) {
 // If the player has refused data sharing on another device, the refusal also applies here. Only a refusal is adopted: if
 // GetCCPAOptted() is true, the player may have agreed, or may never have been asked.
 void AdoptRefusal() {
-    if (!GetPlayer().GetProgress().GetCCPAOptted()) ComplianceHelper::SetComplianceStatus(true);
+    if (!GetPlayer().GetProgress().GetCCPAOptted()) ComplianceHelper::SetComplianceStatus(/*doNotSell=*/true);
 }
 
 }  // namespace
 
 bool ComplianceHelper::isInitialized = false;
 
+// Starts the service that stores what the player allows the game to do with their data. Keeps these choices up to date after each
+// login, and when progress from another device arrives.
 void ComplianceHelper::Initialize() {
-    ComplianceService::GetService();
+    ComplianceService::GetService();   // the first call creates the service
     AuthService::GetService().onAuthenticated.Add(Refresh);
     GetPlayer().GetCloudSync().serverProgressApplied.Add(AdoptRefusal);
     isInitialized = true;

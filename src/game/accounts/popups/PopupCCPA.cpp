@@ -27,15 +27,19 @@ void PopupCCPA::UpdatePopup(const PopupData& newData) {
     choice->SetOnWithoutNotify(GetPlayer().GetProgress().GetCCPAOptted());
 }
 
+// Stores whether the player allows the game to share their data with advertisers.
 void PopupCCPA::OnOkayButtonPressed() {
-    GetPlayer().GetProgress().SetCCPAOptted(choice->IsOn());
-    ComplianceHelper::SetComplianceStatus(!choice->IsOn());
+    const bool mayShareData = choice->IsOn();
+    GetPlayer().GetProgress().SetCCPAOptted(mayShareData);
+    ComplianceHelper::SetComplianceStatus(/*doNotSell=*/!mayShareData);
     ClosePU();
 }
 
+// Opens the page about the privacy of Californians if the player has tapped the link in the text.
 void PopupCCPA::OnPointerClick(const Engine::PointerEvent& event) {
-    const auto place = Engine::Vector2(explanation->GetTransform().InverseTransformPoint(event.worldPosition));
-    if (explanation->GetLinkAt(place) != "id1") return;
+    const auto tappedPoint = Engine::Vector2(explanation->GetTransform().InverseTransformPoint(event.worldPosition));
+    const bool isOnLink = explanation->GetLinkAt(tappedPoint) == "id1";   // the link's ID in all translations
+    if (!isOnLink) return;
     const auto& parameters = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
     Engine::Platform::OpenUrl(parameters.privacyPage + "#california");
 }

@@ -13,12 +13,15 @@ void PopupDeleteAccount::Describe(Engine::Fields& fields) {
              confirmationCheckBox);
 }
 
+// The green button continues with the next step of the deletion, and the red button cancels it. Some steps have a checkbox that the
+// player must tick before they can continue.
 void PopupDeleteAccount::OnCreate() {
     PopupBase::OnCreate();
     greenButton->clicked.Add(this, &PopupDeleteAccount::OnGreenButton);
     redButton->clicked.Add(this, &PopupDeleteAccount::OnRedButton);
     onBackButton = [this] {
-        if (redButton->GetObject().IsActiveSelf()) OnRedButton();   // only works while the player can still cancel
+        const bool canCancel = redButton->GetObject().IsActiveSelf();
+        if (canCancel) OnRedButton();
     };
     confirmationCheckBox->changed.Add(*this, [this](bool isOn) { greenButton->SetInteractable(isOn); });
 }
@@ -30,6 +33,8 @@ void PopupDeleteAccount::UpdatePopup(const PopupData& newData) {
     ShowStep(*data);
 }
 
+// Shows one of several texts that the player must confirm before their account is deleted. The last one can't be cancelled: it says
+// goodbye, and only has a green button.
 void PopupDeleteAccount::ShowStep(const DeleteAccountData& newStep) {
     step = newStep;
     headerText->SetText(step.headerText);
@@ -39,21 +44,24 @@ void PopupDeleteAccount::ShowStep(const DeleteAccountData& newStep) {
     longMessage->SetActive(!step.longMessageText.empty());
     if (!step.greenButtonText.empty()) greenButtonText->SetText(step.greenButtonText);
     if (!step.redButtonText.empty()) redButtonText->SetText(step.redButtonText);
-    const bool canLeave = step.redButtonAction != nullptr;
-    redButton->GetObject().SetActive(canLeave);
+    const bool canCancel = step.redButtonAction != nullptr;
+    redButton->GetObject().SetActive(canCancel);
     // Without the red button, the green one is wider and in the middle.
-    constexpr float widthAlone = 1.5f;
+    const float greenWidthFactor = canCancel ? 1 : 1.5f;
     const Engine::Transform& red = redButton->GetTransform();
     Engine::Transform& green = greenButton->GetTransform();
-    green.SetAnchoredPosition({canLeave ? -red.GetAnchoredPosition().x : 0, red.GetAnchoredPosition().y});
-    green.SetWidth(red.GetSize().x * (canLeave ? 1 : widthAlone));
+    green.SetAnchoredPosition({canCancel ? -red.GetAnchoredPosition().x : 0, red.GetAnchoredPosition().y});
+    green.SetWidth(red.GetSize().x * greenWidthFactor);
+
     confirmationCheckBox->SetOnWithoutNotify(false);
     confirmationCheckBox->GetObject().SetActive(step.withConfirmation);
     greenButton->SetInteractable(!step.withConfirmation);
 }
 
+// Shows the next step of the deletion, or closes the popup after the last one. Then starts what the confirmed step is for, such as
+// the deletion itself.
 void PopupDeleteAccount::OnGreenButton() {
-    const auto action = step.greenButtonAction;
+    const auto action = step.greenButtonAction;   // a copy, because the next step replaces it
     if (!nextSteps.empty()) {
         const DeleteAccountData next = std::move(nextSteps.front());
         nextSteps.pop_front();
@@ -65,7 +73,7 @@ void PopupDeleteAccount::OnGreenButton() {
 }
 
 void PopupDeleteAccount::OnRedButton() {
-    const auto action = step.redButtonAction;
+    const auto action = step.redButtonAction;   // a copy, because closing the popup may clear it
     ClosePU();
     if (action) action();
 }

@@ -21,13 +21,13 @@ REGISTER_COMPONENT(PopupIdfa)
 
 namespace {
 
-// Returns the gold that the player gets for allowing tracking, or 0.
+// Returns the gold that the player gets for allowing tracking. Returns 0 if such rewards aren't allowed on this platform, or if the
+// player has already received the gold.
 int GetPromisedGold(const IdfaConfiguration& configuration) {
     if (configuration.platformContentState != PlatformContentStates::FullyAllowed) return 0;
     if (GetPlayer().GetSettings().GetIdfa().GetRewardCollected()) return 0;
-    const auto bundle =
-        GetConfiguration().GetBundleById(configuration.incentivizedBundleId);
-    return bundle ? bundle->GetGoldValue(1) : 0;
+    const auto bundle = GetConfiguration().GetBundleById(configuration.incentivizedBundleId);
+    return bundle ? (*bundle)[GoodType::Gold] : 0;
 }
 
 }  // namespace
@@ -37,6 +37,7 @@ void PopupIdfa::Describe(Engine::Fields& fields) {
     AUTHORED(fields, bullet1Text, bullet2Text, bannerText, acceptButton, denyButton);
 }
 
+// This popup only prepares the player for the system's question about tracking. If they accept here, the system asks them.
 void PopupIdfa::OnCreate() {
     PopupBase::OnCreate();
     const auto answer = [this](Actions action) {
@@ -48,15 +49,20 @@ void PopupIdfa::OnCreate() {
     denyButton->clicked.Add(*this, [answer] { answer(Actions::Denied); });
 }
 
+// This popup only opens if the system hasn't asked the player about tracking yet. After a refusal in this popup, it stays closed
+// until the player has reached a higher level.
 ErrorType PopupIdfa::CheckOpenConditions(const PopupData& data) {
+    const bool canSystemAsk =
+        ATTHelper::SupportsATT() && ITrackingPrompt::instance->GetStatus() == ITrackingPrompt::TrackingStatus::NotDetermined;
+    const int nextLevel = GetPlayer().GetSettings().GetIdfa().GetNextReminderAtLevel();
+    const bool isDue = GetPlayer().GetProgress().GetMaxEngagedLevel() >= nextLevel;
     const auto idfa = data.As<IdfaData>();
-    const bool mayOpen =
-        ATTHelper::SupportsATT() && ITrackingPrompt::instance->GetStatus() == ITrackingPrompt::TrackingStatus::NotDetermined &&
-        GetPlayer().GetProgress().GetMaxEngagedLevel() >= GetPlayer().GetSettings().GetIdfa().GetNextReminderAtLevel() &&
-        idfa && idfa->configuration.platformContentState != PlatformContentStates::NotAllowed;
-    return mayOpen ? ErrorType::None : ErrorType::Silent;
+    const bool isAllowed = idfa && idfa->configuration.platformContentState != PlatformContentStates::NotAllowed;
+    return canSystemAsk && isDue && isAllowed ? ErrorType::None : ErrorType::Silent;
 }
 
+// Shows why the player should allow tracking, and what they get for it. Also notes when to ask again, and which gift was promised,
+// because the gift is granted later, after the system's question.
 void PopupIdfa::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<IdfaData>(newData);
     if (!data) return;

@@ -34,6 +34,7 @@ void PopupLanguages::Describe(Engine::Fields& fields) {
     AUTHORED(fields, scrollView, itemTemplate);
 }
 
+// Fills the list with a button for each language.
 void PopupLanguages::OnEnable() {
     PopupBase::OnEnable();
     const auto languages = LocalizationInitializer::GetLanguages();
@@ -43,7 +44,7 @@ void PopupLanguages::OnEnable() {
         Engine::SceneObject& item = Engine::SceneObject::Instantiate(*itemTemplate, &*scrollView);
         item.SetName(language);
         item.GetTransform().SetAnchoredPosition(first - Engine::Vector2(0, DistanceBetweenItems * itemList.size()));
-        item.GetComponentInChildren<Engine::Text>(true)->SetText(GetLabel(language));
+        item.GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(GetLabel(language));
         item.GetComponent<Engine::Button>()->clicked.Add(*this, [this, language] { OnLanguageSelected(language); });
         item.SetActive(true);
         itemList.emplace_back(&item);
@@ -59,7 +60,7 @@ void PopupLanguages::OnLanguageSelected(const std::string& language) {
     ClosePU();
     if (language == LocalizationInitializer::GetCurrentLanguage()) return;
     LocalizationInitializer::SetCurrentLanguage(language);
-    ShowNotice(Translate("pu_languages_info"));
+    ShowNotice(Translate("pu_languages_info"));   // says that the next start of the game uses the new language
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -28,15 +28,17 @@ bool IsTournamentRunning() {
     return tournament.HasData() && tournament.GetStartDate() <= now && now < tournament.GetEndDate();
 }
 
-int GetLevelNumber(const ProgressData& side) {
+int GetLevelNumber(const ProgressData& progress) {
     const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    return configuration->GetAbsoluteLevelIndex({side.maxWorld, side.maxLevel}) + 1;
+    return configuration->GetAbsoluteLevelIndex({progress.maxWorld, progress.maxLevel}) + 1;
 }
 
-std::string DescribeSide(const ProgressData& side) {
-    std::string text = Translate("pu_progress_other_description", GetLevelNumber(side), side.gold);
-    if (IsTournamentRunning()) text += '\n' + Translate("pu_progress_tournament", side.blueStars);
-    if (!side.clubName.empty()) text += '\n' + Translate("pu_progress_club", Engine::Text::Escape(side.clubName));
+// Returns what the player needs in order to choose between the progress of this device and that from the cloud. Blue stars are the
+// player's score in the current tournament.
+std::string DescribeProgress(const ProgressData& progress) {
+    std::string text = Translate("pu_progress_other_description", GetLevelNumber(progress), progress.gold);
+    if (IsTournamentRunning()) text += '\n' + Translate("pu_progress_tournament", progress.blueStars);
+    if (!progress.clubName.empty()) text += '\n' + Translate("pu_progress_club", Engine::Text::Escape(progress.clubName));
     return text;
 }
 
@@ -56,8 +58,8 @@ void PopupProgressSelection::OnCreate() {
 void PopupProgressSelection::UpdatePopup(const PopupData& newData) {
     data = Expect<ProgressSelectPuData>(newData);
     if (!data) return;
-    localText->SetText(DescribeSide(data->choice.local));
-    otherText->SetText(DescribeSide(data->choice.cloud));
+    localText->SetText(DescribeProgress(data->choice.local));
+    otherText->SetText(DescribeProgress(data->choice.cloud));
 }
 
 void PopupProgressSelection::OnDisable() {
@@ -65,58 +67,64 @@ void PopupProgressSelection::OnDisable() {
     PopupBase::OnDisable();
 }
 
-PopupProgressSelection::Data PopupProgressSelection::TakeData() {
+PopupProgressSelection::Data PopupProgressSelection::CloseAndTakeData() {
     if (!data) return nullptr;
     ClosePU();
     return std::exchange(data, nullptr);
 }
 
+// Called when the player wants to keep the progress of this device. If it is lower than that from the cloud, asks them to confirm.
 void PopupProgressSelection::OnLocal() {
-    const Data chosen = TakeData();
+    const Data chosen = CloseAndTakeData();
     if (!chosen) return;
     const ProgressData &local = chosen->choice.local, &cloud = chosen->choice.cloud;
     const int level = GetLevelNumber(local);
     const bool isTournament = IsTournamentRunning();
-    const auto rank = [=](const ProgressData& side) {
-        return std::tuple(GetLevelNumber(side), side.gold, isTournament ? side.blueStars : 0);
+    const auto getRank = [=](const ProgressData& progress) {   // the level decides, then the gold, then the blue stars
+        return std::tuple(GetLevelNumber(progress), progress.gold, isTournament ? progress.blueStars : 0);
     };
-    if (rank(local) >= rank(cloud)) return SelectLocal(chosen);
-    Confirm(chosen, "pu_progress_ynHeaderLocal",
-            isTournament ? Translate("pu_progress_takeLocalTournament", level, local.gold, local.blueStars)
-                         : Translate("pu_progress_takeLocal", level, local.gold),
-            SelectLocal);
+    const bool isLower = getRank(local) < getRank(cloud);
+    if (!isLower) return KeepLocal(chosen);
+    AskToConfirm(chosen, "pu_progress_ynHeaderLocal",
+                 isTournament ? Translate("pu_progress_takeLocalTournament", level, local.gold, local.blueStars)
+                              : Translate("pu_progress_takeLocal", level, local.gold),
+                 KeepLocal);
 }
 
+// Called when the player wants to keep the progress from the cloud. If it is lower than that of this device, asks them to confirm.
 void PopupProgressSelection::OnCloud() {
-    const Data chosen = TakeData();
+    const Data chosen = CloseAndTakeData();
     if (!chosen) return;
-    const auto rank = [](const ProgressData& side) { return std::pair(GetLevelNumber(side), side.gold); };
-    const ProgressData& cloud = chosen->choice.cloud;
-    if (rank(cloud) >= rank(chosen->choice.local)) return SelectOther(chosen);
-    Confirm(chosen, "pu_progress_ynHeaderCloud",
-            Translate("pu_progress_takeCloud", GetLevelNumber(cloud), cloud.gold), SelectOther);
+    const ProgressData &local = chosen->choice.local, &cloud = chosen->choice.cloud;
+    const auto getRank = [](const ProgressData& progress) { return std::pair(GetLevelNumber(progress), progress.gold); };
+    const bool isLower = getRank(cloud) < getRank(local);
+    if (!isLower) return KeepCloud(chosen);
+    AskToConfirm(chosen, "pu_progress_ynHeaderCloud",
+                 Translate("pu_progress_takeCloud", GetLevelNumber(cloud), cloud.gold), KeepCloud);
 }
 
-void PopupProgressSelection::Confirm(const Data& data, const char* header, std::string text,
-                                     void (*select)(const Data& data)) {
+// Asks whether the player really wants to lose the higher progress. If not, they can choose again.
+void PopupProgressSelection::AskToConfirm(const Data& data, const char* header, std::string text,
+                                          void (*onConfirmed)(const Data& data)) {
     // Don't use Ask() here, because it also answers "no" if another popup replaces the question.
     YesNoData question;
     question.locaIdHeader = header;
     question.localizedOverrideText = std::move(text);
-    question.onOption1 = [=] { select(data); };
+    question.onOption1 = [=] { onConfirmed(data); };
     question.onOption2 = [data] { PopupManager::GetInstance().ShowPU<PopupProgressSelection>(OpenFlags::None, *data); };
     question.closeAfterChoosing = true;
     PopupManager::GetInstance().ShowPU<PopupYesNo>(OpenFlags::None, question);
 }
 
-void PopupProgressSelection::SelectLocal(const Data& data) {
+void PopupProgressSelection::KeepLocal(const Data& data) {
     if (data->onClose) data->onClose();
     if (data->choice.onLocal) data->choice.onLocal();
 }
 
-void PopupProgressSelection::SelectOther(const Data& data) {
+// Replaces the progress of this device with that from the cloud.
+void PopupProgressSelection::KeepCloud(const Data& data) {
     if (DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() != "TitleScene") {
-        // Discard the queued commands. They were made for the current progress, which is about to be replaced.
+        // Discard popups and animations that are queued for the map. They were made for the progress that is about to be replaced.
         PopupManager::GetInstance().FlushUiBlockingCommands();
     }
     if (data->onClose) data->onClose();

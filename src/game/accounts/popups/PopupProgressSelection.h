@@ -28,10 +28,10 @@ protected:
 private:
     using Data = std::shared_ptr<ProgressSelectPuData>;
 
-    Data TakeData();   // closes the popup; returns null if the player has already chosen
-    static void Confirm(const Data& data, const char* header, std::string text, void (*select)(const Data& data));
-    static void SelectLocal(const Data& data);
-    static void SelectOther(const Data& data);
+    Data CloseAndTakeData();   // returns null if the player has already chosen
+    static void AskToConfirm(const Data& data, const char* header, std::string text, void (*onConfirmed)(const Data& data));
+    static void KeepLocal(const Data& data);
+    static void KeepCloud(const Data& data);
 
     Engine::Handle<Engine::Text> localText, otherText;
     Engine::Handle<Engine::Button> localButton, otherButton;

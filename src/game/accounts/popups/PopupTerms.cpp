@@ -20,7 +20,7 @@ void PopupTerms::Describe(Engine::Fields& fields) {
 
 void PopupTerms::OnCreate() {
     PopupBase::OnCreate();
-    tosButton->clicked.Add(*this, [this] { Engine::Platform::OpenUrl(policies.tos.url); });
+    tosButton->clicked.Add(*this, [this] { Engine::Platform::OpenUrl(policies.tos.url); });   // terms of service
     privacyButton->clicked.Add(*this, [this] { Engine::Platform::OpenUrl(policies.privacy.url); });
     summaryButton->clicked.Add(*this, [this] { Engine::Platform::OpenUrl(policies.summary.url); });
     acceptButton->clicked.Add(this, &PopupTerms::OnAccept);
@@ -32,6 +32,7 @@ void PopupTerms::UpdatePopup(const PopupData& newData) {
     policies = data->policyConfig;
 }
 
+// Stores which versions of the terms the player has accepted. They are asked again when there is a newer one.
 void PopupTerms::OnAccept() {
     UserSettings& settings = GetPlayer().GetSettings();
     settings.SetLastAcknowledgedToS(policies.tos.versionId);

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(ProfileObserver)
 
 namespace {
 
-auto GetEntries() { return GetConfiguration().GetProfileSelectionData(); }
+auto GetPicturesAndFrames() { return GetConfiguration().GetProfileSelectionData(); }
 
 }  // namespace
 
@@ -23,22 +23,25 @@ Engine::Routine ProfileObserver::Observe() {
     StartObservation();
 }
 
+// Remembers which pictures and frames are already unlocked. Those that the player unlocks later are marked as new.
 void ProfileObserver::StartObservation() {
-    for (const ProfileSelectionData& entry : GetEntries()) {
+    for (const ProfileSelectionData& entry : GetPicturesAndFrames()) {
         if (ProfileSelection::IsUnlockable(entry)) isSeen[entry.GetId()] = ProfileSelection::IsUnlocked(entry);
     }
 }
 
 bool ProfileObserver::IsMarkedAsNew(const ProfileSelectionData& data) const {
     const auto known = isSeen.find(data.GetId());
-    return known != isSeen.end() && !known->second && ProfileSelection::IsUnlockable(data) && ProfileSelection::IsUnlocked(data);
+    const bool isUnseen = known != isSeen.end() && !known->second;
+    return isUnseen && ProfileSelection::IsUnlockable(data) && ProfileSelection::IsUnlocked(data);
 }
 
+// Counts the pictures or frames that the player has unlocked since the start of the game, and hasn't seen yet.
 int ProfileObserver::GetCountOfNewlyUnlockedFeatures(ProfileSelectionContentType type) const {
     int count = 0;
-    for (const ProfileSelectionData& entry : GetEntries()) {
-        const bool isCounted = type == ProfileSelectionContentType::All || entry.contentType == type;
-        count += isCounted && IsMarkedAsNew(entry);
+    for (const ProfileSelectionData& entry : GetPicturesAndFrames()) {
+        const bool isOfType = type == ProfileSelectionContentType::All || entry.contentType == type;
+        if (isOfType && IsMarkedAsNew(entry)) ++count;
     }
     return count;
 }
@@ -48,7 +51,7 @@ void ProfileObserver::MarkFeatureAsSeen(const ProfileSelectionData& data) {
 }
 
 void ProfileObserver::MarkAllAsSeen() {
-    for (const ProfileSelectionData& entry : GetEntries()) MarkFeatureAsSeen(entry);
+    for (const ProfileSelectionData& entry : GetPicturesAndFrames()) MarkFeatureAsSeen(entry);
     allSeen();
 }
 

@@ -23,28 +23,36 @@ int GetMaxLeague() {
     return tournament && mayPlay ? tournament->tournamentInfo.maxLeague : -1;   // the backend adds tournamentInfo for this player
 }
 
-}  // namespace
-
-bool ProfileSelection::IsUnlockable(const ProfileSelectionData& data) {
-    return data.unlockType != WorldProgress || std::ssize(GetConfiguration().GetCities(true)) >= data.unlockValue;
+// Returns true if the player has bought this picture or frame, or has won it with the city pass.
+bool HasReceived(const ProfileSelectionData& data) {
+    const UserProgress& progress = GetPlayer().GetProgress();
+    const bool isPicture = data.contentType == ProfileSelectionContentType::Picture;
+    const std::vector<int>& receivedIds = isPicture ? progress.GetBoughtPictures() : progress.GetBoughtFrames();
+    return std::ranges::find(receivedIds, data.contentValue) != receivedIds.end();
 }
 
+}  // namespace
+
+// Pictures and frames for a city are hidden until the city is released.
+bool ProfileSelection::IsUnlockable(const ProfileSelectionData& data) {
+    if (data.unlockType != WorldProgress) return true;
+    return std::ssize(GetConfiguration().GetCities(/*releasedContentOnly=*/true)) >= data.unlockValue;
+}
+
+// Returns true if the player may use this picture or frame, or may buy it if it has a price.
 bool ProfileSelection::IsUnlocked(const ProfileSelectionData& data) {
     switch (data.unlockType) {
         case None: return true;
         case WorldProgress: return GetPlayer().GetProgress().GetMaxWorld() >= data.unlockValue;
         case LeagueProgress: return GetMaxLeague() >= data.unlockValue;
-        case BattlePassProgress: return IsBought(data, true);
+        case BattlePassProgress: return HasReceived(data);
     }
     return false;
 }
 
-bool ProfileSelection::IsBought(const ProfileSelectionData& data, bool ignoreGoldPrice) {
-    if (!ignoreGoldPrice && data.goldPrice < 1) return true;
-    const UserProgress& progress = GetPlayer().GetProgress();
-    const auto& bought = data.contentType == ProfileSelectionContentType::Picture ? progress.GetBoughtPictures()
-                                                                                  : progress.GetBoughtFrames();
-    return std::ranges::find(bought, data.contentValue) != bought.end();
+bool ProfileSelection::IsFreeOrBought(const ProfileSelectionData& data) {
+    const bool isFree = data.goldPrice < 1;
+    return isFree || HasReceived(data);
 }
 
 bool ProfileSelection::IsUsed(const ProfileSelectionData& data) {
@@ -62,6 +70,7 @@ void ProfileSelection::Use(const ProfileSelectionData& data) {
     }
 }
 
+// Returns a text that tells the player how to unlock this picture or frame.
 std::string ProfileSelection::ExplainLock(const ProfileSelectionData& data) {
     switch (data.unlockType) {
         case None: return {};
@@ -72,9 +81,9 @@ std::string ProfileSelection::ExplainLock(const ProfileSelectionData& data) {
             return Translate("pu_message_unlockLeague", Translate("league_" + league));
         }
         case WorldProgress: {
-            const auto* city = GetConfiguration().GetCity(data.unlockValue - 1);
-            return Translate("pu_message_unlockWorldProgress",
-                             city ? city->GetLocalizedName() : std::to_string(data.unlockValue - 1));
+            const int cityToFinish = data.unlockValue - 1;   // its end is where the player reaches the required city
+            const auto* city = GetConfiguration().GetCity(cityToFinish);
+            return Translate("pu_message_unlockWorldProgress", city ? city->GetLocalizedName() : std::to_string(cityToFinish));
         }
     }
     return {};

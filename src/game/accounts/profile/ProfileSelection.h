@@ -12,7 +12,7 @@ class ProfileSelection {
 public:
     static bool IsUnlockable(const ProfileSelectionData& data);   // if false, the entry is never shown
     static bool IsUnlocked(const ProfileSelectionData& data);
-    static bool IsBought(const ProfileSelectionData& data, bool ignoreGoldPrice = false);
+    static bool IsFreeOrBought(const ProfileSelectionData& data);
     static bool IsUsed(const ProfileSelectionData& data);
 
     static void Use(const ProfileSelectionData& data);

@@ -38,6 +38,8 @@ void ProfileSelectionObject::Describe(Engine::Fields& fields) {
 
 void ProfileSelectionObject::OnCreate() { button->clicked.Add(this, &ProfileSelectionObject::OnButton); }
 
+// Shows a picture or frame in this button of the list. `newUpdateAction` updates all buttons after the player has chosen another
+// one. Returns false if there is nothing to show, because the player can't unlock it yet, or because its image is missing.
 bool ProfileSelectionObject::UpdateWithData(const ProfileSelectionData& newData, std::function<void()> newUpdateAction,
                                             std::function<void(int price)> newOnInsufficientFunds) {
     data = newData;
@@ -48,11 +50,14 @@ bool ProfileSelectionObject::UpdateWithData(const ProfileSelectionData& newData,
     return picture->GetSprite() && frame->GetSprite();
 }
 
+// Shows how the player's profile would look with this picture or frame, and whether it is in use, locked, owned or for sale.
 void ProfileSelectionObject::UpdateButton() {
     const ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
     const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
-    picture->SetSprite(avatars->GetPlayerAvatar(IsPicture(data) ? data.contentValue : profile.GetPictureSpriteId(), true));
-    frame->SetSprite(avatars->GetPlayerFrame(IsPicture(data) ? profile.GetBorderSpriteId() : data.contentValue));
+    const int pictureId = IsPicture(data) ? data.contentValue : profile.GetPictureSpriteId();
+    const int frameId = IsPicture(data) ? profile.GetBorderSpriteId() : data.contentValue;
+    picture->SetSprite(avatars->GetPlayerAvatar(pictureId, /*isOwn=*/true));
+    frame->SetSprite(avatars->GetPlayerFrame(frameId));
 
     const bool isUnlocked = ProfileSelection::IsUnlocked(data), isUsed = ProfileSelection::IsUsed(data);
     const auto material = isUnlocked ? nullptr : Engine::Material::Find("Disabled");
@@ -61,16 +66,17 @@ void ProfileSelectionObject::UpdateButton() {
     selectedBG->SetActive(isUsed);
     lockedImage->SetActive(!isUnlocked);
     newGO->SetActive(DataFramework::Get<ProfileObserver>()->IsMarkedAsNew(data));
-    description->SetText(isUsed                              ? Translate("pu_profile_selected")
-                         : !isUnlocked                       ? Translate("pu_profile_locked")
-                         : ProfileSelection::IsBought(data) ? Translate("pu_profile_collected")
-                                                             : fmt::format("{} <sprite=\"ShopCoin\" index=0>", data.goldPrice));
+    const std::string price = fmt::format("{} <sprite=\"ShopCoin\" index=0>", data.goldPrice);
+    description->SetText(isUsed                                   ? Translate("pu_profile_selected")
+                         : !isUnlocked                            ? Translate("pu_profile_locked")
+                         : ProfileSelection::IsFreeOrBought(data) ? Translate("pu_profile_collected")
+                                                                  : price);
 }
 
 void ProfileSelectionObject::OnButton() {
     if (!ProfileSelection::IsUnlocked(data)) {
         OnLockedButtonClicked();
-    } else if (ProfileSelection::IsBought(data)) {
+    } else if (ProfileSelection::IsFreeOrBought(data)) {
         OnUseButtonClicked();
     } else {
         OnBuyButtonClicked();
@@ -83,12 +89,13 @@ void ProfileSelectionObject::OnUseButtonClicked() {
     GetPlayer().SyncWithServer();
 }
 
+// Asks whether the player wants to buy this picture or frame. If they don't have enough gold, the shop opens instead.
 void ProfileSelectionObject::OnBuyButtonClicked() {
     if (data.goldPrice > GetPlayer().GetConsumables().GetGold()) return onInsufficientFunds(data.goldPrice);
     Zuzivaz::YesNoData question;
     question.locaIdHeader = "pu_profileConfirmation_header";
-    question.localizedOverrideText =
-        Translate("pu_profileConfirmation_body") + '\n' + Extension::StringExtensions::AsGoldCoinString(data.goldPrice, true);
+    question.localizedOverrideText = Translate("pu_profileConfirmation_body") + '\n' +
+                                     Extension::StringExtensions::AsGoldCoinString(data.goldPrice, /*inFront=*/true);
     question.showCurrency = true;
     question.animateCurrencyBar = false;
     Zuzivaz::Ask(question, [self = Engine::Handle(this)](bool isYes) {
@@ -96,13 +103,19 @@ void ProfileSelectionObject::OnBuyButtonClicked() {
     });
 }
 
+// Buys this picture or frame for gold. They aren't products of the shop, so this makes a bundle that only contains this one.
 void ProfileSelectionObject::Buy() {
     GoldOffer offer = {.price = data.goldPrice};
     offer.bundle.id = fmt::format("{}:{}", Engine::ToName(data.contentType), data.contentValue);
-    (IsPicture(data) ? offer.bundle.pictureIds : offer.bundle.profileBorderSpriteIds) = {data.contentValue};
+    if (IsPicture(data)) {
+        offer.bundle.pictureIds = {data.contentValue};
+    } else {
+        offer.bundle.profileBorderSpriteIds = {data.contentValue};
+    }
     const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
         offer, IsPicture(data) ? ItemReceivedReason::AvatarPurchase : ItemReceivedReason::FramePurchase);
-    if (response == VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful) {
+    const bool isBought = response == VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful;
+    if (isBought) {
         UpdateButton();
     } else {
         onInsufficientFunds(data.goldPrice);

@@ -38,8 +38,10 @@ void ProfileSelectionPopup::OnDisable() {
     PopupBase::OnDisable();
 }
 
+// Shows a button for each picture or frame. If the player can't afford the one that they tap, the shop opens.
 void ProfileSelectionPopup::Fill() {
-    for (const auto& old : std::exchange(shownSelections, {})) old->GetObject().Destroy();
+    for (const auto& oldSelection : shownSelections) oldSelection->GetObject().Destroy();
+    shownSelections.clear();
     std::vector<ProfileSelectionData> entries = GetEntries();
     std::ranges::stable_sort(entries, std::greater(), [this](const auto& entry) { return GetSortingKey(entry); });
     const auto refreshAll = [this] {
@@ -51,8 +53,8 @@ void ProfileSelectionPopup::Fill() {
     for (const ProfileSelectionData& entry : entries) {
         Engine::SceneObject& object = Engine::SceneObject::Instantiate(*entryTemplate, &*selectionAnchor);
         const auto selection = object.GetComponent<ProfileSelectionObject>();
-        const bool hasPictures = selection->UpdateWithData(entry, refreshAll, openShop);   // also false if it can't be unlocked
-        if (hasPictures) {
+        const bool canBeShown = selection->UpdateWithData(entry, refreshAll, openShop);
+        if (canBeShown) {
             object.SetName(entry.GetId());
             object.SetActive(true);
             shownSelections.push_back(selection);
@@ -72,6 +74,7 @@ std::vector<ProfileSelectionData> ProfileSelectionPopup::GetEntriesOf(ProfileSel
 
 // --- Pictures
 
+// Returns all pictures. The player's photo comes first if they are logged in to Facebook.
 std::vector<ProfileSelectionData> PopupAvatars::GetEntries() const {
     std::vector<ProfileSelectionData> entries = GetEntriesOf(ProfileSelectionContentType::Picture);
     if (FBHandler::IsLoggedIn()) {
@@ -83,9 +86,10 @@ std::vector<ProfileSelectionData> PopupAvatars::GetEntries() const {
     return entries;
 }
 
+// Unlocked pictures come before locked pictures. In both groups, those that are unlocked first come first.
 int PopupAvatars::GetSortingKey(const ProfileSelectionData& data) const {
-    const bool isOpen = ProfileSelection::IsUnlockable(data) && ProfileSelection::IsUnlocked(data);
-    return (isOpen ? 1000 : 0) - data.unlockValue;
+    const bool isUnlocked = ProfileSelection::IsUnlockable(data) && ProfileSelection::IsUnlocked(data);
+    return (isUnlocked ? 1000 : 0) - data.unlockValue;
 }
 
 // --- Frames

@@ -22,6 +22,7 @@ constexpr double registrationTimeout = 30;   // seconds to wait for the permissi
 
 }  // namespace
 
+// Registers for push messages as soon as there is a network. New players aren't asked for permission yet, see RegisterAfterLevel().
 void AWSSimpleNotification::OnStart() {
     if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) return;
     if (Engine::Platform::IsNetworkReachable()) {
@@ -32,6 +33,7 @@ void AWSSimpleNotification::OnStart() {
     }
 }
 
+// Registers for push messages when the phone is online for the first time since the start of the game.
 void AWSSimpleNotification::OnReachabilityChanged(const NetworkReachabilityChangedEventArgs& e) {
     if (e.networkReachability == Engine::NetworkReachability::NotReachable) return;
     DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Remove(
@@ -40,11 +42,12 @@ void AWSSimpleNotification::OnReachabilityChanged(const NetworkReachabilityChang
 }
 
 void AWSSimpleNotification::RegisterService() {
-    // Doesn't ask for permission during a level.
-    if (DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene") return;
+    const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
+    if (isInLevel) return;   // the system's question would interrupt the player
     if (GetPlayer().GetSettings().GetNotificationsEnabled()) Register();
 }
 
+// Asks for permission to send push messages, when the player has reached the configured level for the first time.
 void AWSSimpleNotification::RegisterAfterLevel(WorldLevelIndex level) {
     UserSettings& settings = GetPlayer().GetSettings();
     if (settings.GetPushPermissionLevelReached() || !settings.GetNotificationsEnabled()) return;
@@ -54,15 +57,17 @@ void AWSSimpleNotification::RegisterAfterLevel(WorldLevelIndex level) {
 }
 
 void AWSSimpleNotification::Register() {
-    if (!std::exchange(isRegistering, true)) StartRoutine(AskForPermission());
+    if (isRegistering) return;
+    isRegistering = true;
+    StartRoutine(AskForPermission());
 }
 
 // Asks for permission, and then sends the device's token to the server. The token is sent even if the player refuses, because they
 // may allow messages later in the system settings. If there is no token within 30 seconds, the next start tries again.
 Engine::Routine AWSSimpleNotification::AskForPermission() {
     const auto isAnswered = std::make_shared<bool>(false);
-    const auto answer = [isAnswered](const std::string&) { *isAnswered = true; };
-    AndroidPermissionsManager::RequestPermission({AndroidPermissionsManager::NOTIFICATIONS_PERMISSION}, {answer, answer});
+    const auto onAnswered = [isAnswered](const std::string&) { *isAnswered = true; };   // whether it is granted or refused
+    AndroidPermissionsManager::RequestPermission({AndroidPermissionsManager::NOTIFICATIONS_PERMISSION}, {onAnswered, onAnswered});
     const std::string& token = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->fullToken;
     const double deadline = Engine::Clock::GetUnscaledTime() + registrationTimeout;
     co_await Engine::Until{[&token, isAnswered, deadline] {

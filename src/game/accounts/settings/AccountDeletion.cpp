@@ -31,52 +31,56 @@ constexpr double signInTimeout = 60;   // seconds
 constexpr int maxTries = 3;
 constexpr double pauseBetweenTries = 3;   // seconds
 
+// The result of a callback. The optional is empty until the callback is called, and is shared with it.
 template <class T>
-using Later = std::shared_ptr<std::optional<T>>;
+using PendingResult = std::shared_ptr<std::optional<T>>;
 
 template <class T>
-Later<T> Expect() {
+PendingResult<T> MakePendingResult() {
     return std::make_shared<std::optional<T>>();
 }
 
-Engine::Routine Unlink(Later<bool> isDone) {
+// Unlinks all logins, such as Google and Facebook, from the player's account. Tries it several times, because the server may not
+// answer. Sets `isUnlinked` to false if all attempts have failed.
+Engine::Routine UnlinkLogins(PendingResult<bool> isUnlinked) {
     for (int tries = 0; tries < maxTries; ++tries) {
         if (tries > 0) co_await Engine::RealSeconds{pauseBetweenTries};
-        const auto answer = Expect<bool>();
-        GetPlayer().GetAccountLinks().DeleteAllLinkedAccounts(
-            [answer] { *answer = true; }, [answer](const std::string&) { *answer = false; });
-        co_await Engine::Until{[answer] { return answer->has_value(); }};
-        *isDone = *answer;
-        if (**isDone) co_return;
+        const auto hasSucceeded = MakePendingResult<bool>();
+        GetPlayer().GetAccountLinks().DeleteAllLinkedAccounts([hasSucceeded] { *hasSucceeded = true; },
+                                                              [hasSucceeded](const std::string&) { *hasSucceeded = false; });
+        co_await Engine::Until{[hasSucceeded] { return hasSucceeded->has_value(); }};
+        *isUnlinked = *hasSucceeded;
+        if (hasSucceeded->value()) co_return;
     }
 }
 
-Engine::Routine Delete() {
-    const auto google = Expect<SignInResult>();
-    DataFramework::Get<GoogleSignInHelper>()->Confirm([google](SignInResult result) { *google = result; });
+// Deletes the player's account, after they have confirmed it in the popup. They must also sign in with Google to prove that it is
+// their account, and confirm the deletion to the support team, which then deletes the data on the server.
+Engine::Routine DeleteAccount() {
+    const auto signInResult = MakePendingResult<SignInResult>();
+    DataFramework::Get<GoogleSignInHelper>()->Confirm([signInResult](SignInResult result) { *signInResult = result; });
     const double deadline = Engine::Clock::GetUnscaledTime() + signInTimeout;
-    co_await Engine::Until{[=] { return google->has_value() || Engine::Clock::GetUnscaledTime() >= deadline; }};
-    if (*google == SignInResult::Cancelled) co_return;
-    if (*google != SignInResult::Success) {
+    co_await Engine::Until{[=] { return signInResult->has_value() || Engine::Clock::GetUnscaledTime() >= deadline; }};
+    if (*signInResult == SignInResult::Cancelled) co_return;
+    if (*signInResult != SignInResult::Success) {   // also if there is no result yet
         Zuzivaz::ShowError(Translate("pu_settings_google_login_failed"));
         co_return;
     }
 
-    const auto isTold = Expect<bool>();
-    DataFramework::Get<HelpshiftBehaviour>()->ShowDeleteAccountConversation([isTold] { *isTold = true; },
-                                                                            [isTold] { *isTold = false; });
-    co_await Engine::Until{[isTold] { return isTold->has_value(); }};
-    if (!**isTold) co_return;
+    const auto isConfirmed = MakePendingResult<bool>();
+    DataFramework::Get<HelpshiftBehaviour>()->ShowDeleteAccountConversation([isConfirmed] { *isConfirmed = true; },
+                                                                            [isConfirmed] { *isConfirmed = false; });
+    co_await Engine::Until{[isConfirmed] { return isConfirmed->has_value(); }};
+    if (!isConfirmed->value()) co_return;
 
     DataFramework::Get<FBHandler>()->Logout(
         [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); });
-    const auto isUnlinked = Expect<bool>();
+    const auto isUnlinked = MakePendingResult<bool>();
     {
-        // Prevents the player from continuing to play.
-        const CommandLibrary::Token waiting = PopupManager::GetInstance().ShowSpinner();
-        co_await Unlink(isUnlinked);
+        const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();   // blocks all taps
+        co_await UnlinkLogins(isUnlinked);
     }
-    if (!**isUnlinked) {
+    if (!isUnlinked->value()) {
         Zuzivaz::ShowError(Translate("pu_delete_account_failed"));
         co_return;
     }
@@ -85,28 +89,35 @@ Engine::Routine Delete() {
     PopupManager::GetInstance().ShowPU<PopupDeleteAccount>(OpenFlags::IsUnclearable, AccountDeletion::GetFarewell());
 }
 
-DeleteAccountData MakeStep(const char* greenButton) {
+// Returns a step without a text, which the player must confirm with a checkbox and the green button. The red button cancels the
+// deletion.
+DeleteAccountData MakeStep(const char* greenButtonKey) {
     DeleteAccountData step;
     step.headerText = Translate("pu_settings_delete_account_button");
-    step.greenButtonText = Translate(greenButton);
+    step.greenButtonText = Translate(greenButtonKey);
     step.redButtonText = Translate("pu_delete_account_exit");
-    step.redButtonAction = [] {};
+    step.redButtonAction = [] {};   // does nothing, but the button is hidden without an action
     step.withConfirmation = true;
     return step;
 }
 
 }  // namespace
 
+// Returns what the player must confirm in a popup before the deletion of their account starts: what they lose, how the deletion
+// works, and that they are sure.
 DeleteAccountData AccountDeletion::GetSteps() {
-    DeleteAccountData first = MakeStep("pu_delete_account_next"), second = first, third = MakeStep("button_yes");
-    first.messageText = Translate("pu_delete_account_dialog_1");
-    second.longMessageText = Translate("pu_delete_account_dialog_2_android");
-    third.messageText = Translate("pu_delete_account_dialog_3");
-    third.greenButtonAction = [] { DataFramework::GetInstance()->StartRoutine(Delete()); };
-    first.nextSteps = {second, third};
-    return first;
+    DeleteAccountData whatIsLost = MakeStep("pu_delete_account_next");
+    DeleteAccountData howItWorks = MakeStep("pu_delete_account_next");
+    DeleteAccountData lastQuestion = MakeStep("button_yes");
+    whatIsLost.messageText = Translate("pu_delete_account_dialog_1");
+    howItWorks.longMessageText = Translate("pu_delete_account_dialog_2_android");
+    lastQuestion.messageText = Translate("pu_delete_account_dialog_3");
+    lastQuestion.greenButtonAction = [] { DataFramework::GetInstance()->StartRoutine(DeleteAccount()); };
+    whatIsLost.nextSteps = {howItWorks, lastQuestion};
+    return whatIsLost;
 }
 
+// Returns the last text, after the account was deleted. The player can only close the game then.
 DeleteAccountData AccountDeletion::GetFarewell() {
     DeleteAccountData farewell;
     farewell.headerText = Translate("pu_settings_delete_account_button");

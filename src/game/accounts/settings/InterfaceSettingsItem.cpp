@@ -11,8 +11,8 @@ REGISTER_COMPONENT(InterfaceSettingsItem)
 
 namespace {
 
-void ShowOnly(const Engine::SceneObject& holder, const std::string& name) {
-    for (const auto& child : holder.GetChildren()) child->SetActive(child->GetName() == name);
+void ShowOnly(const Engine::SceneObject& holder, const std::string& childName) {
+    for (const auto& child : holder.GetChildren()) child->SetActive(child->GetName() == childName);
 }
 
 }  // namespace
@@ -21,6 +21,7 @@ void InterfaceSettingsItem::Describe(Engine::Fields& fields) { AUTHORED(fields, 
 
 void InterfaceSettingsItem::OnCreate() { button->clicked.Add(this, &InterfaceSettingsItem::OnPressed); }
 
+// Shows the colour, symbol and text of this button in the settings. The template has an object for each colour and each symbol.
 void InterfaceSettingsItem::SetInfo(const SettingsInfo& newInfo) {
     info = newInfo;
     ShowOnly(*buttonHolder, Engine::ToName(info.button));

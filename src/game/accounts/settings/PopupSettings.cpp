@@ -52,7 +52,7 @@ void Open() {
 void OpenPage(std::string GameParametersObject::*page) { Engine::Platform::OpenUrl(GetParameters().*page); }
 
 AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDataDispatcher>(); }
-AnalyticsLoginData DescribeLogin() {
+AnalyticsLoginData DescribeLogin() {   // for analytics
     return AnalyticsLoginData().SetThirdPartyLoginType("PlayService").SetAutoLogin(false);
 }
 
@@ -68,6 +68,7 @@ void PopupSettings::OnCreate() {
     DescribeRows();
 }
 
+// Lists the buttons of the settings. Buttons without a text here get it in Refresh(), because it depends on the current state.
 void PopupSettings::DescribeRows() {
     const auto add = [this](Type type, InterfaceSettingsItem::ButtonTypes button, Symbol symbol, const char* text,
                             std::function<void()> action, std::function<bool()> isShown = {}, const char* provider = "") {
@@ -108,6 +109,7 @@ void PopupSettings::OnEnable() {
     Refresh();
 }
 
+// If the tutorial about the profile is running, tells it which button it should point at.
 void PopupSettings::OnFadedIn() {
     if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<ProfileFTUE>()) {
         tutorial->profileButton = GetItem(Type::Profile)->GetComponent<Engine::Button>();
@@ -116,16 +118,16 @@ void PopupSettings::OnFadedIn() {
 
 // --- The list
 
+// Updates the buttons whose text tells whether something is on, or whether the player is logged in.
 void PopupSettings::Refresh() {
-    const auto choose = [](bool isOn, const char* on, const char* off) { return isOn ? on : off; };
-    const IGamesService* games = IGamesService::instance.get();
+    const bool areNotificationsOn = GetPlayer().GetSettings().GetNotificationsEnabled();
+    const bool isInGoogle = DataFramework::Get<GoogleSignInHelper>()->IsSignedIn();
+    const bool isInGamesService = IGamesService::instance && IGamesService::instance->IsSignedIn();
     const std::map<Type, const char*> texts = {
-        {Type::Notification, choose(GetPlayer().GetSettings().GetNotificationsEnabled(), "pu_settings_notifications_on",
-                                    "pu_settings_notifications_off")},
-        {Type::SignInWithGoogle, choose(DataFramework::Get<GoogleSignInHelper>()->IsSignedIn(), "pu_settings_SignOutFromGoogle",
-                                        "pu_settings_SignInWithGoogle")},
-        {Type::FB, choose(FBHandler::IsLoggedIn(), "pu_settings_LogOut", "pu_settings_LogIn")},
-        {Type::SocialLogin, choose(games && games->IsSignedIn(), "pu_settings_LogOut", "pu_settings_LogIn")},
+        {Type::Notification, areNotificationsOn ? "pu_settings_notifications_on" : "pu_settings_notifications_off"},
+        {Type::SignInWithGoogle, isInGoogle ? "pu_settings_SignOutFromGoogle" : "pu_settings_SignInWithGoogle"},
+        {Type::FB, FBHandler::IsLoggedIn() ? "pu_settings_LogOut" : "pu_settings_LogIn"},
+        {Type::SocialLogin, isInGamesService ? "pu_settings_LogOut" : "pu_settings_LogIn"},
     };
     for (auto& [type, info] : settingsInfos) {
         if (const auto text = texts.find(type); text != texts.end()) info.text = text->second;
@@ -133,11 +135,14 @@ void PopupSettings::Refresh() {
     RebuildList();
 }
 
+// Replaces all buttons with new ones. Leaves out those that the phone doesn't support, or that don't apply to the player.
 void PopupSettings::RebuildList() {
-    for (auto& [type, item] : std::exchange(settingsItems, {})) item->GetObject().Destroy();
+    for (auto& [type, oldItem] : settingsItems) oldItem->GetObject().Destroy();
+    settingsItems.clear();
     const Engine::Vector2 first = itemTemplate->GetTransform().GetAnchoredPosition();
     for (const auto& [type, info] : settingsInfos) {
-        if (info.isSupportedPlatformCheck && !info.isSupportedPlatformCheck()) continue;
+        const bool isShown = !info.isSupportedPlatformCheck || info.isSupportedPlatformCheck();
+        if (!isShown) continue;
         Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*scrollView);
         const float y = DistanceBetweenItems * settingsItems.size() + firstOffset;
         object.SetName(Engine::ToName(type));
@@ -157,6 +162,7 @@ void PopupSettings::HandleNotifications() {
     GetPlayer().GetSettings().SetNotificationsEnabled(!isOn);
 }
 
+// Logs the player out of Facebook, or in if they are logged out.
 void PopupSettings::HandleFB() {
     if (FBHandler::IsLoggedIn()) {
         return DataFramework::Get<FBHandler>()->Logout(
@@ -166,21 +172,22 @@ void PopupSettings::HandleFB() {
     LogInWithFacebook();
 }
 
+// Logs the player out of Google, or in if they are logged out.
 void PopupSettings::HandleSignInWithGoogle() {
     const auto google = DataFramework::Get<GoogleSignInHelper>();
     if (google->IsSignedIn()) return google->SignOut();
     ClosePU();
-    google->SignIn(
-        [](SignInResult result) {
-            if (result == SignInResult::NetworkError) {
-                PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
-            } else if (result == SignInResult::Error) {
-                ShowError(Translate("pu_settings_google_login_failed"));
-            }
-        },
-        false, false);
+    const auto onResult = [](SignInResult result) {
+        if (result == SignInResult::NetworkError) {
+            PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
+        } else if (result == SignInResult::Error) {
+            ShowError(Translate("pu_settings_google_login_failed"));
+        }
+    };
+    google->SignIn(onResult, /*interruptOnFirstFail=*/false, /*autoLogin=*/false);
 }
 
+// Logs the player in to Apple. The settings close when that has succeeded or failed, but stay open if the player cancels it.
 void PopupSettings::HandleSignInWithApple() {
     const auto close = [this, self = Engine::Handle(this)] {
         if (self && self->GetObject().IsActive()) ClosePU();
@@ -191,9 +198,10 @@ void PopupSettings::HandleSignInWithApple() {
         ShowError(error.description);
     };
     DataFramework::Get<AppleSignInHelper>()->SignIn(close, onError, IAppleSignIn::IncludeFullName | IAppleSignIn::IncludeEmail,
-                                                    false);
+                                                    /*autoLogin=*/false);
 }
 
+// Logs the player out of the phone's games service, such as Google Play, or in if they are logged out.
 void PopupSettings::HandleSocialLogin() {
     if (IGamesService::instance->IsSignedIn()) {
         IGamesService::instance->SignOut();
@@ -201,9 +209,11 @@ void PopupSettings::HandleSocialLogin() {
         return Refresh();
     }
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
-    IGamesService::instance->Authenticate(true, [this, self = Engine::Hold(this)](SignInResult result) { OnAuthenticate(result); });
+    const auto onFinished = [this, self = Engine::Hold(this)](SignInResult result) { OnAuthenticate(result); };
+    IGamesService::instance->Authenticate(/*mayAsk=*/true, onFinished);
 }
 
+// Called when the player has logged in to the phone's games service, or has failed to.
 void PopupSettings::OnAuthenticate(SignInResult result) {
     GetPlayer().GetSettings().SetThirdPartyLoggedIn(result == SignInResult::Success);
     if (result == SignInResult::Success) {

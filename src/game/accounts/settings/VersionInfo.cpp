@@ -20,9 +20,11 @@ REGISTER_COMPONENT(VersionInfo)
 
 namespace {
 
+// Returns the publisher's ID for this device, which the support team needs.
 std::string GetOrbix() { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); }
 std::string GetFacebookId() { return DataFramework::Get<FBHandler>()->GetUserId(); }
 
+// Returns a text with the game's version, the first letter of the deployment, such as "p" for production, and the build.
 std::string DescribeBuild() {
     std::string stage = Engine::ToName(CredentialsObject::GetData().GetDeployment()).substr(0, 1);
     stage[0] = static_cast<char>(std::tolower(stage[0]));
@@ -43,14 +45,18 @@ void VersionInfo::OnStart() {
     Show();
 }
 
+// Shows the game's version and the IDs that the support team needs. The title screen has one line for all of them. The settings only
+// show the first part of the device's ID.
 void VersionInfo::Show() {
-    const std::string orbix = GetOrbix();
-    if (titleVersion) return versionText->SetPlainText(DescribeBuild() + "    " + Translate("pu_settings_ID", orbix));
+    const std::string deviceId = GetOrbix();
+    if (titleVersion) return versionText->SetPlainText(DescribeBuild() + "    " + Translate("pu_settings_ID", deviceId));
     versionText->SetPlainText(DescribeBuild());
-    idText->SetPlainText(Translate("pu_settings_ID", orbix.substr(0, orbix.find('-'))));
+    const std::string firstPart = deviceId.substr(0, deviceId.find('-'));
+    idText->SetPlainText(Translate("pu_settings_ID", firstPart));
     fbIdText->SetPlainText(GetFacebookId().empty() ? "" : "FB ID: " + GetFacebookId());
 }
 
+// Copies the player's IDs, so that they can send them to the support team. Development builds add IDs for developers.
 void VersionInfo::CopyIdsToClipboard() {
     std::string text = "ORBIX: " + GetOrbix();
     const auto add = [&text](const char* name, const std::string& value) {
