@@ -26,23 +26,27 @@ void GameConfigValidator::OnStart() {
 void GameConfigValidator::OnUpdate() {
     const auto loader = DataFramework::Get<GameConfigLoader>();
     if (loader->GetStatus() != VersionStatus::Maintenance) return;
-    const bool wasOnline = std::exchange(isOnline, Engine::Platform::IsNetworkReachable());
+    const bool wasOnline = isOnline;
+    isOnline = Engine::Platform::IsNetworkReachable();
     if (isOnline && !wasOnline) loader->TryToGetConfiguration();
 }
 
-bool GameConfigValidator::HasNews() const {
+// Returns true if the player must be told about maintenance or a newer version of the game.
+bool GameConfigValidator::IsPopupDue() const {
     switch (DataFramework::Get<GameConfigLoader>()->GetStatus()) {
         case VersionStatus::Running:
         case VersionStatus::NotLiveYet: return false;
         case VersionStatus::RunningButNewVersionAvailable: return !hasRecommendedUpdate;
-        case VersionStatus::Deprecated: return true;
+        case VersionStatus::Deprecated: return true;   // the game can't be played without the update
         case VersionStatus::Maintenance: return Engine::Platform::IsNetworkReachable();   // the game can be played offline
     }
     return false;
 }
 
+// Called when the backend has told whether this version of the game can still be played. Tells the player at once on the title
+// screen. On the map, waits until they aren't busy.
 void GameConfigValidator::CheckUpdate() {
-    if (!HasNews()) return;
+    if (!IsPopupDue()) return;
     PopupManager& popups = PopupManager::GetInstance();
     if (popups.GetLevelMap()) {
         popups.EnqueueUiBlockingCommands(ShowOnFreeMap(), "GameConfigValidator");
@@ -52,10 +56,12 @@ void GameConfigValidator::CheckUpdate() {
 }
 
 CommandLibrary::CommandEnumerator GameConfigValidator::ShowOnFreeMap() {
-    if (HasNews()) Show();   // the maintenance may have ended while this command was waiting
+    if (IsPopupDue()) Show();   // the maintenance may have ended while this command was waiting
     co_return;
 }
 
+// Tells the player that the game is under maintenance, or that there is a newer version. They can only close the popup if they can
+// continue to play without the update.
 void GameConfigValidator::Show() {
     PopupManager& popups = PopupManager::GetInstance();
     const auto loader = DataFramework::Get<GameConfigLoader>();

@@ -15,7 +15,7 @@ protected:
 
 private:
     void CheckUpdate();
-    bool HasNews() const;
+    bool IsPopupDue() const;
     CommandLibrary::CommandEnumerator ShowOnFreeMap();
     void Show();
 

@@ -31,7 +31,7 @@ REGISTER_COMPONENT(GameLoadingBehaviour)
 namespace {
 
 constexpr const char* menuScene = "MenuScene";
-constexpr float StartLoadingFillAmount = 0.15f, poolShare = 0.1f, sceneShare = 0.85f;
+constexpr float StartLoadingFillAmount = 0.15f, poolShare = 0.1f, sceneShare = 0.85f;   // shares of the loading bar
 
 struct Translation {
     std::string_view language, text;
@@ -56,12 +56,15 @@ void GameLoadingBehaviour::Describe(Engine::Fields& fields) {
     AUTHORED(fields, loadingBar, loadingBarText, transferObj);
 }
 
+// Returns "loading..." in the player's language, or in English if there is no translation.
 std::string GameLoadingBehaviour::GetLoadingBarTranslation() {
     const std::string language = DataFramework::IsNull() ? "" : LocalizationInitializer::GetCurrentLanguage();
     const auto found = std::ranges::find(LoadingLocalizations, language, &Translation::language);
     return std::string(found == std::end(LoadingLocalizations) ? LoadingLocalizations[0].text : found->text);
 }
 
+// Starts the game. The hub (DataFramework) has everything that survives scene changes, such as the player's progress, so it comes
+// first. Then loads the scene with the title screen, the menu and the map.
 Engine::Routine GameLoadingBehaviour::Load() {
     TimeLogger::Log("GameLoadingBehaviour.Start Start");
     StartRoutine(PrepareAhead());
@@ -82,10 +85,12 @@ Engine::Routine GameLoadingBehaviour::Load() {
 
 Engine::Routine GameLoadingBehaviour::PrepareAhead() {
     co_await Engine::NextFrame{};   // show the first picture before doing slow work
-    for (const auto& later : {transferObj, Engine::Handle(loadingBar->GetObject())}) Engine::PreloadPictures(*later);
+    Engine::PreloadPictures(*transferObj);
+    Engine::PreloadPictures(loadingBar->GetObject());
     Engine::Audio::Open();
 }
 
+// Creates objects that the game will need often, a few in each frame, so that it needn't create them during a level.
 Engine::Routine GameLoadingBehaviour::PrewarmPool() {
     auto pool = Zuzivaz::ObjectPool::GetInstance().PrewarmPool();
     while (pool.Advance()) {
@@ -94,11 +99,11 @@ Engine::Routine GameLoadingBehaviour::PrewarmPool() {
     }
 }
 
-// Passes the picture and the bar to the title screen in the frame in which the menu is created.
-// Otherwise the screen would flicker.
+// Loads the scene with the menu and the title screen. Passes the picture and the bar to the title screen in the frame in which the
+// scene is created. Otherwise the screen would flicker.
 Engine::Routine GameLoadingBehaviour::LoadMenu() {
     const double start = Clock::GetRealtime();
-    const auto scene = World::Get().LoadScene(menuScene, true);
+    const auto scene = World::Get().LoadScene(menuScene, /*additive=*/true);
     while (!scene->IsDone()) {
         loadingBar->SetFillAmount(StartLoadingFillAmount + poolShare + sceneShare * scene->GetProgress());
         co_await Engine::NextFrame{};

@@ -72,6 +72,7 @@ void InterfaceTitle::Describe(Engine::Fields& fields) {
     AUTHORED(fields, titleTransition, loadingBar, playButton, googleButton, facebookButton, facebookHint);
 }
 
+// The buttons stay hidden until the game is loaded.
 void InterfaceTitle::OnCreate() {
     Engine::PreloadPictures(GetObject());
     for (const auto& button : {playButton, googleButton, facebookButton}) button->GetObject().SetActive(false);
@@ -88,9 +89,10 @@ void InterfaceTitle::OnDestroy() {
     }
 }
 
+// Takes over the picture and the progress of the loading screen, which disappears now. Then continues to load.
 void InterfaceTitle::PassObjects(const LoadingBar& oldBar, Engine::SceneObject& transferObj) {
     titleObject = transferObj;
-    titleObject->GetTransform().SetParent(&GetTransform(), false);
+    titleObject->GetTransform().SetParent(&GetTransform(), /*keepWorldPlace=*/false);
     titleObject->GetTransform().SetAsFirstSibling();
     loadingBar->GetObject().SetActive(true);
     loadingBar->ContinueFrom(oldBar);
@@ -99,6 +101,8 @@ void InterfaceTitle::PassObjects(const LoadingBar& oldBar, Engine::SceneObject& 
 
 // --- Loading
 
+// Loads everything that the player needs before they can play: their city, the latest configuration, and their progress if they are
+// being logged in. Meanwhile, asks them to accept the terms. Then shows the play button.
 Engine::Routine InterfaceTitle::Load() {
     TimeLogger::Log("InterfaceTitle.Start Start");
     co_await Engine::NextFrame{};
@@ -131,22 +135,23 @@ Engine::Routine InterfaceTitle::LoadCityContent() {
     co_await Engine::Until{[content] { return content->IsInitialized(); }};
     content->ResetCatalog();
 
-    AnalyticsSceneLoadingData city;
-    city.SetSceneName(GetConfiguration().GetCityName(GetCurrentCityIndex()));
-    analytics->FireSceneLoadingStarted(city);
-    const auto download = content->GetDownloadDependenciesHandle();
-    const float startWidth = loadingBar->GetFillAmount();
+    AnalyticsSceneLoadingData cityRecord;
+    cityRecord.SetSceneName(GetConfiguration().GetCityName(GetCurrentCityIndex()));
+    analytics->FireSceneLoadingStarted(cityRecord);
+    const auto download = content->GetDownloadDependenciesHandle();   // empty if nothing has to be downloaded
+    const float fillBefore = loadingBar->GetFillAmount();
     while (download && !download->IsDone()) {
-        const float width = startWidth + download->GetProgress() * (1 - startWidth - barShareAfterDownload);
-        loadingBar->SetFillAmount(std::max(loadingBar->GetFillAmount(), width));
+        const float fill = fillBefore + download->GetProgress() * (1 - fillBefore - barShareAfterDownload);
+        loadingBar->SetFillAmount(std::max(loadingBar->GetFillAmount(), fill));   // the bar never moves back
         co_await Engine::NextFrame{};
     }
-    analytics->FireSceneLoadingCompleted(city.SetLoadingDurationInSeconds(Clock::GetRealtime() - start));
-    AnalyticsInitialLoadData load;
-    load.SetGameLanguage(LocalizationInitializer::GetCurrentLanguage())
+    analytics->FireSceneLoadingCompleted(cityRecord.SetLoadingDurationInSeconds(Clock::GetRealtime() - start));
+
+    AnalyticsInitialLoadData startRecord;
+    startRecord.SetGameLanguage(LocalizationInitializer::GetCurrentLanguage())
         .SetLimitAdTracking(AnalyticsDataDispatcher::limitedAdTracking);
-    if (FBHandler::IsLoggedIn()) load.SetNumFriendsPlaying(DataFramework::Get<FBHandler>()->GetFriendsCount());
-    analytics->FireInitialLoadCompleted(std::move(load));
+    if (FBHandler::IsLoggedIn()) startRecord.SetNumFriendsPlaying(DataFramework::Get<FBHandler>()->GetFriendsCount());
+    analytics->FireInitialLoadCompleted(std::move(startRecord));
 }
 
 // Waits for the latest configuration. If the player seems to be new, also waits until their progress is synced, because the
@@ -158,7 +163,8 @@ Engine::Routine InterfaceTitle::WaitForConfiguration() {
     const CloudSync& sync = GetPlayer().GetCloudSync();
     const bool isBeginner = GetPlayer().GetProgress().GetMax().IsFirstLevel();
     co_await Engine::While{[&loader, &sync, isBeginner, deadline] {
-        return (loader.IsGettingConfiguration() || (isBeginner && sync.IsSyncing())) && Clock::GetUnscaledTime() < deadline;
+        const bool isSyncing = isBeginner && sync.IsSyncing();
+        return (loader.IsGettingConfiguration() || isSyncing) && Clock::GetUnscaledTime() < deadline;
     }};
 }
 
@@ -179,21 +185,21 @@ Engine::Routine InterfaceTitle::AskForTerms() {
     if (policies.privacy.url.empty()) policies.privacy = {0, pages.privacyPage};
     if (policies.summary.url.empty()) policies.summary = {0, pages.legalLink};
     const UserSettings& settings = GetPlayer().GetSettings();
-    if (settings.GetLastAcknowledgedToS() >= policies.tos.versionId &&
-        settings.GetLastAcknowledgedPrivacy() >= policies.privacy.versionId &&
-        settings.GetLastAcknowledgedSummary() >= policies.summary.versionId) {
-        co_return;
-    }
-    co_await ShowAndWait<Zuzivaz::PopupTerms>(std::move(data));
+    const bool areAccepted = settings.GetLastAcknowledgedToS() >= policies.tos.versionId &&
+                             settings.GetLastAcknowledgedPrivacy() >= policies.privacy.versionId &&
+                             settings.GetLastAcknowledgedSummary() >= policies.summary.versionId;
+    if (!areAccepted) co_await ShowAndWait<Zuzivaz::PopupTerms>(std::move(data));
 }
 
-// On some devices, the system asks whether the game may track the player. Before that, a popup explains the reason.
+// On some devices, the system asks whether the game may track the player. Before that, a popup explains the reason. Depending on the
+// configuration, it opens here, when the game starts.
 Engine::Routine InterfaceTitle::AskForTracking() {
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     const IdfaConfiguration& configuration = config->GetIdfaConfig();
-    const bool isFirst = GetPlayer().GetSettings().GetIdfa().GetReminderCount() == -1;
-    const IdfaPlacement placement = isFirst ? configuration.initialPlacement : configuration.cooldown.placement;
-    if (!ATTHelper::SupportsATT() || config->GetUI().idfaShowInstantly || placement != IdfaPlacement::OnAppStart) co_return;
+    const bool hasNeverBeenShown = GetPlayer().GetSettings().GetIdfa().GetReminderCount() == -1;
+    const IdfaPlacement placement = hasNeverBeenShown ? configuration.initialPlacement : configuration.cooldown.placement;
+    const bool doesSystemAskAtOnce = config->GetUI().idfaShowInstantly;   // without an explanation
+    if (!ATTHelper::SupportsATT() || doesSystemAskAtOnce || placement != IdfaPlacement::OnAppStart) co_return;
     Zuzivaz::IdfaData data;
     data.placement = placement;
     data.configuration = configuration;
@@ -208,6 +214,7 @@ void InterfaceTitle::ShowLoginButtons() {
     facebookButton->GetObject().SetActive(!FBHandler::IsLoggedIn());
 }
 
+// Logs the player in with Google, and then enters the game.
 void InterfaceTitle::OnGoogleButton() {
     const auto onResult = [this, self = Engine::Hold(this)](SignInResult result) {
         if (result == SignInResult::Success) {
@@ -218,7 +225,7 @@ void InterfaceTitle::OnGoogleButton() {
             Zuzivaz::ShowError(Translate("pu_settings_google_login_failed"));
         }
     };
-    DataFramework::Get<GoogleSignInHelper>()->SignIn(onResult, false, false);
+    DataFramework::Get<GoogleSignInHelper>()->SignIn(onResult, /*interruptOnFirstFail=*/false, /*autoLogin=*/false);
 }
 
 void InterfaceTitle::OnFBButton() {
@@ -246,18 +253,21 @@ Engine::Routine InterfaceTitle::EnterWhenLoggedIn() {
     OnTitleButton();
 }
 
+// Leads the player from the title screen to the map of their city.
 void InterfaceTitle::OnTitleButton() {
     TimeLogger::Log("Title Button Click");
     GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();
     TimeLogger::LogStart("InterFaceTitle.EnterLevelMap");
     const int city = GetCurrentCityIndex();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    // If the download of the city was damaged before, it isn't repeated for a day, unless the player asks for it.
     if (!content->HasCity(city)) content->AllowRetry(CityAddressable(GetConfiguration().GetCityName(city)).GetAddress());
     titleTransition->PlayTitleTransition(city);
 }
 
+// The phone's back button quits the game, if the player confirms it.
 bool InterfaceTitle::OnGoogleBackButtonPressed() {
-    if (!GetObject().IsActive()) return true;
+    if (!GetObject().IsActive()) return true;   // passes the press on to the next listener
     Zuzivaz::AskWhetherToQuit();
     return false;
 }

@@ -43,6 +43,7 @@ void LoadingBar::OnUpdate() {
     barImage->SetFillAmount(std::lerp(barImage->GetFillAmount(), fillAmount, step));
 }
 
+// Lets the bar appear after 10 frames, a bit too large for a moment.
 Engine::Routine LoadingBar::FadeIn() {
     return Commands::WaitTillFinished(Commands::Sequence(
         Commands::WaitForFrames(10),

@@ -40,8 +40,8 @@ REGISTER_COMPONENT(TitleTransition)
 
 namespace {
 
-constexpr int longerTimeout = 30;
-constexpr double menuDelay = 0.5;
+constexpr int timeoutIncrease = 30;   // seconds
+constexpr double menuDelay = 0.5;     // seconds
 
 // Steps of loading the menu, with the numbers that analytics expects.
 enum Step {
@@ -50,10 +50,11 @@ enum Step {
     PreviousCityTried
 };
 
-// For the Lantern Festival, returns the last city.
+// For the Lantern Festival, which comes after all cities, returns the last city.
 const ContentContainer::City* FindCityBefore(int cityId) {
     GameConfigurationWrapper& document = GetConfiguration();
-    return cityId == WorldLevelIndex::endOfContentWorld ? document.GetLastCity(true) : document.GetPreviousCity(cityId);
+    const bool isFestival = cityId == WorldLevelIndex::endOfContentWorld;
+    return isFestival ? document.GetLastCity(/*releasedContentOnly=*/true) : document.GetPreviousCity(cityId);
 }
 
 void Report(Step step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, step == CityOpen); }
@@ -63,10 +64,9 @@ void Report(Step step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressi
 struct TitleTransition::Opening {
     int cityId;
     RuntimeCityAddressable city;
-    // `isThere`: the player can play without a download. `isOnDevice`: any version of the
-    // city is on the device, even if it lacks levels.
-    bool isThere = false, isOnDevice = false;
-    bool mayLoad = false;
+    bool isPlayable = false;                    // the player can play without a download
+    bool isAnyVersionOnDevice = false;          // perhaps an old one, which lacks levels
+    bool mayDownload = false;                   // no download is needed, or the phone uses Wi-Fi, or the player has agreed
     std::optional<bool> answer;                 // whether the player agrees to the download; empty until they have answered
     ContentHandle download;
     std::shared_ptr<const Zuzivaz::WorldData> world;
@@ -86,70 +86,83 @@ void TitleTransition::ShowMenu(bool isShown) {
 // The transition runs on the dispatcher, because the title screen is destroyed at its end. If a login is completed during the
 // transition, this function is called again, and does nothing.
 void TitleTransition::PlayTitleTransition(int cityIndex) {
-    if (std::exchange(isFlying, true)) return;
+    if (isInTransition) return;
+    isInTransition = true;
     title->isInteractable = false;
-    flight = Commands::RunOn(Fly(cityIndex), *DataFramework::Get<MainThreadDispatcher>());
+    transition = Commands::RunOn(LeaveTitle(cityIndex), *DataFramework::Get<MainThreadDispatcher>());
 }
 
 // Returns to the title screen if an error has interrupted the transition.
 void TitleTransition::OnUpdate() {
-    if (!isFlying || flight.IsRunning()) return;
+    if (!isInTransition || transition.IsRunning()) return;
     ShowMenu(false);
     StayOnTitle();
 }
 
-CommandEnumerator TitleTransition::Fly(int ownCity) {
+// Covers the screen with clouds, and opens the map of the player's own city, which is the furthest that they have reached. If it
+// can't be loaded, tries the cities before it, one after another. Or returns to the title screen, if the player was asked about
+// mobile data and may find another network.
+CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     TimeLogger::Log("PlayTitleTransition Start");
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
-    std::optional<ButtonHold> hold(std::in_place);
+    std::optional<ButtonHold> buttonLock(std::in_place);
     int cityIndex = ownCity;
-    bool wasAsked = false;
-    const auto isOwnComing = [=, this] { return levelMapMenu->IsDownloading(ownCity); };
+    bool wasAskedForDownload = false;
+    const auto isOwnCityDownloading = [=, this] { return levelMapMenu->IsDownloading(ownCity); };
     for (;;) {
         Report(OpeningBegins);
         co_yield WithTimeout("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
-        if (cityIndex != ownCity && isOwnComing()) {
-            opening->mayLoad = false;   // don't start a second download while the player's own city is still being downloaded
-        } else if (!opening->mayLoad && !std::exchange(wasAsked, true)) {
-            hold.reset();
+        if (cityIndex != ownCity && isOwnCityDownloading()) {
+            opening->mayDownload = false;   // don't start a second download
+        } else if (!opening->mayDownload && !wasAskedForDownload) {
+            wasAskedForDownload = true;
+            buttonLock.reset();   // so that the player can answer
             co_yield AskForDownload(opening);
-            hold.emplace();
+            buttonLock.emplace();
         }
         // If the latest version can't be downloaded, use the version on the device.
-        opening->hasFailed = !opening->mayLoad && !opening->isOnDevice;
+        opening->hasFailed = !opening->mayDownload && !opening->isAnyVersionOnDevice;
         if (!opening->hasFailed) co_yield LoadCity(opening);
         if (!opening->hasFailed) co_yield OpenMap(opening);
         if (!opening->hasFailed) break;
 
         Report(Failed);
-        const auto* before = FindCityBefore(cityIndex);
-        if (!before || (wasAsked && !isOwnComing() && !std::exchange(hasStayed, true))) co_return StayOnTitle();
+        const auto* previousCity = FindCityBefore(cityIndex);
+        if (!previousCity) co_return StayOnTitle();
+        const bool mayFindOtherNetwork = wasAskedForDownload && !isOwnCityDownloading();
+        if (mayFindOtherNetwork && !hasStayed) {
+            hasStayed = true;   // the next failure leads to the previous city
+            co_return StayOnTitle();
+        }
         Report(PreviousCityTried);
-        cityIndex = before->cityId;
+        cityIndex = previousCity->cityId;
     }
-    Land();
+    FinishTransition();
     TimeLogger::Log("PlayTitleTransition End");
     if (cityIndex == ownCity) co_return;
     levelMapMenu->MarkFurthestCityAsMissing();
-    if (isOwnComing() || !wasAsked) levelMapMenu->ExplainMissingCity(ownCity);   // otherwise the player already knows the reason
+    const bool doesPlayerKnowReason = wasAskedForDownload && !isOwnCityDownloading();
+    if (!doesPlayerKnowReason) levelMapMenu->ExplainMissingCity(ownCity);
 }
 
 // --- Loading a city
 
+// Starts an attempt to open a city. Finds out whether it must be downloaded, and whether that needs the player's permission.
 std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIndex) {
     GetPlayer().GetNonPersistent().SetSelectedWorldId(cityIndex);
     Report(DownloadBegins);
     const auto opening = std::make_shared<Opening>(cityIndex, RuntimeCityAddressable(GetConfiguration().GetCityName(cityIndex)));
     Report(CityResolved);
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    opening->isThere = content->HasCity(cityIndex);
-    opening->isOnDevice = content->IsOnDevice(opening->city.GetAddress());
-    opening->mayLoad = opening->isThere || Engine::Platform::IsOnWifi();
-    if (opening->mayLoad) Report(LoadsUnasked);
+    opening->isPlayable = content->HasCity(cityIndex);
+    opening->isAnyVersionOnDevice = content->IsOnDevice(opening->city.GetAddress());
+    opening->mayDownload = opening->isPlayable || Engine::Platform::IsOnWifi();
+    if (opening->mayDownload) Report(LoadsUnasked);
     return opening;
 }
 
+// Asks whether the game may use mobile data to download the city.
 CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> opening) {
     Zuzivaz::AskForDownload([opening](bool isYes) {
         Report(isYes ? Accepted : Declined);
@@ -158,23 +171,28 @@ CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> openi
     Report(QuestionShown);
     co_yield Commands::WaitWhile([opening] { return !opening->answer; });
     Report(QuestionAnswered);
-    opening->mayLoad = *opening->answer;
-    Report(opening->mayLoad ? LoadsAccepted : GivenUp);
+    opening->mayDownload = *opening->answer;
+    Report(opening->mayDownload ? LoadsAccepted : GivenUp);
 }
 
+// Loads the city, and shows the progress if it has to be downloaded. If the latest version can't be downloaded, loads the version
+// that is on the device.
 CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
     const bool isFestival = opening->cityId == WorldLevelIndex::endOfContentWorld;   // the festival has no map to download
-    if (!opening->isThere && opening->mayLoad && !isFestival) co_yield WorldMapMenu::Renew(opening->cityId, timeout);
-    opening->city.GetDataAsync(
-        [opening](const auto& world) { opening->world = world; }, [opening] { opening->hasFailed = true; }, 0, timeout,
-        [opening](const ContentHandle& handle) { opening->download = handle; });
+    const bool needsDownload = !opening->isPlayable && !isFestival;
+    if (needsDownload && opening->mayDownload) co_yield WorldMapMenu::Renew(opening->cityId, timeout);
+    const auto onLoaded = [opening](const auto& world) { opening->world = world; };
+    const auto onFailed = [opening] { opening->hasFailed = true; };
+    const auto onDownloadStarted = [opening](const ContentHandle& handle) { opening->download = handle; };
+    opening->city.GetDataAsync(onLoaded, onFailed, /*retryCount=*/0, timeout, onDownloadStarted);
     co_yield Commands::WaitWhile([opening] {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(opening->download);
         return !opening->world && !opening->hasFailed;
     });
-    if (opening->hasFailed) timeout += longerTimeout;
+    if (opening->hasFailed) timeout += timeoutIncrease;
 }
 
+// Shows the map of the loaded city, which is still covered by clouds.
 CommandEnumerator TitleTransition::OpenMap(std::shared_ptr<Opening> opening) {
     Report(MenuShown);
     ShowMenu(true);
@@ -189,7 +207,8 @@ CommandEnumerator TitleTransition::OpenMap(std::shared_ptr<Opening> opening) {
 
 // --- End of the transition
 
-void TitleTransition::Land() {
+// Lets the player use the map, and removes the title screen.
+void TitleTransition::FinishTransition() {
     Report(CityOpen);
     levelMapMenu->SetActivated(true);
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
@@ -197,9 +216,10 @@ void TitleTransition::Land() {
     levelMapMenu->GetComponent<MapVisits>()->AfterFirstLoad();
 }
 
+// Returns to the title screen after a failure. The player can try it again there.
 void TitleTransition::StayOnTitle() {
     Report(FailureShown);
-    isFlying = false;
+    isInTransition = false;
     title->isInteractable = true;
     PopupManager& popups = PopupManager::GetInstance();
     popups.GetDownloadProgressBar()->Hide();

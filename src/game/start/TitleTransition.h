@@ -28,20 +28,20 @@ protected:
 private:
     struct Opening;   // an attempt to open a city
 
-    CommandLibrary::CommandEnumerator Fly(int ownCity);
+    CommandLibrary::CommandEnumerator LeaveTitle(int ownCity);
     std::shared_ptr<Opening> SelectCity(int cityIndex);
     CommandLibrary::CommandEnumerator AskForDownload(std::shared_ptr<Opening> opening);
     CommandLibrary::CommandEnumerator LoadCity(std::shared_ptr<Opening> opening);
     CommandLibrary::CommandEnumerator OpenMap(std::shared_ptr<Opening> opening);
     void ShowMenu(bool isShown);
-    void Land();
+    void FinishTransition();
     void StayOnTitle();
 
     Engine::Handle<Engine::CanvasGroup> title;                  // ignores touches during the transition
     std::vector<Engine::Handle<Engine::SceneObject>> menu;
     Engine::Handle<LevelMapBehaviour> levelMapMenu;
-    Engine::RunningRoutine flight;
-    bool isFlying = false;
+    Engine::RunningRoutine transition;
+    bool isInTransition = false;
     bool hasStayed = false;                                     // whether a failure has already led back to the title screen
     int timeout = 60;                                           // seconds for loading a city; longer after each failure
 };
