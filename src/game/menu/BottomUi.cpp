@@ -40,6 +40,7 @@ void BottomUi::Describe(Engine::Fields& fields) {
              swipeTimeThreshold);
 }
 
+// The page in the middle, which has the map, is selected first. A tap on the gold or the lives opens the shop.
 void BottomUi::OnCreate() {
     instance = this;
     selectedIndex = notifiedIndex = GetLastIndex() / 2;
@@ -47,7 +48,7 @@ void BottomUi::OnCreate() {
     for (std::size_t i = 0; i < elements.size(); ++i) {
         elements[i]->GetButton()->clicked.Add(*this, [this, i] { SelectElement(static_cast<int>(i)); });
     }
-    LogContextHandler::sources.page = [bar = instance]() -> std::optional<std::string> {
+    LogContextHandler::sources.page = [bar = instance]() -> std::optional<std::string> {   // log entries contain the page
         if (!bar || !bar->IsActiveAndEnabled()) return {};
         return bar->GetSelectedPage()->GetName();
     };
@@ -73,6 +74,7 @@ void BottomUi::OnDisable() {
     buttonHold.reset();
 }
 
+// Moves the pages while the player drags them, or while a page change is running.
 void BottomUi::OnUpdate() {
     if (width != 0 && width != GetWholeWidth()) ResizeUI();   // the player has resized the window
     if (isDragging) {
@@ -85,30 +87,41 @@ void BottomUi::OnUpdate() {
     if (IsAtRest() && notifiedIndex != selectedIndex) NotifyPages();
 }
 
+// Tells the selected page that it is in view now, and the previous page that it isn't any more.
 void BottomUi::NotifyPages() {
-    const int previous = std::exchange(notifiedIndex, selectedIndex);
+    const int previous = notifiedIndex;
+    notifiedIndex = selectedIndex;
     pages[notifiedIndex]->OnScreenScrolledIn();
     pages[previous]->OnScreenScrolledOut();
 }
 
 // --- Places
 
+// Makes each page as wide as the screen. On narrow screens, also moves the bar up, so that it isn't covered by the system bar.
 void BottomUi::ResizeUI() {
     width = GetWholeWidth();
     for (const auto& page : pages) page->SetWidth(width);
     if (CanvasScalerInitializer::HasAbnormRes()) {
-        const Engine::Vector2 place = {GetTransform().GetAnchoredPosition().x, CanvasScalerInitializer::GetBottomOffset()};
-        const auto transition = GetComponentInParent<Zuzivaz::InterfaceTransition>();   // the bar may be out of view at the moment
-        transition ? transition->UpdateTransition(GetTransform(), place) : GetTransform().SetAnchoredPosition(place);
+        const Engine::Vector2 position = {GetTransform().GetAnchoredPosition().x, CanvasScalerInitializer::GetBottomOffset()};
+        const auto transition = GetComponentInParent<Zuzivaz::InterfaceTransition>();
+        if (transition) {
+            transition->UpdateTransition(GetTransform(), position);   // the bar may be out of view at the moment
+        } else {
+            GetTransform().SetAnchoredPosition(position);
+        }
     }
     ShowSelection();
 }
 
 float BottomUi::GetCenter(int index) const {
-    const float place = static_cast<float>(index) + (index < selectedIndex ? 0.5f : index == selectedIndex ? 0.75f : 1.0f);
-    return GetNarrowWidth() * place - width / 2;
+    const float widthFactor = index == selectedIndex ? selectedWidthFactor : 1;
+    float leftEdge = static_cast<float>(index);   // as a multiple of the narrow buttons' width
+    if (index > selectedIndex) leftEdge += selectedWidthFactor - 1;
+    return GetNarrowWidth() * (leftEdge + widthFactor / 2) - width / 2;
 }
 
+// Places all pages side by side, so that the page with the number `newPosition` is in the middle of the screen. For example, 1.5
+// shows the right half of page 1 and the left half of page 2.
 void BottomUi::ShowPosition(float newPosition) {
     position = newPosition;
     for (std::size_t i = 0; i < pages.size(); ++i) {
@@ -117,7 +130,7 @@ void BottomUi::ShowPosition(float newPosition) {
         page.SetAnchoredPosition({width * distance, page.GetAnchoredPosition().y});
         pages[i]->SetShown(std::abs(distance) < 1);
     }
-    selectionHighlight->SetAnchoredPosition({GetNarrowWidth() * (position + 0.75f) - width / 2,
+    selectionHighlight->SetAnchoredPosition({GetNarrowWidth() * (position + selectedWidthFactor / 2) - width / 2,
                                              selectionHighlight->GetAnchoredPosition().y});
 }
 
@@ -129,28 +142,30 @@ void BottomUi::ShowSelection() {
     for (int i = 0; i <= GetLastIndex(); ++i) {
         BottomUiElement& element = *elements[i];
         const bool isSelected = i == selectedIndex;
-        element.SetBaseWidth(GetNarrowWidth() * (isSelected ? 1.5f : 1));
+        element.SetBaseWidth(GetNarrowWidth() * (isSelected ? selectedWidthFactor : 1));
         element.SetSelected(isSelected);
         element.GetTransform().SetAnchoredPosition({GetCenter(i), element.GetTransform().GetAnchoredPosition().y});
     }
-    selectionHighlight->SetWidth(GetNarrowWidth() * 1.5f);
+    selectionHighlight->SetWidth(GetNarrowWidth() * selectedWidthFactor);
     ShowPosition(static_cast<float>(selectedIndex));
 }
 
 // --- Changes of the page
 
+// Changes to another page when the player has tapped its button, or when the game needs it. Lessons are tutorials.
 CommandQueue BottomUi::SelectElement(int index, double time) {
-    CommandQueue queue;
-    if (DataFramework::Get<TriggerManager>()->IsShowingPopups()) return queue;
+    CommandQueue waitForPage;   // the result; an empty queue ends at once
+    if (DataFramework::Get<TriggerManager>()->IsShowingPopups()) return waitForPage;
     const auto& lessons = *FTUEManager::GetInstance();
-    const bool showsStore = lessons.IsRunningFTUE<SpinFTUE>() || lessons.IsRunningFTUE<RewardedVideoFTUE>();
-    if (showsStore && GetStore()) GetStore()->SetScrollValue(99999);   // these lessons use an item at the end of the shop
-    if (index == selectedIndex || index < 0 || index > GetLastIndex()) return queue;
+    const bool needsEndOfStore = lessons.IsRunningFTUE<SpinFTUE>() || lessons.IsRunningFTUE<RewardedVideoFTUE>();
+    constexpr float farBeyondEnd = 99999;
+    if (needsEndOfStore && GetStore()) GetStore()->SetScrollValue(farBeyondEnd);   // these lessons use an item there
+    if (index == selectedIndex || index < 0 || index > GetLastIndex()) return waitForPage;
     // Block buttons until the page has changed. The bar's own buttons still work, except during a lesson.
     const bool isLessonRunning = lessons.IsRunning();
     if (!buttonHold) buttonHold.emplace(isLessonRunning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
-    Select(index, time);
-    return queue.Enqueue(Commands::WaitWhile([self = Engine::Handle(this)] {
+    MoveToPage(index, time);
+    return waitForPage.Enqueue(Commands::WaitWhile([self = Engine::Handle(this)] {
         return self && self->IsActiveAndEnabled() && !self->IsAtRest();
     }));
 }
@@ -171,16 +186,20 @@ void BottomUi::ShowStore(ShopFocus focus) {
     SelectElement(GetIndex<PageStore>());
 }
 
-void BottomUi::Select(int index, double time) {
-    if (std::exchange(selectedIndex, index) != index) Attention::Drop();
+// Lets a page slide into view. If the player drops the current page after a short drag, `index` is the current page, which then
+// slides back.
+void BottomUi::MoveToPage(int index, double time) {
+    const bool isOtherPage = index != selectedIndex;
+    selectedIndex = index;
+    if (isOtherPage) Attention::Drop();   // ends delayed reactions to what the player has tapped on the previous page
     CommandList changes;
     for (int i = 0; i <= GetLastIndex(); ++i) {
         const bool isSelected = i == selectedIndex;
-        changes.push_back(elements[i]->SetSize(GetNarrowWidth() * (isSelected ? 1.5f : 1), time, GetCenter(i)));
+        changes.push_back(elements[i]->SetSize(GetNarrowWidth() * (isSelected ? selectedWidthFactor : 1), time, GetCenter(i)));
         changes.push_back(elements[i]->SetSelected(isSelected, time));
     }
-    const Ref<float> place([this] { return position; }, [this](float value) { ShowPosition(value); });
-    changes.push_back(Commands::ChangeTo(place, static_cast<float>(index), time, Ease::OutPolynomial(4)));
+    const Ref<float> shownPosition([this] { return position; }, [this](float value) { ShowPosition(value); });
+    changes.push_back(Commands::ChangeTo(shownPosition, static_cast<float>(index), time, Ease::OutPolynomial(4)));
     pageChangeQueue = CommandQueue().Enqueue(Commands::Try(Commands::Parallel(std::move(changes))),
                                              Commands::Do([this] {
                                                  ShowPosition(static_cast<float>(selectedIndex));
@@ -190,6 +209,7 @@ void BottomUi::Select(int index, double time) {
 
 // --- Swipes
 
+// Lets the player drag the pages sideways to change between them.
 void BottomUi::OnDragged(const Zuzivaz::DragEventArgs& e) {
     if (e.direction != Zuzivaz::DragDirection::Horizontal) return;
     if (e.phase == DragPhase::Started) StartDrag();
@@ -203,6 +223,7 @@ void BottomUi::OnDragged(const Zuzivaz::DragEventArgs& e) {
     }
 }
 
+// Starts a drag. If a page change is running, stops it, and the drag begins where the pages are now.
 void BottomUi::StartDrag() {
     pageChangeQueue = CommandQueue();
     buttonHold.reset();
@@ -221,14 +242,16 @@ void BottomUi::ChangeDrag(float amount) {
     dragAmount = std::clamp(dragAmount + amount, -width, width);
 }
 
-// Swipes don't block buttons. So the player can use the new page before it has stopped moving.
+// Changes to the next page if the player has dragged far enough, or else slides back. Swipes don't block buttons. So the player can
+// use the new page before it has stopped moving.
 void BottomUi::EndDrag() {
     isDragging = false;
     const bool isSwipe = Engine::Clock::GetUnscaledTime() - dragStarted < swipeTimeThreshold;
-    const bool isFar = std::abs(dragAmount) > (isSwipe ? swipeThreshold : dragThreshold);
-    const int target = selectedIndex + (!isFar ? 0 : dragAmount < 0 ? 1 : -1);
-    const bool isMoved = dragAmount != 0 || !IsAtRest();
-    if (isMoved) Select(std::clamp(target, 0, GetLastIndex()), selectionTime);
+    const bool isFarEnough = std::abs(dragAmount) > (isSwipe ? swipeThreshold : dragThreshold);
+    int target = selectedIndex;
+    if (isFarEnough) target += dragAmount < 0 ? 1 : -1;   // a drag to the left shows the page on the right
+    const bool hasMoved = dragAmount != 0 || !IsAtRest();
+    if (hasMoved) MoveToPage(std::clamp(target, 0, GetLastIndex()), selectionTime);
 }
 
 }  // namespace Corvex

@@ -53,11 +53,12 @@ protected:
 
 private:
     static constexpr double selectionTime = 0.5;
+    static constexpr float selectedWidthFactor = 1.5f;   // the selected button is wider than the others
 
     void OnCounterTapped(Purchasable::ShopFocus focus);
     void ShowStore(Purchasable::ShopFocus focus);
     PageStore* GetStore() const;
-    void Select(int index, double time);
+    void MoveToPage(int index, double time);
     void NotifyPages();
 
     void OnDragged(const Zuzivaz::DragEventArgs& e);
@@ -66,7 +67,7 @@ private:
     void EndDrag();
 
     float GetWholeWidth() const { return GetTransform().GetSize().x + 2; }
-    float GetNarrowWidth() const { return width / (static_cast<float>(elements.size()) + 0.5f); }
+    float GetNarrowWidth() const { return width / (static_cast<float>(elements.size()) - 1 + selectedWidthFactor); }
     float GetCenter(int index) const;   // the button's distance from the middle of the bar
     int GetLastIndex() const { return static_cast<int>(pages.size()) - 1; }
     bool IsAtRest() const { return !isDragging && position == static_cast<float>(selectedIndex); }

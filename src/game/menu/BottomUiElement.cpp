@@ -19,9 +19,10 @@ namespace {
 
 constexpr float selectionOffset = 40;   // how far the selected icon is raised
 
+// Moves `target` along one axis, so that another animation can move it along the other axis at the same time.
 CommandDelegate MoveAlong(const Handle<Transform>& target, float Engine::Vector2::*axis, float end, double time) {
-    const Ref<Engine::Vector2> place(target, &Transform::GetAnchoredPosition, &Transform::SetAnchoredPosition);
-    return Commands::ChangeTo(PartOf(place, axis), end, time, Ease::OutPolynomial(5));
+    const Ref<Engine::Vector2> position(target, &Transform::GetAnchoredPosition, &Transform::SetAnchoredPosition);
+    return Commands::ChangeTo(PartOf(position, axis), end, time, Ease::OutPolynomial(5));
 }
 
 }  // namespace
@@ -47,6 +48,7 @@ void BottomUiElement::SetSprites(const IconSprites& sprites) {
 
 void BottomUiElement::SetBaseWidth(float width) { GetTransform().SetWidth(width); }
 
+// Shows at once whether the button is selected: its icon is raised, and the page's name appears.
 void BottomUiElement::SetSelected(bool selected) {
     iconTrans->SetAnchoredPosition({iconTrans->GetAnchoredPosition().x, basePos + (selected ? selectionOffset : 0)});
     glow->SetAlpha(selected ? 1 : 0);
@@ -55,6 +57,7 @@ void BottomUiElement::SetSelected(bool selected) {
     if (iconElement) iconElement->SetSelected(selected);
 }
 
+// Returns an animation that changes the button's width and moves the button sideways.
 CommandDelegate BottomUiElement::SetSize(float size, double time, float xPos) {
     const Ref<float> width([self = Handle(this)] { return self->GetTransform().GetSize().x; },
                            [self = Handle(this)](float value) { self->SetBaseWidth(value); });
@@ -62,6 +65,7 @@ CommandDelegate BottomUiElement::SetSize(float size, double time, float xPos) {
                               MoveAlong(&GetTransform(), &Engine::Vector2::x, xPos, time));
 }
 
+// Returns an animation that shows whether the button is selected: its icon rises or sinks, and the page's name fades in or out.
 CommandDelegate BottomUiElement::SetSelected(bool selected, double time) {
     if (eventContainer) eventContainer->GetObject().SetActive(false);
     if (iconElement) iconElement->SetSelected(selected);

@@ -21,15 +21,18 @@ namespace {
 
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
+// Returns true if the player can ask their club for lives, which are called hearts in code.
 bool CanAskForHearts() {
     const auto inbox = DataFramework::Find<Zuzivaz::IHeartRequests>();
     return GetClubs().GetHelpRequestSecondsLeft() <= 0 && inbox && inbox->CanMakeHeartDonationRequests();
 }
 
+// Returns true if the player can give a life to the club member who has made this request.
 bool CanHelp(const Clubs::ClubDonationRequest& request) {
+    const bool isOpen = !request.expired && std::ssize(request.contributions) < request.maxContributions;
     const bool hasHelped = std::ranges::any_of(request.contributions, IsMe);
-    return !request.expired && !hasHelped && std::ssize(request.contributions) < request.maxContributions &&
-           GetClubs().FindMember(request.cognitoId) && !IsMe(request.cognitoId);
+    const bool isFromOtherMember = GetClubs().FindMember(request.cognitoId) && !IsMe(request.cognitoId);
+    return isOpen && !hasHelped && isFromOtherMember;
 }
 
 }  // namespace

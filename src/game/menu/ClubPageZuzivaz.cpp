@@ -29,6 +29,7 @@ void ClubPageZuzivaz::Describe(Engine::Fields& fields) {
              errorPageMessageText, joinPageRegularBoniGO, joinPageFallSpecialBoniGO);
 }
 
+// The page changes whenever clubs become available or the player joins one.
 void ClubPageZuzivaz::OnCreate() {
     UIPageBase::OnCreate();
     DataFramework::Get<AWSCognitoLambda>()->maintenanceChange.Add(this, &ClubPageZuzivaz::RefreshView);
@@ -68,11 +69,13 @@ void ClubPageZuzivaz::OnConfigurationEnded() {
 
 void ClubPageZuzivaz::OnGoToClubsButtonClicked() { ShowClub(); }
 
+// Shows the player's club, or an invitation to join one. If clubs aren't available at the moment, tells the player why.
 void ClubPageZuzivaz::RefreshView() {
     const auto loader = DataFramework::Get<GameConfigLoader>();
     if (!GetConfiguration().ui.club.enabled) return ShowNotice(Translate("club_info"), Translate("comingSoon_club"));
     if (!loader->GetServerConfigurationsReceived()) {
-        return ShowNotice(Translate("pu_error_header"), loader->GetServerConfigurationErrorCode().Localize(true));
+        return ShowNotice(Translate("pu_error_header"),
+                          loader->GetServerConfigurationErrorCode().Localize(/*useLongDescription=*/true));
     }
     GetClubs().GetUpdatedClubInformation();   // finds out if the maintenance is over
     if (DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
@@ -99,11 +102,12 @@ void ClubPageZuzivaz::ShowClub() {
     if (isInView) clubPage->Open();
 }
 
+// Invites the player to join a club, with a list of the advantages. In autumn, the configuration can choose a special list.
 void ClubPageZuzivaz::ShowInvitation() {
-    const auto special = ValueOf(&ConfigurationDelta::clubs, &ConfigurationDelta::Clubs::fallSpecialActive);
-    const bool isSpecial = FindConfigValue(special, IsTrue()).value_or(false);
-    joinPageRegularBoniGO->SetActive(!isSpecial);
-    joinPageFallSpecialBoniGO->SetActive(isSpecial);
+    const auto fallSpecial = ValueOf(&ConfigurationDelta::clubs, &ConfigurationDelta::Clubs::fallSpecialActive);
+    const bool isFallSpecial = FindConfigValue(fallSpecial, IsTrue()).value_or(false);
+    joinPageRegularBoniGO->SetActive(!isFallSpecial);
+    joinPageFallSpecialBoniGO->SetActive(isFallSpecial);
     ShowAccess();
     Show(joinPageCG);
 }

@@ -22,17 +22,20 @@ int EventBlockChallenges::GetClaimableCount() const {
     return DataFramework::Get<Challenges>()->GetClaimableDailyChallengeCount();
 }
 
+// Shows today's tasks, except those whose reward the player has already taken. In their place, a text says that there will be new
+// tasks tomorrow.
 void EventBlockChallenges::Refresh() {
-    const auto& all = DataFramework::Get<Challenges>()->dailyChallenges;
-    std::size_t shown = 0;
-    for (std::size_t i = 0; i < all.size(); ++i) {
-        if (all[i]->GetClaimed() || all[i]->GetType() == ChallengeType::None) continue;
-        if (shown == challenges.size()) challenges.emplace_back(Engine::SceneObject::Instantiate(itemTemplate, list.Get()));
-        challenges[shown]->GetObject().SetActive(true);
-        challenges[shown++]->Init(all[i], static_cast<int>(i));
+    const auto& tasks = DataFramework::Get<Challenges>()->dailyChallenges;
+    std::size_t shownCount = 0;
+    for (std::size_t i = 0; i < tasks.size(); ++i) {
+        if (tasks[i]->GetClaimed() || tasks[i]->GetType() == ChallengeType::None) continue;
+        if (shownCount == rows.size()) rows.emplace_back(Engine::SceneObject::Instantiate(itemTemplate, list.Get()));
+        rows[shownCount]->GetObject().SetActive(true);
+        rows[shownCount]->Init(tasks[i], static_cast<int>(i));
+        ++shownCount;
     }
-    for (std::size_t i = shown; i < challenges.size(); ++i) challenges[i]->GetObject().SetActive(false);
-    description->SetActive(shown < all.size());
+    for (std::size_t i = shownCount; i < rows.size(); ++i) rows[i]->GetObject().SetActive(false);
+    description->SetActive(shownCount < tasks.size());
     description->GetTransform().SetAsLastSibling();   // below the tasks
 }
 

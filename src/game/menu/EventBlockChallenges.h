@@ -24,7 +24,7 @@ private:
     Engine::Handle<Zuzivaz::ChallengeItem> itemTemplate;
     Engine::Handle<Engine::Transform> list;
     Engine::Handle<Engine::SceneObject> description;   // tells that there will be new tasks tomorrow
-    std::vector<Engine::Handle<Zuzivaz::ChallengeItem>> challenges;
+    std::vector<Engine::Handle<Zuzivaz::ChallengeItem>> rows;   // also the hidden ones, which are used again
 };
 
 }  // namespace Corvex

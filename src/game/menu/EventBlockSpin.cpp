@@ -32,7 +32,9 @@ void EventBlockSpin::Describe(Engine::Fields& fields) {
 
 void EventBlockSpin::OnCreate() {
     ASSERT_PRESENT(spinButton, playButton, lockedRenderer, starImage, starText, description);
-    for (const auto& button : {spinButton, playButton}) button->clicked.Add(*this, [] { SpinWheel::TryToOpen(true); });
+    for (const auto& button : {spinButton, playButton}) {
+        button->clicked.Add(*this, [] { SpinWheel::TryToOpen(/*fromEventPage=*/true); });
+    }
     DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(this, &EventBlockSpin::Refresh);
 }
 
@@ -48,6 +50,7 @@ int EventBlockSpin::GetFirstLevel() const {
 
 int EventBlockSpin::GetClaimableCount() const { return IsReached() && GetWheel().IsClaimable(); }
 
+// Shows how many of the stars the player has collected that they need to turn the daily wheel, and whether they can turn it now.
 void EventBlockSpin::Refresh() {
     const bool canSpin = GetWheel().IsClaimable();
     lockedRenderer->SetActive(!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession());
@@ -55,8 +58,9 @@ void EventBlockSpin::Refresh() {
     spinButton->GetObject().SetActive(canSpin);
     playButton->GetObject().SetActive(!canSpin);
     const LuckyWheel* wheel = GetWheel().GetCurrentConfig();
-    const int needed = wheel ? wheel->minStars : 0;
-    starText->SetText(fmt::format("{} / {}", needed - GetWheel().GetMissingStars(), needed));
+    const int neededStars = wheel ? wheel->minStars : 0;
+    const int collectedStars = neededStars - GetWheel().GetMissingStars();
+    starText->SetText(fmt::format("{} / {}", collectedStars, neededStars));
     description->SetText(Translate(canSpin ? "pa_events_spinReady" : "pa_events_spin"));
 }
 

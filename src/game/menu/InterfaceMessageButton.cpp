@@ -35,6 +35,7 @@ void InterfaceMessageButton::OnSceneChanged(const std::string&, const std::strin
 
 void InterfaceMessageButton::OnLoginChanged(const LoginChange&) { DataFramework::Get<InboxHelper>()->FetchAllRequest(); }
 
+// Shows how many messages are in the inbox. The result of the Lantern Festival's tournament isn't among them: it opens a popup.
 void InterfaceMessageButton::OnRequestsReceived(const InboxHelper::Requests& requests) {
     SetMessageCount(static_cast<int>(std::ranges::count_if(
         requests, [](const auto& request) { return request->IsValid() && request->IsListed(); })));
@@ -50,6 +51,7 @@ void InterfaceMessageButton::SetMessageCount(int count) {
     messageAmount->SetText(std::to_string(count));
 }
 
+// Opens the inbox, which also shows messages that arrive later.
 void InterfaceMessageButton::OnMessageButtonTriggered() {
     DataFramework::Get<InboxHelper>()->FetchAllRequest();
     Zuzivaz::PopupInboxData data;

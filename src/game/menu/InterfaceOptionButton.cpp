@@ -23,6 +23,7 @@ void InterfaceOptionButton::OnCreate() {
     button->clicked.Add(*this, [this] { OnPressed(); });
 }
 
+// Called when the player taps an option, such as the switch for the music.
 void InterfaceOptionButton::OnPressed() {
     AudioController& audio = AudioController::GetInstance();
     switch (type) {
@@ -33,7 +34,7 @@ void InterfaceOptionButton::OnPressed() {
             break;
         case OptionType::Quit: gameController->ShowLevelQuitWarning(); break;
         case OptionType::Info: Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>(); break;
-        case OptionType::SettingsClose: break;
+        case OptionType::SettingsClose: break;   // another component of this button hides the controls of the map
     }
 }
 

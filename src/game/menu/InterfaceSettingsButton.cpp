@@ -16,7 +16,7 @@ REGISTER_COMPONENT(InterfaceSettingsButton)
 
 namespace {
 
-constexpr double Delay = 0.03, ScaleSpeed = 0.1, firstDelay = 0.01;
+constexpr double firstDelay = 0.01, delayBetweenOptions = 0.03, growDuration = 0.1;   // seconds
 constexpr float trayMargin = 66;   // the tray ends this far below the middle of the last button
 
 }  // namespace
@@ -52,29 +52,31 @@ void InterfaceSettingsButton::SetOpenSilently(bool isWanted) {
     ShowOptions(isWanted);
 }
 
-// Opens or closes the row of options. They appear one after another, and disappear in the opposite order.
+// Opens or closes the row of options. They grow one after another, and shrink in the opposite order. The tray is the background
+// behind them.
 void InterfaceSettingsButton::ShowOptions(bool enable) {
     animation.Stop();
+    if (!GetObject().IsActive()) return HideOptions();
     const int count = static_cast<int>(optionButtons.size());
-    const auto pop = [=](const Engine::Handle<Engine::SceneObject>& object, int index) {
-        const float start = enable ? 0 : 1;
-        object->GetTransform().SetLocalScale(Engine::Vector3(start));
+    const auto growOrShrink = [=](const Engine::Handle<Engine::SceneObject>& object, int index) {
+        const float startScale = enable ? 0 : 1, endScale = enable ? 1 : 0;
+        object->GetTransform().SetLocalScale(Engine::Vector3(startScale));
         if (enable) object->SetActive(true);
-        return Commands::Sequence(Commands::WaitForSeconds(firstDelay + Delay * (enable ? index : count - index)),
-                                  Commands::ScaleTo(Engine::Handle(&object->GetTransform()), 1 - start, ScaleSpeed,
+        const int turn = enable ? index : count - index;
+        return Commands::Sequence(Commands::WaitForSeconds(firstDelay + delayBetweenOptions * turn),
+                                  Commands::ScaleTo(Engine::Handle(&object->GetTransform()), endScale, growDuration,
                                                     enable ? Ease::OutElastic() : Ease::InBack(0.2)),
                                   Commands::SetActive(object, enable));
     };
-    const auto popOption = [=, this](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
+    const auto animateOption = [=, this](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
         if (enable && !option->IsOffered()) return Commands::None();
-        if (enable) tray->SetHeight(trayMargin - option->GetTransform().GetAnchoredPosition().y);
-        return pop(option->GetObject(), index);
+        if (enable) tray->SetHeight(trayMargin - option->GetTransform().GetAnchoredPosition().y);   // ends below the last option
+        return growOrShrink(option->GetObject(), index);
     };
-    if (!GetObject().IsActive()) return HideOptions();
     // Disables the group, because single disabled buttons would turn grey.
     tray->GetComponentInParent<Engine::CanvasGroup>()->isInteractable = enable;
-    auto options = Commands::ForEachParallel(optionButtons, popOption);
-    animation = Commands::RunOnUnscaled(Commands::Parallel(pop(tray->GetObject(), 0), std::move(options)), *this);
+    auto options = Commands::ForEachParallel(optionButtons, animateOption);
+    animation = Commands::RunOnUnscaled(Commands::Parallel(growOrShrink(tray->GetObject(), 0), std::move(options)), *this);
 }
 
 }  // namespace Corvex

@@ -23,7 +23,9 @@ constexpr double maxFrameTime = 0.05;
 
 }  // namespace
 
-void InterfaceSideButton::Describe(Engine::Fields& fields) { AUTHORED(fields, slotHeight, footerHeight, fromLevel, look, growsByItself); }
+void InterfaceSideButton::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, slotHeight, footerHeight, fromLevel, look, growsByItself);
+}
 
 void InterfaceSideButton::OnCreate() {
     if (fromLevel <= 1) return;
@@ -41,7 +43,9 @@ void InterfaceSideButton::OnProgressChanged(const SettingTexts&) {
 bool InterfaceSideButton::IsSeen() const { return GetObject().IsActiveSelf() && (!look || look->IsActiveSelf()); }
 
 void InterfaceSideButton::SetFooterHeight(float height) {
-    if (std::exchange(footerHeight, height) != height) activationStateChanged();
+    if (height == footerHeight) return;
+    footerHeight = height;
+    activationStateChanged();   // the column must make room for the footer
 }
 
 // Tells the column if `look` was shown or hidden in this frame.
@@ -61,23 +65,25 @@ void InterfaceSideButtonContainer::OnCreate() {
 }
 
 void InterfaceSideButtonContainer::OnStart() {
-    PlaceButtons(false);
+    PlaceButtons(/*isAnimated=*/false);
     StartRoutine(Zuzivaz::ResizeInNextFrame(*this));
 }
 
-// Called once, when the phone's notch and system bar are known.
+// Makes the column shorter, so that neither the phone's notch nor the system bar covers its buttons. Called only once, when their
+// sizes are known.
 void InterfaceSideButtonContainer::ResizeUI() {
     using Zuzivaz::CanvasScalerInitializer;
     auto& column = GetTransform();
     column.SetOffsets(column.GetOffsetMin() + Engine::Vector2(0, CanvasScalerInitializer::GetBottomOffset()),
                       column.GetOffsetMax() - Engine::Vector2(0, CanvasScalerInitializer::GetTopOffset()));
-    PlaceButtons(false);
+    PlaceButtons(/*isAnimated=*/false);
 }
 
+// Adds a button that isn't part of the template, for example for an event.
 void InterfaceSideButtonContainer::AddButton(InterfaceSideButton& button) {
-    button.activationStateChanged.Remove(this, &InterfaceSideButtonContainer::Rearrange);
+    button.activationStateChanged.Remove(this, &InterfaceSideButtonContainer::Rearrange);   // in case it was added before
     button.activationStateChanged.Add(this, &InterfaceSideButtonContainer::Rearrange);
-    button.GetTransform().SetParent(&GetTransform(), false);
+    button.GetTransform().SetParent(&GetTransform(), /*keepWorldPlace=*/false);
     sceneButtons.push_back(&button);
     Rearrange();
 }
@@ -86,18 +92,23 @@ void InterfaceSideButtonContainer::AddButton(InterfaceSideButton& button) {
 // places, and new buttons grow there.
 void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
     std::erase_if(sceneButtons, [](const auto& button) { return !button; });   // remove destroyed buttons
-    const float closeness = GetCloseness();
-    const auto placedBefore = std::exchange(placed, {});
+    const float slotScale = GetSlotScale();
+    const auto visibleBefore = std::move(visibleButtons);
+    visibleButtons.clear();
     std::vector<Move> moves;
     float y = 0;
     for (const auto& button : sceneButtons) {
         if (!button->IsSeen()) continue;
         const Engine::Transform& transform = button->GetTransform();
-        const Engine::Vector2 current = transform.GetAnchoredPosition(), end(current.x, y);
-        const bool isNew = std::ranges::count(placedBefore, button) == 0;
-        moves.push_back({button, isNew ? end : current, end, isNew ? 0 : transform.GetLocalScale().x});
-        placed.push_back(button);
-        y -= button->GetSlotHeight() * closeness + button->GetFooterHeight();
+        const Engine::Vector2 current = transform.GetAnchoredPosition();
+        const Engine::Vector2 end(current.x, y);
+        const bool isNew = std::ranges::count(visibleBefore, button) == 0;
+        moves.push_back({.button = button,
+                         .start = isNew ? end : current,
+                         .end = end,
+                         .startScale = isNew ? 0 : transform.GetLocalScale().x});
+        visibleButtons.push_back(button);
+        y -= button->GetSlotHeight() * slotScale + button->GetFooterHeight();
     }
     gliding.Stop();
     if (isAnimated) {
@@ -108,8 +119,8 @@ void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
 }
 
 // Returns the factor by which the buttons must move closer together, so that all of them fit into the column. It is 1 if there is
-// enough room. The texts below the buttons always keep their height.
-float InterfaceSideButtonContainer::GetCloseness() const {
+// enough room. The texts below the buttons (their footers) always keep their height.
+float InterfaceSideButtonContainer::GetSlotScale() const {
     float slots = 0, lastSlot = 0, footers = 0;
     for (const auto& button : sceneButtons) {
         if (!button->IsSeen()) continue;

@@ -62,12 +62,12 @@ private:
     };
     void PlaceButtons(bool isAnimated);
     void Rearrange() { PlaceButtons(GetObject().IsActive()); }
-    float GetCloseness() const;
+    float GetSlotScale() const;
     Engine::Routine Glide(std::vector<Move> moves);
     static void Show(const std::vector<Move>& moves, double progress);
 
     std::vector<Engine::Handle<InterfaceSideButton>> sceneButtons;
-    std::vector<Engine::Handle<InterfaceSideButton>> placed;   // the buttons that were visible in the last PlaceButtons()
+    std::vector<Engine::Handle<InterfaceSideButton>> visibleButtons;   // the buttons that were visible in the last PlaceButtons()
     Engine::RunningRoutine gliding;
 };
 

@@ -13,10 +13,11 @@ void MenuUI::Describe(Engine::Fields& fields) {
     AUTHORED(fields, transition, settings, goldCounter, uiBlocker);
 }
 
+// As long as there are tokens from SetUIBlock(), an invisible object covers the menu and blocks all touches.
 void MenuUI::OnCreate() {
     ASSERT_PRESENT(transition, settings, goldCounter, uiBlocker);
-    block.changed = [blocker = uiBlocker](bool isHeld) {
-        if (blocker) blocker->SetActive(isHeld);
+    block.changed = [blocker = uiBlocker](bool hasTokens) {
+        if (blocker) blocker->SetActive(hasTokens);
     };
 }
 

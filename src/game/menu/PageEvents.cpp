@@ -38,6 +38,7 @@ void PageEvents::OnUpdate() {
     if (isOutdated && !Popup::PopupManager::GetInstance().IsExpectingPu()) Refresh();
 }
 
+// Called when the player has opened this page.
 void PageEvents::OnScreenScrolledIn() {
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // players can watch an ad for another spin of the wheel
     Refresh();
@@ -46,20 +47,25 @@ void PageEvents::OnScreenScrolledIn() {
 
 void PageEvents::ScrollToTop() { scrollView->GetComponent<Engine::ScrollView>()->SetNormalizedPosition({0, 1}); }
 
+// Called if the page has nothing else to show. Shows a picture of each event that the player hasn't unlocked yet, with the level
+// that unlocks it.
 void PageEvents::ShowUpcomingEvents() {
-    constexpr int never = std::numeric_limits<int>::max();
-    const int now = GetPlayer().GetProgress().GetCurrentLevelNumber();
-    int first = never;
+    constexpr int never = std::numeric_limits<int>::max();   // the event isn't configured
+    const int currentLevel = GetPlayer().GetProgress().GetCurrentLevelNumber();
+    int firstUnlockLevel = never;
     for (std::size_t i = 0; i < blocks.size(); ++i) {
-        const int level = blocks[i]->GetFirstLevel();
-        first = std::min(first, level);
-        if (i >= ahead.size()) continue;   // the block has no picture
-        ahead[i]->SetActive(level > now && level != never);
-        ahead[i]->GetComponentInChildren<Engine::Text>(true)->SetText(std::to_string(level));
+        const int unlockLevel = blocks[i]->GetFirstLevel();
+        firstUnlockLevel = std::min(firstUnlockLevel, unlockLevel);
+        const bool hasPicture = i < ahead.size();
+        if (!hasPicture) continue;
+        ahead[i]->SetActive(unlockLevel > currentLevel && unlockLevel != never);
+        ahead[i]->GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(std::to_string(unlockLevel));
     }
-    emptyText->SetText(first > now ? Translate("pa_events_unlock", first) : Translate("pa_events_soon"));
+    const bool isAnyUnlocked = firstUnlockLevel <= currentLevel;
+    emptyText->SetText(isAnyUnlocked ? Translate("pa_events_soon") : Translate("pa_events_unlock", firstUnlockLevel));
 }
 
+// Updates all events on the page, and counts the gifts that the player can take there.
 void PageEvents::Refresh() {
     isOutdated = false;
     int count = 0;
@@ -74,7 +80,9 @@ void PageEvents::Refresh() {
     }
     emptyMessage->SetActive(isEmpty);
     if (isEmpty) ShowUpcomingEvents();
-    if (std::exchange(claimableCount, count) != count) claimableUpdateTriggered(count);
+    if (count == claimableCount) return;
+    claimableCount = count;
+    claimableUpdateTriggered(count);
 }
 
 }  // namespace Corvex

@@ -20,11 +20,12 @@ void PageStore::Describe(Engine::Fields& fields) {
     AUTHORED(fields, store);
 }
 
+// Notes all purchases, because players who leave the shop without one may get an offer.
 void PageStore::OnStart() {
     UIPageBase::OnStart();
-    const auto note = [this](const Bundle&) { itemsBought = true; };
-    DataFramework::Get<VirtualGoodsHandler>()->purchaseSucceeded.Add(*this, note);
-    DataFramework::Get<IAPHandler>()->purchaseSucceeded.Add(*this, note);
+    const auto onPurchase = [this](const Bundle&) { itemsBought = true; };
+    DataFramework::Get<VirtualGoodsHandler>()->purchaseSucceeded.Add(*this, onPurchase);   // for gold
+    DataFramework::Get<IAPHandler>()->purchaseSucceeded.Add(*this, onPurchase);            // for money
     FocusOn(ShopFocus::None);
 }
 

@@ -13,9 +13,9 @@ REGISTER_COMPONENT(RankingPageZuzivaz)
 
 namespace {
 
-void SetCG(Engine::CanvasGroup& panel, bool active) {
-    panel.alpha = active ? 1 : 0;
-    panel.isInteractable = panel.blocksRaycasts = active;
+void SetPanelShown(Engine::CanvasGroup& panel, bool isShown) {
+    panel.alpha = isShown ? 1 : 0;
+    panel.isInteractable = panel.blocksRaycasts = isShown;
 }
 
 }  // namespace
@@ -49,21 +49,22 @@ void RankingPageZuzivaz::OnConfigurationEnded() {
     if (DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) tabsGroup->Refresh();
 }
 
+// Shows the rankings, or an error if the backend hasn't been reached since the start of the game.
 void RankingPageZuzivaz::RefreshView() {
     const auto loader = DataFramework::Get<GameConfigLoader>();
     if (loader->GetServerConfigurationsReceived()) return ShowRankingPage();
-    ShowErrorPage(Translate("pu_error_header"), loader->GetServerConfigurationErrorCode().Localize(true));
+    ShowErrorPage(Translate("pu_error_header"), loader->GetServerConfigurationErrorCode().Localize(/*useLongDescription=*/true));
 }
 
 void RankingPageZuzivaz::ShowRankingPage() {
-    SetCG(*rankingPageCG, true);
-    SetCG(*errorPageCG, false);
+    SetPanelShown(*rankingPageCG, true);
+    SetPanelShown(*errorPageCG, false);
     tabsGroup->OnOpen();
 }
 
 void RankingPageZuzivaz::ShowErrorPage(const std::string& header, const std::string& message) {
-    SetCG(*rankingPageCG, false);
-    SetCG(*errorPageCG, true);
+    SetPanelShown(*rankingPageCG, false);
+    SetPanelShown(*errorPageCG, true);
     errorPageHeaderText->SetText(header);
     errorPageMessageText->SetText(message);
 }

@@ -14,6 +14,8 @@ void UIPageBase::Describe(Engine::Fields& fields) {
     AUTHORED(fields, canvasGroup, scrollContent, scrollView, blockObject, blockText);
 }
 
+// Locks the page if the player hasn't reached the level that it needs. `blockObject` covers the locked page, and `scrollContent` is
+// what it hides.
 void UIPageBase::OnStart() {
     StartRoutine(Zuzivaz::ResizeInNextFrame(*this));
     if (!blockObject) return;
@@ -29,6 +31,7 @@ bool UIPageBase::IsReached() const {
     return GetPlayer().GetProgress().GetCurrentLevelNumber() >= GetMinAbsLevel();
 }
 
+// Unlocks the page as soon as the player has reached the level that it needs.
 void UIPageBase::OnProgressChanged(const SettingTexts&) {
     if (!IsReached()) return;
     GetPlayer().ProgressChanged().Remove(this, &UIPageBase::OnProgressChanged);
@@ -47,7 +50,7 @@ void UIPageBase::SetWidth(float newWidth) {
     OnWidthChanged();
 }
 
-// The page covers the whole screen, but its content starts below the notch.
+// Called once, when the size of the phone's notch is known. The page covers the whole screen, but its content starts below that.
 void UIPageBase::ResizeUI() {
     if (!scrollView) return;
     scrollView->SetOffsets(scrollView->GetOffsetMin(),

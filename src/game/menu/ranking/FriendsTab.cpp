@@ -29,9 +29,10 @@ void FriendsTab::Describe(Engine::Fields& fields) {
     AUTHORED(fields, invitation, connectButton, connectButtonText, loadingIndicator, friendsScrollView, friendItemTemplate);
 }
 
+// The list is updated when the player logs in to Facebook, and when their friends are loaded.
 void FriendsTab::OnCreate() {
     RankingTab::OnCreate();
-    connectButton->SetYieldListener([this] { return OnConnectButtonTriggered(); }, true);
+    connectButton->SetYieldListener([this] { return OnConnectButtonTriggered(); }, /*unlockAfterAction=*/true);
     const auto facebook = DataFramework::Get<FBHandler>();
     const auto refresh = [this](auto&&...) {
         RebuildView();
@@ -41,12 +42,15 @@ void FriendsTab::OnCreate() {
     facebook->loggedInChanged.Add(*this, refresh);
 }
 
+// Called when the player opens the tab. Requests their friends again, and shows those that are already known.
 void FriendsTab::Show() {
-    if (FBHandler::IsLoggedIn()) DataFramework::Get<FBHandler>()->UpdateMe(true);
+    if (FBHandler::IsLoggedIn()) DataFramework::Get<FBHandler>()->UpdateMe(/*isLogin=*/true);
     RebuildView();
     loadingIndicator->SetActive(FBHandler::IsLoggedIn() && currentFriendItems.empty());
 }
 
+// Ranks the player and their Facebook friends by their golden stars. Players who aren't logged in to Facebook see a button for
+// that.
 void FriendsTab::RebuildView() {
     const bool isLoggedIn = FBHandler::IsLoggedIn();
     invitation->SetActive(!isLoggedIn);
@@ -61,20 +65,22 @@ void FriendsTab::RebuildView() {
     friends.push_back(facebook->GetMe().GetFbUserProfile());
     std::erase_if(friends, [](const FacebookUserProfile& each) { return each.goldenStarCount <= 0; });
     std::ranges::stable_sort(friends, std::greater(), &FacebookUserProfile::goldenStarCount);
-    const auto show = [](FacebookFriendItem& row, const FacebookUserProfile& profile, int index) {
+    const auto fillRow = [](FacebookFriendItem& row, const FacebookUserProfile& profile, int index) {
         row.SetFacebookUserProfile(profile, index);
     };
-    friendsScrollView->GenerateItems(friends, currentFriendItems, friendItemTemplate, show, true);
+    friendsScrollView->GenerateItems(friends, currentFriendItems, friendItemTemplate, fillRow, /*pinMyRow=*/true);
 }
 
+// Logs the player in to Facebook. The button that has started this is locked until the login has ended.
 Engine::Routine FriendsTab::OnConnectButtonTriggered() {
     const auto hasEnded = std::make_shared<bool>(false);
-    const auto end = [hasEnded] { *hasEnded = true; };
-    const auto tellNetworkError = [end] {
-        end();
+    const auto onSuccess = [hasEnded] { *hasEnded = true; };   // loggedInChanged updates the view
+    const auto onNetworkError = [hasEnded] {
+        *hasEnded = true;
         Popup::PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable);
     };
-    DataFramework::Get<FBHandler>()->Login(end, tellNetworkError, end);   // loggedInChanged updates the view
+    const auto onOtherFailure = [hasEnded] { *hasEnded = true; };   // for example, the player has cancelled the login
+    DataFramework::Get<FBHandler>()->Login(onSuccess, onNetworkError, onOtherFailure);
     const double deadline = Engine::Clock::GetUnscaledTime() + loginTimeout;
     co_await Engine::Until{[=] { return *hasEnded || FBHandler::IsLoggedIn() || Engine::Clock::GetUnscaledTime() >= deadline; }};
 }

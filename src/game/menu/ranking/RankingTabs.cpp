@@ -8,6 +8,8 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(RankingTabToggle)
 REGISTER_COMPONENT(RankingTabsGroup)
 
+// Called when the player opens the rankings. If the configuration disables clubs, the ranking of all players is hidden, too, and
+// only that of their friends is left.
 void RankingTabsGroup::ShowDefaultTab() {
     const bool hasClubs = GetConfiguration().ui.club.enabled;
     for (const auto& tab : tabs) {

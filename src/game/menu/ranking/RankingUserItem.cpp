@@ -20,6 +20,7 @@ void RankingUserItem::OnCreate() {
     heightAboveClub = nameText->GetTransform().GetAnchoredPosition().y;
 }
 
+// Shows a player in this row of the ranking. If they are in a club, its badge and name are below their own name.
 void RankingUserItem::SetFacebookUserProfile(const FacebookUserProfile& profile, int newRankIndex) {
     SetUserProfile(profile, newRankIndex);
     const auto& club = userProfile.clubProfile;
@@ -28,13 +29,16 @@ void RankingUserItem::SetFacebookUserProfile(const FacebookUserProfile& profile,
     Engine::RectTransform& name = nameText->GetTransform();
     name.SetAnchoredPosition({name.GetAnchoredPosition().x, club ? heightAboveClub : 0});
     if (!club) return;
-    clubBadge->SetClubProfile(&*club, true);
+    clubBadge->SetClubProfile(&*club, /*canShowLaurelWreath=*/true);
     clubName->SetPlainText(club->clubData.clubName);
 }
 
+// Updates the row. Players who have reached the Lantern Festival after the last city (EOC) also have a level there. Returns false
+// if the row has been destroyed.
 bool RankingUserItem::RefreshUserProfile() {
     if (!RankedUserItem::RefreshUserProfile()) return false;
-    for (const auto& text : textColorOverriders) text->SetMaterial(IsMine() ? 1 : 0);
+    constexpr int normalStyle = 0, ownStyle = 1;   // positions in the template's list of text styles
+    for (const auto& text : textColorOverriders) text->SetMaterial(IsMine() ? ownStyle : normalStyle);
     levelText->SetText(std::to_string(userProfile.maxEngagedLevel));
     eocLevelGO->SetActive(userProfile.eocLevelIndex > 0);
     eocLevelText->SetText(std::to_string(userProfile.eocLevelIndex));
@@ -48,6 +52,7 @@ void FacebookFriendItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, starsText);
 }
 
+// Updates the row of a friend, with their name on Facebook. Returns false if the row has been destroyed.
 bool FacebookFriendItem::RefreshUserProfile() {
     if (!RankingUserItem::RefreshUserProfile()) return false;
     nameText->SetPlainText(userProfile.GetFacebookName());

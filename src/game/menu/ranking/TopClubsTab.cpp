@@ -26,6 +26,7 @@ void TopClubsTab::Describe(Engine::Fields& fields) {
              searchScrollView);
 }
 
+// The button opens a popup in which the player can search for clubs.
 void TopClubsTab::OnCreate() {
     RankingTab::OnCreate();
     searchButton->clicked.Add(*this, [this] {
@@ -44,59 +45,60 @@ void TopClubsTab::Refresh() {
     if (globalRankingScrollView->GetObject().IsActive()) GetAndRebuildRanking();
 }
 
-void TopClubsTab::ShowList(bool ofSearch) {
-    searchScrollView->SetActive(ofSearch);
-    globalRankingScrollView->SetActive(!ofSearch);
+void TopClubsTab::ShowSearchOrRanking(bool isSearch) {
+    searchScrollView->SetActive(isSearch);
+    globalRankingScrollView->SetActive(!isSearch);
 }
 
+// Call this before each request. The returned function tells whether the response is still wanted. It isn't after a newer request.
 std::function<bool()> TopClubsTab::BeginRequest() {
     return [this, self = Engine::Handle(this), request = ++requestCount] { return self && request == requestCount; };
 }
 
+// Requests the best clubs, and shows them. After an error, the list keeps the clubs that it had before.
 void TopClubsTab::GetAndRebuildRanking() {
     const auto isCurrent = BeginRequest();
-    DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(
-        RankingZones::Global, RankingTypes::Clubs,
-        {.onResult =
-             [this, isCurrent](const Engine::Json& result) {
-                 if (isCurrent()) RebuildRankedView(Answer::Read(result), false);
-             },
-         .onFailure =
-             [this, isCurrent](const ComposedErrorCode& failure) {
-                 if (isCurrent()) {
-                     loadingIndicator->SetActive(false);
-                     noItemsFoundGO->SetActive(false);
-                     ShowList(false);   // after a failed search, its empty list is still visible
-                     noAnswerGO->SetActive(currentRankedClubItems.empty());
-                     searchButton->SetInteractable(true);   // the player can try a search
-                 }
-                 ClubPage::HandleClubsApiError(failure);
-             }});
+    const auto onResult = [this, isCurrent](const Engine::Json& result) {
+        if (isCurrent()) RebuildRankedView(Answer::Read(result), /*isSearchResult=*/false);
+    };
+    const auto onFailure = [this, isCurrent](const ComposedErrorCode& failure) {
+        if (isCurrent()) {
+            loadingIndicator->SetActive(false);
+            noItemsFoundGO->SetActive(false);
+            ShowSearchOrRanking(/*isSearch=*/false);   // after a failed search, its empty list is still visible
+            noAnswerGO->SetActive(currentRankedClubItems.empty());
+            searchButton->SetInteractable(true);   // the player can try a search
+        }
+        ClubPage::HandleClubsApiError(failure);
+    };
+    DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(RankingZones::Global, RankingTypes::Clubs,
+                                                            {.onResult = onResult, .onFailure = onFailure});
 }
 
+// Searches for clubs. Without a filter, or if the search fails, shows the best clubs instead.
 void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
     loadingIndicator->SetActive(true);
     searchButton->SetInteractable(false);
     noItemsFoundGO->SetActive(false);
     noAnswerGO->SetActive(false);
-    ShowList(!filter.IsEmpty());
+    ShowSearchOrRanking(/*isSearch=*/!filter.IsEmpty());
     if (filter.IsEmpty()) return GetAndRebuildRanking();
 
     searchScrollView->Clear();
-    for (const auto& [id, item] : std::exchange(currentSearchRankedClubItems, {})) item->GetObject().Destroy();
+    for (const auto& [id, oldItem] : currentSearchRankedClubItems) oldItem->GetObject().Destroy();
+    currentSearchRankedClubItems.clear();
     const auto isCurrent = BeginRequest();
-    const auto showBest = [this, isCurrent](const ComposedErrorCode& failure) {
+    const auto onResult = [this, isCurrent](const std::vector<BasicClubProfile>& clubs) {
+        if (isCurrent()) RebuildRankedView({.items = clubs}, /*isSearchResult=*/true);
+    };
+    const auto onFailure = [this, isCurrent](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
         if (isCurrent()) GetAndRebuildRanking();
     };
-    DataFramework::Get<AWSCognitoLambda>()->SearchClubs(
-        filter, {.onResult =
-                     [this, isCurrent](const std::vector<BasicClubProfile>& clubs) {
-                         if (isCurrent()) RebuildRankedView({.items = clubs}, true);
-                     },
-                 .onFailure = showBest});
+    DataFramework::Get<AWSCognitoLambda>()->SearchClubs(filter, {.onResult = onResult, .onFailure = onFailure});
 }
 
+// Shows the best clubs, or those that match the player's search. The player's own club is always in the list.
 void TopClubsTab::RebuildRankedView(Answer ranking, bool isSearchResult) {
     auto& clubs = ranking.items;
     noItemsFoundGO->SetActive(isSearchResult && clubs.empty());
@@ -105,20 +107,23 @@ void TopClubsTab::RebuildRankedView(Answer ranking, bool isSearchResult) {
     searchButton->SetInteractable(true);
     if (clubs.empty()) return;
 
-    ShowList(isSearchResult);
-    const SharedClub own = GetPlayer().GetSettings().GetClubSettings().GetClubProfile();
-    if (own && std::ranges::none_of(clubs, &BasicClubProfile::IsMine)) clubs.push_back(*own);
+    ShowSearchOrRanking(isSearchResult);
+    const SharedClub ownClub = GetPlayer().GetSettings().GetClubSettings().GetClubProfile();   // null without a club
+    if (ownClub && std::ranges::none_of(clubs, &BasicClubProfile::IsMine)) clubs.push_back(*ownClub);
     std::ranges::sort(clubs, {}, [](const BasicClubProfile& each) {
         return std::tuple(-each.clubScore, each.clubData.clubName, each.clubId);
     });
-    const auto show = [&](ClubItem& row, const BasicClubProfile& club, int index) {
+    const auto fillRow = [&](ClubItem& row, const BasicClubProfile& club, int index) {
         const int rank = ranking.GetRank(club, index);
-        if (own && club.IsMine()) return row.SetClubProfile(own, rank);
-        row.SetClubProfile(club, rank);
+        if (ownClub && club.IsMine()) {
+            row.SetClubProfile(ownClub, rank);
+        } else {
+            row.SetClubProfile(club, rank);
+        }
     };
     const auto& list = isSearchResult ? searchScrollView : globalRankingScrollView;
-    list->GenerateItems(clubs, isSearchResult ? currentSearchRankedClubItems : currentRankedClubItems, clubItemTemplate, show,
-                        true);
+    auto& rows = isSearchResult ? currentSearchRankedClubItems : currentRankedClubItems;
+    list->GenerateItems(clubs, rows, clubItemTemplate, fillRow, /*pinMyRow=*/true);
 }
 
 }  // namespace Corvex::Zuzivaz

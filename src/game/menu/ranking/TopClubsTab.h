@@ -30,7 +30,7 @@ private:
     std::function<bool()> BeginRequest();   // returns a function that is true until the next request begins
     void GetAndRebuildRanking();
     void RebuildRankedView(Answer ranking, bool isSearchResult);
-    void ShowList(bool ofSearch);
+    void ShowSearchOrRanking(bool isSearch);
 
     Engine::Handle<Engine::SceneObject> loadingIndicator, noItemsFoundGO, noAnswerGO;
     Engine::Handle<ClubItem> clubItemTemplate;

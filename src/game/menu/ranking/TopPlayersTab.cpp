@@ -19,6 +19,7 @@ namespace {
 
 FacebookUserProfile GetMyFacebookUserProfile() { return DataFramework::Get<ITournaments>()->GetMyRankingEntry(); }
 
+// Returns the name of the player's country, or a text such as "local" if there is no translation of it.
 std::string GetCountryName() {
     const std::string key = "Countries/" + GetConfiguration().country;
     const std::string name = Translate(key);
@@ -33,6 +34,7 @@ void TopPlayersTab::Describe(Engine::Fields& fields) {
     AUTHORED(fields, loadingIndicator, noItemsFoundGO, noAnswerGO, rankingUserItemTemplate, toggles, localRankingText);
 }
 
+// There is a toggle for the worldwide ranking, and one for the player's country. Each of them has its own list.
 void TopPlayersTab::OnCreate() {
     RankingTab::OnCreate();
     for (const RankingToggle& each : toggles) {
@@ -56,6 +58,7 @@ const TopPlayersTab::RankingToggle& TopPlayersTab::GetToggleOf(RankingZones zone
     return *found;
 }
 
+// Shows the worldwide ranking, or the ranking of the player's country.
 void TopPlayersTab::ChangeZone(RankingZones zone) {
     rankingZone = zone;
     noItemsFoundGO->SetActive(false);
@@ -64,9 +67,12 @@ void TopPlayersTab::ChangeZone(RankingZones zone) {
     GetAndRebuildRanking();
 }
 
+// Requests the ranking of the selected zone and shows it, unless the player has selected the other zone meanwhile. After an error,
+// the list keeps the players that it had before.
 void TopPlayersTab::GetAndRebuildRanking() {
     const RankingZones zone = rankingZone;
-    if (!awaitedZones.insert(zone).second) return;
+    if (awaitedZones.contains(zone)) return;
+    awaitedZones.insert(zone);
     const auto self = Engine::Handle(this);
     const auto onResult = [this, self, zone](const Engine::Json& result) {
         if (!self) return;
@@ -89,8 +95,9 @@ void TopPlayersTab::GetAndRebuildRanking() {
                                                             {.onResult = onResult, .onFailure = onFailure});
 }
 
+// Shows the best players of a zone. The player is always in the list, even with a low rank.
 void TopPlayersTab::RebuildRankedView(Answer ranking, RankingZones zone) {
-    if (zone != rankingZone) return;
+    if (zone != rankingZone) return;   // the player has selected the other zone
     auto& profiles = ranking.items;
     noItemsFoundGO->SetActive(profiles.empty());
     noAnswerGO->SetActive(false);
@@ -102,10 +109,11 @@ void TopPlayersTab::RebuildRankedView(Answer ranking, RankingZones zone) {
     std::ranges::sort(profiles, {}, [](const FacebookUserProfile& each) {
         return std::tuple(-each.maxEngagedLevel, -each.eocLevelIndex, each.GetProfileNameOrDefault(), each.userId);
     });
-    const auto show = [&](RankingUserItem& row, const FacebookUserProfile& profile, int index) {
+    const auto fillRow = [&](RankingUserItem& row, const FacebookUserProfile& profile, int index) {
         row.SetFacebookUserProfile(profile.IsMine() ? me : profile, ranking.GetRank(profile, index));
     };
-    GetToggleOf(zone).scrollView->GenerateItems(profiles, currentRankedPlayerItems[zone], rankingUserItemTemplate, show, true);
+    GetToggleOf(zone).scrollView->GenerateItems(profiles, currentRankedPlayerItems[zone], rankingUserItemTemplate, fillRow,
+                                                /*pinMyRow=*/true);
 }
 
 }  // namespace Corvex::Zuzivaz
