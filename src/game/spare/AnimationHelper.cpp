@@ -41,8 +41,8 @@ void AnimationHelper::Describe(Engine::Fields& fields) {
     fields.Method("SkeletonResetAll", &AnimationHelper::SkeletonResetAll);
 }
 
-void AnimationHelper::Play(SoundEffectType type, int index) {
-    AudioController::GetInstance().PlayAudio(type, 1, index);
+void AnimationHelper::Play(SoundEffectType type, int clipIndex) {
+    AudioController::GetInstance().PlayAudio(type, /*pitch=*/1, clipIndex);
 }
 
 void AnimationHelper::PlayRandomSoundEffect(SoundEffectType type) {
@@ -53,14 +53,17 @@ void AnimationHelper::EmitParticles(int amount) {
     if (amount > 0 && particleSystem) particleSystem->Emit(amount);
 }
 
+// Calls the functions that the template lists under this index in `events`, for example when an animation reaches a certain time.
 void AnimationHelper::CallAttachedEvent(int index) {
     if (events.empty()) return;
-    const auto callbacks = events[std::clamp(index, 0, static_cast<int>(events.size()) - 1)];
+    const int validIndex = std::clamp(index, 0, static_cast<int>(events.size()) - 1);
+    const auto callbacks = events[validIndex];
     for (const Callback& each : callbacks) {
         if (each.target) each.target->SendMessage(each.call, each.argument);
     }
 }
 
+// Shows one of the objects in `skeletons`, and plays an animation on it. Does nothing if there is no such object.
 void AnimationHelper::PlaySkeletonAnimation(const AnimationEvent& event, bool loop) {
     if (event.skeleton < 0 || event.skeleton >= static_cast<int>(skeletons.size())) return;
     auto& skeleton = *skeletons[event.skeleton];

@@ -51,7 +51,7 @@ private:
         void Describe(Engine::Fields& fields);
     };
 
-    void Play(SoundEffectType type, int index);
+    void Play(SoundEffectType type, int clipIndex);   // sound effects can have several clips
 
     Engine::Handle<Engine::ParticleEmitter> particleSystem;
     std::vector<Engine::Handle<Engine::Animator>> skeletons;

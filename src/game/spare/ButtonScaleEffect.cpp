@@ -24,16 +24,18 @@ void ButtonScaleEffect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, effectTransform, scaleFactor, bounceBackDuration, bounceBackAmplitude, bounceBackPeriod);
 }
 
+// Finds the control whose part shrinks while it is pressed, and remembers the part's normal size.
 void ButtonScaleEffect::SetUp() {
-    if (hasCustomValues || !effectTransform) return;
+    if (hasCustomValues || !effectTransform) return;   // SetValuesFrom() has already copied everything
     Assert::IsTrue(effectTransform != &GetTransform(),
                    "Scale effect cannot be applied to button transform. Select child or sibling (NOT parent)");
     selectable = GetComponent<Engine::Selectable>();
     ASSERT_PRESENT(selectable);
     baseScale = effectTransform->GetLocalScale();
-    bounceBackAmplitude /= scaleFactor * scaleFactor;
+    bounceBackAmplitude /= scaleFactor * scaleFactor;   // parts that shrink more also bounce more
 }
 
+// Lets this control scale the same part as `other`, in the same way.
 void ButtonScaleEffect::SetValuesFrom(const ButtonScaleEffect& other) {
     effectTransform = other.effectTransform;
     selectable = other.selectable;

@@ -26,8 +26,9 @@ void ButtonSpriteSwap::OnCreate() {
     Assert::IsNotNull(context, "context");
 }
 
+// Shows one of the button's four looks, and plays a sound if the button was pressed or released.
 void ButtonSpriteSwap::Show(ButtonState state, const Engine::SpriteRef& look, float offset) {
-    SetLastState(state);
+    ChangeState(state);
     // Without a `look`, the button shows its own image.
     if (const auto own = GetComponent<Engine::Image>()) own->SetEnabled(!look);
     contentImage->SetOverrideSprite(look);

@@ -10,6 +10,7 @@ REGISTER_COMPONENT(CanvasWidthReverter)
 
 void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, keepY); }
 
+// Makes the object wider on screens that are narrower than the reference screen, so that it keeps its size there.
 void CanvasWidthReverter::ResizeUI() {
     if (!CanvasScalerInitializer::HasAbnormRes()) return;
     constexpr float factor = CanvasScalerInitializer::magicHeightFactor;

@@ -12,6 +12,7 @@ void EnergyBarRawImage::Describe(Engine::Fields& fields) {
              value5);
 }
 
+// Draws the graphic of this object with the bar's shader, until the component is disabled.
 void EnergyBarRawImage::OnEnable() {
     graphic = GetComponent<Engine::Graphic>();
     if (!graphic) return;
@@ -25,16 +26,17 @@ void EnergyBarRawImage::OnUpdate() {
     if (activeUpdate) CallUpdate();
 }
 
+// Passes the values of the bar to its shader, which only has numbers for them.
 void EnergyBarRawImage::CallUpdate() {
     barProgress = std::clamp(barProgress, 0.0f, 1.0f);
     if (!activeChange || !graphic || !graphic->GetMaterial()) return;
     Engine::Material& material = *graphic->GetMaterial();
     material.SetFloat("_Alpha", 1 - alpha);
     material.SetFloat("_Value1", barProgress);
-    material.SetFloat("_Value2", 1 - value2);
-    material.SetFloat("_Value3", 1 - value3);
-    material.SetFloat("_Value4", value4);
-    material.SetFloat("_Value5", value5);
+    material.SetFloat("_Value2", 1 - value2);   // how soft the end of the filled part is
+    material.SetFloat("_Value3", 1 - value3);   // how dark the empty part is
+    material.SetFloat("_Value4", value4);       // brightness of the filled part
+    material.SetFloat("_Value5", value5);       // how much the end of the filled part glows
 }
 
 void EnergyBarRawImage::OnDisable() {

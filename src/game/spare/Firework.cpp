@@ -25,6 +25,7 @@ void Firework::Describe(Engine::Fields& fields) {
     fields.Method("Stop", &Firework::Stop);
 }
 
+// The particles of this object are rockets. Plays a sound when a rocket starts, and others when it explodes.
 void Firework::OnCreate() {
     rockets = GetComponent<Engine::ParticleEmitter>();
     ASSERT_PRESENT(rockets);
@@ -48,13 +49,16 @@ void Firework::OnShot(int count) {
     for (int i = 0; i < count; ++i) PlaySound(shoot);
 }
 
+// Plays an explosion for each rocket, and several crackles after it.
 void Firework::OnExploded(int count) {
+    constexpr float secondsBetweenCrackles = 0.1f;
     for (int i = 0; i < count; ++i) {
         PlaySound(explosion);
-        for (int crack = 0; crack < crackleMultiplier; ++crack) PlaySound(crackle, crackleDelay + 0.1f * crack);
+        for (int crack = 0; crack < crackleMultiplier; ++crack) PlaySound(crackle, crackleDelay + secondsBetweenCrackles * crack);
     }
 }
 
+// Plays a sound with a random pitch and volume, so that no two rockets sound the same.
 void Firework::PlaySound(const Sound& sound, float delay) {
     const float pitch = Engine::Random::Range(sound.pitch.from, sound.pitch.to);
     const float volume = Engine::Random::Range(sound.volume.from, sound.volume.to) * globaleVolumeModifier;

@@ -11,6 +11,7 @@ REGISTER_COMPONENT(GoldGiftIconContainer)
 
 void GiftIconContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, icon); }
 
+// Shows the icon of a reward, in its original size.
 void GiftIconContainer::SetIcon(Engine::SpriteRef sprite, IconType newIconType) {
     Assertions::Assert::IsTrue(sprite != nullptr, "sprite != null");
     iconType = newIconType;

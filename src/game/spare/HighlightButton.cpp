@@ -16,11 +16,12 @@ void HighlightButton::Describe(Engine::Fields& fields) {
 
 void HighlightButton::OnCreate() {
     SoundButton::OnCreate();
-    animator = GetComponentInChildren<Engine::Animator>(true);
+    animator = GetComponentInChildren<Engine::Animator>(/*withInactive=*/true);
     ASSERT_PRESENT(animator);
     ResetTimer();
 }
 
+// Flashes or bounces each time the interval is over.
 void HighlightButton::OnUpdate() {
     if (!HasAnyEffect() || !animator) return;
     highlightTimer -= static_cast<float>(Engine::Clock::GetDelta());
@@ -29,10 +30,11 @@ void HighlightButton::OnUpdate() {
     OnHighlight();
 }
 
+// Lets the button flash or bounce. The interval until the next time begins when this animation has ended.
 void HighlightButton::OnHighlight() {
     if (flashEffectWhenHighlighted) animator->SetTrigger("Flash");
     if (bounceEffectWhenHighlighted) animator->SetTrigger("Bounce");
-    animator->Update(0);
+    animator->Update(0);   // starts the animation at once, so that GetState() returns it
     highlightTimer += animator->GetClipLength(animator->GetState());
 }
 

@@ -16,22 +16,25 @@ Engine::Handle<PoolManager> PoolManager::instance;
 
 void PoolManager::Describe(Engine::Fields& fields) { AUTHORED(fields, objectsToPreload, objectsToPreloadTimes); }
 
+// Creates the copies that the template asks for: `objectsToPreloadTimes` has the number of copies of each object.
 void PoolManager::OnCreate() {
     instance = this;
     GetObject().KeepAcrossScenes();
     for (std::size_t i = 0; i < std::min(objectsToPreload.size(), objectsToPreloadTimes.size()); ++i) {
         if (!objectsToPreload[i]) continue;
         const std::string& id = objectsToPreload[i]->GetName();
-        PreloadObject(id, objectsToPreloadTimes[i]);
-        for (const auto& copy : pools[id].copies) copy->GetTransform().SetParent(&GetTransform(), false);
+        const int copyCount = objectsToPreloadTimes[i];
+        PreloadObject(id, copyCount);
+        for (const auto& copy : pools[id].copies) copy->GetTransform().SetParent(&GetTransform(), /*keepWorldPlace=*/false);
     }
 }
 
+// Creates `count` hidden copies of the template with this name. GetNextObject() returns them later.
 void PoolManager::PreloadObject(const std::string& uniqueId, int count) {
     Pool& pool = instance->pools[uniqueId];
     const auto original =
         std::ranges::find_if(instance->objectsToPreload, [&](const auto& each) { return each && each->GetName() == uniqueId; });
-    if (original == instance->objectsToPreload.end()) return Engine::Log::Warning("{}", uniqueId);
+    if (original == instance->objectsToPreload.end()) return Engine::Log::Warning("{}", uniqueId);   // there is no such template
     for (; count > 0; --count) {
         SceneObject& copy = SceneObject::Instantiate(**original);
         copy.SetName(uniqueId);
@@ -41,35 +44,39 @@ void PoolManager::PreloadObject(const std::string& uniqueId, int count) {
     }
 }
 
+// Returns the copy that was used longest ago, or creates another one if that copy is still in use.
 PoolManager::SceneObject& PoolManager::GetNextObject(const std::string& uniqueId, bool activateObject) {
     Pool& pool = instance->pools[uniqueId];
     if (pool.copies.empty()) PreloadObject(uniqueId, 1);
     if (pool.copies.empty()) throw std::out_of_range("the pool has no template " + uniqueId);
-    std::size_t index = pool.next++;
-    if (pool.copies[index]->IsActive()) {
+    std::size_t index = pool.nextIndex;
+    const bool isStillInUse = pool.copies[index]->IsActive();
+    if (isStillInUse) {
         PreloadObject(uniqueId, 1);
-        index = pool.copies.size() - 1;
-        pool.next = pool.copies.size();
+        index = pool.copies.size() - 1;   // the new copy
     }
-    if (pool.next >= pool.copies.size()) pool.next = 0;
+    const bool isLast = index + 1 == pool.copies.size();
+    pool.nextIndex = isLast ? 0 : index + 1;
     SceneObject& copy = *pool.copies[index];
     if (activateObject) copy.SetActive(true);
     return copy;
 }
 
+// Shows a copy at a position in the world. Also works without a PoolManager in the scene, which is created then.
 PoolManager::SceneObject& PoolManager::SetNextObjectAt(const std::string& uniqueId, Engine::Vector3 position,
                                                        Engine::Quaternion rotation) {
     if (!instance) SceneObject::Create("PoolManager").AddComponent<PoolManager>();
-    SceneObject& copy = GetNextObject(uniqueId, true);
+    SceneObject& copy = GetNextObject(uniqueId, /*activateObject=*/true);
     copy.GetTransform().SetPosition(position);
     copy.GetTransform().SetRotation(rotation);
     return copy;
 }
 
+// Puts a copy back into the pool, and hides it. Its components get the message "OnDestroy", although the copy isn't destroyed.
 void PoolManager::RemoveObject(SceneObject& object) {
     Assertions::Assert::IsTrue(instance->pools.contains(object.GetName()), object.GetName() + " is not a PoolManager object!");
     object.SendMessage("OnDestroy");
-    object.GetTransform().SetParent(&GetPoolTransform(), false);
+    object.GetTransform().SetParent(&GetPoolTransform(), /*keepWorldPlace=*/false);
     object.SetActive(false);
 }
 

@@ -31,13 +31,13 @@ protected:
 private:
     struct Pool {
         std::vector<Engine::Handle<SceneObject>> copies;
-        std::size_t next = 0;
+        std::size_t nextIndex = 0;   // the copy that was used longest ago
     };
 
     static Engine::Handle<PoolManager> instance;   // the PoolManager that was created last
 
     std::vector<Engine::Handle<SceneObject>> objectsToPreload;
-    std::vector<int> objectsToPreloadTimes;
+    std::vector<int> objectsToPreloadTimes;   // the number of copies for each of objectsToPreload
     std::map<std::string, Pool> pools;
 };
 

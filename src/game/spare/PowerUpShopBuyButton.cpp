@@ -20,6 +20,7 @@ void PowerUpShopBuyButton::OnCreate() {
     Assert::IsNotNull(amountText, "amount != null");
 }
 
+// Shows the price of a product in gold, and how many pieces of it this button sells.
 void PowerUpShopBuyButton::Init(const Product& newProduct, int newAmount) {
     product = newProduct;
     amount = newAmount;

@@ -25,11 +25,13 @@ REGISTER_COMPONENT(RenderTextureEffect)
 
 void DelayedAnimatorStart::Describe(Engine::Fields& fields) { AUTHORED(fields, faceAnimator); }
 
+// Starts the animation at a random time and with a random speed, so that neighbouring tiles don't move in step.
 void DelayedAnimatorStart::OnEnable() {
     if (!faceAnimator) faceAnimator = GetComponent<Engine::Animator>();
     ASSERT_PRESENT(faceAnimator);
     if (!faceAnimator) return;
-    faceAnimator->Play("MapTileIdle", Engine::Random::Value());
+    const float startTime = Engine::Random::Value();
+    faceAnimator->Play("MapTileIdle", startTime);
     faceAnimator->speed = 0.9f + 0.2f * Engine::Random::Value();
 }
 
@@ -40,18 +42,22 @@ void DisableIfNotVisisble::OnCreate() {
 }
 
 void DisableIfNotVisisble::OnLateUpdate() {
-    if (parentGo && parentGo->IsActiveSelf() != IsVisible()) parentGo->SetActive(!parentGo->IsActiveSelf());
+    if (!parentGo) return;
+    const bool isVisible = IsVisible();
+    if (parentGo->IsActiveSelf() != isVisible) parentGo->SetActive(isVisible);
 }
 
+// Returns true if any camera that draws this object's layer sees its graphic.
 bool DisableIfNotVisisble::IsVisible() const {
     const auto graphic = GetComponent<Engine::Graphic>();
     if (!graphic || !graphic->IsEnabled()) return false;
     const Rect bounds = graphic->GetWorldBounds();
     return std::ranges::any_of(Engine::Camera::GetAll(), [&](const Engine::Camera* camera) {
-        const Rect seen = camera->GetWorldRect();
-        const bool overlaps = glm::all(glm::lessThan(bounds.min, seen.GetMax())) &&
-                              glm::all(glm::lessThan(seen.min, bounds.GetMax()));
-        return overlaps && (camera->layers & 1u << GetObject().GetLayer()) != 0;
+        const Rect view = camera->GetWorldRect();
+        const bool overlaps = glm::all(glm::lessThan(bounds.min, view.GetMax())) &&
+                              glm::all(glm::lessThan(view.min, bounds.GetMax()));
+        const bool drawsLayer = (camera->layers & 1u << GetObject().GetLayer()) != 0;
+        return overlaps && drawsLayer;
     });
 }
 
@@ -59,18 +65,20 @@ void SandyShoresTextureOffset::Describe(Engine::Fields& fields) { AUTHORED(field
 
 void SandyShoresTextureOffset::OnCreate() { ASSERT_PRESENT(meshRenderer); }
 
+// Moves the texture a bit further over the surface in each frame.
 void SandyShoresTextureOffset::OnUpdate() {
     if (!meshRenderer) return;
     offset += speed * static_cast<float>(Engine::Clock::GetDelta());
     Engine::Material& material = meshRenderer->GetOwnMaterial();
-    const Engine::Vector4 repeats = material.GetVector("_MainTex_ST");
-    material.SetVector("_MainTex_ST", {repeats.x, repeats.y, offset.x, offset.y});
+    const Engine::Vector4 scaleAndOffset = material.GetVector("_MainTex_ST");
+    material.SetVector("_MainTex_ST", {scaleAndOffset.x, scaleAndOffset.y, offset.x, offset.y});
 }
 
 void ShadowSpriteBehaviour::Describe(Engine::Fields& fields) {
     AUTHORED(fields, referenceGO, alphaReducePerUnit, color);
 }
 
+// Remembers the size and height of the object that casts this shadow. OnLateUpdate() compares them with the current ones.
 void ShadowSpriteBehaviour::OnStart() {
     ASSERT_PRESENT(referenceGO);
     own = GetComponent<Engine::Graphic>();
@@ -83,6 +91,7 @@ void ShadowSpriteBehaviour::OnStart() {
     own->SetColor(color);
 }
 
+// Lets the shadow follow its object. The higher the object is raised, the fainter is the shadow.
 void ShadowSpriteBehaviour::OnLateUpdate() {
     if (!reference || referenceBoundY == 0) return;
     const Transform& caster = reference->GetTransform();
@@ -92,12 +101,12 @@ void ShadowSpriteBehaviour::OnLateUpdate() {
     scale.y = defaultLocalScaleY * reference->GetWorldBounds().size.y / referenceBoundY;
     shadow.SetLocalScale(scale);
 
-    auto place = shadow.GetLocalPosition();
-    place.x = caster.GetLocalPosition().x;
-    shadow.SetLocalPosition(place);
+    auto position = shadow.GetLocalPosition();
+    position.x = caster.GetLocalPosition().x;
+    shadow.SetLocalPosition(position);
 
-    const float lifted = referenceLocalPositionZ - caster.GetLocalPosition().z;
-    own->SetAlpha(std::max(0.0f, (color.a - alphaReducePerUnit * lifted) * reference->GetAlpha()));
+    const float height = referenceLocalPositionZ - caster.GetLocalPosition().z;
+    own->SetAlpha(std::max(0.0f, (color.a - alphaReducePerUnit * height) * reference->GetAlpha()));
 }
 
 void LandmarkParticles::Describe(Engine::Fields& fields) { AUTHORED(fields, matchParticles, matchFailParticles); }
@@ -118,8 +127,9 @@ void RenderTextureEffect::Describe(Engine::Fields& fields) { AUTHORED(fields, cu
 // Levels have their own main camera. So this component must find the main camera again when a level is opened or left.
 void RenderTextureEffect::OnStart() {
     DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(*this, [this](const std::string& from, const std::string& to) {
-        constexpr std::string_view level = "ZuzivazScene";
-        if (GetComponent<Engine::Camera>()->IsEnabled() && (from == level || to == level)) FindOriginalCamera();
+        constexpr std::string_view levelScene = "ZuzivazScene";
+        const bool isOpenedOrLeft = from == levelScene || to == levelScene;
+        if (isOpenedOrLeft && GetComponent<Engine::Camera>()->IsEnabled()) FindOriginalCamera();
     });
 }
 
@@ -134,6 +144,7 @@ void RenderTextureEffect::FindOriginalCamera() {
     ASSERT_PRESENT(originalCamera);
 }
 
+// Shows the same part of the world as the main camera, but only the layers in `cullingMask`.
 void RenderTextureEffect::OnLateUpdate() {
     if (!originalCamera) return;
     Engine::Camera& own = *GetComponent<Engine::Camera>();

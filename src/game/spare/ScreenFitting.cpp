@@ -27,6 +27,7 @@ REGISTER_COMPONENT(PutToBottomComponent)
 
 void AutoSizeUpdater::OnCreate() { GetComponent<Engine::Image>()->SetNativeSize(); }
 
+// Moves the object to its anchors, wherever the template has placed it.
 void ResetPositionOnAwake::OnCreate() {
     if (const auto canvas = GetComponent<Engine::Canvas>()) {
         canvas->camera = nullptr;   // null stands for the main camera
@@ -37,6 +38,7 @@ void ResetPositionOnAwake::OnCreate() {
 
 void OrthographicSizeUpdater::Describe(Engine::Fields& fields) { AUTHORED(fields, baseTransform); }
 
+// Remembers the distance at which the camera shows its normal view.
 void OrthographicSizeUpdater::OnCreate() {
     Assert::IsNotNull(baseTransform, "baseTransform != null");
     cam = GetComponent<Engine::Camera>();
@@ -48,12 +50,15 @@ void OrthographicSizeUpdater::OnLateUpdate() {
     if (cam->IsEnabled() && baseTransform) cam->orthographicSize = baseSize * baseTransform->GetPosition().z / baseDistance;
 }
 
+// Gives the object the same ratio of width to height as the screen. Objects without a size are scaled instead.
 void TransformToResolutionResizer::OnCreate() {
     const Vector2 screen = Engine::Screen::GetSize();
-    Engine::Transform& place = GetTransform();
-    if (place.GetSize().y > 0) return place.SetWidth(screen.x / screen.y * place.GetSize().y);
-    const Vector3 scale = place.GetLocalScale();
-    place.SetLocalScale({scale.x * (screen.x / screen.y * scale.y) / Engine::Canvas::referenceSize.x, scale.y, scale.z});
+    const float screenRatio = screen.x / screen.y;
+    Engine::Transform& transform = GetTransform();
+    if (transform.GetSize().y > 0) return transform.SetWidth(screenRatio * transform.GetSize().y);
+    const Vector3 scale = transform.GetLocalScale();
+    const float wantedWidth = screenRatio * scale.y;
+    transform.SetLocalScale({scale.x * wantedWidth / Engine::Canvas::referenceSize.x, scale.y, scale.z});
 }
 
 void TransformToResolutionSetter::OnCreate() {
@@ -69,14 +74,17 @@ REGISTER_COMPONENT(LayoutGroupSizeController)
 
 void CurvedLayoutAddOn::Describe(Engine::Fields& fields) { AUTHORED(fields, objects, curveFactor, yOffset); }
 
+// Arranges the visible objects on an arc. Each object has its own parent, which determines its horizontal position, and whether the
+// object is visible.
 void CurvedLayoutAddOn::OnFieldsChanged() {
-    auto shown = objects;
-    std::erase_if(shown, [](const auto& each) { return !each || !each->GetParent() || !each->GetParent()->IsActiveSelf(); });
-    float place = (static_cast<float>(shown.size()) - 1) / 2;
-    for (const auto& each : shown) {
-        each->GetTransform().SetLocalPosition({0, -std::abs(place) * yOffset, 0});
-        each->GetTransform().SetLocalEuler({0, 0, -curveFactor * place});
-        --place;
+    auto visibleObjects = objects;
+    std::erase_if(visibleObjects,
+                  [](const auto& each) { return !each || !each->GetParent() || !each->GetParent()->IsActiveSelf(); });
+    float stepsToMiddle = (static_cast<float>(visibleObjects.size()) - 1) / 2;   // negative after the middle
+    for (const auto& each : visibleObjects) {
+        each->GetTransform().SetLocalPosition({0, -std::abs(stepsToMiddle) * yOffset, 0});
+        each->GetTransform().SetLocalEuler({0, 0, -curveFactor * stepsToMiddle});
+        --stepsToMiddle;
     }
 }
 
@@ -86,6 +94,7 @@ void LayoutGroupSizeController::ResizableLayoutElement::Describe(Engine::Fields&
 
 void LayoutGroupSizeController::Describe(Engine::Fields& fields) { AUTHORED(fields, elements); }
 
+// Remembers the size of each layout element. Ignores elements with missing objects.
 void LayoutGroupSizeController::OnCreate() {
     std::erase_if(elements, [](const auto& element) {
         Assert::IsNotNull(element.resizableTransform, "resizableTransform");
@@ -95,6 +104,7 @@ void LayoutGroupSizeController::OnCreate() {
     for (auto& element : elements) element.baseSize = element.resizableTransform->GetSizeDelta();
 }
 
+// Gives an element the size 0 as long as the object that it belongs to is hidden, so that the layout leaves no gap for it.
 void LayoutGroupSizeController::OnLateUpdate() {
     bool hasChanged = false;
     for (const auto& element : elements) {

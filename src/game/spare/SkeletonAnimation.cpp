@@ -20,36 +20,42 @@ void SkeletonAnimationAdditionBehaviour::Describe(Engine::Fields& fields) {
     fields.Method("PlayNextAnimation", &SkeletonAnimationAdditionBehaviour::PlayNextAnimation);
 }
 
+// Starts with the first animation each time the object is shown.
 void SkeletonAnimationAdditionBehaviour::OnEnable() {
     currentStep = 0;
-    waiting.clear();
+    queue.clear();
     PlayNextAnimation();
-    if (waiting.empty()) return;
-    GetComponent<Animator>()->Play(waiting.front());
-    waiting.pop_front();
+    if (!queue.empty()) PlayNextInQueue();
 }
 
+// Queues the next step, and those that follow it automatically. OnUpdate() plays them.
 void SkeletonAnimationAdditionBehaviour::PlayNextAnimation() {
-    bool goesOn = true;
-    while (goesOn && currentStep < steps.size()) {
-        const SkeletonAnimationStep& step = steps[currentStep++];
-        waiting.push_back(step.animation);
-        goesOn = step.automaticTransition;
+    bool isNextAutomatic = true;
+    while (isNextAutomatic && currentStep < steps.size()) {
+        const SkeletonAnimationStep& step = steps[currentStep];
+        queue.push_back(step.animation);
+        isNextAutomatic = step.automaticTransition;
+        ++currentStep;
     }
 }
 
 void SkeletonAnimationAdditionBehaviour::OnUpdate() {
-    if (!CheckRoundOver() || waiting.empty()) return;
-    GetComponent<Animator>()->Play(waiting.front());
-    waiting.pop_front();
+    const bool isRoundOver = CheckRoundOver();
+    if (!isRoundOver || queue.empty()) return;
+    PlayNextInQueue();
     lastTime = 0;
+}
+
+void SkeletonAnimationAdditionBehaviour::PlayNextInQueue() {
+    GetComponent<Animator>()->Play(queue.front());
+    queue.pop_front();
 }
 
 // Returns true if a looping animation has started its next round, or if another animation has ended.
 bool SkeletonAnimationAdditionBehaviour::CheckRoundOver() {
     const float time = GetComponent<Animator>()->GetNormalizedTime();
     const bool standsStill = time == lastTime;
-    const bool hasBegunAgain = std::floor(time) > std::floor(lastTime);
+    const bool hasBegunAgain = std::floor(time) > std::floor(lastTime);   // the time counts the rounds: 1 is the end of the first
     lastTime = time;
     return time >= 1 && (standsStill || hasBegunAgain);
 }
@@ -62,6 +68,7 @@ void SkeletonAnimationAdditionBehaviour::Reset() {
 
 void SkeletonAnimationRewindBehaviour::OnCreate() { startsMoving = GetComponent<Animator>()->IsEnabled(); }
 
+// Goes back to the first frame. If the animator was disabled at first, it waits there until something enables it again.
 void SkeletonAnimationRewindBehaviour::OnDisable() {
     const auto animator = GetComponent<Animator>();
     if (!animator) return;

@@ -11,7 +11,7 @@ namespace Corvex::Skeletal {
 // Plays a list of animations. After each step without an automatic transition, it waits for PlayNextAnimation().
 class SkeletonAnimationAdditionBehaviour : public Engine::Component {
 public:
-    void PlayNextAnimation();
+    void PlayNextAnimation();   // starts when the current animation has ended
     void Reset();   // goes back to the first frame, and hides the object
 
     void Describe(Engine::Fields& fields) override;
@@ -27,11 +27,12 @@ private:
 
         void Describe(Engine::Fields& fields);
     };
+    void PlayNextInQueue();
     bool CheckRoundOver();
 
     std::vector<SkeletonAnimationStep> steps;
     std::size_t currentStep = 0;
-    std::deque<std::string> waiting;   // animations that start when the current one has ended
+    std::deque<std::string> queue;   // animations that start when the current one has ended
     float lastTime = 0;
 };
 

@@ -10,10 +10,11 @@ REGISTER_COMPONENT(SoundButton)
 
 void SoundButton::Describe(Engine::Fields& fields) { AUTHORED(fields, buttonAudioType); }
 
-void SoundButton::SetLastState(ButtonState state) {
-    if (state == lastState) return;
-    lastState = state;
-    AudioController::GetInstance().PlayAudio(buttonAudioType, 1, state == ButtonState::Pressed ? 0 : 1);
+void SoundButton::ChangeState(ButtonState newState) {
+    if (newState == state) return;
+    state = newState;
+    const int clipIndex = state == ButtonState::Pressed ? 0 : 1;   // the second clip is for a released button
+    AudioController::GetInstance().PlayAudio(buttonAudioType, /*pitch=*/1, clipIndex);
 }
 
 }  // namespace Corvex

@@ -10,15 +10,15 @@ class SoundButton : public Engine::Component {
 public:
     enum class ButtonState { Normal, Pressed };
 
-    ButtonState GetLastState() const { return lastState; }
-    void SetLastState(ButtonState state);
+    ButtonState GetState() const { return state; }
+    void ChangeState(ButtonState newState);   // also plays the button's sound
 
     SoundEffectType buttonAudioType = SoundEffectType::UIButton;   // the first clip is for pressing, the second one for releasing
 
     void Describe(Engine::Fields& fields) override;
 
 private:
-    ButtonState lastState = ButtonState::Normal;
+    ButtonState state = ButtonState::Normal;
 };
 
 }  // namespace Corvex

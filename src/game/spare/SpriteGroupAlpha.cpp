@@ -13,9 +13,10 @@ void SpriteGroupAlpha::OnLateUpdate() {
     if (alpha != lastAlpha) UpdateAlpha();
 }
 
+// Fades all graphics below this object together. Remembers their original alpha values when it is called for the first time.
 void SpriteGroupAlpha::UpdateAlpha() {
     if (members.empty()) {
-        for (auto& graphic : GetComponentsInChildren<Engine::Graphic>(true)) {
+        for (auto& graphic : GetComponentsInChildren<Engine::Graphic>(/*withInactive=*/true)) {
             members.push_back({graphic, graphic->GetAlpha()});
         }
     }

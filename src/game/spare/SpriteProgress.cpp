@@ -15,6 +15,7 @@ void SpriteProgress::Describe(Engine::Fields& fields) {
     AUTHORED(fields, maskTrans, progressText);
 }
 
+// Shows the progress at once, without an animation.
 void SpriteProgress::SetProgress(int reached, int newGoal) {
     goal = newGoal;
     amount = std::clamp(reached, 0, std::max(newGoal, 0));
@@ -26,6 +27,8 @@ void SpriteProgress::UpdateText() {
     if (progressText) progressText->SetText(fmt::format("{} / {}", amount, goal));
 }
 
+// Returns two animations: the bar grows smoothly, and the number counts up in steps that take 20 seconds or more. So in short
+// animations, the number only changes at the end.
 CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached, int newGoal, float time) {
     Assertions::Assert::IsTrue(time > 0, "time > 0");
     goal = newGoal;
@@ -34,15 +37,15 @@ CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached,
     if (!progressText) return commands;
 
     const int steps = std::max(1, static_cast<int>(time / 20));
-    const int change = (reached - amount) / steps;
+    const int changePerStep = (reached - amount) / steps;
     const Engine::Handle self = this;
-    const auto countOn = [self, change] {
-        self->amount += change;
+    const auto countOn = [self, changePerStep] {
+        self->amount += changePerStep;
         self->UpdateText();
     };
+    const auto showExactResult = [self, reached, newGoal] { self->SetProgress(reached, newGoal); };   // the steps are rounded
     commands.push_back(Commands::Sequence(
-        Commands::Repeat(steps, Commands::WaitForSeconds(time / steps), Commands::Do(countOn)),
-        Commands::Do([self, reached, newGoal] { self->SetProgress(reached, newGoal); })));
+        Commands::Repeat(steps, Commands::WaitForSeconds(time / steps), Commands::Do(countOn)), Commands::Do(showExactResult)));
     return commands;
 }
 

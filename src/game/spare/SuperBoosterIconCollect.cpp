@@ -15,6 +15,7 @@ void SuperBoosterIconCollect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, icon);
 }
 
+// Lets the icon of the last super booster fly to the booster's button.
 void SuperBoosterIconCollect::ShowAnim(std::function<void()> newOnHit) {
     icon->SetSprite(SuperBoosterLook(GetPlayer().GetProgress().GetLastSuperBoosterType()).GetPicture("badge"));
     GenericIconCollect::ShowAnim(std::move(newOnHit));

@@ -32,13 +32,16 @@ void TextFitter::OnLateUpdate() {
     if (text && text->GetText() != fitted) Fit();
 }
 
+// Makes the frame as large as the text needs, within its limits. If the text doesn't fit into the largest frame, its font gets
+// smaller.
 void TextFitter::Fit() {
     Engine::Text& label = *text;
     fitted = label.GetText();
     label.autoSize = false;
     label.SetFontSize(static_cast<float>(preferredFontSize));
     const Vector2 innerMin = minSize - borders, innerMax = maxSize - borders;
-    const Vector2 size = glm::max(glm::min(label.GetPreferredSize(label.wraps ? innerMax.x : 0), innerMax), innerMin);
+    const Vector2 neededSize = label.GetPreferredSize(label.wraps ? innerMax.x : 0);
+    const Vector2 size = glm::max(glm::min(neededSize, innerMax), innerMin);
     label.autoSize = true;
     label.minSize = 1;
     label.maxSize = static_cast<float>(preferredFontSize);

@@ -15,9 +15,10 @@ void TextToUI::Describe(Engine::Fields& fields) {
     fields.Method("ConvertAll", &TextToUI::ConvertAll);
 }
 
+// Simplifies all texts below `replacementRoots`, except those whose names are on the list of exceptions.
 void TextToUI::ConvertAll() {
     for (const auto& root : replacementRoots) {
-        for (const auto& text : root->GetComponentsInChildren<Engine::Text>(true)) {
+        for (const auto& text : root->GetComponentsInChildren<Engine::Text>(/*withInactive=*/true)) {
             if (!IsIgnored(text->GetName())) ConvertToUIText(*text);
         }
     }
@@ -27,6 +28,7 @@ bool TextToUI::IsIgnored(const std::string& objectName) const {
     return std::ranges::any_of(objectNamesToIgnore, [&](auto& part) { return objectName.find(part) != part.npos; });
 }
 
+// Gives a text the standard font, integer sizes and a standard alignment.
 void TextToUI::ConvertToUIText(Engine::Text& text) const {
     text.SetFont(replacementFont);
     text.SetFontSize(std::nearbyint(text.GetFontSize()));

@@ -12,6 +12,7 @@ REGISTER_COMPONENT(ToastNotification)
 
 void ToastNotification::Describe(Engine::Fields& fields) { AUTHORED(fields, toastHeight, yPadding); }
 
+// Shows a short message above the earlier ones, for at least 1.5 seconds.
 void ToastNotification::DisplayToast(const std::string& message, double displayDuration) {
     constexpr double minDuration = 1.5;
     auto& label = Engine::SceneObject::Create("Toast", &GetObject()).AddComponent<Engine::Text>();
@@ -23,17 +24,21 @@ void ToastNotification::DisplayToast(const std::string& message, double displayD
     OnUpdate();
 }
 
+// Fades out all messages, and removes those that have disappeared. The messages above them move down.
 void ToastNotification::OnUpdate() {
-    const auto getAge = [](const ToastMessage& toast) { return (Clock::GetTime() - toast.startTime) / toast.displayDuration; };
-    std::erase_if(toastMessages, [&](const ToastMessage& toast) {
-        if (getAge(toast) < 1) return false;
-        toast.label->GetObject().Destroy();
-        return true;
-    });
+    const auto getFadedShare = [](const ToastMessage& toast) {   // from 0 to 1
+        return (Clock::GetTime() - toast.startTime) / toast.displayDuration;
+    };
+    const auto isOver = [&](const ToastMessage& toast) { return getFadedShare(toast) >= 1; };
+    for (const ToastMessage& toast : toastMessages) {
+        if (isOver(toast)) toast.label->GetObject().Destroy();
+    }
+    std::erase_if(toastMessages, isOver);
+
     float height = 0;
     for (const ToastMessage& toast : toastMessages) {
         toast.label->GetTransform().SetAnchoredPosition({0, height});
-        toast.label->SetAlpha(1 - static_cast<float>(std::max(getAge(toast), 0.0)));
+        toast.label->SetAlpha(1 - static_cast<float>(std::max(getFadedShare(toast), 0.0)));
         height += toastHeight + yPadding;
     }
 }

@@ -21,50 +21,58 @@ namespace {
 constexpr float FlyDuration = 0.3f, FlyDotScale = 0.8f, FlyDotEndScale = 0.15f;
 constexpr float growDuration = 0.12f;   // in seconds; the dot shrinks during the rest of FlyDuration
 constexpr int SortingOrder = 90;
+constexpr double secondsToFadeTrail = 5, secondsToFadeHit = 10;   // enough for the last particles to disappear
 
 }  // namespace
 
 void TrailDotBehaviour::Describe(Engine::Fields& fields) { AUTHORED(fields, trailParticles, hitParticles); }
 
 void TrailDotBehaviour::OnCreate() {
-    dotRenderer = GetComponentInChildren<Engine::SpriteRenderer>(true);
+    dotRenderer = GetComponentInChildren<Engine::SpriteRenderer>(/*withInactive=*/true);
     glowRenderer = GetObject().Find("Glow")->GetComponent<Engine::SpriteRenderer>();
 }
 
+// Lets the dot fly to the target, where it bursts. The dot is destroyed then, but its particles stay until they have disappeared.
 CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<Engine::Transform> specialFace) {
     trailParticles->Play();
     dotRenderer->SetSortingOrder(SortingOrder);
     glowRenderer->SetSortingOrder(SortingOrder + 1);
-    Engine::Transform& place = GetTransform();
-    place.SetPosition({Vector2(place.GetPosition()), target.z - 1});
-    const Way way = FindWay(target, specialFace);
+    Engine::Transform& dot = GetTransform();
+    dot.SetPosition({Vector2(dot.GetPosition()), target.z - 1});   // in front of the target
+    const Path path = FindPath(target, specialFace);
     co_yield Commands::Parallel(
-        Commands::Sequence(Commands::ScaleTo(place, FlyDotScale, growDuration, Ease::InOutSin()),
-                           Commands::ScaleTo(place, FlyDotEndScale, FlyDuration - growDuration, Ease::InOutSin())),
+        Commands::Sequence(Commands::ScaleTo(dot, FlyDotScale, growDuration, Ease::InOutSin()),
+                           Commands::ScaleTo(dot, FlyDotEndScale, FlyDuration - growDuration, Ease::InOutSin())),
         Commands::AlphaTo(glowRenderer, 1, growDuration, Ease::InSin()),
-        Commands::MoveAlongBezier(place, way.firstControl, way.secondControl, way.end, FlyDuration, Ease::InSin()));
+        Commands::MoveAlongBezier(dot, path.firstControl, path.secondControl, path.end, FlyDuration, Ease::InSin()));
 
     hitParticles->Play();
-    LeaveBehind(*trailParticles, 5);
-    LeaveBehind(*hitParticles, 10);
+    LeaveBehind(*trailParticles, secondsToFadeTrail);
+    LeaveBehind(*hitParticles, secondsToFadeHit);
     GetObject().Destroy();
 }
 
 // The dot first flies to the height of the target, and then sideways. If there is a `specialFace`, the dot flies around that
 // object in a curve instead.
-TrailDotBehaviour::Way TrailDotBehaviour::FindWay(Vector3 target, const Engine::Handle<Engine::Transform>& specialFace) const {
+TrailDotBehaviour::Path TrailDotBehaviour::FindPath(Vector3 target, const Engine::Handle<Engine::Transform>& specialFace) const {
     const Vector3 start = GetTransform().GetPosition();
     const Vector3 end = {target.x, target.y, start.z};
-    if (!specialFace) return {{start.x, end.y, end.z}, {start.x, end.y, end.z}, end};
-    const Vector3 way = end - start;
-    const float length = glm::length(way);
+    if (!specialFace) {
+        const Vector3 corner = {start.x, end.y, end.z};
+        return {corner, corner, end};
+    }
+    const Vector3 startToEnd = end - start;
+    const float length = glm::length(startToEnd);
     if (length < 0.00001f) return {start, start, end};
-    const Vector3 ahead = way / length;
-    Vector3 aside = std::max(ahead.y, 0.5f) * Vector3(-ahead.y, ahead.x, 0);
-    if (glm::dot(aside, specialFace->GetPosition() - start) > 0) aside = -aside;
-    return {start + aside, start + 0.3f * way + aside, end};
+    const Vector3 direction = startToEnd / length;
+    const float curveWidth = std::max(direction.y, 0.5f);   // the curve is wider if the dot flies up
+    Vector3 sideways = curveWidth * Vector3(-direction.y, direction.x, 0);
+    const bool isTowardsObject = glm::dot(sideways, specialFace->GetPosition() - start) > 0;
+    if (isTowardsObject) sideways = -sideways;
+    return {start + sideways, start + 0.3f * startToEnd + sideways, end};
 }
 
+// Keeps the particles in the scene for some seconds after the dot was destroyed.
 void TrailDotBehaviour::LeaveBehind(Engine::ParticleEmitter& particles, double seconds) {
     particles.GetTransform().SetParent(nullptr);
     particles.GetObject().Destroy(seconds);

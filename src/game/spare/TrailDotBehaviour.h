@@ -18,10 +18,10 @@ protected:
     void OnCreate() override;
 
 private:
-    struct Way {
+    struct Path {   // a Bezier curve
         Engine::Vector3 firstControl, secondControl, end;
     };
-    Way FindWay(Engine::Vector3 target, const Engine::Handle<Engine::Transform>& specialFace) const;
+    Path FindPath(Engine::Vector3 target, const Engine::Handle<Engine::Transform>& specialFace) const;
     static void LeaveBehind(Engine::ParticleEmitter& particles, double seconds);
 
     Engine::Handle<Engine::ParticleEmitter> trailParticles, hitParticles;

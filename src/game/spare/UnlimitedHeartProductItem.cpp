@@ -24,15 +24,18 @@ struct Offer {
         const auto bundle = HeartItemManager::GetUnlimitedHeartBundle(bundleId);
         if (!bundle) return;
         const auto* product = GetConfiguration().GetProductById(bundle->productId);
-        days = (*bundle)[GoodType::UnlimitedHeart] / (24.0 * 60);
+        constexpr double minutesPerDay = 24 * 60;
+        days = (*bundle)[GoodType::UnlimitedHeart] / minutesPerDay;
         gold = product ? product->price.gold : 0;
     }
 };
 
 // Returns how much cheaper an offer is than the base offer, in percent. The result is rounded down to a multiple of 5.
 int GetDiscount(const Offer& offer, const Offer& base) {
-    const double worth = base.days > 0 ? offer.days / base.days * base.gold : 0;
-    return worth > 0 ? static_cast<int>(std::floor(std::floor((worth - offer.gold) / worth * 100) / 5) * 5) : 0;
+    const double fullPrice = base.days > 0 ? offer.days / base.days * base.gold : 0;   // what the same days cost in the base offer
+    if (fullPrice <= 0) return 0;
+    const double percent = std::floor((fullPrice - offer.gold) / fullPrice * 100);
+    return static_cast<int>(std::floor(percent / 5) * 5);
 }
 
 }  // namespace
@@ -41,9 +44,10 @@ void UnlimitedHeartProductItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, discountText, amountText, priceText, buyButton);
 }
 
-void UnlimitedHeartProductItem::Init(const std::string& bundleId, std::function<void(UnlimitedHeartProductItem&)> buttonHandler,
+// Shows an offer of unlimited lives for some days, with its price in gold. The discount compares it with the base offer.
+void UnlimitedHeartProductItem::Init(const std::string& newBundleId, std::function<void(UnlimitedHeartProductItem&)> buttonHandler,
                                      const std::string& baseBundleId) {
-    productId = bundleId;
+    bundleId = newBundleId;
     const Offer offer(bundleId), base(baseBundleId);
     discountText->GetObject().SetActive(bundleId != baseBundleId);
     discountText->SetText(fmt::format("+{}%", GetDiscount(offer, base)));

@@ -11,15 +11,15 @@ namespace Corvex::Zuzivaz {
 // Sells some days of unlimited hearts for gold. It shows the discount compared to the base offer.
 class UnlimitedHeartProductItem : public Engine::Component {
 public:
-    void Init(const std::string& bundleId, std::function<void(UnlimitedHeartProductItem&)> buttonHandler,
+    void Init(const std::string& newBundleId, std::function<void(UnlimitedHeartProductItem&)> buttonHandler,
               const std::string& baseBundleId);
-    const std::string& GetProductId() const { return productId; }
+    const std::string& GetBundleId() const { return bundleId; }
     void Describe(Engine::Fields& fields) override;
 
 private:
     Engine::Handle<Engine::Text> discountText, amountText, priceText;
     Engine::Handle<Engine::Button> buyButton;
-    std::string productId;   // the bundle's id
+    std::string bundleId;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -7,14 +7,16 @@ namespace Corvex {
 
 REGISTER_COMPONENT(ZPositionHelper)
 
+// Moves the object from its parent's position a tiny bit towards the camera, so that it is drawn in front of its parent.
 void ZPositionHelper::OnLateUpdate() {
     constexpr float distance = 0.01f;
     const auto camera = Engine::Camera::GetMain();
     const auto parent = GetTransform().GetParent();
     if (!camera || !parent) return;
-    const Engine::Vector3 place = parent->GetPosition(), way = camera->GetTransform().GetPosition() - place;
-    const float length = glm::length(way);
-    GetTransform().SetPosition(length > 0.00001f ? place + distance / length * way : place);
+    const Engine::Vector3 position = parent->GetPosition();
+    const Engine::Vector3 toCamera = camera->GetTransform().GetPosition() - position;
+    const float length = glm::length(toCamera);
+    GetTransform().SetPosition(length > 0.00001f ? position + distance / length * toCamera : position);
 }
 
 }  // namespace Corvex

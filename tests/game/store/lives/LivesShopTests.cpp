@@ -98,7 +98,7 @@ TEST_F(ScreenTest, LongerUnlimitedLivesShowADiscount) {
     const auto read = [&](const char* name) { return offer->GetObject().Find(name)->GetComponent<Engine::Text>()->GetText(); };
     std::string bought;
     const auto show = [&](const char* bundleId) {
-        offer->Init(bundleId, [&](auto& tapped) { bought = tapped.GetProductId(); }, "1 day");
+        offer->Init(bundleId, [&](auto& tapped) { bought = tapped.GetBundleId(); }, "1 day");
         return read("Amount") + " for " + read("Price") + " " +
                (offer->GetObject().Find("Discount")->IsActiveSelf() ? read("Discount") : "");
     };
