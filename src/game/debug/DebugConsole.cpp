@@ -15,6 +15,7 @@ using Engine::LogType;
 
 REGISTER_COMPONENT(DebugConsole)
 
+// The latest lines of the log. The log can add lines on any thread, and the console shows them on the main thread.
 struct DebugConsole::Lines {
     static constexpr std::size_t maxLines = 300;
     static constexpr int maxLength = 240;
@@ -23,6 +24,7 @@ struct DebugConsole::Lines {
     std::deque<std::string> markup;   // the latest first
     int addedCount = 0;
 
+    // Adds a line to the text of the console: white, or yellow for warnings, or red for errors.
     void Add(const std::string& message, LogType type) {
         const char* color = type == LogType::Log ? "#ffffff" : type == LogType::Warning ? "#ffe07a" : "#ff9a8a";
         const std::string line = Engine::Text::Escape(Extension::StringExtensions::Truncate(message, maxLength));
@@ -44,11 +46,13 @@ void DebugConsole::OnCreate() {
 
 void DebugConsole::OnDestroy() { Engine::Log::RemoveListener(listener); }
 
+// Shows the latest lines of the log, if there are new ones.
 void DebugConsole::OnUpdate() {
     std::string all;
     {
         const std::lock_guard lock(lines->mutex);
-        if (shownCount == lines->addedCount) return;
+        const bool hasNewLines = shownCount != lines->addedCount;
+        if (!hasNewLines) return;
         shownCount = lines->addedCount;
         for (const std::string& line : lines->markup) all += line;
     }

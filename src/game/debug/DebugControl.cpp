@@ -11,6 +11,7 @@ REGISTER_COMPONENT(DebugControl)
 
 void DebugControl::Describe(Engine::Fields& fields) { AUTHORED(fields, calls, argument); }
 
+// Calls the method when a tester taps the button or changes the toggle.
 void DebugControl::OnCreate() {
     if (const auto button = GetComponent<Engine::Button>()) button->clicked.Add(*this, [this] { Call(argument); });
     if (const auto toggle = GetComponent<Engine::Toggle>()) {
@@ -18,9 +19,11 @@ void DebugControl::OnCreate() {
     }
 }
 
+// Calls the method on this object, or on the nearest parent that has it.
 void DebugControl::Call(const std::string& value) const {
-    for (Engine::SceneObject* at = &GetObject(); at; at = at->GetParent()) {
-        if (at->SendMessage(calls, value)) return;
+    for (Engine::SceneObject* object = &GetObject(); object; object = object->GetParent()) {
+        const bool hasMethod = object->SendMessage(calls, value);
+        if (hasMethod) return;
     }
     Engine::Log::Error("Neither {} nor its parents have a method {}", GetObject().GetPath(), calls);
 }

@@ -11,6 +11,7 @@ using namespace AnalyticsDataDispatching;
 
 namespace {
 
+// Returns how many goods the player has. For goods that last for some time, returns the seconds that are left.
 double GetHeld(GoodType type) {
     UserConsumables& goods = GetPlayer().GetConsumables();
     return UserConsumables::IsUnlimitedTimeType(type) ? goods.GetUnlimitedTimeLeft(type) : goods.GetGoodSetting(type)->GetValue();
@@ -26,9 +27,11 @@ void GrantFromDebugMenu(Bundle& bundle, const UserConsumables::Goods& debits) {
 int GetMissingGoods(GoodType type, int amount, double held) {
     const double wanted = std::max(amount, 0);
     if (!UserConsumables::IsUnlimitedTimeType(type)) return static_cast<int>(wanted - held);
-    return static_cast<int>((wanted * 60 - std::max(held, 0.0)) / 60);
+    const double wantedSeconds = wanted * 60, heldSeconds = std::max(held, 0.0);
+    return static_cast<int>((wantedSeconds - heldSeconds) / 60);   // in minutes
 }
 
+// Gives goods to the player or takes them away, so that they have `amount` of them. Goods that last for some time are in minutes.
 void SetGoodAmount(GoodType type, int amount) {
     UserConsumables& goods = GetPlayer().GetConsumables();
     if (!UserConsumables::IsUnlimitedTimeType(type) && !goods.GetGoodSetting(type)) return;

@@ -19,13 +19,15 @@ std::string BaseInfoItem::ToDate(std::int64_t milliseconds) {
     return DateTimeExtension::ToAnalyticsDateString(floor<seconds>(Engine::UtcTime(std::chrono::milliseconds(milliseconds))));
 }
 
+// Returns when an event or offer starts and ends in the calendar, and when it has started for this player and will end for them.
 std::string BaseInfoItem::DescribeTimes(const CorvexConfigurable& record, ConfigurableSetting& setting) {
     const auto [start, end] = record.GetTimestamps({});
-    const std::int64_t started = setting.GetStartedTimestamp().GetValue();
+    const std::int64_t started = setting.GetStartedTimestamp().GetValue();   // 0 if it hasn't started for this player
+    const std::int64_t expectedEnd = setting.GetEndTimestamp(record, /*asIfStartedNow=*/false);
     const Engine::UtcTime cooldown = setting.GetCooldownUntilDateTime();
     return fmt::format(
         "- startTimestamp: {}\n- endTimestamp: {}\n- startedTimestamp: {}\n- expectedEndTimestamp: {}\n- cooldownUntil: {}\n",
-        ToDate(start), ToDate(end), started ? ToDate(started) : "Not started", ToDate(setting.GetEndTimestamp(record, false)),
+        ToDate(start), ToDate(end), started ? ToDate(started) : "Not started", ToDate(expectedEnd),
         cooldown > Engine::Clock::GetUtc() ? ToDate(DateTimeExtension::ToUnixMS(cooldown)) : "Not on cooldown");
 }
 
@@ -41,6 +43,7 @@ void DebugInfoRow::Init(std::shared_ptr<BaseInfoItem> newItem) {
     Refresh();
 }
 
+// Shows the current state of the entry. Its colour tells whether the player belongs to the entry's target group.
 void DebugInfoRow::Refresh() {
     const BaseInfoItem::State state = item->GetState();
     nameText->SetPlainText(state.name);

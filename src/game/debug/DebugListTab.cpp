@@ -16,10 +16,13 @@ void DebugListTab::MakeRows() {
     AddRows();
 }
 
+// Updates the rows. After a change of the configuration, creates them again, because they may refer to its old records.
 void DebugListTab::Refresh() {
-    const std::shared_ptr<const void> current = GetConfiguration().shared_from_this();
-    if (std::exchange(document, current) != current) return MakeRows();
-    for (const auto& row : list->GetObject().GetComponentsInChildren<DebugRow>(true)) {
+    const std::shared_ptr<const void> currentConfiguration = GetConfiguration().shared_from_this();
+    const bool hasConfigurationChanged = configuration != currentConfiguration;
+    configuration = currentConfiguration;
+    if (hasConfigurationChanged) return MakeRows();
+    for (const auto& row : list->GetObject().GetComponentsInChildren<DebugRow>(/*withInactive=*/true)) {
         if (row->GetObject().IsActiveSelf()) row->Refresh();
     }
 }

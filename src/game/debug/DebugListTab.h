@@ -25,7 +25,7 @@ protected:
 
 private:
     Engine::Handle<Engine::Transform> list;
-    std::shared_ptr<const void> document;
+    std::shared_ptr<const void> configuration;   // that the rows were made for
 };
 
 }  // namespace Corvex

@@ -44,9 +44,10 @@ void DebugMenu::Describe(Engine::Fields& fields) {
 
 void DebugMenu::OnCreate() {
     if (!Engine::Platform::IsDevelopmentBuild()) return GetObject().Destroy();
-    tabs = GetComponentsInChildren<DebugMenuTab>(true);
+    tabs = GetComponentsInChildren<DebugMenuTab>(/*withInactive=*/true);
 }
 
+// Shows the menu above the game. While it is open, it handles the phone's back button, and there is no banner ad.
 void DebugMenu::OpenDebugMenu() {
     if (!hasBeenInitialized) {
         hasBeenInitialized = true;
@@ -61,6 +62,7 @@ void DebugMenu::OpenDebugMenu() {
     menuUI->SetActive(true);
 }
 
+// Hides the menu, and returns the back button and the banner ad to the game.
 void DebugMenu::CloseDebugMenu() {
     for (const auto& tab : tabs) {
         if (tab->GetObject().IsActive()) tab->Close();
@@ -75,11 +77,22 @@ void DebugMenu::CloseDebugMenu() {
 // would also close a popup of the game.
 void DebugMenu::OnLateUpdate() {
     if (!menuUI->IsActive() || !Engine::Input::IsBackPressed()) return;
-    console->GetObject().IsActive() ? console->GetObject().SetActive(false) : CloseDebugMenu();
+    if (console->GetObject().IsActive()) {
+        console->GetObject().SetActive(false);
+    } else {
+        CloseDebugMenu();
+    }
 }
 
-void DebugMenu::ToggleDebugMenu() { menuUI->IsActive() ? CloseDebugMenu() : OpenDebugMenu(); }
+void DebugMenu::ToggleDebugMenu() {
+    if (menuUI->IsActive()) {
+        CloseDebugMenu();
+    } else {
+        OpenDebugMenu();
+    }
+}
 
+// Shows the tab that a tester has chosen, and hides the others.
 void DebugMenu::SwitchTab(DebugMenuTab::Type tabToActivateType) {
     for (const auto& tab : tabs) {
         const bool wasActive = tab->GetObject().IsActiveSelf();

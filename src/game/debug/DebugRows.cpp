@@ -22,6 +22,7 @@ void DebugToggleEntry::Describe(Engine::Fields& fields) {
     fields.Method("Change", &DebugToggleEntry::Change);
 }
 
+// Shows a name with a toggle. `newIsOn` returns the current value, and `newOnChanged` is called when a tester changes it.
 void DebugToggleEntry::SetData(const std::string& name, std::function<bool()> newIsOn, std::function<void(bool)> newOnChanged) {
     nameText->SetPlainText(name);
     isOn = std::move(newIsOn);
@@ -36,13 +37,16 @@ void DebugListEntry::Describe(Engine::Fields& fields) {
     fields.Method("Remove", &DebugListEntry::Remove);
 }
 
+// Shows a text with a button that removes it. If it can't be removed, the text is wider, because there is no button.
 void DebugListEntry::SetData(const std::string& entry, std::function<void()> newOnRemoveEntryClicked) {
     entryText->SetPlainText(entry);
     onRemoveEntryClicked = std::move(newOnRemoveEntryClicked);
     const bool canBeRemoved = static_cast<bool>(onRemoveEntryClicked);
     removeEntryButton->GetObject().SetActive(canBeRemoved);
-    Engine::Transform& area = entryText->GetTransform();   // the text ends at the button, or at the edge if there is none
-    area.SetOffsets(area.GetOffsetMin(), {canBeRemoved ? -removeEntryButton->GetSize().x - 25 : 0, area.GetOffsetMax().y});
+    constexpr float gap = 25;
+    const float roomForButton = canBeRemoved ? removeEntryButton->GetSize().x + gap : 0;
+    Engine::Transform& textArea = entryText->GetTransform();
+    textArea.SetOffsets(textArea.GetOffsetMin(), {-roomForButton, textArea.GetOffsetMax().y});
 }
 
 void DebugExpandableEntry::Describe(Engine::Fields& fields) {

@@ -22,13 +22,15 @@ public:
 
     explicit DebugTriggerItem(const Config& record) : record(GetConfiguration().Keep(record)) {}
 
+    // Describes the offer or small task: its configuration, what is saved about it, and whether this player can get it. There can
+    // be several variants with the same ID, of which each player only gets one.
     State GetState() override {
         Setting& setting = GetSetting(*record);
         const bool hasBegun = setting.ActivatedBefore(), isInactiveVariant = GetManager().HadAnotherVariant(*record);
+        const bool isForPlayer = !isInactiveVariant && record->FitsSegmentation();
         State state = {.name = record->GetKey() + ' ' + record->id, .isActive = setting.IsActive(*record)};
         if (hasBegun && HasOtherVariants()) state.name += "\tActivated";
-        state.color =
-            isInactiveVariant || !record->FitsSegmentation(true) ? InvalidSegmentationColor : GetFittingColor(*record, setting);
+        state.color = isForPlayer ? GetFittingColor(*record, setting) : InvalidSegmentationColor;
         state.info = isInactiveVariant ? "Config:\n- Has other variant activated\n" : "Config:\n";
         state.info += fmt::format("- id: {}\n- variant id: {}\n- name: {}\n", record->numericId, record->variantId, record->id);
         state.info += DescribeRecord(*record, setting);
@@ -41,6 +43,7 @@ public:
         return state;
     }
 
+    // Starts the offer or small task at once, even if the player wouldn't get it in the game.
     bool Activate() override {
         if (!record->IsValid()) {
             Engine::Log::Error("{} {} is not valid", GetKind(), record->id);
@@ -81,15 +84,14 @@ private:
         });
     }
 
-    // Ends one of the running items if there are already two.
+    // Ends one of the running items if there are already two, because the game doesn't run more at the same time.
     void MakeRoom() {
-        std::vector<const Config*> others;
+        std::vector<const Config*> runningItems;
         for (const Config& other : GetRecords()) {
-            if (other.GetKey() != record->GetKey() && CountsForLimit(other) && GetSetting(other).IsActive(other)) {
-                others.push_back(&other);
-            }
+            const bool isOther = other.GetKey() != record->GetKey();
+            if (isOther && CountsForLimit(other) && GetSetting(other).IsActive(other)) runningItems.push_back(&other);
         }
-        if (CountsForLimit(*record) && others.size() >= 2) End(*others[1]);
+        if (CountsForLimit(*record) && runningItems.size() >= 2) End(*runningItems[1]);
     }
 
     void End(const Config& ended) {
@@ -97,6 +99,8 @@ private:
         GetManager().ReleaseUnusedItemsAssets();
     }
 
+    // Makes sure that the item lasts as long as in the calendar, although it starts now. Changes all records with the same key,
+    // because the configuration can have several of them.
     void SetDuration() {
         const auto [start, end] = record->GetTimestamps({});
         const std::int64_t scheduled = end < CorvexConfigurable::never ? end - start : defaultDuration;

@@ -21,7 +21,7 @@ std::optional<T> ReadNumber(std::string_view text) {
     if (std::is_floating_point_v<T>) std::ranges::replace(typed, ',', '.');   // many languages write "2,5"
     T value{};
     const auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), value);
-    if (error != std::errc() || end != typed.data() + typed.size()) return {};
+    if (error != std::errc() || end != typed.data() + typed.size()) return {};   // the whole text must be a number
     if constexpr (std::is_floating_point_v<T>) {
         if (!std::isfinite(value)) return {};   // from_chars() also accepts "nan"
     }

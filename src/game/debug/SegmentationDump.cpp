@@ -22,8 +22,9 @@ using Numbers = std::vector<int>;
 std::string GetBound(const std::optional<int>& bound) { return bound ? std::to_string(*bound) : "null"; }
 std::string GetBound(const std::string& bound) { return bound.empty() ? "null" : bound; }
 
+// Returns a text such as "1-5,10-null".
 template <class R>
-std::string ParseRanges(const std::vector<R>& ranges) {
+std::string ToText(const std::vector<R>& ranges) {
     std::string text;
     for (const R& range : ranges) {
         if (!text.empty()) text += ',';
@@ -32,37 +33,43 @@ std::string ParseRanges(const std::vector<R>& ranges) {
     return text;
 }
 
+// Builds a text with one line for each criterion of a segment, such as the player's level. A fact is the player's own value.
 class Dump {
 public:
+    // Adds a criterion that is met if the fact is in one of the ranges.
     template <class R, class Fact>
     void Add(const char* label, const SegmentationData::Ranges<R>& ranges, const Fact& fact) {
         if (!ranges || ranges->empty()) return AddUnset(label);
-        AddLine(label, ParseRanges(*ranges), std::ranges::any_of(*ranges, [&](const R& range) { return range.IsInRange(fact); }));
+        const bool isMet = std::ranges::any_of(*ranges, [&](const R& range) { return range.IsInRange(fact); });
+        AddLine(label, ToText(*ranges), isMet);
     }
+    // Adds a criterion that is met if the fact is one of the IDs.
     template <class Fact>
     void Add(const char* label, const std::optional<IdRange>& ids, const Fact& fact, bool caseSensitive = true) {
         if (!ids || ids->ids.empty()) return AddUnset(label);
         AddLine(label, fmt::format("{}", fmt::join(ids->ids, ",")), ids->Matches(caseSensitive, fact));
     }
-    void AddAny(const char* label, const SegmentationData::Ranges<Range>& ranges, const Numbers& facts, bool wanted = true) {
+    // Adds a criterion that is met if any of the numbers is in one of the ranges, or if none is in case of `isWanted` = false.
+    void AddAny(const char* label, const SegmentationData::Ranges<Range>& ranges, const Numbers& facts, bool isWanted = true) {
         if (!ranges || ranges->empty()) return AddUnset(label);
         const bool hasAny = std::ranges::any_of(*ranges, [&](const Range& range) {
             return std::ranges::any_of(facts, [&](int fact) { return range.IsInRange(fact); });
         });
-        AddLine(label, ParseRanges(*ranges), hasAny == wanted);
+        AddLine(label, ToText(*ranges), hasAny == isWanted);
     }
 
     std::string text = "Segmentations:\n";
 
 private:
     void AddUnset(const char* label) { text += fmt::format("- {} []: Not set\n", label); }
-    void AddLine(const char* label, const std::string& criterion, bool holds) {
-        text += fmt::format("- {} [{}]: {}\n", label, criterion, holds ? "True" : "False");
+    void AddLine(const char* label, const std::string& criterion, bool isMet) {
+        text += fmt::format("- {} [{}]: {}\n", label, criterion, isMet ? "True" : "False");
     }
 };
 
 }  // namespace
 
+// Lists all criteria of a segment of players, and tells for each of them whether this player meets it.
 std::string FillSegmentations(const SegmentationData& rule, SegmentationLines lines) {
     const bool all = lines == SegmentationLines::All;
     UserDataBehaviour& player = GetPlayer();
@@ -92,17 +99,18 @@ std::string FillSegmentations(const SegmentationData& rule, SegmentationLines li
     dump.Add("lastBoughtPiggyBundleId", rule.lastBoughtPiggyBundleId, facts.GetLastBoughtPiggyBundleId());
     dump.Add("boughtPiggyBundleId", rule.boughtPiggyBundleId, facts.GetBoughtPiggyBundleId());
     dump.Add("fillsSinceLastBoughtPiggy", rule.fillsSinceLastBoughtPiggy, facts.GetFillsSinceLastPurchasePiggy());
-    dump.Add("countries", rule.countries, GetConfiguration().country, lines != SegmentationLines::OfOffers);
+    const bool isCountryCaseSensitive = lines != SegmentationLines::OfOffers;
+    dump.Add("countries", rule.countries, GetConfiguration().country, isCountryCaseSensitive);
     dump.Add("versions", rule.versions, version);
-    dump.Add("orbixs", rule.orbixs, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(), false);
+    dump.Add("orbixs", rule.orbixs, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(), /*caseSensitive=*/false);
     if (!all) return dump.text;
-    dump.Add("clubs", rule.clubs, player.GetSettings().GetClubSettings().GetClubId(), false);
+    dump.Add("clubs", rule.clubs, player.GetSettings().GetClubSettings().GetClubId(), /*caseSensitive=*/false);
     dump.AddAny("seenOfferNumericId", rule.seenOfferNumericId, facts.GetSeenOfferNumericId());
-    dump.AddAny("unseenOfferNumericId", rule.unseenOfferNumericId, facts.GetSeenOfferNumericId(), false);
+    dump.AddAny("unseenOfferNumericId", rule.unseenOfferNumericId, facts.GetSeenOfferNumericId(), /*isWanted=*/false);
     dump.AddAny("seenMEnumericId", rule.seenMENumericId, facts.GetSeenMEnumericId());
     dump.AddAny("finishedMEnumericId", rule.finishedMENumericId, facts.GetFinishedMEnumericId());
     dump.AddAny("boughtOfferNumericId", rule.boughtOfferNumericId, facts.GetBoughtOfferNumericId());
-    dump.AddAny("unboughtOfferNumericId", rule.unboughtOfferNumericId, facts.GetBoughtOfferNumericId(), false);
+    dump.AddAny("unboughtOfferNumericId", rule.unboughtOfferNumericId, facts.GetBoughtOfferNumericId(), /*isWanted=*/false);
     return dump.text;
 }
 

@@ -18,42 +18,49 @@ std::optional<Day> ToDay(year_month_day date) {
     return {};
 }
 
+// Reads a date that a tester has typed: "24-12-2019", or a Unix time in milliseconds. "24-12" and "24" are the last such day.
+// Returns an empty result for anything else.
 std::optional<Day> ReadDay(std::string_view typed, year_month_day today) {
-    std::vector<unsigned> parts;
+    std::vector<unsigned> parts;   // day, month, year
     for (const std::string_view part : Engine::Split(typed, '-')) {
         const auto number = ReadNumber<std::int64_t>(part);
         if (!number || *number < 0) return {};
-        if (parts.empty() && *number > 31 && part.size() == typed.size()) {
+        const bool isOnlyPart = part.size() == typed.size();
+        const bool isUnixTime = isOnlyPart && *number > 31;
+        if (isUnixTime) {
             return Extension::Int64Extension::IsValidEpochMs(*number) ? std::optional(Day(milliseconds(*number))) : std::nullopt;
         }
         parts.push_back(static_cast<unsigned>(std::min<std::int64_t>(*number, 9999)));
     }
-    const day d(parts[0]);
+    const day typedDay(parts[0]);
     if (parts.size() == 1) {
-        const year_month now = today.year() / today.month();
-        return ToDay((d <= today.day() ? now : now - months(1)) / d);
+        const year_month thisMonth = today.year() / today.month();
+        return ToDay((typedDay <= today.day() ? thisMonth : thisMonth - months(1)) / typedDay);
     }
     if (parts.size() == 3 && parts[2] < 1000) return {};   // "24-12-19" may be any century
-    if (parts.size() == 3) return ToDay(year(static_cast<int>(parts[2])) / month(parts[1]) / d);
+    if (parts.size() == 3) return ToDay(year(static_cast<int>(parts[2])) / month(parts[1]) / typedDay);
     if (parts.size() != 2) return {};
-    const year_month_day thisYear = today.year() / month(parts[1]) / d;
-    return ToDay(thisYear <= today ? thisYear : thisYear - years(1));
+    const year_month_day dateThisYear = today.year() / month(parts[1]) / typedDay;
+    return ToDay(dateThisYear <= today ? dateThisYear : dateThisYear - years(1));
 }
 
 }  // namespace
 
+// Reads how many levels the player has won on a day. Testers can also leave the day empty, and type a list such as "3, 0, 5". Then
+// the first number is for the day before `oldest`, the second one for the day before that, and so on.
 WonLevels ReadWonLevels(std::string_view day, std::string_view counts, sys_days today, std::optional<sys_days> oldest) {
     WonLevels won;
-    if (!Engine::Trim(day).empty()) {
+    const bool isSingleDay = !Engine::Trim(day).empty();
+    if (isSingleDay) {
         const auto count = ReadAmount(counts);
-        const auto read = count ? ReadDay(Engine::Trim(day), today) : std::nullopt;
-        if (read) won[*read] = *count;
+        const auto typedDay = count ? ReadDay(Engine::Trim(day), today) : std::nullopt;
+        if (typedDay) won[*typedDay] = *count;
         return won;
     }
-    sys_days before = oldest.value_or(today);
-    for (const std::string_view piece : SplitTyped(counts)) {
-        before -= days(1);
-        if (const auto count = ReadAmount(piece)) won[before] = *count;
+    sys_days currentDay = oldest.value_or(today);
+    for (const std::string_view typedCount : SplitTyped(counts)) {
+        currentDay -= days(1);
+        if (const auto count = ReadAmount(typedCount)) won[currentDay] = *count;
     }
     return won;
 }

@@ -16,14 +16,16 @@ constexpr Engine::Color notSelected = {201 / 255.f, 218 / 255.f, 248 / 255.f, 1}
 REGISTER_COMPONENT(SeedInfo)
 
 void SeedInfo::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, seedText, winText, shuffleText, background);
+    AUTHORED(fields, seedText, winText, clearedText, background);
     fields.Method("OnClicked", &SeedInfo::OnClicked);
 }
 
-void SeedInfo::UpdateContent(std::int32_t seedValue, float winChance, float shuffleValue) {
+// Shows one of the level's seeds, which determine where its tiles are. `clearedShare` tells how much of the board is cleared on
+// average if the level is lost, from 0 to 1.
+void SeedInfo::UpdateContent(std::int32_t seedValue, float winChance, float clearedShare) {
     seedText->SetText(std::to_string(seedValue));
     winText->SetText(FormatToPercent(winChance));
-    shuffleText->SetText(fmt::format("{}", shuffleValue));
+    clearedText->SetText(fmt::format("{}", clearedShare));
 }
 
 std::string SeedInfo::FormatToPercent(float winChance) {

@@ -12,7 +12,7 @@ class SeedInfo : public DebugRow {
 public:
     static inline Engine::Event<SeedInfo&> onSeedClick;
 
-    void UpdateContent(std::int32_t seedValue, float winChance, float shuffleValue);
+    void UpdateContent(std::int32_t seedValue, float winChance, float clearedShare);
     static std::string FormatToPercent(float winChance);   // for example "45.67%" or "50.0%"
     std::int32_t GetSeedValue() const;                     // 0 if the row is empty
 
@@ -22,7 +22,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    Engine::Handle<Engine::Text> seedText, winText, shuffleText;
+    Engine::Handle<Engine::Text> seedText, winText, clearedText;
     Engine::Handle<Engine::Image> background;
 };
 

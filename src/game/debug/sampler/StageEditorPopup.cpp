@@ -28,6 +28,7 @@ void StageEditorSamplerPopup::Describe(Engine::Fields& fields) {
     AUTHORED(fields, seedAmountInput, toleranceInput, minRoundInput, maxRoundInput, how);
 }
 
+// Shows the saved settings, and saves them again after each change.
 void StageEditorSamplerPopup::OnCreate() {
     const Config config = LoadSavedConfig();
     seedAmountInput->SetText(std::to_string(config.seedAmount));
@@ -43,9 +44,11 @@ void StageEditorSamplerPopup::InsertData(const std::string& level) {
     how->SetPlainText(level + ": seeds, tolerance, least and most games. tools/levels measure plays them.");
 }
 
+// Saves how the seeds of a level should be measured, unless a tester has typed something that isn't a number.
 void StageEditorSamplerPopup::SaveConfig() {
-    const auto seedAmount = ReadNumber<int>(seedAmountInput->GetText()), minRound = ReadNumber<int>(minRoundInput->GetText()),
-               maxRound = ReadNumber<int>(maxRoundInput->GetText());
+    const auto seedAmount = ReadNumber<int>(seedAmountInput->GetText());
+    const auto minRound = ReadNumber<int>(minRoundInput->GetText());
+    const auto maxRound = ReadNumber<int>(maxRoundInput->GetText());
     const auto tolerance = ReadNumber<double>(toleranceInput->GetText());
     if (!seedAmount || !minRound || !maxRound || !tolerance) return;
     Preferences::SetNumber(seedAmountKey, *seedAmount);
@@ -57,8 +60,10 @@ void StageEditorSamplerPopup::SaveConfig() {
 StageEditorSamplerPopup::Config StageEditorSamplerPopup::LoadSavedConfig() {
     if (!Preferences::Has(seedAmountKey)) return {};
     const auto read = [](const char* key) { return static_cast<int>(Preferences::GetNumber(key)); };
-    return {read(seedAmountKey), read(minRoundKey), ReadNumber<double>(Preferences::GetText(toleranceKey)).value_or(0),
-            read(maxRoundKey)};
+    return {.seedAmount = read(seedAmountKey),
+            .minRound = read(minRoundKey),
+            .tolerance = ReadNumber<double>(Preferences::GetText(toleranceKey)).value_or(0),
+            .maxRound = read(maxRoundKey)};
 }
 
 void StageEditorPopup::Describe(Engine::Fields& fields) {
@@ -66,6 +71,7 @@ void StageEditorPopup::Describe(Engine::Fields& fields) {
     fields.Method("HideAll", &StageEditorPopup::HideAll);
 }
 
+// Shows one of the popups of the level editor and returns it. With `None`, hides all of them and returns null.
 Engine::Handle<Engine::Component> StageEditorPopup::Show(SimpleEditorPopupEnum popup) {
     GetObject().SetActive(true);
     if (popup == SimpleEditorPopupEnum::None) HideAll();

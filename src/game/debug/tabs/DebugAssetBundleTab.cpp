@@ -23,17 +23,18 @@ public:
     }
 
 protected:
+    // Lists the files in the folder with downloaded content, such as cities.
     void AddRows() override {
         const std::filesystem::path cache = Engine::Files::GetDataFolder() / "content";
         Add<DebugListEntry>().SetData(cache.string(), {});
-        int found = 0;
+        int fileCount = 0;
         std::error_code error;   // the folder may not exist yet, or change during the loop
         for (std::filesystem::recursive_directory_iterator entry(cache, error), end; !error && entry != end;
              entry.increment(error)) {
             Add<DebugListEntry>().SetData(entry->path().lexically_relative(cache).string(), {});
-            ++found;
+            ++fileCount;
         }
-        count->SetText(fmt::format("AssetBundles in device: {}", found));
+        count->SetText(fmt::format("AssetBundles in device: {}", fileCount));
     }
 
 private:

@@ -19,14 +19,13 @@ public:
         titleText->SetText(checkpointUUID);
         messageText->SetPlainText(Extension::DateTimeExtension::ToCultureString(checkpoint.creationTime));
     }
+    // Replaces the player's state with this saved copy, and quits the game. The next start uses the new state.
     void LoadCheckpoint() {
-        if (!Storage::LoadCheckpoint(GetPlayer().GetSavedTrees(), checkpointUUID)) {
-            messageText->SetText("It can't be read.");
-        } else if (!GetPlayer().SaveNow()) {
-            messageText->SetText("It is loaded, but can't be saved.");
-        } else {
-            Engine::World::Get().Quit();
-        }
+        const bool isLoaded = Storage::LoadCheckpoint(GetPlayer().GetSavedTrees(), checkpointUUID);
+        if (!isLoaded) return messageText->SetText("It can't be read.");
+        const bool isSaved = GetPlayer().SaveNow();
+        if (!isSaved) return messageText->SetText("It is loaded, but can't be saved.");
+        Engine::World::Get().Quit();
     }
     void DeleteCheckpoint() {
         Storage::DeleteCheckpoint(checkpointUUID);

@@ -25,16 +25,18 @@ public:
         DebugMenuTab::Init(menu);
         GetClaimedGifts().changed.Add(*this, [this](Setting<>&) { Refresh(); });
     }
+    // Shows a toggle for each gift from a link. If testers switch it off, they can claim the gift again.
     void Refresh() override {
         ClearDebugRows(*gifts);
-        auto& claimed = GetClaimedGifts();
-        for (const auto& [id, isClaimed] : claimed) {
-            AddDebugRow<DebugToggleEntry>(*gifts).SetData(
-                id, [&claimed, id = std::string(id)] { return claimed[id].GetValue(); },
-                [&claimed, id = std::string(id)](bool isOn) { claimed[id].SetValue(isOn); });
+        auto& claimedGifts = GetClaimedGifts();
+        for (const auto& [id, isClaimed] : claimedGifts) {
+            const auto getIsClaimed = [&claimedGifts, id = std::string(id)] { return claimedGifts[id].GetValue(); };
+            const auto setIsClaimed = [&claimedGifts, id = std::string(id)](bool isOn) { claimedGifts[id].SetValue(isOn); };
+            AddDebugRow<DebugToggleEntry>(*gifts).SetData(id, getIsClaimed, setIsClaimed);
         }
     }
 
+    // Gives the player exactly the typed amount of the selected goods. Gold also counts for small tasks (MicroEvent) to earn gold.
     void SetGood() {
         const auto type = Engine::FromName<GoodType>(goodTypeDropdown->GetOptions().at(goodTypeDropdown->GetValue()));
         const auto amount = ReadAmount(amountInput->GetText());
@@ -45,6 +47,7 @@ public:
     void ClearConsumables() {
         for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) SetGoodAmount(type, 0);
     }
+    // Grants the bundle with the typed ID, and shows it as a gift.
     void OpenBundle() {
         auto bundle = GetConfiguration().GetBundleById(bundleInputField->GetText());
         if (!bundle) return;
@@ -64,6 +67,7 @@ public:
     }
 
 protected:
+    // Lists all goods, and lets testers open a bundle as soon as they have typed an ID that exists.
     void OnCreate() override {
         std::vector<std::string> names;
         for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) names.emplace_back(name);

@@ -23,12 +23,14 @@ public:
 
     State GetState() override {
         const bool isThisEvent = setting.GetRecord() == event.get();
-        return {event->id, Describe(), event->FitsSegmentation(true) ? ValidSegmentationColor : InvalidSegmentationColor,
-                setting.IsConfigurableActive() && isThisEvent};
+        return {.name = event->id,
+                .info = Describe(),
+                .color = event->FitsSegmentation() ? ValidSegmentationColor : InvalidSegmentationColor,
+                .isActive = isThisEvent && setting.IsConfigurableActive()};
     }
     bool Activate() override {
         Deactivate();
-        DataFramework::Get<EventManager>()->ActivateEvent(setting, *event, Placements::DebugMenu, "DebugMenu", true);
+        DataFramework::Get<EventManager>()->ActivateEvent(setting, *event, Placements::DebugMenu, "DebugMenu", /*force=*/true);
         return true;
     }
     void Deactivate() override {
@@ -36,6 +38,7 @@ public:
     }
 
 private:
+    // Returns the event's configuration, what is saved about it, and whether the player belongs to its target group.
     std::string Describe() {
         std::string text =
             fmt::format("Config:\n- id: {}\n- name: {}\n- type: {}\n- startCron: {}\n- endCron: {}\n", event->numericId,
@@ -55,20 +58,26 @@ public:
     explicit DebugWelcomeWagonInfo(EventManager::Record event) : event(std::move(event)) {}
 
     State GetState() override {
-        return {event->id, Describe(), event->FitsSegmentation(true) ? ValidSegmentationColor : InvalidSegmentationColor, false};
+        return {.name = event->id,
+                .info = Describe(),
+                .color = event->FitsSegmentation() ? ValidSegmentationColor : InvalidSegmentationColor,
+                .isActive = false};
     }
     bool Activate() override {
-        CommandLibrary::Commands::RunOn(GetManager().TryTriggerWelcomeWagon(true), Popup::PopupManager::GetInstance());
+        CommandLibrary::Commands::RunOn(GetManager().TryTriggerWelcomeWagon(/*ignoreCooldown=*/true),
+                                        Popup::PopupManager::GetInstance());
         return true;
     }
 
 private:
     static WelcomeWagonManager& GetManager() { return *DataFramework::Get<WelcomeWagonManager>(); }
 
-    static std::string ToTimeSpan(std::int64_t seconds) {
+    static std::string ToTimeSpan(std::int64_t seconds) {   // for example "2.05:30:00" for 2 days, 5 hours and 30 minutes
         const std::string days = seconds >= 86400 ? fmt::format("{}.", seconds / 86400) : "";
         return days + fmt::format("{:02}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
     }
+    // Returns what is saved about this event, and its configuration. The player gets easier levels for some time (the "win
+    // chance").
     static std::string Describe() {
         UserSettings& settings = GetPlayer().GetSettings();
         std::string text = fmt::format(
@@ -89,7 +98,7 @@ private:
 class DebugCorvexEventsTab : public DebugListTab {
 public:
     void DeactivateAll() {
-        for (const auto& row : GetComponentsInChildren<DebugInfoRow>(true)) row->Deactivate();
+        for (const auto& row : GetComponentsInChildren<DebugInfoRow>(/*withInactive=*/true)) row->Deactivate();
     }
 
     void Describe(Engine::Fields& fields) override {
@@ -98,6 +107,8 @@ public:
     }
 
 protected:
+    // Adds a row for each event in the calendar whose type has a saved state (EventSetting), and for the gift for returning
+    // players.
     void AddRows() override {
         const auto& settings = GetPlayer().GetProgress().GetEvents();
         for (const auto& event : DataFramework::Get<EventManager>()->GetParsedCorvexEvents()) {

@@ -20,36 +20,43 @@ namespace Corvex {
 
 using Popup::PopupManager;
 
-// For testing the levels after the last city, and their tournament.
+// For testing the Lantern Festival, which has the levels after the last city (EOC: end of content), and its tournament.
 class DebugEOCTab : public DebugMenuTab {
 public:
+    // Makes the player win all levels of all cities, so that they reach the festival.
     void EnterEOC() {
-        const auto* last = GetConfiguration().GetLastCity(true);
-        if (!last) return;
+        const auto* lastCity = GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
+        if (!lastCity) return;
         UserDataBehaviour& player = GetPlayer();
-        const WorldLevelIndex lastLevel = {last->cityId, last->levelCount - 1};
+        const WorldLevelIndex lastLevel = {lastCity->cityId, lastCity->levelCount - 1};
         player.UnlockAllLevelsUntil(lastLevel.worldIndex, lastLevel.levelIndex);
         player.GetProgress().SetMaxEngagedLevel(GetConfiguration().GetAbsoluteLevelIndex(lastLevel));
-        player.GetProgress().SetMaxWorld(last->cityId + 1);
+        player.GetProgress().SetMaxWorld(lastCity->cityId + 1);
         player.GetProgress().SetMaxLevel(0);
         player.GetProgress().UnlockAllProgressBelowMaxLevel();   // opens the gate after the last level
-        player.SyncWithServer(false);
+        player.SyncWithServer();
     }
+    // Makes the player win the typed number of festival levels, with all stars. They can't lose levels that they have already won.
     void SetEOCLevel() {
         const auto typed = ReadAmount(levelInputField->GetText());
         if (!typed) return;
-        EOCWorldSetting& world = GetPlayer().GetProgress().GetEOCWorld();
-        const int count = std::max(std::min(*typed, maxLevels), world.GetEOCLevelIndex().GetValue());
-        const int before = GetConfiguration().GetLastAbsoluteLevelIndex(true);
-        for (int i = 0; i < count; ++i) world.GetLevels()[i].Won(3, 3, before + i, false);
-        world.GetEOCLevelIndex().SetValue(count);
-        GetPlayer().SyncWithServer(false);
+        EOCWorldSetting& festival = GetPlayer().GetProgress().GetEOCWorld();
+        const int wonBefore = festival.GetEOCLevelIndex().GetValue();
+        const int wonLevels = std::max(std::min(*typed, maxLevels), wonBefore);
+        const int lastCityLevelIndex = GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true);
+        constexpr int score = 3, stars = 3;
+        for (int i = 0; i < wonLevels; ++i) {
+            festival.GetLevels()[i].Won(score, stars, lastCityLevelIndex + i, /*isTileSetMode=*/false);
+        }
+        festival.GetEOCLevelIndex().SetValue(wonLevels);
+        GetPlayer().SyncWithServer();
         GetLeaderboard().GetTournament(TournamentTypes::UserEOC).UpdateLeaderboard();
     }
     void SetShellAmount() {
         if (const auto shells = ReadAmount(shellInputField->GetText())) SetGoodAmount(GoodType::Shell, *shells);
     }
 
+    // Shows the popup at the end of the festival's tournament, with a typed result and reward. The player doesn't get the reward.
     void ShowEndPU() {
         const auto rank = ReadAmount(rankInputField->GetText()), score = ReadAmount(scoreInputField->GetText());
         if (!rank || !score) return;
@@ -61,13 +68,14 @@ public:
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupEOCEnd>(Popup::OpenFlags::None, data);
         debugMenu->ToggleDebugMenu();
     }
+    // Shows the popup that appears when the tournament has a new leader: the player, or somebody who has overtaken them.
     void ShowNewLeaderPU(bool leaderSelf) {
         Zuzivaz::PopupEOCNewLeaderData data;
         data.oldLeader = GetMe(1, 100);
         data.newLeader = GetMe(0, 200);
-        RankingUserProfile& other = leaderSelf ? data.oldLeader : data.newLeader;
-        other.userId = Engine::Random::MakeGuid();
-        other.profilePictureSpriteId = 1;
+        RankingUserProfile& otherPlayer = leaderSelf ? data.oldLeader : data.newLeader;
+        otherPlayer.userId = Engine::Random::MakeGuid();
+        otherPlayer.profilePictureSpriteId = 1;
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupEOCNewLeader>(Popup::OpenFlags::None, data);
         debugMenu->ToggleDebugMenu();
     }

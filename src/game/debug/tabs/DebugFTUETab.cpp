@@ -27,6 +27,7 @@ public:
     }
 
 protected:
+    // Adds a toggle for each tutorial (FTUE: first-time user experience). If testers switch it off, the tutorial can start again.
     void AddRows() override {
         for (const std::string& name : FTUEManager::GetNames()) {
             Add<DebugToggleEntry>().SetData(

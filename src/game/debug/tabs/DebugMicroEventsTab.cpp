@@ -11,6 +11,7 @@
 
 namespace Corvex {
 
+// A small task in the debug menu.
 class DebugMicroEventInfo : public DebugTriggerItem<MicroEvent, MicroEventSetting> {
 public:
     using DebugTriggerItem::DebugTriggerItem;
@@ -28,6 +29,7 @@ protected:
     std::string DescribeRecord(const MicroEvent& me, const MicroEventSetting& setting) const override {
         return fmt::format("- skin: {}\n- groups: {}\n", me.GetSkin(setting), Engine::ToJson(me.microEventGroups).dump());
     }
+    // Returns the goal of a small task, its effects, such as a discount, and whether the player belongs to its target group.
     std::string DescribeRest(const MicroEvent& me, const MicroEventSetting& setting) const override {
         std::string text = "- goal: None\n";
         if (const auto& goal = me.goal) {
@@ -50,7 +52,8 @@ private:
 
 class DebugMicroEventsTab : public DebugTriggerItemsTab<DebugMicroEventInfo> {
 public:
-    // Resets each item instead of deleting it, because screens below the menu may refer to it.
+    // Ends all small tasks. Saved data without any entries resets each of them. They aren't deleted, because screens below the menu
+    // may refer to them.
     void DeactivateAll() {
         UserSettings& settings = GetPlayer().GetSettings();
         settings.GetMicroEvents().SetFromJsonData({{"microEvents", Engine::Json::object()}});

@@ -18,22 +18,23 @@ public:
         : notification(std::move(notification)), timers(std::move(timers)) {}
 
     State GetState() override {
-        const WorldLevelIndex furthest = GetPlayer().GetProgress().GetMax();
-        const bool isMeant = FitsCondition(notification, furthest);
+        const WorldLevelIndex furthestLevel = GetPlayer().GetProgress().GetMax();
+        const bool isForThisLevel = FitsCondition(notification, furthestLevel);
         return {.name = notification.locTextTitleId + '\n' + notification.locTextMessageId,
-                .info = Describe(furthest),
-                .color = !notification.FitsSegmentation(true) ? SegmentationUnfitColor
-                         : isMeant                            ? ValidSegmentationColor
-                                                              : InvalidSegmentationColor,
+                .info = Describe(furthestLevel),
+                .color = !notification.FitsSegmentation() ? SegmentationUnfitColor
+                         : isForThisLevel                 ? ValidSegmentationColor
+                                                          : InvalidSegmentationColor,
                 .isActive = {}};
     }
 
 private:
-    std::string Describe(WorldLevelIndex furthest) const {
+    // Returns the text of the notification, when it is sent, and which levels the player must have reached.
+    std::string Describe(WorldLevelIndex furthestLevel) const {
         std::string text = fmt::format("Config:\n- locTextTitleId: {}\n- localizedTitle: \n\"{}\"\n", notification.locTextTitleId,
                                        Translate(notification.locTextTitleId));
         text += fmt::format("- locTextMessageId: {}\n- localizedMessage: \n\"{}\"\n", notification.locTextMessageId,
-                            GetLocalizedMessage(notification, furthest));
+                            GetLocalizedMessage(notification, furthestLevel));
         text += fmt::format("- isNextCityLn: {}\n- priority: {}\n\nTimers:\n", ToWord(notification.isNextCityLn),
                             notification.priority);
         for (const std::string& id : notification.timerIDs) {

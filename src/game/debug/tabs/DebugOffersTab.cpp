@@ -10,6 +10,7 @@
 
 namespace Corvex {
 
+// An offer in the debug menu.
 class DebugOfferInfo : public DebugTriggerItem<CorvexOffer, OfferSetting> {
 public:
     using DebugTriggerItem::DebugTriggerItem;
@@ -41,7 +42,8 @@ private:
 
 class DebugOffersTab : public DebugTriggerItemsTab<DebugOfferInfo> {
 public:
-    // Resets each item instead of deleting it, because screens below the menu may refer to it.
+    // Ends all offers. Saved data without any entries resets each of them. They aren't deleted, because screens below the menu may
+    // refer to them.
     void DeactivateAll() {
         GetPlayer().GetSettings().GetOffers().SetFromJsonData({{"offers", Engine::Json::object()}});
         Refresh();

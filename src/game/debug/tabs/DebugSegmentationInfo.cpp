@@ -16,6 +16,8 @@ void DebugSegmentationInfo::Describe(Engine::Fields& fields) {
     fields.Method("Reset", &DebugSegmentationInfo::Reset);
 }
 
+// Shows a fact about the player that segmentation rules can ask for, such as their purchases. If testers can change it, the row can
+// be unfolded.
 void DebugSegmentationInfo::SetData(DebugFact newFact) {
     fact = std::move(newFact);
     nameText->SetPlainText(fmt::format("{} ({})", fact.name, fact.type));
@@ -24,19 +26,22 @@ void DebugSegmentationInfo::SetData(DebugFact newFact) {
     Refresh();
 }
 
+// Shows the current value of the fact. For lists, shows the number of entries, and a row for each of them.
 void DebugSegmentationInfo::Refresh() {
-    if (!fact.getEntries) return fieldValueText->SetPlainText(fact.read());
+    const bool isList = static_cast<bool>(fact.getEntries);
+    if (!isList) return fieldValueText->SetPlainText(fact.read());
     ClearDebugRows(*entries);
-    const auto all = fact.getEntries();
-    for (const DebugFact::Entry& entry : all) {
+    const auto currentEntries = fact.getEntries();
+    for (const DebugFact::Entry& entry : currentEntries) {
         AddDebugRow<DebugListEntry>(*entries).SetData(entry.text, [this, remove = entry.remove] {
             remove();
             RefreshAll();
         });
     }
-    fieldValueText->SetText(fmt::format("Count: {}", all.size()));
+    fieldValueText->SetText(fmt::format("Count: {}", currentEntries.size()));
 }
 
+// Changes the fact to what a tester has typed. For lists, adds that to the list.
 void DebugSegmentationInfo::Set() {
     if (fact.setByKey) {
         fact.setByKey(keyInputField->GetText(), setInputField->GetText());

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "engine/core/Clock.h"
 #include "engine/core/JsonRecord.h"
@@ -22,6 +23,7 @@ using Engine::Json;
 
 namespace {
 
+// What is saved about the player for segmentation rules. These rules decide who gets an event or offer.
 using Facts = SegmentationSetting;
 
 Facts& GetFacts() { return GetPlayer().GetSettings().GetSegmentation(); }
@@ -40,6 +42,7 @@ std::int64_t GetMillisecondsAgo(double days) {
 }
 sys_days GetToday() { return floor<days>(Engine::Clock::GetUtc()); }
 
+// Each of these functions makes a row for one fact. `savedName` is the fact's key in the saved JSON.
 DebugFact MakeNumber(const char* name, const char* savedName, int (Facts::*get)() const) {
     return {.name = name, .type = "int", .read = [get] { return std::to_string((GetFacts().*get)()); },
             .set = [savedName](const std::string& typed) {
@@ -56,32 +59,36 @@ DebugFact MakeText(const char* name, const char* savedName, const std::string& (
             .reset = [savedName] { Save(savedName, ""); }};
 }
 
+// Makes a row for a fact that is shown as a number of days, but saved as the date since when they count.
 DebugFact MakeDays(const char* name, double (Facts::*get)() const, void (*save)(std::int64_t since)) {
     return {.name = name, .type = "double", .read = [get] { return fmt::format("{:.3f}", (GetFacts().*get)()); },
             .set = [save](const std::string& typed) {
+                constexpr double maxDays = 100'000;
                 const auto days = ReadNumber<double>(typed);
-                if (days && std::abs(*days) < 100'000) save(GetMillisecondsAgo(*days));
+                if (days && std::abs(*days) < maxDays) save(GetMillisecondsAgo(*days));
             },
             .reset = [save] { save(GetMillisecondsAgo(0)); }};
 }
 
+// Makes a row for a list of IDs. Testers can add and remove IDs.
 DebugFact MakeTexts(const char* name, const char* savedName, const Facts::Texts& (Facts::*get)() const) {
-    const auto change = [=](const auto& change) {
-        Facts::Texts texts = (GetFacts().*get)();
-        change(texts);
-        SaveList(savedName, texts);
+    const auto changeSavedList = [=](const auto& change) {
+        Facts::Texts ids = (GetFacts().*get)();
+        change(ids);
+        SaveList(savedName, ids);
     };
     return {.name = name, .type = "List<string>",
             .set = [=](const std::string& typed) {
-                for (const std::string_view id : SplitTyped(typed)) change([id](auto& texts) { texts.emplace_back(id); });
+                for (const std::string_view id : SplitTyped(typed)) changeSavedList([id](auto& ids) { ids.emplace_back(id); });
             },
-            .reset = [=] { change([](auto& texts) { texts.clear(); }); },
+            .reset = [=] { changeSavedList([](auto& ids) { ids.clear(); }); },
             .getEntries = [=] {
                 std::vector<DebugFact::Entry> entries;
-                for (const std::string& text : (GetFacts().*get)()) {
-                    entries.push_back({text, [change, place = std::ssize(entries)] {
-                        change([place](auto& texts) { texts.erase(texts.begin() + place); });
-                    }});
+                for (const std::string& id : (GetFacts().*get)()) {
+                    const auto remove = [changeSavedList, index = std::ssize(entries)] {
+                        changeSavedList([index](auto& ids) { ids.erase(ids.begin() + index); });
+                    };
+                    entries.push_back({.text = id, .remove = remove});
                 }
                 return entries;
             }};
@@ -96,14 +103,14 @@ DebugFact MakeReadOnly(const char* name, const char* type, Read read) {
     return {.name = name, .type = type, .read = [read] { return ToText(read()); }};
 }
 
-// The number of won levels per day, the newest day first.
-constexpr const char* wonLevels = "LevelsWonLastDays";
+constexpr const char* wonLevelsKey = "LevelsWonLastDays";
 
+// Reads how many levels the player has won on each day. The saved days are Unix times in milliseconds.
 WonLevels GetWonLevels() {
     WonLevels won;
     const Json saved = GetFacts().GetJsonData();
-    if (!saved.contains(wonLevels)) return won;
-    for (const auto& [day, count] : saved[wonLevels].items()) {
+    if (!saved.contains(wonLevelsKey)) return won;
+    for (const auto& [day, count] : saved[wonLevelsKey].items()) {
         if (const auto midnight = ReadNumber<std::int64_t>(day)) {
             won[sys_time<milliseconds>(milliseconds(*midnight))] = count.get<int>();
         }
@@ -113,25 +120,27 @@ WonLevels GetWonLevels() {
 void SaveWonLevels(const WonLevels& won) {
     Json saved = Json::object();
     for (const auto& [day, count] : won) saved[std::to_string(day.time_since_epoch().count())] = count;
-    Save(wonLevels, saved);
+    Save(wonLevelsKey, saved);
 }
 
+// Makes a row for the number of won levels per day, the newest day first. Testers can add days, see ReadWonLevels(), and remove
+// them.
 DebugFact MakeWonLevels() {
-    return {.name = wonLevels, .type = "Dictionary<long, int>",
+    return {.name = wonLevelsKey, .type = "Dictionary<long, int>",
             .reset = [] { SaveWonLevels({}); },
             .getEntries = [] {
                 std::vector<DebugFact::Entry> entries;
                 const WonLevels won = GetWonLevels();
-                for (auto each = won.rbegin(); each != won.rend(); ++each) {
-                    const year_month_day date = floor<days>(each->first);
-                    entries.push_back(
-                        {fmt::format("{:02}-{:02}-{}: {}", static_cast<unsigned>(date.day()),
-                                     static_cast<unsigned>(date.month()), static_cast<int>(date.year()), each->second),
-                         [day = each->first] {
-                             WonLevels left = GetWonLevels();
-                             left.erase(day);
-                             SaveWonLevels(left);
-                         }});
+                for (const auto& [day, count] : std::views::reverse(won)) {
+                    const year_month_day date = floor<days>(day);
+                    const std::string text = fmt::format("{:02}-{:02}-{}: {}", static_cast<unsigned>(date.day()),
+                                                         static_cast<unsigned>(date.month()), static_cast<int>(date.year()), count);
+                    const auto remove = [removedDay = day] {
+                        WonLevels remaining = GetWonLevels();
+                        remaining.erase(removedDay);
+                        SaveWonLevels(remaining);
+                    };
+                    entries.push_back({.text = text, .remove = remove});
                 }
                 return entries;
             },
@@ -143,7 +152,8 @@ DebugFact MakeWonLevels() {
             }};
 }
 
-// Adds test purchases. Each is one day older than the previous one.
+// Makes a row for the player's purchases. A tier is the price in dollars, rounded up. Testers can add tiers: each is one day older
+// than the previous one.
 DebugFact MakeLastTiers() {
     static constexpr const char* savedName = "LastTiers";
     const auto getNewestFirst = [] {
@@ -165,22 +175,26 @@ DebugFact MakeLastTiers() {
             .getEntries = [=] {
                 std::vector<DebugFact::Entry> entries;
                 for (const TierInfo& tier : getNewestFirst()) {
-                    entries.push_back({std::to_string(tier.tier), [getNewestFirst, place = std::ssize(entries)] {
+                    const auto remove = [getNewestFirst, index = std::ssize(entries)] {
                         auto tiers = getNewestFirst();
-                        tiers.erase(tiers.begin() + place);
+                        tiers.erase(tiers.begin() + index);
                         SaveList(savedName, tiers);
-                    }});
+                    };
+                    entries.push_back({.text = std::to_string(tier.tier), .remove = remove});
                 }
                 return entries;
             }};
 }
 
+// Makes a row for the player's tier in the shop. It belongs to the configuration, so a change is lost with the next configuration.
 DebugFact MakeDynamicTier() {
-    static const auto get = []() -> int& { return GetConfiguration().ui.shopPopup.tier; };
-    return {.name = "DynamicTier", .type = "int", .read = [] { return std::to_string(get()); },
-            .set = [](const std::string& typed) { get() = ReadAmount(typed).value_or(get()); }, .reset = [] { get() = 0; }};
+    static const auto getTier = []() -> int& { return GetConfiguration().ui.shopPopup.tier; };
+    return {.name = "DynamicTier", .type = "int", .read = [] { return std::to_string(getTier()); },
+            .set = [](const std::string& typed) { getTier() = ReadAmount(typed).value_or(getTier()); },
+            .reset = [] { getTier() = 0; }};
 }
 
+// Returns everything that segmentation rules can ask about the player.
 std::vector<DebugFact> MakeFacts() {
     const auto wonSince = [](const char* name, int days) {
         return MakeReadOnly(name, "int", [days] { return GetFacts().GetLevelsWonInLastDays(days); });
@@ -203,6 +217,7 @@ std::vector<DebugFact> MakeFacts() {
         MakeTexts("BoughtBundleId", "boughtBundleId", &Facts::GetBoughtBundleId),
         MakeText("LastBoughtPiggyId", "lastBoughtPiggyId", &Facts::GetLastBoughtPiggyId),
         MakeText("LastBoughtPiggyBundleId", "lastBoughtPiggyBundleId", &Facts::GetLastBoughtPiggyBundleId),
+        // The saved key really is "…Biggy".
         MakeNumber("FillsSinceLastPurchasePiggy", "fillsSinceLastBoughtBiggy", &Facts::GetFillsSinceLastPurchasePiggy),
         MakeTexts("BoughtPiggyBundleId", "boughtPiggyBundleId", &Facts::GetBoughtPiggyBundleId),
         wonSince("LevelsLast1d", 1), wonSince("LevelsLast3d", 3), wonSince("LevelsLast7d", 7),

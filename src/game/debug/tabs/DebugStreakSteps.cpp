@@ -13,24 +13,30 @@
 
 namespace Corvex {
 
-// Simulates won and lost levels of the streak event. It is a part of the main tab.
+// Simulates won and lost levels of the streak event (the lighthouse). It is a part of the main tab.
 class DebugStreakSteps : public DebugMenuTab {
 public:
+    // Shows on the two buttons what they would change, or why they don't work now.
     void Refresh() override {
         const StreakEventSetting& event = GetEvent();
-        std::string win = FindObstacle(), lose = win;
-        if (win.empty()) {
-            win = fmt::format("Streak Event: Win({})++", std::abs(event.GetCurrentNode() - event.GetLastSeenNode()));
-            lose = event.GetNoFallBack() ? "Streak Event: No FallBack"
-                                         : fmt::format("Streak Event: Lose({})--", event.GetCurrentStrike());
+        const std::string obstacle = FindObstacle();
+        if (!obstacle.empty()) {
+            streakEventWinText->SetText(obstacle);
+            streakEventLoseText->SetText(obstacle);
+            return;
         }
-        streakEventWinText->SetText(win);
-        streakEventLoseText->SetText(lose);
+        const int unseenSteps = std::abs(event.GetCurrentNode() - event.GetLastSeenNode());
+        streakEventWinText->SetText(fmt::format("Streak Event: Win({})++", unseenSteps));
+        streakEventLoseText->SetText(event.GetNoFallBack() ? "Streak Event: No FallBack"
+                                                           : fmt::format("Streak Event: Lose({})--", event.GetCurrentStrike()));
     }
+    // Changes the event as if the player had won a level, or lost one if `increase` is false.
     void UpdateStreakEvent(bool increase) {
         StreakEventSetting& event = GetEvent();
         if (!IsOnMap() || !event.IsActive()) return;
-        if (!event.GetRequireVisualUpdate()) increase ? event.IncreaseCurrentNode() : event.RemoveStrike();
+        const bool mustMapShowLastChange = event.GetRequireVisualUpdate();
+        if (!mustMapShowLastChange && increase) event.IncreaseCurrentNode();
+        if (!mustMapShowLastChange && !increase) event.RemoveStrike();
         Refresh();
     }
 
@@ -43,6 +49,7 @@ public:
 private:
     static StreakEventSetting& GetEvent() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
 
+    // Returns why the event can't be changed now, or an empty text if it can.
     static std::string FindObstacle() {
         const StreakEventSetting& event = GetEvent();
         if (!event.IsActive()) return "Streak Event: Inactive";

@@ -16,9 +16,11 @@ namespace Corvex {
 
 using Ads::AdMob::AdLoader;
 
-// Shows ads of a selected test group, and logs what happens. It is a part of the main tab.
+// Shows ads of a selected test group, and logs what happens. A test group is an ad provider with a type of ads. It is a part of the
+// main tab.
 class DebugTestAds : public DebugMenuTab {
 public:
+    // Lists the test groups of the configuration, and selects the first one.
     void Refresh() override {
         const auto groups = GetGroups();
         std::vector<std::string> names;
@@ -36,6 +38,7 @@ public:
         const auto groups = GetGroups();
         Choose(index < std::ssize(groups) ? std::optional(groups[index]) : std::nullopt);
     }
+    // Shows an ad of the selected test group. If the ad is gone afterwards, loads the next one.
     void OnPlayCurrentTestAdGroup() {
         if (!AdLoader::currentTestAdGroup) return Engine::Log::Warning("No TestAdGroup available!");
         ClearLogs();
@@ -47,7 +50,7 @@ public:
             });
         });
     }
-    void LaunchMediationTestSuite() {
+    void ShowLatestAdCalls() {
         const std::string calls =
             Ads::IAdNetwork::instance ? Ads::IAdNetwork::instance->DescribeLatestCalls() : "There is no ad network.";
         Engine::Log::Info("{}", calls);
@@ -59,7 +62,7 @@ public:
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, adTestGroupsDropdown, adTestGroupPlayButton, messageLog);
         fields.Method("OnPlayCurrentTestAdGroup", &DebugTestAds::OnPlayCurrentTestAdGroup);
-        fields.Method("LaunchMediationTestSuite", &DebugTestAds::LaunchMediationTestSuite);
+        fields.Method("ShowLatestAdCalls", &DebugTestAds::ShowLatestAdCalls);
     }
 
 protected:
@@ -80,12 +83,14 @@ private:
         if (type == AdType::Interstitial) call(provider->GetInterstitial());
         if (type == AdType::RewardedVideo) call(provider->GetRewarded());
     }
+    // Selects the group from which the game loads its ads. Without a group, it loads normal ads again. Discards the ads that are
+    // already loaded, because they belong to other groups.
     static void Choose(const std::optional<TestAdGroup>& group) {
         if (!group && !AdLoader::currentTestAdGroup) return;
-        const auto drop = [](auto& ads) { ads.DestroyLoadedAds(); };
-        WithAds(drop);
+        const auto discard = [](auto& ads) { ads.DestroyLoadedAds(); };
+        WithAds(discard);   // ads of the previous group's type
         AdLoader::currentTestAdGroup = group;
-        WithAds(drop);
+        WithAds(discard);   // ads of the new group's type
         const auto provider = DataFramework::Get<Ads::IAdProvider>();
         provider->GetInterstitial().LoadAd();
         provider->GetRewarded().LoadAd();

@@ -32,16 +32,19 @@ private:
     State state;
 };
 
-struct Trouble {
+struct Trouble {   // a problem that testers can switch on and off
     const char* name;
     std::function<bool()> isOn;
     std::function<void(bool)> set;
 };
 
+// Makes a problem that is on while a field has a certain value. When it is switched off, the field gets its default value.
 template <class Troubles, class T>
-Trouble Make(const char* name, T Troubles::*trouble, std::type_identity_t<T> value) {
-    return {name, [=] { return Troubles::Get().*trouble == value; },
-            [=](bool isOn) { Troubles::Get().*trouble = isOn ? value : Troubles().*trouble; }};
+Trouble Make(const char* name, T Troubles::*field, std::type_identity_t<T> value) {
+    const Troubles defaults;
+    return {.name = name,
+            .isOn = [=] { return Troubles::Get().*field == value; },
+            .set = [=, defaultValue = defaults.*field](bool isOn) { Troubles::Get().*field = isOn ? value : defaultValue; }};
 }
 
 // Problems outside of the game that testers can simulate.

@@ -18,14 +18,16 @@ namespace Corvex {
 // Wins, loses or plays the current level.
 class InGameDebugTab : public DebugMenuTab {
 public:
+    // Shows information about the level that is being played, and its seeds, which determine where its tiles are.
     void Refresh() override {
-        const auto player = FindPlayer();
-        for (const auto& button : buttons) button->SetInteractable(static_cast<bool>(player));
+        const auto autoPlayer = FindAutoPlayer();
+        for (const auto& button : buttons) button->SetInteractable(static_cast<bool>(autoPlayer));
         ClearDebugRows(*seeds);
-        if (!player) return status->SetPlainText("No level is being played.");
-        status->SetPlainText(player->GetDebugText() + '\n' + player->GetLevelInfo() +
+        if (!autoPlayer) return status->SetPlainText("No level is being played.");
+        status->SetPlainText(autoPlayer->GetDebugText() + '\n' + autoPlayer->GetLevelInfo() +
                              "\n\nIts seeds, how often they are won, and how far a lost game comes:");
-        for (const auto& interval : player->GetComponent<Zuzivaz::GameController>()->GetCurrentLevel()->seedIntervals.intervals) {
+        const auto level = autoPlayer->GetComponent<Zuzivaz::GameController>()->GetCurrentLevel();
+        for (const auto& interval : level->seedIntervals.intervals) {
             for (const Zuzivaz::Seed& seed : interval.seeds) {
                 AddDebugRow<SeedInfo>(*seeds).UpdateContent(seed.seed, seed.winChance, seed.avgTilesPlayedWhenLostPCT);
             }
@@ -41,10 +43,11 @@ public:
         Act([speed](auto& player) { player.AutoPlay(speed); });
     }
 
+    // Saves a picture of the level.
     void ExtractView() {
-        const auto player = FindPlayer();
-        if (!player) return Refresh();
-        const auto file = GetComponent<GameViewExtractor>()->Extract(*player->GetComponent<Zuzivaz::GameController>());
+        const auto autoPlayer = FindAutoPlayer();
+        if (!autoPlayer) return Refresh();
+        const auto file = GetComponent<GameViewExtractor>()->Extract(*autoPlayer->GetComponent<Zuzivaz::GameController>());
         status->SetPlainText(file.empty() ? "The picture can't be written." : "Saved as " + file.string());
     }
     void ShowSampler() {
@@ -71,19 +74,20 @@ private:
         for (const auto& seed : GetComponentsInChildren<SeedInfo>()) seed->DeSelect();
     }
     // Returns null if no level is running, or if the player can't play now, for example because a popup is open.
-    static Engine::Handle<Zuzivaz::AutoPlayer> FindPlayer() {
+    static Engine::Handle<Zuzivaz::AutoPlayer> FindAutoPlayer() {
         const auto controller = Engine::World::Get().FindComponent<Zuzivaz::GameController>();
         const bool isFree = controller && controller->GetModel() &&
                             controller->GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing &&
                             !controller->GetBlockInput() && !Popup::PopupManager::GetInstance().HasOpenPu();
         return isFree ? controller->GetComponent<Zuzivaz::AutoPlayer>() : nullptr;
     }
+    // Closes the menu, and then lets the automatic player do something in the level.
     template <class Call>
     void Act(const Call& call) {
-        const auto player = FindPlayer();
-        if (!player) return Refresh();
+        const auto autoPlayer = FindAutoPlayer();
+        if (!autoPlayer) return Refresh();
         debugMenu->CloseDebugMenu();
-        call(*player);
+        call(*autoPlayer);
     }
 
     Engine::Handle<Engine::Text> status;

@@ -39,6 +39,7 @@ public:
         logSeedDecisions->SetOnWithoutNotify(Zuzivaz::SeedChoice::logsDecisions);
     }
 
+    // Makes the player win all levels up to the typed one, and marks their tutorials as played.
     void FinishLevelsUntil() {
         const WorldLevelIndex level = ReadLevel();
         GetPlayer().UnlockAllLevelsUntil(level.worldIndex, level.levelIndex);
@@ -56,15 +57,16 @@ public:
         bundle.grantGateCollectables = true;
         GrantFromDebugMenu(bundle);
     }
-    void IncrementAllCurrentSouveniers() {   // in the city that the player is looking at
+    // Gives the player one more of each souvenir that they need for the gates of the city that they are looking at.
+    void IncrementAllCurrentSouveniers() {
         const int cityId = GetPlayer().GetNonPersistent().GetSelectedWorldId();
         const auto* city = GetConfiguration().GetCity(cityId);
         if (!city) return;
-        auto& found = GetPlayer().GetProgress().GetWorld(cityId).GetCollection().GetCollectables();
+        auto& collected = GetPlayer().GetProgress().GetWorld(cityId).GetCollection().GetCollectables();
         Bundle bundle;
         for (int gate = 0; gate < city->GetGateCount(); ++gate) {
             for (const int souvenir : city->GetCollectableIndicesForGate(gate)) {
-                const bool isMissing = found[souvenir].GetAmount() < city->GetRequiredAmountForCollectable(souvenir);
+                const bool isMissing = collected[souvenir].GetAmount() < city->GetRequiredAmountForCollectable(souvenir);
                 if (isMissing) bundle.collectables[cityId].collectables[souvenir] = 1;
             }
         }
@@ -84,8 +86,9 @@ public:
     void OnSwitchAdWhale(bool isOn) { GetPlayer().GetSettings().SetIsAdOriented(isOn); }
     void OnSwitchLogSeedDecisions(bool isOn) { Zuzivaz::SeedChoice::logsDecisions = isOn; }
 
-    void ResetAllLevels() {   // despite its name, switches all masks off or on, to show what they hide
-        auto masks = World::Get().FindComponents<Engine::Mask>(true);
+    // Switches all rectangular masks off or on, to show what they hide.
+    void ToggleMasks() {
+        auto masks = World::Get().FindComponents<Engine::Mask>(/*withInactive=*/true);
         std::erase_if(masks, [](const auto& mask) { return mask->usesPicture; });
         const bool areOn = !masks.empty() && masks.front()->IsEnabled();
         for (const auto& mask : masks) mask->SetEnabled(!areOn);
@@ -122,7 +125,7 @@ public:
         fields.Method("OnSwitchAdWhale", &MainDebugTab::OnSwitchAdWhale);
         fields.Method("IncrementAllCurrentSouveniers", &MainDebugTab::IncrementAllCurrentSouveniers);
         fields.Method("OnSwitchLogSeedDecisions", &MainDebugTab::OnSwitchLogSeedDecisions);
-        fields.Method("ResetAllLevels", &MainDebugTab::ResetAllLevels);
+        fields.Method("ToggleMasks", &MainDebugTab::ToggleMasks);
         fields.Method("OnTriggerApplicationFocus", &MainDebugTab::OnTriggerApplicationFocus);
         fields.Method("UnloadUnusedAssets", &MainDebugTab::UnloadUnusedAssets);
         fields.Method("ForceOnLowMemory", &MainDebugTab::ForceOnLowMemory);
@@ -135,9 +138,14 @@ private:
     // Returns the level that was typed, or the nearest one that exists. If a field has no number, the last city or level is
     // used.
     WorldLevelIndex ReadLevel() const {
-        const auto read = [](const auto& field) { return std::max(ReadNumber<int>(field->GetText()).value_or(99), 1) - 1; };
-        WorldLevelIndex level = {read(worldText), read(levelText)};
-        if (const auto* last = GetConfiguration().GetLastCity(true)) level.worldIndex = std::min(level.worldIndex, last->cityId);
+        const auto readIndex = [](const auto& field) {
+            constexpr int beyondLast = 99;
+            const int number = ReadNumber<int>(field->GetText()).value_or(beyondLast);   // testers count from 1
+            return std::max(number, 1) - 1;
+        };
+        WorldLevelIndex level = {readIndex(worldText), readIndex(levelText)};
+        const auto* lastCity = GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
+        if (lastCity) level.worldIndex = std::min(level.worldIndex, lastCity->cityId);
         if (const auto* city = GetConfiguration().GetCity(level.worldIndex)) {
             level.levelIndex = std::min(level.levelIndex, city->levelCount - 1);
         }
