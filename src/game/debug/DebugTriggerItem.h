@@ -112,10 +112,11 @@ private:
     std::shared_ptr<const Config> record;
 };
 
-// Adds a row for each record. If several records have the same key, only the first one gets a row.
+// A tab with offers or small tasks.
 template <class Item>
 class DebugTriggerItemsTab : public DebugListTab {
 protected:
+    // Adds a row for each record. If several records have the same key, only the first one gets a row.
     template <class Config>
     void AddItems(const std::vector<Config>& records) {
         std::set<std::string> keys;

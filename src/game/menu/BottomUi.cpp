@@ -113,6 +113,7 @@ void BottomUi::ResizeUI() {
     ShowSelection();
 }
 
+// Returns how far the middle of a button is from the middle of the bar. The selected button is wider, so it moves those after it.
 float BottomUi::GetCenter(int index) const {
     const float widthFactor = index == selectedIndex ? selectedWidthFactor : 1;
     float leftEdge = static_cast<float>(index);   // as a multiple of the narrow buttons' width

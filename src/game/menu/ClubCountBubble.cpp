@@ -50,6 +50,7 @@ Engine::Routine ClubCountBubble::RefreshRegularly() {
     for (;; co_await Engine::Seconds{1}) Refresh();
 }
 
+// Shows on the button of the club page that the player can ask for lives, or else how many members they can help.
 void ClubCountBubble::Refresh() {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!club) return Show(redBubbleSprite, 0);

@@ -50,7 +50,7 @@ int EventBlockSpin::GetFirstLevel() const {
 
 int EventBlockSpin::GetClaimableCount() const { return IsReached() && GetWheel().IsClaimable(); }
 
-// Shows how many of the stars the player has collected that they need to turn the daily wheel, and whether they can turn it now.
+// Shows how many stars the player has collected for the daily wheel, and whether these are enough to turn it.
 void EventBlockSpin::Refresh() {
     const bool canSpin = GetWheel().IsClaimable();
     lockedRenderer->SetActive(!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession());

@@ -26,14 +26,14 @@ void InterfaceMessageButton::OnCreate() {
 
 Engine::Routine InterfaceMessageButton::FetchInNextFrame() {
     co_await Engine::NextFrame{};
-    DataFramework::Get<InboxHelper>()->FetchAllRequest();
+    DataFramework::Get<InboxHelper>()->FetchNewRequests();
 }
 
 void InterfaceMessageButton::OnSceneChanged(const std::string&, const std::string& to) {
-    if (to == "MenuScene") DataFramework::Get<InboxHelper>()->FetchAllRequest();
+    if (to == "MenuScene") DataFramework::Get<InboxHelper>()->FetchNewRequests();
 }
 
-void InterfaceMessageButton::OnLoginChanged(const LoginChange&) { DataFramework::Get<InboxHelper>()->FetchAllRequest(); }
+void InterfaceMessageButton::OnLoginChanged(const LoginChange&) { DataFramework::Get<InboxHelper>()->FetchNewRequests(); }
 
 // Shows how many messages are in the inbox. The result of the Lantern Festival's tournament isn't among them: it opens a popup.
 void InterfaceMessageButton::OnRequestsReceived(const InboxHelper::Requests& requests) {
@@ -53,7 +53,7 @@ void InterfaceMessageButton::SetMessageCount(int count) {
 
 // Opens the inbox, which also shows messages that arrive later.
 void InterfaceMessageButton::OnMessageButtonTriggered() {
-    DataFramework::Get<InboxHelper>()->FetchAllRequest();
+    DataFramework::Get<InboxHelper>()->FetchNewRequests();
     Zuzivaz::PopupInboxData data;
     data.decrementBubbleAction = [self = Engine::Handle(this)] {
         if (self) self->SetMessageCount(self->messageCount - 1);

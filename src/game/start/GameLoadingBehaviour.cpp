@@ -90,7 +90,7 @@ Engine::Routine GameLoadingBehaviour::PrepareAhead() {
     Engine::Audio::Open();
 }
 
-// Creates objects that the game will need often, a few in each frame, so that it needn't create them during a level.
+// Creates objects that the game will need often, one in each frame, so that it needn't create them later.
 Engine::Routine GameLoadingBehaviour::PrewarmPool() {
     auto pool = Zuzivaz::ObjectPool::GetInstance().PrewarmPool();
     while (pool.Advance()) {

@@ -191,8 +191,8 @@ Engine::Routine InterfaceTitle::AskForTerms() {
     if (!areAccepted) co_await ShowAndWait<Zuzivaz::PopupTerms>(std::move(data));
 }
 
-// On some devices, the system asks whether the game may track the player. Before that, a popup explains the reason. Depending on the
-// configuration, it opens here, when the game starts.
+// On some devices, the system asks whether the game may track the player. Before that, a popup explains the reason. Depending on
+// the configuration, it opens here, when the game starts.
 Engine::Routine InterfaceTitle::AskForTracking() {
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     const IdfaConfiguration& configuration = config->GetIdfaConfig();
@@ -256,7 +256,7 @@ Engine::Routine InterfaceTitle::EnterWhenLoggedIn() {
 // Leads the player from the title screen to the map of their city.
 void InterfaceTitle::OnTitleButton() {
     TimeLogger::Log("Title Button Click");
-    GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();
+    GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();   // an experiment with shorter cities
     TimeLogger::LogStart("InterFaceTitle.EnterLevelMap");
     const int city = GetCurrentCityIndex();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();

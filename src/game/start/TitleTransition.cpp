@@ -109,8 +109,9 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     int cityIndex = ownCity;
     bool wasAskedForDownload = false;
     const auto isOwnCityDownloading = [=, this] { return levelMapMenu->IsDownloading(ownCity); };
-    for (;;) {
+    for (;;) {   // each round tries to open one city
         Report(OpeningBegins);
+        // An experiment decides whether the player has shorter cities.
         co_yield WithTimeout("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
         if (cityIndex != ownCity && isOwnCityDownloading()) {

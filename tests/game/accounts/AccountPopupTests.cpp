@@ -91,7 +91,7 @@ TEST_F(AccountPopupTest, FullInboxIsFilledOverSeveralFrames) {
     EXPECT_LT(countRows(), 20) << "more rows at once would delay the frame";
     Wait(1);
     EXPECT_EQ(countRows(), 100);
-    popup.DestroyRequestButton("3");
+    popup.RemoveRequest("3");
     Wait(0.3);   // until the row has faded out
     EXPECT_EQ(countRows(), 100);
 }
@@ -444,7 +444,7 @@ TEST_F(AccountPopupTest, TournamentPrizeIsGrantedBeforeItIsShown) {
                               [answer](auto&&...) { return Engine::WebAnswer{.body = answer}; });
     const int gold = GetPlayer().GetConsumables().GetGold();
     InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
-    inbox.FetchAllRequest();
+    inbox.FetchNewRequests();
     Wait(0.5);
     const auto request = std::dynamic_pointer_cast<TournamentRequest>(inbox.GetRequests().back());
     ASSERT_TRUE(request);

@@ -23,7 +23,7 @@ protected:
 
     void Receive(const Json& requests) {
         Answer(CompressionWrapper::Wrap({{"result", {{"unclaimedRequests", requests}}}}).dump());
-        inbox.FetchAllRequest();
+        inbox.FetchNewRequests();
         Step();
     }
     bool Claim(int index) {
@@ -80,7 +80,7 @@ TEST_F(InboxTest, GiftIsGrantedOnceAndReportedUntilTheBackendConfirms) {
     calls.clear();
     Answer(CompressionWrapper::Wrap({{"result", Json::object()}}).dump());
     Answer(CompressionWrapper::Wrap({{"result", nullptr}}).dump());
-    inbox.FetchAllRequest();   // asks for all gifts except "a" and "b", and redeems "a" again
+    inbox.FetchNewRequests();   // asks for all gifts except "a" and "b", and redeems "a" again
     for (int i = 0; i < 3; ++i) Step();
     EXPECT_EQ(calls.at(0).Read().at("excludedCodes"), Json::array({"a", "b"}));
     EXPECT_TRUE(GetUnverified().empty());
@@ -90,7 +90,7 @@ TEST_F(InboxTest, GiftIsGrantedOnceAndReportedUntilTheBackendConfirms) {
 TEST_F(InboxTest, GiftsOfThePreviousAccountAreDropped) {
     Receive(Json::array({MakeGift("a")}));
     const auto gift = inbox.GetRequests()[0];
-    inbox.FetchAllRequest();   // this request is still for the old account
+    inbox.FetchNewRequests();   // this request is still for the old account
     Answer(CompressionWrapper::Wrap({{"result", {{"unclaimedRequests", Json::array({MakeGift("b")})}}}}).dump());
     Answer(CompressionWrapper::Wrap({{"result", {{"unclaimedRequests", Json::array({MakeGift("c")})}}}}).dump());
     hub->GetAccountLinks().accountMayHaveChanged();

@@ -226,7 +226,7 @@ TEST_F(MoveTest, KilledGameGrantsEachGiftOnce) {
             BackendTroubles::Get() = {.refused = troubles, .lost = troubles, .garbled = troubles};
             InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
             for (int frame = 0; frame != killedAfter; ++frame) {
-                if (frame % 5 == 0) inbox.FetchAllRequest();
+                if (frame % 5 == 0) inbox.FetchNewRequests();
                 std::optional<Bundle> granted;
                 if (!inbox.GetRequests().empty() && frame > 2) inbox.TryClaimRequest(*inbox.GetRequests()[0], granted);
                 World::Get().Step(0.02);

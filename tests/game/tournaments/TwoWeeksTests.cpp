@@ -69,7 +69,7 @@ protected:
         }
     }
     static int CountGifts() {
-        DataFramework::Get<InboxHelper>()->FetchAllRequest();
+        DataFramework::Get<InboxHelper>()->FetchNewRequests();
         Play::For(1);
         return static_cast<int>(std::ranges::count_if(DataFramework::Get<InboxHelper>()->GetRequests(), [](const auto& request) {
             return std::dynamic_pointer_cast<TournamentRequest>(request) != nullptr;

@@ -47,28 +47,28 @@ void InboxHelper::OnStart() {
     const auto userData = DataFramework::Get<UserDataBehaviour>();
     DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(
         this, &InboxHelper::OnReachabilityChanged);
-    userData->GetCloudSync().syncSuccess.Add(this, &InboxHelper::FetchAllRequest);
-    userData->GetCloudSync().serverProgressApplied.Add(this, &InboxHelper::FetchAllRequest);
-    Zuzivaz::PopupTournamentEnd::seen.Add(this, &InboxHelper::FetchAllRequest);
+    userData->GetCloudSync().syncSuccess.Add(this, &InboxHelper::FetchNewRequests);
+    userData->GetCloudSync().serverProgressApplied.Add(this, &InboxHelper::FetchNewRequests);
+    Zuzivaz::PopupTournamentEnd::seen.Add(this, &InboxHelper::FetchNewRequests);
     userData->GetAccountLinks().accountMayHaveChanged.Add(this, &InboxHelper::OnAccountChanged);
 }
 
 void InboxHelper::OnReachabilityChanged(const NetworkReachabilityChangedEventArgs& e) {
-    if (e.networkReachability != Engine::NetworkReachability::NotReachable) FetchAllRequest();
+    if (e.networkReachability != Engine::NetworkReachability::NotReachable) FetchNewRequests();
 }
 
 // Empties the inbox, because the next account has its own gifts and messages.
 void InboxHelper::OnAccountChanged() {
     ++accountChanges;
     unclaimedRequests.clear();
-    FetchAllRequest();
+    FetchNewRequests();
 }
 
 // --- Fetching
 
 // Asks the server for new gifts, messages and friends' requests. The server leaves out those that are already in the inbox, and
 // those that the player has already claimed.
-void InboxHelper::FetchAllRequest() {
+void InboxHelper::FetchNewRequests() {
     const auto& claimedCodes = GetUnconfirmedCodes().GetList();
     std::set<std::string> knownCodes(claimedCodes.begin(), claimedCodes.end());
     for (const auto& request : unclaimedRequests) knownCodes.insert(request->redeemCode);
@@ -79,7 +79,7 @@ void InboxHelper::FetchAllRequest() {
         if (isForCurrentAccount) {
             OnAllRequestsReceived(result);
         } else {
-            FetchAllRequest();
+            FetchNewRequests();   // asks again, for the new account
         }
     };
     const auto onFailure = [this, self = Engine::Hold(this)](const ComposedErrorCode& failure) {
@@ -117,7 +117,7 @@ void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::stri
         if (request->redeemCode.empty()) throw Engine::JsonError("an inbox request has no code");
         const bool isNew = knownCodes.insert(request->redeemCode).second;
         if (!isNew) throw Engine::JsonError("two inbox requests have the same code");
-        // Keep invalid requests in the list. FetchAllRequest() tells the server which requests the game already has, so that the
+        // Keep invalid requests in the list. FetchNewRequests() tells the server which requests the game already has, so that the
         // server doesn't send them again.
         unclaimedRequests.push_back(request);
         if (!request->IsValid()) throw Engine::JsonError("an inbox request has no valid sender");
@@ -141,8 +141,8 @@ void InboxHelper::RemoveRequest(const std::string& redeemCode) {
 
 // --- Claiming
 
-// Grants the goods of a gift and removes it from the inbox, without waiting for the server, which is only told that the player has
-// claimed it. Messages are removed in the same way, but have no goods.
+// Grants the goods of a gift and removes it from the inbox. Doesn't wait for the server, which is only told about it. Messages are
+// removed in the same way, but have no goods. Returns false if the inbox doesn't contain the request any more.
 bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional<Bundle>& granted) {
     granted.reset();
     std::vector<std::string> claimedCodes = GetUnconfirmedCodes().GetList();

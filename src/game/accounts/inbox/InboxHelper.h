@@ -23,7 +23,7 @@ public:
 
     static inline Engine::Event<const Requests&> onRequestsReceived;
 
-    void FetchAllRequest();
+    void FetchNewRequests();
     bool IsFetching() const { return isFetching; }
     const Requests& GetRequests() const { return unclaimedRequests; }
 

@@ -138,7 +138,7 @@ void PopupInbox::AddRow(const Request& request) {
         if (hasGoods) {
             OnClaimResult(claimed, goods);
         } else {
-            DestroyRequestButton(claimed.redeemCode);
+            RemoveRequest(claimed.redeemCode);
         }
     };
     request->UpdateView(*this, *item, onClaimed);
@@ -149,7 +149,7 @@ void PopupInbox::FitHeight() {
 }
 
 // Removes a gift or message from the inbox, and lets its row fade out.
-void PopupInbox::DestroyRequestButton(std::string requestID) {
+void PopupInbox::RemoveRequest(std::string requestID) {
     DataFramework::Get<InboxHelper>()->RemoveRequest(requestID);
     const auto row = std::ranges::find(rows, requestID, [](const Row& each) { return each.request->redeemCode; });
     if (row == rows.end()) return;
@@ -167,7 +167,7 @@ void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* go
     record.SetType(Engine::ToName(request.type)).SetGiftId(request.giftId);
     if (goods) record.SetProductId(goods->productId);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireGiftReceived(std::move(record));
-    DestroyRequestButton(request.redeemCode);
+    RemoveRequest(request.redeemCode);
     if (goods) {
         GiftEffectData effect;
         effect.gift.goods = *goods;

@@ -16,12 +16,12 @@ struct PopupInboxData : PopupDataBase {
     std::function<void()> decrementBubbleAction;   // called for each row that is removed
 };
 
-// Shows the inbox. Call InboxHelper::FetchAllRequest() before you open this popup. New requests then appear below the old ones.
+// Shows the inbox. Call InboxHelper::FetchNewRequests() before you open this popup. New requests then appear below the old ones.
 class PopupInbox : public PopupBase {
 public:
     static inline Engine::Event<const UnclaimedRequest&> onGiftClaimed;
 
-    void DestroyRequestButton(std::string requestID);   // also removes the request from the inbox
+    void RemoveRequest(std::string requestID);   // also removes the request from the inbox
     void OnFbButtonPressed();
 
     float GetBgAlpha() const override { return 0.6f; }

@@ -141,7 +141,7 @@ void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageIt
         if (isGift) return;   // the player can still claim a life from an unknown user
         const bool isUnknownUser = error.find("404") != error.npos;
         if (!popup || !isUnknownUser) return;
-        popup->DestroyRequestButton(redeemCode);
+        popup->RemoveRequest(redeemCode);
         Engine::Log::Warning("Request of unknown user {} deleted.", requesterFacebookId);
     };
     DataFramework::Get<FBHandler>()->GetFirstName(requesterFacebookId, onName, onError);
@@ -156,15 +156,15 @@ void UnclaimedRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler 
     RemoveAndGrant(inboxPopup, onClaimed);
 }
 
-// Removes this request from the inbox and grants its goods. If the request isn't in the inbox any more, removes its
-// row and shows an error.
+// Removes this request from the inbox and grants its goods. If the request isn't in the inbox any more, removes its row and shows
+// an error.
 void UnclaimedRequest::RemoveAndGrant(PopupInbox& inboxPopup, const OnClaimEventHandler& onClaimed) {
     std::optional<Bundle> grantedGoods;
     const bool isClaimed = DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, grantedGoods);
     if (isClaimed) {
         if (onClaimed) onClaimed(*this, grantedGoods ? &*grantedGoods : nullptr);
     } else {
-        inboxPopup.DestroyRequestButton(redeemCode);
+        inboxPopup.RemoveRequest(redeemCode);
         PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);
     }
 }
@@ -254,7 +254,7 @@ CommandLibrary::CommandEnumerator TournamentRequest::ShowEOCEnd(std::shared_ptr<
     if (!otherWinner) data.winner.score = request->tournamentScore;
     data.rank = request->tournamentRank;
     data.score = request->tournamentScore;
-    data.onClose = [] { DataFramework::Get<InboxHelper>()->FetchAllRequest(); };   // fetches requests that have arrived meanwhile
+    data.onClose = [] { DataFramework::Get<InboxHelper>()->FetchNewRequests(); };   // fetches requests that have arrived meanwhile
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupEOCEnd>(data);
 }
 

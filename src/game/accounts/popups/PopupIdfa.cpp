@@ -77,6 +77,7 @@ void PopupIdfa::UpdatePopup(const PopupData& newData) {
     ATTHelper::FireIdfaAction(Popups::InGame, Actions::Prompted);
 }
 
+// There are two variants of the texts: "incentivized" promises gold for allowing tracking, and "lite" doesn't.
 void PopupIdfa::ShowTexts(const std::string& variant, int gold) {
     const std::string key = "pu_idfa_" + variant;
     bullet1Text->SetText(Translate(key + "_bullet_1"));

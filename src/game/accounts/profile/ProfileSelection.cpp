@@ -61,6 +61,7 @@ bool ProfileSelection::IsUsed(const ProfileSelectionData& data) {
                                                                                           : profile.GetBorderSpriteId());
 }
 
+// Changes the picture or frame of the player's profile.
 void ProfileSelection::Use(const ProfileSelectionData& data) {
     ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
     if (data.contentType == ProfileSelectionContentType::Picture) {

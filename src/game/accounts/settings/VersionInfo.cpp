@@ -45,8 +45,8 @@ void VersionInfo::OnStart() {
     Show();
 }
 
-// Shows the game's version and the IDs that the support team needs. The title screen has one line for all of them. The settings only
-// show the first part of the device's ID.
+// Shows the game's version and the IDs that the support team needs. The title screen has one line for all of them. The settings
+// only show the first part of the device's ID.
 void VersionInfo::Show() {
     const std::string deviceId = GetOrbix();
     if (titleVersion) return versionText->SetPlainText(DescribeBuild() + "    " + Translate("pu_settings_ID", deviceId));

@@ -17,6 +17,7 @@ public:
     DebugNotificationInfo(NotificationWrapper notification, std::vector<TimerWrapper> timers)
         : notification(std::move(notification)), timers(std::move(timers)) {}
 
+    // Describes a notification. Its colour tells whether the player belongs to the target group, and has reached the right levels.
     State GetState() override {
         const WorldLevelIndex furthestLevel = GetPlayer().GetProgress().GetMax();
         const bool isForThisLevel = FitsCondition(notification, furthestLevel);

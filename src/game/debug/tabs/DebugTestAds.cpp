@@ -101,6 +101,7 @@ private:
         messages += message;
         messageLog->SetPlainText(messages);
     }
+    // Removes all messages from the screen, and ignores further messages about earlier ads.
     void ClearLogs() {
         const auto provider = DataFramework::Get<Ads::IAdProvider>();
         provider->GetInterstitial().messageLogged.Remove(this, &DebugTestAds::LogListener);

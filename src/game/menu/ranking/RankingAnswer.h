@@ -14,6 +14,7 @@ struct RankingAnswer {
     int ownRank = -1;   // starts at 0; -1 without a rank
     std::vector<Profile> items;
 
+    // Reads the backend's response. If that fails, the error makes the backend call count as failed.
     static RankingAnswer Read(const Engine::Json& result) {
         try {
             return Engine::FromJson<RankingAnswer>(result);

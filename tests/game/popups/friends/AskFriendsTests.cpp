@@ -71,7 +71,7 @@ TEST_F(AskFriendsTest, ChosenFriendsSendLives) {
     EXPECT_TRUE(PopupManager::GetInstance().IsClear());
 
     Engine::Clock::Advance(11 * 60);
-    inbox.FetchAllRequest();
+    inbox.FetchNewRequests();
     Play::For(3);
     EXPECT_EQ(inbox.GetPendingHeartRequests(), 3);   // each friend sends one life a day
     EXPECT_FALSE(hasSent(stranger));
