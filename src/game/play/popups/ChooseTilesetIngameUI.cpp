@@ -39,7 +39,9 @@ void ChooseTilesetIngameUI::OnCreate() {
 
 // Shows the two tile sets that the player can choose from. The OK button appears when they have chosen one.
 void ChooseTilesetIngameUI::UpdatePopup(const PopupData& newData) {
-    const int tileSetIds[] = {ContentContainer::defaultTileSetId, GetExperiments().GetExperimentalTileSet().value_or(0)};
+    constexpr int noTileSet = 0;   // there is no tile set with this ID, so its button stays hidden
+    const int newTileSet = GetExperiments().GetExperimentalTileSet().value_or(noTileSet);
+    const int tileSetIds[] = {ContentContainer::defaultTileSetId, newTileSet};
     for (std::size_t i = 0; i < chooseTileSetButtons.size(); ++i) {
         const auto* tileSet = GetConfiguration().GetTileSet(tileSetIds[i]);
         chooseTileSetButtons[i]->GetObject().SetActive(tileSet != nullptr);
@@ -74,7 +76,7 @@ void ChooseTilesetIngameUI::OkButtonClicked() {
     ClosePU();
     AnalyticsDataDispatching::AnalyticsChooseTileSetData record;
     record.SetExperimentGroup(GetExperiments().GetTileSetExperimentGroup());
-    record.SetId(newTileSet.value_or(0));   // analytics wants the tile set of the experiment, not the player's choice
+    record.SetId(newTileSet.value_or(0));   // the tile set that was offered, even if the player has kept the default one
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireTileSetChosen(record);
 }
 

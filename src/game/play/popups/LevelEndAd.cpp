@@ -11,6 +11,7 @@ namespace Corvex::Zuzivaz {
 void ShowLevelEndAd(const std::string& placement, std::function<void()> andThen) {
     using enum Ads::InterstitialResult;
     const auto onAdEnded = [andThen = std::move(andThen)](Ads::InterstitialResult result) {
+        // An ad times out if it doesn't report that it was closed. The player may have seen it anyway.
         const bool countsAsWatched = result == Closed || result == TimedOut;
         if (!countsAsWatched) return andThen();
         DataFramework::Get<TriggerManager>()->ShowAfterAd(andThen);

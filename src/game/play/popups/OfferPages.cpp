@@ -1,7 +1,6 @@
 #include "game/play/popups/OfferPages.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -71,7 +70,8 @@ void OfferPages::MarkPage() {
     constexpr float maxHiddenWidth = 100;   // how much of the next page may still be invisible
     const float pageWidth = pages.front().offer->GetTransform().GetSize().x + layoutGroup->spacing;
     const float scrolledWidth = -scrollRect->content->GetAnchoredPosition().x;
-    const int currentPage = std::abs(static_cast<int>((scrolledWidth + maxHiddenWidth) / pageWidth));
+    // The player can pull the first page further to the right. scrolledWidth is negative then.
+    const int currentPage = std::max(0, static_cast<int>((scrolledWidth + maxHiddenWidth) / pageWidth));
     for (int i = 0; i < std::ssize(dots); ++i) {
         if (i == currentPage) dots[i]->SetActive();
         else dots[i]->SetInActive();

@@ -44,7 +44,7 @@ namespace {
 
 constexpr float RegularPopupHeight = 476;
 constexpr float SalePopupHeight = 530;
-constexpr double NextParticleDelay = 0.1;
+constexpr double delayBetweenItems = 0.1;   // in seconds
 constexpr double flightDuration = 0.6;
 constexpr double DelayBeforeAction = 0.4;
 
@@ -160,6 +160,7 @@ void PopupBoosterSale::UpdatePopup(const PopupData&) {
     if (!sale) throw std::runtime_error("no bundle to sell for " + Engine::ToName(puData->selectedBundleType));
     isBought = false;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
+    // In a quick sale, an event, some power-ups are cheaper for a short time.
     const int price = ActiveMicroEvents::GetPrice(sale->bundle, sale->product->price, IsQuickSale(*puData, *sale->product));
     offer = {sale->bundle, price};
     const int fullPrice = sale->product->price.gold;
@@ -176,7 +177,8 @@ void PopupBoosterSale::UpdatePopup(const PopupData&) {
     popupPanel->SetHeight(isCheaper ? SalePopupHeight : RegularPopupHeight);
 }
 
-// If the player doesn't have enough gold, the shop opens instead, and they can try again later.
+// If the player doesn't have enough gold, the shop opens instead, and they can try again later. Analytics also get the number of
+// fireflies ("watermarks") that the player has collected in the level.
 void PopupBoosterSale::OnClickBuyButton() {
     if (!offer || isBought) return;
     isBought = true;   // ignores further taps while the purchase is running
@@ -204,7 +206,7 @@ CommandEnumerator PopupBoosterSale::Deliver() {
         copy.GetTransform().SetPosition(goodImage->GetTransform().GetPosition());
         copy.SetActive(true);
         Commands::RunOn(Fly(copy, *buttonPosition, std::move(hiddenItems[i])), popups);
-        co_yield Commands::WaitForSeconds(NextParticleDelay);
+        co_yield Commands::WaitForSeconds(delayBetweenItems);
     }
     Close();
     co_yield Commands::WaitForSeconds(flightDuration + DelayBeforeAction);

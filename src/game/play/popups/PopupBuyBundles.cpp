@@ -72,7 +72,7 @@ ErrorType PopupBuyBundles::CheckOpenConditions(const PopupData& newData) {
 
 // Offers two bundles of the same booster: one for gold, and one for watching a video. One of them may be missing.
 void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
-    const auto data = Expect<BuyBundlesData>(newData);
+    const auto data = Expect<BuyBundlesData>(newData);   // not null, because CheckOpenConditions() has checked it
     isBought = false;
     selectedBundleType = data->selectedBundleType;
     const auto& popup = GetConfig().GetUI().productBundlePopup;

@@ -128,7 +128,8 @@ void PopupFail::Leave(const FailPUData& lostLevel, LeaveLevelType type) {
     if (lostLevel.levelStarter) lostLevel.levelStarter->LeaveLevel(type, progress);
 }
 
-// The player doesn't want to try the level again. Returns to the map or the event, after an ad.
+// The player doesn't want to try the level again. If the lost level ends their race in the regatta (an event), they see that first.
+// Then an ad may follow, and then the map or the event where the player has started the level.
 void PopupFail::ClosePU() {
     if (isClosing) return;
     isClosing = true;

@@ -95,9 +95,10 @@ void PopupWinCeremony::ClosePU() {
     SetButtonsInteractable(false);
     giftSection->RemoveGiftGlows();
     giftSection->EndOffers();
-    if (winPUData->progress.hasGateProgress) {
+    const bool hasOpenedGate = winPUData->progress.hasGateProgress;
+    if (hasOpenedGate) {   // then the backend also gets the score of the level
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
-        GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);   // also sends the progress
+        GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
     } else {
         GetPlayer().SyncWithServer();
     }

@@ -22,6 +22,7 @@ REGISTER_COMPONENT(VideoGifts)
 namespace {
 
 constexpr double secondsUntilGoldLeavesBox = 1.5;
+constexpr double secondsUntilOpenBoxFades = 1.15, secondsUntilButtonAppears = 0.25;
 
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
@@ -47,7 +48,7 @@ void VideoGifts::OnDisable() {
     RewardedAdLoadingBehaviour::OnDisable();
     streak = nullptr;
     maxBoxes = 0;
-    goldInBox = nullptr;
+    goldInBox = nullptr;   // the displayed balance now includes the gold, even if the box is still opening
 }
 
 // Called once per second, because a video may have been loaded since the last call.
@@ -56,14 +57,16 @@ void VideoGifts::HandleLoadingChange(RewardedAdLaodingState state) {
 }
 
 // Returns true if the player may open another box with a video. The first of these boxes follows the free box after a won level,
-// unless the player has already bought another box. It doesn't appear after each level, because there is a pause after each such
+// unless the player has already bought another box. It doesn't appear after each level, because there is a pause after each first
 // box.
 bool VideoGifts::IsDue() const {
     if (isWaitingForVideo || openedCount >= maxBoxes || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
     if (openedCount > 0) return true;
+    if (gifts->GetOpenedCount() != 1) return false;
+    // Numbers start at 1 and indices at 0, so this includes the level with the index minLevelIndex.
+    const bool isFarEnough = gifts->GetLevelNumberOnMap() > streak->minLevelIndex;
     const std::chrono::seconds pause(streak->adCooldownInSeconds);
-    return gifts->GetOpenedCount() == 1 && gifts->GetLevelNumberOnMap() > streak->minLevelIndex &&
-           GetPlayer().GetConsumables().GetFreeGiftCooldownLeft(pause) <= 0;
+    return isFarEnough && GetPlayer().GetConsumables().GetFreeGiftCooldownLeft(pause) <= 0;
 }
 
 // Replaces the box that the player has opened with another one, if they may open that with a video, and a video is ready.
@@ -92,15 +95,15 @@ CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBo
     videoBox->GetGoldButton()->clicked.Add(this, &VideoGifts::Watch);
     videoBox->GetGoldButton()->GetObject().SetActive(false);
 
-    co_yield Commands::WaitForSeconds(1.15);
+    co_yield Commands::WaitForSeconds(secondsUntilOpenBoxFades);
     openBox->Clean();
     co_yield Commands::AlphaTo(openBox->GetCanvasGroup(), 0, 0.7);
     openBox->GetObject().SetActive(false);
     videoBox->GetObject().SetActive(true);
-    co_yield Commands::PlayAudio(SoundEffectType::GiftFallDown, 1, 0, /*volume=*/0.6f);
-    co_yield Commands::WaitForSeconds(0.25);
+    co_yield Commands::PlayAudio(SoundEffectType::GiftFallDown, /*pitch=*/1, /*index=*/0, /*volume=*/0.6f);
+    co_yield Commands::WaitForSeconds(secondsUntilButtonAppears);
     videoBox->GetGoldButton()->GetObject().SetActive(true);
-    OnAdButtonReady(AdPlacement::InGame, RewardedVideoType::FreeGift);
+    OnAdButtonReady(AdPlacement::InGame, RewardedVideoType::FreeGift);   // for analytics
 }
 
 // --- Watching a video

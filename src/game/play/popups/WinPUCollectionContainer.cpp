@@ -22,7 +22,7 @@ void WinPUCollectionContainer::InjectData(WorldLevelIndex level) {
     if (!city || city != GetCurrentCity()) return GetObject().SetActive(false);
     const int levelNumber = level.levelIndex + 1;   // starts at 1, like the levels of the gates
     const auto nextGate = std::ranges::find_if(city->gates, [=](const auto& gate) { return gate.levelNumber >= levelNumber; });
-    const int gateIndex = static_cast<int>(nextGate - city->gates.begin());
+    const int gateIndex = static_cast<int>(nextGate - city->gates.begin());   // the last gate is behind the last level
     const bool isGateClosed = !GetCollection().GetGateClaimed(gateIndex);
     collectables = city->GetAcquirableCollectablesForLevel(level.levelIndex);
     injected = true;
@@ -50,7 +50,8 @@ Engine::Transform& WinPUCollectionContainer::GetSouvenierTarget(const InterfaceR
     return souvenirSlots.front()->GetIconTrans();
 }
 
-// Called when souvenirs from a gift box have landed in their slot.
+// Called when souvenirs from a gift box have landed in their slot. Also updates the ticket for the next gate, which counts the
+// player's souvenirs.
 void WinPUCollectionContainer::IncreaseCollectableAmount(int souvenirIndex, int amount) {
     if (const auto slot = FindSlot(souvenirIndex)) {
         for (int i = 0; i < amount; ++i) slot->IncreaseAmount();

@@ -66,7 +66,7 @@ GiftData::Collectables WonGifts::ChooseSouvenirs(int openedCount) const {
     const auto& city = *GetConfiguration().GetCity(level.worldIndex);
     auto& collection = GetPlayer().GetProgress().GetWorld(level.worldIndex).GetCollection();
     const ProgressStruct progress = openedCount == 0 ? won->progress : ProgressStruct();
-    const int gate = level.levelIndex / StandardCity::levelsPerGate;
+    const int gate = level.levelIndex / StandardCity::levelsPerGate;   // each gate has its own numbers of souvenirs for a win
     return GiftData::Souvenirs{level.worldIndex,
                                collection.GetCollectables(city, level.worldIndex, level.levelIndex, gate, progress)};
 }

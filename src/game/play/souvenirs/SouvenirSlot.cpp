@@ -23,6 +23,7 @@ void SouvenirSlot::OnCreate() {
     ASSERT_PRESENT(collected, progress);
 }
 
+// Shows how many copies of a souvenir the player has. Only IncreaseAmount() sets `increaseMode`.
 void SouvenirSlot::UpdateWithData(const SouvenirSlotData& data, bool increaseMode) {
     Assert::IsTrue(data.neededAmount > 0, "neededAmount > 0");
     amount = data.amount;

@@ -74,7 +74,7 @@ void BoosterForVideo::Open(const LevelData& level) {
         }
     }
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
-    if (!order.empty()) {
+    if (!order.empty()) {   // then a booster for a video can only be used in the level that the video was watched for
         for (const BoosterKind& kind : boosterKinds) {
             GetPlayer().GetConsumables().*kind.isVideoWatched = GetSetting().IsWatched(levelNumber, kind.video);
         }
@@ -123,7 +123,7 @@ const BoosterKind* BoosterForVideo::ChooseAtRandom() const {
     const PLBAdsEvent& event = *GetSetting().GetCurrentConfig();
     std::vector<const BoosterKind*> candidates;   // each booster appears as often as its weight says
     for (std::size_t i = 0; i < std::size(boosterKinds); ++i) {   // eventTerms has the same order as boosterKinds
-        const int weight = std::max(event.*eventTerms[i].weight, 0);
+        const int weight = std::max(event.*eventTerms[i].weight, 0);   // the configuration may contain a negative number
         if (IsNeeded(boosterKinds[i])) candidates.insert(candidates.end(), weight, &boosterKinds[i]);
     }
     if (candidates.empty() || Engine::Random::Range(0, 100) < event.probNone) return nullptr;   // probNone is a percentage
@@ -140,6 +140,7 @@ bool BoosterForVideo::IsShown() const {
     const bool hasUnusedBooster = std::ranges::any_of(
         boosterKinds, [](const BoosterKind& kind) { return GetPlayer().GetConsumables().*kind.isVideoWatched; });
     if (IsOnlyForTutorial() || hasUnusedBooster) return false;
+    // Without an event, the video is only for players who have run out of the booster.
     const bool isEventRunning = GetSetting().GetCurrentConfig() != nullptr;
     return isEventRunning || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1;
 }
@@ -196,7 +197,7 @@ void BoosterForVideo::OnClicked() {
 void BoosterForVideo::OnWatched() {
     if (!IsActiveAndEnabled()) return;
     SelectBoostersFromVideos(/*isNew=*/true);
-    if (!order.empty()) offered = Choose();
+    if (!order.empty()) offered = Choose();   // the next booster in the event's order
     Show();
 }
 

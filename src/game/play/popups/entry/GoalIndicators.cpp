@@ -14,7 +14,7 @@ void GoalIndicators::Describe(Engine::Fields& fields) {
 
 // Shows each goal that the level has, with the number of tiles or the time. Normal tiles only count as a goal if there are no
 // special ones to clear.
-int GoalIndicators::UpdateGoals(const LevelData& level) {
+void GoalIndicators::UpdateGoals(const LevelData& level) {
     const GoalDefinition goal = level.GetGoalDefinition();
     const bool hasSpecialTiles = goal.goldenTilesToClear > 0 || goal.teddyTilesToClear > 0 || goal.trunksToPack > 0;
     const int seconds = static_cast<int>(goal.timedSecondsToClear);
@@ -38,7 +38,6 @@ int GoalIndicators::UpdateGoals(const LevelData& level) {
     }
     const float middle = static_cast<float>(goalCount - 1) * DistanceBetweenItems / 2;
     GetTransform().SetAnchoredPosition({-middle, GetTransform().GetAnchoredPosition().y});
-    return goalCount;
 }
 
 }  // namespace Corvex::Zuzivaz

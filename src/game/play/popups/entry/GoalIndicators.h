@@ -10,7 +10,7 @@ class LevelData;
 // The goals of a level, in a centered row.
 class GoalIndicators : public Engine::Component {
 public:
-    int UpdateGoals(const LevelData& level);   // returns the number of goals
+    void UpdateGoals(const LevelData& level);
 
     void Describe(Engine::Fields& fields) override;
 

@@ -137,6 +137,7 @@ void InterfaceBoost::UpdateContent() {
     circleAmountText->SetText(state == Idle ? amountText : "");
     timeBarGo->SetActive(state == UnlimitedUsageInTime);
     const Extension::TimeSpan timeLeft = std::chrono::seconds(static_cast<int>(unlimitedTimeLeft));
+    // `addOne` rounds up: 4 hours and 20 minutes are "5h".
     timeLeftText->SetText(TimeHelper::GenerateTimeString("", timeLeft, "", /*useFullWords=*/false, /*addOne=*/true));
 }
 

@@ -90,7 +90,10 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     souvenirsContainer->SetActive(isOfMap);
     if (isOfMap) ShowSouvenirs();
     tileSetsProgressPanel->SetActive(tileSet != nullptr);
-    if (tileSet) tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->InjectData({{tileSet->tileSetId, 0}});
+    if (tileSet) {
+        constexpr int justWonPieces = 0;
+        tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->InjectData({{tileSet->tileSetId, justWonPieces}});
+    }
 
     goalIndicators->UpdateGoals(*playPUData->level);
     Arrange(endless ? endlessLayout : usualLayout);
@@ -177,6 +180,7 @@ void PopupPlay::OnPlay() {
     DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;   // counts the ads since the latest level began
     LevelContext& context = *playPUData->levelContext;
     boosters->Use(context);
+    // The level now uses up the boosters that the player got for videos. Before the next try, they can watch these videos again.
     GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().Forget(playPUData->level->absoluteLevelNumber);
     if (canActivateStorm) context.boosts.push_back(BoostTypes::Storm);
     StartPlay();

@@ -182,7 +182,7 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     PopupBoosterSaleData data;
     data.selectedBundleType = slot.GetKind().good;
     data.boosterButton = slot;
-    // The sale may have started or ended since the popup opened.
+    // The sale may have started or ended since the popup opened. The command updates it at once, before the next line.
     BoosterSaleSetting& sale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
     CommandLibrary::Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(sale), *this);
     const bool isOnSale = !PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty();
@@ -231,7 +231,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
     };
     apply(ItemReceivedReason::ConsumeBoost, std::set<ImmediateGoodType>(), takenGoods);
     apply(ItemReceivedReason::RewardedAd, videoGoods, {});
-    if (!fromVideos.empty()) {
+    if (!fromVideos.empty()) {   // Challenges only notices by itself when boosters from the player's stock are used
         const auto challenges = DataFramework::Get<Challenges>();
         challenges->IncreaseProgress(ChallengeType::UseBoost, 1);
         challenges->ApplyDailyChallengeProgress();
@@ -249,6 +249,7 @@ void PreLevelBoosters::RefundBoosters(const LevelData& level, LevelContext& cont
     for (const auto boost : std::exchange(context.boostsFromStock, {})) {
         if (const auto good = UserConsumables::GetBoostGoodType(boost)) ++goods[*good];
     }
+    // For analytics, this is the opposite of Use(), which takes the boosters with the same reason.
     const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost,
                                            ItemReceivedReasonGroup::ConsumeBoost);
     if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);

@@ -109,13 +109,13 @@ bool TutorialChoice::TryHighlight() {
 // Returns true if the player has undo, or can get it in this level. In older versions, the flashlight was below the board, where
 // undo is now. Players who know it from there get undo when a tutorial shows them the flashlight's new place, before a level.
 bool TutorialChoice::CanKnowUndo(const LevelData& level) {
+    if (UndoAvailability::IsUndoUnlocked()) return true;
     const FTUEManager& tutorials = GetTutorials();
     const WorldLevelIndex index = level.worldLevelIndex;
+    // The tutorial belongs to a certain level. Players who are already further see it in the next level without a tutorial.
     const bool isTutorialLevel = tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(index);
-    // After its level, the tutorial starts in the next level that has no tutorial of its own.
-    const bool canStartLater =
-        tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(index) && !tutorials.HasAnyLevelBoundFTUE(index);
-    return UndoAvailability::IsUndoUnlocked() || isTutorialLevel || canStartLater;
+    const bool isLaterLevel = tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(index);
+    return isTutorialLevel || (isLaterLevel && !tutorials.HasAnyLevelBoundFTUE(index));
 }
 
 // Before players know undo, the flashlight is a power-up in the level. Later, it is a booster in the popup before the level.
