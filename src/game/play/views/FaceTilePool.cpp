@@ -21,7 +21,7 @@ void FaceTilePool::OnCreate() {
 Handle<FaceTileView> FaceTilePool::MakeTile() {
     FaceTileView& view = Engine::SceneObject::Instantiate(faceTileTemplate, faceTileParent.Get());
     view.GetObject().SetActive(false);
-    view.SetCached(true);
+    view.SetCached(true);   // so that boards return the view instead of destroying it
     return view;
 }
 

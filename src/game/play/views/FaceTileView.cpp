@@ -93,7 +93,7 @@ CommandEnumerator FaceTileView::SwitchTiles() {
     SetTrigger("PlayDoogie");
     doggieFirstFaceRenderer->SetSprite(oldFace);
     faceRenderer->SetSprite(oldFace);
-    old->SetSortingOrder(old->GetSortingOrder() - 1);
+    old->SetSortingOrder(old->GetSortingOrder() - 1);   // behind the dog
     co_yield Commands::WaitForSeconds(switchAnimationLong);
     faceRenderer->SetSprite(newFace);
     DestroyOldTile();

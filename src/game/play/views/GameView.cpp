@@ -62,7 +62,7 @@ void GameView::FitScreen() {
     spawnTransformDefaultScale = spawnTransformFullScale * (isNarrow ? screenShape : 1);
 }
 
-// Called in each frame. If the shape of the screen has changed, fits the board to it.
+// Called in each frame. If the shape of the screen has changed, fits the board to it and returns true.
 bool GameView::FollowScreen() {
     if (!spawnTransform || screenShape == CanvasScalerInitializer::GetScaleFactor()) return false;
     const Vector3 oldScale = spawnTransformDefaultScale;
@@ -91,6 +91,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
         });
         // With the booster, free tiles are highlighted all the time, so the power-up would have no effect.
         if (powerUps->GetHighlight()) powerUps->GetHighlight()->SetEnabled(!hasHighlightBooster);
+        // A tutorial may block the power-ups. If so, it calls the first function now, and the second one when it ends.
         tutorials.HandlePowerupBlocking(
             [powerUps](bool showsLock) { powerUps->SetBlockForFTUE(/*active=*/true, showsLock); },
             [powerUps] { powerUps->SetBlockForFTUE(/*active=*/false, /*withUI=*/true); });
@@ -206,9 +207,10 @@ Vector2 GameView::GetCorrectedCameraPoint(Engine::Rect cameraRect) const {
     const Engine::Rect background = boardBg->GetWorldBounds();
     const Vector2 freedom = glm::max(background.size - cameraRect.size, Vector2(0));   // 0 if the camera sees the whole background
     const Engine::Rect allowed = {background.GetCenter() - freedom * 0.5f, freedom};
-    const float banner = std::max(bannerSize - bannerMargin, 0.0f);
-    // Moves the board up if there is an ad below it. Otherwise moves it down, away from the interface at the top.
-    const Vector2 cameraOffset = {0, (bannerMargin - banner) / 2 / canvasUnitsPerWorldUnit};
+    // Without an ad, the camera looks a bit further up. This moves the board down, away from the interface at the top. The higher
+    // the ad below the board, the further down the camera looks.
+    const float adHeight = std::max(bannerSize - bannerMargin, 0.0f);   // bannerSize includes a margin
+    const Vector2 cameraOffset = {0, (bannerMargin - adHeight) / 2 / canvasUnitsPerWorldUnit};
     return Extension::RectExtensions::ClosestPoint(allowed, cameraRect.GetCenter() + cameraOffset);
 }
 
@@ -219,7 +221,7 @@ void GameView::SetSetData(TileSetRef setData) {
     for (const auto& tile : GetNonNullTiles()) tile->SetTileSet(tileSetData);
 }
 
-// Loads another set of pictures for the tiles, and shows it when it is loaded.
+// Loads another set of pictures for the tiles, and shows it when it is loaded. If that fails, the tiles stay as they are.
 void GameView::SetTileSetTo(int tileSetId) {
     auto* configuration = FindConfiguration();
     if (!configuration) return;
@@ -230,7 +232,8 @@ void GameView::SetTileSetTo(int tileSetId) {
     tileSet.GetDataAsync(show, [] {}, contentRetries, contentTimeout);
 }
 
-// Tiles that lie on other tiles have another shadow than those on the ground.
+// Tiles that lie on other tiles have another shadow than those on the ground. Despite the names of the shadows, it doesn't matter
+// whether there are tiles on the left or right.
 void GameView::UpdateTileShadows() {
     for (const auto& tile : GetNonNullTiles()) {
         if (tile->IsDarted()) continue;

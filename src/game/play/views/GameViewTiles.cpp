@@ -51,7 +51,7 @@ constexpr int highestOrderInLayer = 99, lowestOrder = 100;
 // Returns true if `other` touches `tile` on the right or below. Such tiles are drawn over `tile`.
 bool HidesPartOf(const TileBounds& other, const TileBounds& tile) {
     const auto& [at, size] = tile;
-    const TileBounds rightStrip(tile.GetRightX(), at.y, at.z, 1, size.height + 1, size.depth);
+    const TileBounds rightStrip(tile.GetRightX(), at.y, at.z, 1, size.height + 1, size.depth);   // includes the lower right corner
     const TileBounds lowerStrip(at.x, tile.GetBottomY(), at.z, size.width, 1, size.depth);
     return other.Intersects(rightStrip) || other.Intersects(lowerStrip);
 }
@@ -70,7 +70,7 @@ Handle<TileView> GameView::operator[](TilePosition tilePosition) const {
     return slot ? *slot : nullptr;
 }
 
-// Tiles are marked as destroyed when they begin to leave the board.
+// Returns the views of all tiles that are still in play. Tiles are marked as destroyed when they begin to leave the board.
 GameView::Views GameView::GetNonNullTiles() const {
     Views present;
     std::ranges::copy_if(tiles, std::back_inserter(present),
@@ -103,9 +103,11 @@ void GameView::GenerateTiles(std::function<void()> callback) {
 // Each time, the tiles fly in in a different order, for example row by row or from the middle.
 TileList GameView::GetMoveInOrder() const {
     const MoveInKey randomKey = moveInKeys[Engine::Random::Range(0, std::ssize(moveInKeys))];
+    const int halfWidth = (maxX - minX) / 2, halfHeight = (maxY - minY) / 2;
     const auto getKey = [&](const TileRef& tile) {
         const auto [x, y, z] = tile->GetBounds().position;
-        return randomKey({x, y, z, std::abs((maxX - minX) / 2 - x), std::abs((maxY - minY) / 2 - y), maxY - y});
+        return randomKey({.x = x, .y = y, .z = z, .fromHalfWidth = std::abs(halfWidth - x),
+                          .fromHalfHeight = std::abs(halfHeight - y), .toBottom = maxY - y});
     };
     TileList order = model->GetAvailableTiles();
     std::ranges::stable_sort(order, {}, getKey);
@@ -170,7 +172,7 @@ void GameView::UpdateTileSortingOrder() {
     std::map<int, Views, std::greater<>> layers;
     for (const auto& tile : GetNonNullTiles()) layers[tile->GetBounds().position.z].push_back(tile);
 
-    int order = highestOrderInLayer;
+    int order = highestOrderInLayer;   // counts down through all layers; in addition, each layer has its own offset
     for (auto& [z, remaining] : layers) {
         while (!remaining.empty()) {
             const Views all = remaining;   // a copy, because sorting changes `remaining`
@@ -225,7 +227,8 @@ void GameView::DeleteTiles() {
         tile = nullptr;
     }
     boosterTiles.clear();
-    if (!pooled.empty() && DataFramework::IsNotNull()) DataFramework::Get<FaceTilePool>()->ReturnTiles(pooled);
+    const bool isGameQuitting = DataFramework::IsNull();   // then the pool no longer exists
+    if (!pooled.empty() && !isGameQuitting) DataFramework::Get<FaceTilePool>()->ReturnTiles(pooled);
 }
 
 // Removes the tiles, and releases the pictures of all tiles.

@@ -59,12 +59,14 @@ void MatchEffect::Describe(Engine::Fields& fields) {
              stormPartical, stormParticalBig);
 }
 
-// `factor` is 1 for the usual duration and 0 for the shortest. It shortens each part of the effect, and then again their sum.
+// Returns the seconds until the next match may begin. `factor` is 1 for the usual duration and 0 for the shortest. It shortens each
+// part of this time, and then again their sum.
 float MatchEffect::GetDuration(float factor) const {
     const float together = glm::mix(moveTogetherDurationMin, moveTogetherDuration, factor);
     const float apart = glm::mix(moveApartDurationMin, moveApartDuration, factor);
     const float wait = glm::mix(waitDurationMin, waitDuration, factor);
-    return std::max(glm::mix(effectDurationOffsetMin, together + apart + 2 * wait, factor), effectDurationMin);
+    const float sum = together + apart + 2 * wait;   // there is a pause before the tiles meet, and another one afterwards
+    return std::max(glm::mix(effectDurationOffsetMin, sum, factor), effectDurationMin);
 }
 
 float MatchEffect::GetMatchEffectUndoDuration() const {
@@ -98,7 +100,7 @@ void MatchEffect::ShowScoreOfTile(const ScoreAndWatermarkEffectData& data) {
 // Prepares the text with the score, and starts the effect, which shows that text later. The higher the combo, the larger and more
 // colourful is the score.
 void MatchEffect::Show(CommandEnumerator effect, int points, int combo) {
-    Assert::IsTrue(points >= 0, "score >= 0");
+    Assert::IsTrue(points >= 0, "points >= 0");
     score->SetActive(false);
     Engine::Text& text = *score->GetComponentInChildren<Engine::Text>(/*withInactive=*/true);
     text.SetText(std::to_string(points));
@@ -139,7 +141,7 @@ CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndo
     };
     const auto tilesLeave = Commands::Sequence(Commands::Parallel(animateTile(a), animateTile(b)),
                                                Commands::Do([data] { Run(data.landedCallbacks); }));
-    // Before the tiles arrive at the undo button, the button already begins to change.
+    // The undo button changes in finishedUndoAnimCallbacks. This already begins before the tiles arrive there.
     const auto buttonChanges = Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
                                                  [data] { Run(data.finishedUndoAnimCallbacks); });
     const auto scoreRises = Commands::Parallel(ShowScoreOfMatch(middle), RaiseWatermark(data.tileA, 0),
@@ -186,16 +188,16 @@ CommandEnumerator MatchEffect::MeetAnimation(Flight flight) {
 CommandEnumerator MatchEffect::NormalMatchAnimation(Flight flight) {
     co_yield MeetAnimation(flight);
     co_yield Commands::PlayAudio(SoundEffectType::TileMatchHit);
-    flight.tile->ShowBombEffect();
+    flight.tile->ShowCollision();
     co_yield Commands::ScaleTo(flight.tile, 0, moveTogetherDuration, Ease::OutSin());
 }
 
-// For matches of a storm, which end with fireworks.
+// For matches of a storm, which end with fireworks. Those of the storm's last match are larger.
 CommandEnumerator MatchEffect::StormMatchAnimation(Flight flight, Vector3 middle) {
     co_yield MeetAnimation(flight);
     co_yield Commands::PlayAudio(SoundEffectType::FireWorksSingle, /*pitch=*/1, Engine::Random::Range(0, 2),
                                  Engine::Random::Range(0.6f, 0.8f));
-    flight.tile->ShowBombEffect();
+    flight.tile->ShowCollision();
     if (const auto firework = isLastEffect ? stormParticalBig : stormPartical) {
         firework->GetTransform().SetPosition(middle);
         firework->SetActive(true);
@@ -206,7 +208,7 @@ CommandEnumerator MatchEffect::StormMatchAnimation(Flight flight, Vector3 middle
 // For matches of the player. The tiles fly to the undo button, because the player can get them back there.
 CommandEnumerator MatchEffect::StoreInUndoMatchAnimation(Flight flight) {
     co_yield MeetAnimation(flight);
-    flight.tile->ShowBombEffectUndo();
+    flight.tile->ShowCollisionWithoutRays();
     co_yield Commands::PlayAudio(SoundEffectType::UndoTilesFlyToBoosterEffect);
     flight.tile->SetSortingLayer("Top");
     co_yield Commands::WaitForSeconds(undoTogetherWaitDuration);
@@ -295,7 +297,8 @@ CommandEnumerator MatchEffect::DriftToScoreBar() {
                                 Commands::MoveTo(score, end, driftDuration, Ease::InQuad()));
 }
 
-// If there is a firefly ("watermark") on the tile, the player collects it: it rises from the tile and fades out.
+// If there is a firefly ("watermark") on the tile, the player collects it: it rises from the tile and fades out. `index` is 0 or 1,
+// because the two tiles of a match can have a firefly each.
 CommandEnumerator MatchEffect::RaiseWatermark(Handle<TileView> tile, int index) {
     if (!tile || !tile->HasWatermark()) co_return;
     const auto mark = watermarks[index];

@@ -93,7 +93,7 @@ CommandEnumerator SpecialTileView::SpawnDroplets(Handle<GameUIManager> gameUI) {
         droplet.GetObject().SetActive(true);
         droplet.FlyUpAndOut(*gameController, *gameUI, i, dropletCount);
     }
-    co_yield Commands::None();
+    co_yield Commands::None();   // makes this function a coroutine
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -31,7 +31,7 @@ constexpr NeighbourFlags envelopeSides[] = {NeighbourFlags::Bottom, NeighbourFla
                                             NeighbourFlags::Right};
 
 bool IsSame(Color a, Color b) {
-    constexpr float tolerance = 9.9999994e-11f;
+    constexpr float tolerance = 9.9999994e-11f;   // for the square of the distance, so colours may differ by about 0.00001
     const Color difference = {a.r - b.r, a.g - b.g, a.b - b.b, a.a - b.a};
     return difference.r * difference.r + difference.g * difference.g + difference.b * difference.b +
                difference.a * difference.a < tolerance;
@@ -109,7 +109,8 @@ void TileView::FitShadow() {
     const TileSize growth = bounds.size - basicBounds.size;
     Engine::Transform& shadow = tileViewComponents->shadowRenderer->GetTransform();
     shadow.SetLocalScale({1, 1 + growth.height * 0.5f, 0});
-    if (growth.width >= 1) TransformExtension::AddLocalX(shadow, growth.width / 2 - Size.x / 1.5f);
+    const int addedTiles = growth.width / 2;   // widths are in half tiles
+    if (growth.width >= 1) TransformExtension::AddLocalX(shadow, addedTiles - Size.x / 1.5f);
 }
 
 void TileView::SetTileSet(const TileSetRef& tileSet) {
@@ -207,6 +208,7 @@ int TileView::GetSortingOrder() const { return sortingGroup->sortingOrder; }
 
 void TileView::SetSortingOrder(int order) {
     sortingGroup->sortingOrder = order;
+    // Shadows use the lower half of the layer's sorting orders, so that they are behind all tiles of the layer.
     tileViewComponents->shadowRenderer->SetSortingOrder(order - GameView::OrdersOfLayer / 2);
     if (oldTileView) oldTileView->SetSortingOrder(order);
     if (upperLayerTransform) upperLayerTransform->GetComponent<Engine::Graphic>()->SetSortingOrder(order);
@@ -273,7 +275,7 @@ void TileView::OnPointerDown(const Engine::PointerEvent& event) {
             .SetTouchPos(fmt::format("({:.2f}, {:.2f})", position.x, position.y))
             .SetComponentPath(TransformExtension::GetSceneObjectDepth(GetTransform()))
             .SetTilePosition(bounds.ToString())
-            .SetTileType(fmt::format("Corvex.Zuzivaz.{}", GetTypeName()))
+            .SetTileType(fmt::format("Corvex.Zuzivaz.{}", GetTypeName()))   // with the namespaces of the type
             .SetStatus(Engine::ToName(status));
         analytics->FireTileTouched(std::move(touch), AnalyticsFireMode::LevelCache);
     }

@@ -117,8 +117,8 @@ public:
 
     // --- Effects
     void ShowBombWave(float distanceToCenter);   // in half tiles
-    void ShowBombEffect();
-    void ShowBombEffectUndo();
+    void ShowCollision();
+    void ShowCollisionWithoutRays();
     void ShowTileEffect(std::string_view tileEffect);   // lasts until EndHighlighting()
     void ShowTileEffectDart();                          // lasts until EndHighlighting()
     void EndHighlighting(bool forced);

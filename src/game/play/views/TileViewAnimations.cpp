@@ -169,8 +169,8 @@ void TileView::PlayNow(std::string_view state) {
     tileAnimator->Update(0);
 }
 
-void TileView::ShowBombEffect() { PlayNow("PlayMatchBomb"); }
-void TileView::ShowBombEffectUndo() { PlayNow("PlayMatchBombUndo"); }
+void TileView::ShowCollision() { PlayNow("PlayMatchBomb"); }
+void TileView::ShowCollisionWithoutRays() { PlayNow("PlayMatchBombUndo"); }
 
 // Highlights the tile as a hint until EndHighlighting() is called. There are no other effects than HintTileEffect.
 void TileView::ShowTileEffect(std::string_view tileEffect) {
@@ -238,7 +238,7 @@ CommandEnumerator TileView::PlayFlashlightEffect() {
     if (IsBlocked()) {
         co_yield Commands::WaitForSeconds(dimDelay);
         co_yield Commands::TintTo(GetColorRef(), ColorGreyedOut, 1.0 / 6);
-        UpdateHighlight(IsBlocked(), /*animated=*/false);
+        UpdateHighlight(IsBlocked(), /*animated=*/false);   // the tile may have become free in the meantime
     } else {
         UpdateHighlight(IsBlocked(), /*animated=*/false);
         tileViewComponents->flashlightEffect->SetActive(true);

@@ -18,7 +18,7 @@ EnvelopeRenderers::Renderer EnvelopeRenderers::GetRenderer(NeighbourFlags side) 
         case NeighbourFlags::Right: return right;
         case NeighbourFlags::Top: return top;
         case NeighbourFlags::Bottom: return bottom;
-        default: return nullptr;
+        default: return nullptr;   // the envelope has no side towards the layers above and below
     }
 }
 

@@ -43,7 +43,10 @@ void GoldenTileView::OnCreate() {
 void GoldenTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
     TileView::Init(tileSet, model, oldTile);
     ShowBody(setData->goldenTileSprite);
-    const auto shine = [this] { shinyReflect->SetEnabled(GetComponents().tileRenderer->GetSprite() != nullptr); };
+    const auto shine = [this] {
+        const bool hasPicture = GetComponents().tileRenderer->GetSprite() != nullptr;   // the tile set may lack this picture
+        shinyReflect->SetEnabled(hasPicture);
+    };
     // The random delay keeps gold tiles from shining all at the same time.
     Commands::RunOn(Commands::Delayed(Engine::Random::Range(0.01f, 3.0f), shine), *this);
 }

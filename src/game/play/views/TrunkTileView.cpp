@@ -69,7 +69,7 @@ void TrunkTileView::OnCreate() {
 // Shows a trunk without luggage. Its straps have the colour of the luggage that it accepts. Trunks for all luggage have no straps.
 void TrunkTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
     TileView::Init(tileSet, model, oldTile);
-    layer1Renderer->SetSprite(setData->openTrunkLayer1Sprite);
+    layer1Renderer->SetSprite(setData->openTrunkLayer1Sprite);   // the front side, which is drawn over the luggage
     const LuggageType luggage = model->As<TrunkTileModel>()->GetLuggageType();
     strapsRenderer->SetEnabled(luggage != LuggageType::All);
     strapsRenderer->SetColor(strapColors[static_cast<std::size_t>(luggage)]);
