@@ -188,7 +188,8 @@ void GameView::SetBannerSize(float size) {
     UpdateViewTransform();
 }
 
-// Places the board on the screen. If there is an ad below the board, the board moves up and gets smaller.
+// Places the board on the screen. If there is an ad below the board, the board moves up. It also gets smaller, by the ad's share of
+// the screen's height and a little more.
 void GameView::UpdateViewTransform() {
     if (!spawnTransform) return;
     const bool hasBanner = bannerSize != 0;

@@ -172,7 +172,8 @@ bool TileView::HasHighlightBooster() const {
     });
 }
 
-// A booster highlights the free tiles, by dimming those that are blocked. Blocks can never be taken, so they aren't dimmed.
+// A booster highlights the free tiles, by dimming those that are blocked. HighlightOn is false until the booster's light moves over
+// the board. Blocks can never be taken, so they aren't dimmed.
 void TileView::UpdateHighlight(bool blocked, bool animated) {
     const bool isDimmed = blocked && !tileModel->Is<BlockTileModel>() && GameView::HighlightOn && HasHighlightBooster();
     const Color target = isDimmed ? ColorGreyedOut : ColorNormal;

@@ -149,6 +149,7 @@ void PopupPlay::ShowLuckyStreak() {
 // Challenges to ignore what they do in such a level.
 void PopupPlay::ShowWarning() {
     const int level = playPUData->level->absoluteLevelNumber;
+    // `level` starts at 1 and the index at 0, so the level with that index already counts.
     const bool isBeforeChallenges =
         Challenges::IsMinDailyChallengesLevelReached() && level <= Challenges::GetMinDailyChallengesAbsLevelIndex();
     Challenges::blockDailyChallengeProgress = isBeforeChallenges;
