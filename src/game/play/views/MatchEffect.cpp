@@ -141,7 +141,7 @@ CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndo
     };
     const auto tilesLeave = Commands::Sequence(Commands::Parallel(animateTile(a), animateTile(b)),
                                                Commands::Do([data] { Run(data.landedCallbacks); }));
-    // The undo button changes in finishedUndoAnimCallbacks. This already begins before the tiles arrive there.
+    // finishedUndoAnimCallbacks change the undo button. They already run just before the tiles arrive there.
     const auto buttonChanges = Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
                                                  [data] { Run(data.finishedUndoAnimCallbacks); });
     const auto scoreRises = Commands::Parallel(ShowScoreOfMatch(middle), RaiseWatermark(data.tileA, 0),

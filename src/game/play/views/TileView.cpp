@@ -172,8 +172,8 @@ bool TileView::HasHighlightBooster() const {
     });
 }
 
-// A booster highlights the free tiles, by dimming those that are blocked. HighlightOn is false until the booster's light moves over
-// the board. Blocks can never be taken, so they aren't dimmed.
+// A booster highlights the free tiles, by dimming those that are blocked. HighlightOn becomes true when the booster's light moves
+// over the board, or at once in the first tutorial. Blocks can never be taken, so they aren't dimmed.
 void TileView::UpdateHighlight(bool blocked, bool animated) {
     const bool isDimmed = blocked && !tileModel->Is<BlockTileModel>() && GameView::HighlightOn && HasHighlightBooster();
     const Color target = isDimmed ? ColorGreyedOut : ColorNormal;
@@ -209,7 +209,7 @@ int TileView::GetSortingOrder() const { return sortingGroup->sortingOrder; }
 
 void TileView::SetSortingOrder(int order) {
     sortingGroup->sortingOrder = order;
-    // Shadows use the lower half of the layer's sorting orders, so that they are behind all tiles of the layer.
+    // Tiles use the upper half of their layer's sorting orders, and shadows the lower half.
     tileViewComponents->shadowRenderer->SetSortingOrder(order - GameView::OrdersOfLayer / 2);
     if (oldTileView) oldTileView->SetSortingOrder(order);
     if (upperLayerTransform) upperLayerTransform->GetComponent<Engine::Graphic>()->SetSortingOrder(order);
