@@ -289,7 +289,7 @@ CommandEnumerator MatchEffect::ShowScoreAbove(Vector3 position) {
     co_yield DriftToScoreBar();
 }
 
-// The score disappears quickly, because it may cover the tiles of the next match.
+// Moves the score about half the way to the score bar. It disappears quickly, because it may cover the tiles of the next match.
 CommandEnumerator MatchEffect::DriftToScoreBar() {
     const Vector3 end = glm::mix(score->GetTransform().GetPosition(), scoreBar, 0.55f);
     co_yield Commands::Parallel(Commands::AlphaTo(score->GetComponentInChildren<Engine::Text>(), 0, driftDuration, Ease::InSin()),

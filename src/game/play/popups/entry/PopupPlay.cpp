@@ -200,7 +200,7 @@ void PopupPlay::StartPlay() {
     });
     const LevelContext& context = *playPUData->levelContext;
     const bool isOfMap = typeid(context) == typeid(LevelContext);   // all other levels have derived types
-    if (isOfMap) {
+    if (isOfMap) {   // remembers the furthest level that the player has ever started
         GetPlayer().GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber, playPUData->level->worldLevelIndex);
     }
 }
