@@ -111,6 +111,7 @@ bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition occasion)
     if (popup.piggyBank == PiggyBankStatus::Buyable && !isBuyableBeforeFull) return false;
 
     if (popup.cooldownLevels != 0 && levelNumber < Preferences::GetNumber(popup.GetCooldownLevelsIdentifier())) return false;
+    // If more than the configured time is left, the phone's clock was wrong when the cooldown started. Then the cooldown is over.
     const Deadline cooldown(DateTimeExtension::FromTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier())),
                             std::chrono::minutes(popup.cooldownMinutes));
     if (popup.cooldownMinutes != 0 && !cooldown.HasPassed()) return false;
@@ -138,7 +139,7 @@ void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
             }
         }
     }
-    Assert::IsTrue(isKnown, "popups.IsNullOrEmpty()");
+    Assert::IsTrue(isKnown, "popups.IsNullOrEmpty()");   // fails if the configuration doesn't contain the popup
 }
 
 void AutoPopupLogic::SetPopupConfirmation(const std::string& popupName, const std::string& version, bool confirmed) {

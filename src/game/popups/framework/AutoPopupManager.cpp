@@ -28,7 +28,7 @@ CommandEnumerator AutoPopupManager::AutoPopupCommands(AutoPopupLogic::AutoPopupS
 // or at once if the platform shows its own popup instead.
 CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup configured) {
     const auto popup = PopupManager::GetInstance().GetAutoPopup(configured.name);
-    if (!popup) co_return;
+    if (!popup) co_return;   // the configuration contains a name that the game doesn't know
     Zuzivaz::PopupDataBase data;
     data.data = configured.data;
     const auto startCooldown = [name = configured.name] { DataFramework::Get<AutoPopupLogic>()->IncreasePopupCooldown(name); };
@@ -38,7 +38,7 @@ CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup configured) 
     }
     data.onSeen = startCooldown;
     OpenFlags flags = OpenFlags::IsAutoPu;
-    if (configured.name == "SpecialOffer") flags = flags | OpenFlags::ShowBGRays;
+    if (configured.name == "SpecialOffer") flags = flags | OpenFlags::ShowBGRays;   // rays of light behind the popup
     co_yield PopupManager::GetInstance().ShowIfFree(popup, data, flags);
 }
 

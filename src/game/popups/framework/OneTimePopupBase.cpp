@@ -10,8 +10,8 @@ namespace Corvex::Zuzivaz {
 
 // Refuses to open, without an error message, if the player has seen this popup before.
 ErrorType OneTimePopupBase::CheckOpenConditions(const PopupData& data) {
-    GenerateUniqueId(data);
-    Assertions::Assert::IsFalse(uniqueId.empty(), "!UniqueId.IsNullOrEmpty()");
+    GenerateUniqueId(data);   // sets uniqueId
+    Assertions::Assert::IsFalse(uniqueId.empty(), "a one-time popup has no unique ID");
     const bool isSeen = GetPlayer().GetProgress().AlreadySeenOneTimePopup(uniqueId);
     return isSeen ? ErrorType::Silent : PopupBase::CheckOpenConditions(data);
 }

@@ -80,7 +80,7 @@ void PopupBase::OnDisable() {
 
 // Fills the popup with new data before it appears.
 void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
-    autoPopupType = PopupManager::GetAutoPopupNameByType(*this);
+    autoPopupType = PopupManager::GetAutoPopupNameByType(*this);   // the popup's name in the configuration
     startedAsAutoPu = Has(flags, OpenFlags::IsAutoPu);
     isUnclearable = Has(flags, OpenFlags::IsUnclearable);
     if (data && data->onClose) onClose = data->onClose;   // otherwise keeps the callback that the caller of ShowPU() may have set
@@ -209,11 +209,11 @@ Engine::Routine PopupBase::PlayCurrencyBarIntroAnimation(bool animateCurrencyBar
     if (animateCurrencyBar) currencyBar->PlayIntroAnimation();
 }
 
-// For players who tap on something that they can't afford: shakes the gold counter, and then opens the shop.
+// For players who tap on something that costs more gold than they have: shakes the gold counter, and then opens the shop.
 CommandEnumerator PopupBase::OpenShopWithWiggleAnimation(PopupShopReason reason, std::function<void()> afterAction,
                                                          int price) {
     const auto goldCounter = currencyBar ? currencyBar : GetComponentInChildren<InterfaceCurrency>();
-    if (goldCounter) goldCounter->PlayWiggleAnimation(price);
+    if (goldCounter) goldCounter->PlayWiggleAnimation(price);   // only shakes if the player has less gold than that
     SetButtonsInteractable(false);
     co_yield Commands::WaitWhile([goldCounter] { return goldCounter && goldCounter->IsAnimating(); });
     SetButtonsInteractable(true);

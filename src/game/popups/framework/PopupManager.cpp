@@ -120,6 +120,7 @@ void PopupManager::OnCreate() {
     LogContextHandler::sources.popupStack = [self = Handle(this)] { return self ? self->GetStackedPopupNames() : ""; };
     ASSERT_PRESENT(fBFriendsRanking, autoPopupManager, backgroundCanvas, tapAnywhereDetector, downloadProgressBar);
     blockingQueue = GetComponent<UiBlockingQueue>();
+    // Lessons, offers and so on only start by themselves while this is true.
     Attention::isPlayerFree = [self = Handle(this)] {
         return self && self->GetLevelMap() && self->GetLevelMap()->IsInView() && self->IsIdle();
     };
@@ -170,7 +171,8 @@ void PopupManager::OnLateUpdate() {
     const bool isNeeded = !popupStack.empty() || isBusy;
     if (popupCamera->IsEnabled() == isNeeded) return;
     popupCamera->SetEnabled(isNeeded);
-    if (!isNeeded) SetPlaneLayerToPu(/*isOverPopups=*/false);   // otherwise, this camera would have to draw the scene transition
+    // The clouds between two scenes can be drawn by this camera, above all popups. They must stay visible without it.
+    if (!isNeeded) SetPlaneLayerToPu(/*isOverPopups=*/false);
 }
 
 void PopupManager::OnDisable() {
@@ -214,8 +216,8 @@ PopupBase& PopupManager::GetPu(std::string_view type) {
     return popup;
 }
 
-PopupBase& PopupManager::ShowPU(PopupBase& popup, OpenFlags actions, const PopupData& data, bool forced) {
-    TryToOpen(popup, actions, data, forced);
+PopupBase& PopupManager::ShowPU(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced) {
+    TryToOpen(popup, flags, data, forced);
     return popup;
 }
 
@@ -232,7 +234,7 @@ CommandLibrary::CommandWithAnswer PopupManager::ShowIfFree(Handle<PopupBase> pop
 }
 
 // Opens a popup that the player hasn't requested, or puts it away if they are busy. Loads it before this check, because the player
-// may start something else while it loads.
+// may start something else while it loads. Sets `wasFree` to false if the caller should try again later.
 CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags flags, PopupData data,
                                            std::shared_ptr<bool> wasFree) {
     popup->phase = PopupBase::Phase::Expected;
@@ -249,15 +251,15 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
 
 // Starts to open a popup. If that isn't possible now, shows a message with the reason instead, or nothing if the popup wants that.
 // While an unclearable popup is open or requested, for example because the game must be updated, no other popup can open.
-PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags actions, const PopupData& data, bool forced) {
+PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced) {
     popup.phase = PopupBase::Phase::Expected;
     popup.GetTransform().SetParent(popupParent.Get());
     if (unclearablePuOpened) return Refuse(popup, data ? data->onUnopenable : nullptr);
-    popup.isUnclearable = Has(actions, OpenFlags::IsUnclearable);
+    popup.isUnclearable = Has(flags, OpenFlags::IsUnclearable);
     if (popup.isUnclearable) unclearablePuOpened = true;
 
     switch (const ErrorType error = popup.CheckOpenConditions(data)) {
-        case ErrorType::None: return {popup, RunOpening(Open(popup, actions, data, forced), popup, data)};
+        case ErrorType::None: return {popup, RunOpening(Open(popup, flags, data, forced), popup, data)};
         case ErrorType::Silent: return Refuse(popup, data ? data->onSilentError : nullptr);
         default:
             Refuse(popup, nullptr);
@@ -275,8 +277,9 @@ PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callba
     return {};
 }
 
-// Opens a requested popup as soon as no other popup is opening, and as soon as its pictures are loaded. With `forced`, only waits
-// for the banner of a level, not for other popups. `stage` tells the rest of the game that a popup is on its way.
+// Opens a requested popup as soon as no other popup is opening, and as soon as its pictures are loaded. With `forced`, doesn't wait
+// for other popups that are opening, but still for the banner of a level. `stage` tells the rest of the game that a popup is on its
+// way.
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
     const Attention attention = Attention::Ask();
     CommandLibrary::Token stage = queued.Hold();
@@ -287,7 +290,7 @@ CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, P
     co_yield WaitBrieflyWhile([=] { return loading.IsRunning(); });
     if (loading.IsRunning()) co_yield ShowSpinnerWhileLoading(popup, loading);
     co_yield nullptr;   // lets popups that are closed in the same frame close first
-    co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
+    co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });   // may have opened while this popup was loading
     // Don't open the popup if the player has started something else while it was loading.
     if (attention.IsOver() && !Has(flags, OpenFlags::IsUnclearable)) popup->phase = PopupBase::Phase::Away;
     if (Has(flags, OpenFlags::ClearStack) && popup->phase == PopupBase::Phase::Expected) co_yield ClearStacks();
@@ -341,7 +344,7 @@ bool PopupManager::Prepare(PopupBase& popup, const PopupData& data, OpenFlags fl
 
 // Removes a popup that never opened. Still calls onClose, because other code may be waiting for it.
 void PopupManager::Drop(PopupBase& popup, const PopupData& data) {
-    if (popup.isUnclearable) unclearablePuOpened = false;
+    if (popup.isUnclearable) unclearablePuOpened = false;   // other popups can open again
     const Action ownOnClose = std::exchange(popup.onClose, nullptr);
     Call(data && data->onClose ? data->onClose : ownOnClose);
     PutAway(popup);
@@ -362,7 +365,7 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     if (popup->GetPlayOpenSound()) PlayBannerSound();
     const int order = baseSorting + GetUsedLayers();
     PutBackgroundUnder(*popup, order);
-    popup->SetSorting(order + 4);   // the popup's canvas then comes after the background and the rays
+    popup->SetSorting(order + 4);   // + 1 are the rays, + 3 is the popup's canvas, and + 4 are pictures in front of the canvas
 
     if (popupStack.empty()) stackTouchBlock = touchBlocks.Hold();
     popupStack.push_back(popup);
@@ -441,7 +444,7 @@ CommandEnumerator PopupManager::Pop() {
         const PopupBase& top = *popupStack.back();
         if (top.phase != PopupBase::Phase::Leaving) {   // a popup that is about to close doesn't need the background
             const int layersBelowTop = GetUsedLayers() - top.GetUsedCanvasLayers();
-            PutBackgroundUnder(top, baseSorting + layersBelowTop + 1);
+            PutBackgroundUnder(top, baseSorting + layersBelowTop + 1);   // in front of everything that belongs to the popup below
             FadeBackground(closed->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
         }
     } else {
@@ -470,7 +473,8 @@ CommandEnumerator PopupManager::ClearStacks() {
 void PopupManager::AnimateClosePu(PopupBase& popup, bool staysOnStack) {
     rays->SetBool("IsOn", false);
     const auto animator = popup.GetComponent<Engine::Animator>();
-    if (animator && !popup.GetUseOwnAnimateOpen()) animator->Play("MoveOut");
+    const bool hasOwnAnimation = popup.GetUseOwnAnimateOpen();   // these popups start it in OnLeaving()
+    if (animator && !hasOwnAnimation) animator->Play("MoveOut");
     popup.SetButtonsInteractable(false);
     StartRoutine(AfterClose(popup, staysOnStack));
 }
@@ -481,7 +485,7 @@ Engine::Routine PopupManager::AfterClose(Handle<PopupBase> popup, bool staysOnSt
     const auto animator = popup->GetComponent<Engine::Animator>();
     const float ownLength = animator && animator->IsActiveAndEnabled() ? animator->GetClipLength("FadeOut") : 0;
     co_await Engine::Seconds{ownLength > 0 ? ownLength : moveOutLength};
-    popup->SetButtonsInteractable(true);
+    popup->SetButtonsInteractable(true);   // for the next time that the popup appears
     if (!staysOnStack) PutAway(*popup);
 }
 
@@ -594,7 +598,7 @@ void PopupManager::ShowToast(const std::string& text, int ignoreCharCount) {
 bool PopupManager::IsShowingToast() const { return toast->GetObject().IsActive(); }
 
 // Covers the whole screen with an invisible button, and calls the action when the player taps it. With `disableAfter`, the button
-// disappears then.
+// disappears then. Otherwise, it stays and blocks the next taps.
 void PopupManager::ListenForTapAnywhere(Action onTapAction, bool disableAfter) {
     tapAnywhereDetector->GetObject().SetActive(true);
     tapAnywhereDetector->clicked.Add(*this, [this, onTapAction = std::move(onTapAction), disableAfter] {
@@ -610,6 +614,7 @@ bool PopupManager::MustWaitForBanner() const { return Engine::Clock::GetUnscaled
 // or the map, so that these can react.
 bool PopupManager::OnGoogleBackButtonPressed() {
     if (GetShowSpinner()) OnSpinnerClicked();
+    // If the press has just cancelled a popup that was loading, this is still true. So it doesn't close the popup below as well.
     if (IsAnimating() || GetShowSpinner()) return false;
     if (popupStack.empty()) return !IsExpectingPu() && !IsInTransition();   // ignore the button while a popup or scene is opening
     popupStack.back()->TryBackButtonTrigger();

@@ -8,15 +8,15 @@ namespace Corvex::Popup {
 
 using CommandLibrary::CommandDelegate;
 
-// Lets a command lock the level map only as long as the player sees that something happens. `attention` keeps the lock. If no
-// popup, spinner, tutorial or flying reward has been visible for a second, the map is unlocked, and the command goes on.
+// Runs a command while the level map is locked. `attention` keeps the token that locks the map. If the player has seen no popup,
+// spinner, tutorial or flying reward for a second, for example because the command waits for the server, releases this token.
 CommandDelegate ReleaseMapWhileWaiting(CommandDelegate command, Attention attention) {
     constexpr double maxIdleSeconds = 1;
     return [=, lastVisible = Engine::Clock::GetUnscaledTime()](double& deltaTime) mutable {
         const double now = Engine::Clock::GetUnscaledTime();
         const bool isShowingSomething = PopupManager::GetInstance().IsPlayerBusy() || GoodsFlight::IsUnderWay();
         if (isShowingSomething) lastVisible = now;
-        if (now - lastVisible > maxIdleSeconds) attention.ReleaseKept();   // unlocks the map
+        if (now - lastVisible > maxIdleSeconds) attention.ReleaseKept();   // unlocks the map; the command goes on
         return command(deltaTime);
     };
 }

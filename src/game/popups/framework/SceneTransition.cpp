@@ -52,7 +52,8 @@ void SceneTransition::OnCreate() {
         Assert::IsTrue(transitionAnimator->HasEvent(clip, event), fmt::format("animation clip {} never calls {}", clip, event));
     }
     cloudEventListener->Init([this] { AfterTransitionIn(); }, [this] { AfterTransitionOut(); });
-    // An error has interrupted the scene change if its last token is gone, but nobody has called Out().
+    // An error has interrupted the scene change if its last token is gone, but nobody has called Out(). OnUpdate() then reports
+    // that, and the player gets back to a map.
     sceneChanges.changed = [self = Engine::Handle(this)](bool isHeld) {
         if (self) self->isAbandoned = !isHeld && self->isOutPending;
     };
@@ -84,7 +85,7 @@ void SceneTransition::AfterTransitionIn() {
 void SceneTransition::Out(std::function<void()> onTransitionOut) {
     isOutPending = false;
     afterTransitionOutAction = [this, onTransitionOut = std::move(onTransitionOut)] {
-        isInPlaneTransition = false;
+        isInPlaneTransition = false;   // WaitForIn() has set this if clouds covered the screen
         GetObject().SetActive(false);
         if (onTransitionOut) onTransitionOut();
     };

@@ -74,6 +74,7 @@ CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, std::optiona
 CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup autoPopup, Placements occasion) {
     const Engine::Handle<PopupBase> popup = GetAutoPopup(autoPopup.id);
     if (!popup) co_return;
+    // Remembers when the player has seen this popup.
     AutoPopupSetting& setting = GetPlayer().GetSettings().GetAutoPopups().Assign(autoPopup);
     const bool isTutorialRunning = FTUEManager::GetInstance()->IsRunning();
     if (!autoPopup.IsValidPlacement(occasion) || !setting.CanShowConfigurable(autoPopup) || isTutorialRunning) {
@@ -81,7 +82,7 @@ CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup autoPopup, Placements oc
         co_return;
     }
     Zuzivaz::PopupDataBase data;
-    data.onSeen = [&setting, autoPopup] { setting.UpdateConfigurable(autoPopup); };   // remembers that the player has seen it
+    data.onSeen = [&setting, autoPopup] { setting.UpdateConfigurable(autoPopup); };
     co_yield ShowPUAndWaitForClose(popup, data);
 }
 

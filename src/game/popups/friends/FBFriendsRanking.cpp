@@ -71,7 +71,7 @@ void FBFriendsRanking::OnUpdate() {
     if (isFilled) ShowCardsInView();
 }
 
-// Moves the ranking into a popup. Levels of tile set events and of the Lantern Festival have no ranking.
+// Moves the ranking into a popup. Levels of tile set events and of the Lantern Festival (EOC) have no ranking.
 void FBFriendsRanking::ShowAt(Engine::Transform& place, const Level& newLevel, const Zuzivaz::LevelContext* context, int score) {
     const bool hasRanking = !dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context) &&
                             !dynamic_cast<const Zuzivaz::EOCLevelContext*>(context);
@@ -142,7 +142,7 @@ void FBFriendsRanking::RequestOtherPlayers() {
         finish(others);
     };
     DataFramework::Get<AWSCognitoLambda>()->GetLevelRankingAsync(
-        level->absoluteLevelNumber - 1, maxOthers,
+        /*absoluteLevelIndex=*/level->absoluteLevelNumber - 1, maxOthers,
         {.onResult = receive, .onFailure = [finish](const ComposedErrorCode&) { finish({}); }});
 }
 

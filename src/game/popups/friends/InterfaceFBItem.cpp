@@ -32,7 +32,7 @@ void InterfaceFBItem::OnCreate() { profileButton->clicked.Add(this, &InterfaceFB
 // Shows one player of the ranking, and how many stars their score is worth in this level. The player on this phone keeps the stars
 // that they have won, even if a new version of the game requires a higher score for them.
 void InterfaceFBItem::UpdateWithData(const LevelData& level, const RankingUserProfile& newEntry) {
-    LeaderboardRankEntry::UpdateWithData(newEntry, nullptr);   // sets `entry`
+    LeaderboardRankEntry::UpdateWithData(newEntry, /*upperEntry=*/nullptr);   // sets `entry`
     background->SetSprite(entry.isOwn ? ownBGSprite : friendBGSprite);
     const int starCount = entry.isOwn ? GetOwnStars(level, entry.score) : level.GetStarsForScore(entry.score);
     for (int i = 0; i < std::ssize(stars); ++i) stars[i]->GetObject().SetActive(i < starCount);

@@ -99,6 +99,7 @@ void PopupAskFriends::Hide() {
 
 // Fills the list with the player's Facebook friends. All of them are selected at first.
 void PopupAskFriends::InitFriendList() {
+    // Destroy() would keep the old items until the end of the frame, and Rebuild() would leave room for them.
     for (const auto& item : itemListFriends) item->GetObject().DestroyImmediately();
     itemListFriends.clear();
     for (const FBHandler::Friend& facebookFriend : DataFramework::Get<FBHandler>()->GetFriends()) {

@@ -27,7 +27,7 @@ void PopupErrorCode::FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNaviga
     const auto add = [&](const char* key, auto value) { view.GetDataDict()[key] = AnalyticsDataEntry(std::move(value)); };
     add("popup.errorCode", error.ToString());
     if (!error.originJsonData.is_null()) add("popup.errorJsonData", error.originJsonData.dump());
-    if (const auto& failedRequest = error.originCFException) {
+    if (const auto& failedRequest = error.originCFException) {   // a CloudFrontException
         add("popup.errorCFException.message", std::string(failedRequest->what()));
         add("popup.errorCFException.responseCode", failedRequest->responseCode);
         add("popup.errorCFException.responseText", failedRequest->responseText);

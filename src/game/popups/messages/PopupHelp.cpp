@@ -41,7 +41,8 @@ void PopupHelp::Describe(Engine::Fields& fields) {
 
 // Fills the popup with the help for one screen. The template contains the help for all screens.
 void PopupHelp::UpdatePopup(const PopupData& newData) {
-    if (baseOffset < 0) baseOffset = list->GetAnchoredPosition().y;
+    const bool isFirstTime = baseOffset < 0;
+    if (isFirstTime) baseOffset = list->GetAnchoredPosition().y;   // where the list is before it scrolls
     const auto data = Expect<HelpPuData>(newData);
     if (!data) return;
     data->spinner = nullptr;   // hides the spinner that was visible while the popup loaded
@@ -100,6 +101,7 @@ Engine::Routine PopupHelp::UpdateLayout(int openedIndex) {
     const Engine::Transform& region = regions[openedIndex]->GetTransform();
     const float heightAbove = -(region.GetLocalPosition().y + region.GetRect().GetMax().y);
     const float maxScroll = std::max(list->GetSize().y - list->GetParent()->GetSize().y, 0.0f);
+    // `baseOffset` is the position of a list that hasn't scrolled.
     list->SetAnchoredPosition({0, baseOffset + std::min(heightAbove, maxScroll)});
 }
 

@@ -134,7 +134,8 @@ void AskWhetherToQuit() {
     });
 }
 
-// Asks whether to download a city, because that would use the player's mobile data.
+// Asks whether to download a city, because that would use the player's mobile data. Clouds may cover the screen until the player
+// has answered. Other popups wait until the clouds are gone, so this popup has to be forced.
 void AskForDownload(std::function<void(bool)> answered) {
     YesNoData question;
     question.locaIdHeader = "pu_downloadRequired_header";

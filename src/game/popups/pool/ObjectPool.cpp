@@ -101,8 +101,8 @@ void ObjectPool::AddObjectToPool(PoolableBehaviour& original) {
 // Hides an object that is no longer needed, and keeps it for the next use.
 void ObjectPool::ReturnPoolObject(PoolableBehaviour& poolableObject) {
     poolableObject.GetObject().SetActive(false);
-    poolableObject.GetTransform().SetParent(&GetTransform(), false);
-    poolableObject.Restore();
+    poolableObject.GetTransform().SetParent(&GetTransform(), /*keepWorldPlace=*/false);
+    poolableObject.Restore();   // lets the object reset itself
     Copies& copies = GetPoolObjectList(poolableObject);
     const bool isAlreadyBack = std::ranges::find(copies, &poolableObject) != copies.end();
     if (!isAlreadyBack) copies.push_back(poolableObject);

@@ -40,7 +40,8 @@ void PopupUserProfile::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<UserProfilePuData>(newData);
     if (!data || !data->userProfile) return;
     const FacebookUserProfile& profile = *data->userProfile;
-    playerImage->SetProfile(profile, /*club=*/nullptr, /*canShowLaurelWreath=*/true);
+    constexpr Clubs::PublicClubProfile* ownClub = nullptr;   // SetProfile() then uses the club of the player on this phone
+    playerImage->SetProfile(profile, ownClub, /*canShowLaurelWreath=*/true);
     profileNameText->SetPlainText(profile.GetProfileNameOrDefault());
     goldenStarsText->SetText(std::to_string(profile.goldenStarCount));
     blueStarsText->SetText(std::to_string(profile.blueStarCount));

@@ -11,7 +11,8 @@ void RankBadge::Describe(Engine::Fields& fields) {
     AUTHORED(fields, rankGoldImage, rankSilverImage, rankBronzeImage, rankImage, rankText, medalRankText);
 }
 
-// The first three ranks get a medal. rankIndex starts at 0, and is negative for players without a rank.
+// The first three ranks get a medal. rankIndex starts at 0, and is negative for players without a rank. They
+// get "--", or a number if showNegativeRank is true.
 void RankBadge::SetRank(int rankIndex, bool showNegativeRank) {
     const Engine::SpriteRef* const medals[] = {&rankGoldImage, &rankSilverImage, &rankBronzeImage};
     const bool hasMedal = rankIndex >= 0 && rankIndex < static_cast<int>(std::size(medals));

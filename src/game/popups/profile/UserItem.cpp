@@ -27,7 +27,7 @@ void UserItemBase::OnProfileStored() {
     RefreshUserProfile();
 }
 
-// Shows the name, picture and gold stars of a player in a list.
+// Shows the name, picture and gold stars of a player in a list. Returns false if the row has been destroyed.
 bool UserItemBase::RefreshUserProfile() {
     if (IsDestroyed()) return false;
     FacebookUserProfile& profile = GetShownProfile();

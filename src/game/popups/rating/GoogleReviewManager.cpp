@@ -13,7 +13,8 @@ namespace {
 
 constexpr double timeoutSeconds = 30;
 
-using Response = std::shared_ptr<std::optional<int>>;   // an error code, or 0 for success; empty until the service has responded
+constexpr int success = 0;
+using Response = std::shared_ptr<std::optional<int>>;   // an error code, or `success`; empty until the service has responded
 
 // Calls one of the service's functions. The result is filled in later, when the service responds.
 Response Send(void (IReviewService::*request)(IReviewService::Answer)) {
@@ -26,7 +27,7 @@ Response Send(void (IReviewService::*request)(IReviewService::Answer)) {
 Engine::Routine WaitFor(Response response) {
     const double end = Engine::Clock::GetRealtime() + timeoutSeconds;
     co_await Engine::Until{[response, end] { return response->has_value() || Engine::Clock::GetRealtime() > end; }};
-    if (response->value_or(0) != 0) Engine::Log::Error("the review service returned error {}", **response);
+    if (response->value_or(success) != success) Engine::Log::Error("the review service returned error {}", **response);
 }
 
 }  // namespace
@@ -36,7 +37,7 @@ Engine::Routine GoogleReviewManager::RequestReviewFlowAsync() {
     if (!IReviewService::instance) co_return;
     const Response response = Send(&IReviewService::RequestReviewFlow);
     co_await WaitFor(response);
-    const bool isAccepted = *response == 0;   // false if the store hasn't responded in time
+    const bool isAccepted = *response == success;   // false if the store hasn't responded in time
     hasReviewInfo = isAccepted;
 }
 

@@ -29,6 +29,8 @@ namespace {
 constexpr const char* LocTextFirstRate = "pu_rateMe_likeUs";
 constexpr const char* LocTextUpdateRate = "pu_rateMe_likeUpdate";
 constexpr const char* autoPopupName = "RateMe";
+// Reported for all players who like the game, because the store doesn't tell how many stars they have chosen.
+constexpr int starsInStore = 5;
 
 }  // namespace
 
@@ -63,12 +65,12 @@ void PopupRateBase::SubmitRating() {
     const bool isDialogOpened = GoogleReviewManager::CanLaunchReviewFlow() &&
                                 Engine::Guard([this] { StartRoutine(GoogleReviewManager::LaunchReviewFlowAsync()); });
     if (!isDialogOpened) return OpenRateUrl();
-    TrackRating(5, "Rated in App store");
+    TrackRating(starsInStore, "Rated in App store");
 }
 
 // Opens the game's page in the app store, where the player can rate it.
 void PopupRateBase::OpenRateUrl() {
-    TrackRating(5, "Rated in App store");
+    TrackRating(starsInStore, "Rated in App store");
     ConfirmAutoPopup();   // the popup needn't open by itself any more
     Engine::Platform::OpenUrl(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().GetRateMeLink());
     ClosePU();
@@ -100,7 +102,7 @@ void PopupRateMe::SwitchToRateMode() {
     plainText->GetObject().SetActive(false);
     rateContainer->SetActive(true);
     const std::string ratedVersion = DataFramework::Get<AutoPopupLogic>()->GetPopupConfirmation(autoPopupName);
-    const bool hasRated = ratedVersion != "False";
+    const bool hasRated = ratedVersion != "False";   // saved instead of a version for players who haven't
     SetTexts(hasRated ? LocTextUpdateRate : LocTextFirstRate, "pu_rateMe_good", "pu_rateMe_bad");
 }
 
@@ -110,7 +112,7 @@ void PopupRateMe::SwitchToFeedbackMode() {
     plainText->SetText(Translate("pu_rateMe_nagUs"));
     plainText->GetObject().SetActive(true);
     rateContainer->SetActive(false);
-    SetTexts("pu_rateMe_nagUs", "button_yes", "button_no");
+    SetTexts("pu_rateMe_nagUs", "button_yes", "button_no");   // for the buttons; its question is hidden with rateContainer
 }
 
 // First, the popup asks whether the player likes the game. If not, it asks whether they want to write to the support team.

@@ -74,6 +74,7 @@ std::vector<int> Split(int count, std::span<const Portion> portions) {
             amounts.push_back(count);
             break;
         }
+        // Always finds a portion, because the last one is for all counts above 0.
         const auto portion = std::ranges::find_if(portions, [=](const Portion& each) { return count > each.moreThan; });
         amounts.push_back(portion->amount);
         count -= portion->amount;
@@ -81,6 +82,7 @@ std::vector<int> Split(int count, std::span<const Portion> portions) {
     return amounts;
 }
 
+// Gold flies in portions of 1000, 100, 10 or 1: see goldPortions. Each has an icon of its own.
 IconType GetGoldIcon(int amount) {
     return amount == 1000  ? IconType::Gold1000
            : amount == 100 ? IconType::Gold100
@@ -125,14 +127,11 @@ void GiftBox::OnCreate() {
     for (auto& [type, name] : Engine::GetEnumNames<GiftType>()) {
         if (type == GiftType::None || type == GiftType::RandomColoredGift) continue;
         const auto count = std::ranges::count(giftSpritesList, type, &GiftSprites::type);
-        if (count != 1) Assert::IsTrue(false, fmt::format("Found {} boxes fo type {}", count, name));
+        Assert::IsTrue(count == 1, fmt::format("Found {} boxes fo type {}", count, name));
     }
-    for (const bool isSet : {bool(animator), bool(flareAnimator), bool(innerGlow), bool(glowUpper), bool(canvasGroup),
-                             bool(button), bool(goldButton), bool(goldPriceText), bool(iconTemplate),
-                             bool(boxRaycastTarget), bool(ownRewardCollection), bool(ownRewardCollectionLevelGift),
-                             bool(buyObj), bool(freeObj), !particleRenderers.empty()}) {
-        Assert::IsTrue(isSet, "a field of GiftBox isn't set");
-    }
+    ASSERT_PRESENT(animator, flareAnimator, innerGlow, glowUpper, canvasGroup, button, goldButton, goldPriceText, iconTemplate,
+                   boxRaycastTarget, ownRewardCollection, ownRewardCollectionLevelGift, buyObj, freeObj);
+    Assert::IsFalse(particleRenderers.empty(), "GiftBox has no particleRenderers");
 }
 
 void GiftBox::OnStart() {
@@ -179,8 +178,9 @@ void GiftBox::SetGiftType(GiftType type) {
     ShowLook(rgbBox, giftType);
 }
 
+// Turns the closed box into another type of box, with an animation.
 void GiftBox::ChangeLookTo(GiftType type) {
-    type = ResolveRandomColor(type);
+    type = ResolveRandomColor(type);   // chooses a type if `type` is RandomColoredGift
     if (type == giftType) return;
     giftType = type;
     Commands::RunOn(GrowInto(type), *this);
@@ -213,7 +213,7 @@ void GiftBox::EnableAdMode() {
     isAdGift = true;
     buyObj->SetActive(false);
     freeObj->SetActive(true);
-    goldButton->GetObject().SetName("FreeButton");
+    goldButton->GetObject().SetName("FreeButton");   // analytics reports taps with the button's name
 }
 
 // --- Contents
@@ -237,7 +237,7 @@ void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> af
 
     const int specialAmount = showing.specialGoodType ? goods[*showing.specialGoodType] : 0;
     if (specialAmount > 0) goods.Set(*showing.specialGoodType, 0);   // doesn't fly to a counter like the other goods
-    if (goods.grantGateCollectables) {
+    if (goods.grantGateCollectables) {   // all souvenirs that open the next gate: the box shows the gate's ticket instead
         CreateRewardItem(GetGateTicketIcon(), 1);
     } else {
         CreateSouvenirs();
@@ -265,6 +265,7 @@ IconType GiftBox::GetGateTicketIcon() {
 
 // Creates the souvenirs. Their pictures may still have to be loaded.
 void GiftBox::CreateSouvenirs() {
+    // Some gifts contain all souvenirs that the player still needs. Finds out which ones these are.
     BundleContents::FillCollectables(goods, GetPlayer().GetProgress());
     for (auto& [cityId, souvenirs] : goods.collectables) {
         const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
@@ -294,13 +295,13 @@ void GiftBox::CreateGoods() {
     if (battlePass && goods.id == battlePass->goldenPassBundleId) CreateRewardItem(IconType::BattlePassTicket, 1);
     if (!goods.pictureIds.empty()) {
         const FlyingItem picture = CreateRewardItem(IconType::Avatar, 1);
-        picture.item->SetBPAvatarSprite(goods.pictureIds.front());
-        picture.counter->SetBPAvatarSprite(goods.pictureIds.front());
+        picture.item->SetAvatarSprite(goods.pictureIds.front());
+        picture.counter->SetAvatarSprite(goods.pictureIds.front());
     }
     if (!goods.profileBorderSpriteIds.empty()) {
         const FlyingItem frame = CreateRewardItem(IconType::Frame, 1);
-        frame.item->SetBPFrameSprite(goods.profileBorderSpriteIds.front());
-        frame.counter->SetBPFrameSprite(goods.profileBorderSpriteIds.front());
+        frame.item->SetFrameSprite(goods.profileBorderSpriteIds.front());
+        frame.counter->SetFrameSprite(goods.profileBorderSpriteIds.front());
     }
     CreateTileSets();
 }
@@ -401,7 +402,7 @@ void GiftBox::ShowRewards() {
 // Moves an item up out of the box, and then down to its counter.
 CommandDelegate GiftBox::Fly(int number, double start) {
     const auto [item, counter] = flyingItems[number];
-    const double pace = showing.animationSpeedFactor;
+    const double pace = showing.animationSpeedFactor;   // multiplies all durations, so small values are fast
     const Vector2 target = counter->GetTargetPos();
     const auto random = [] { return Engine::Random::Range(-scatter, scatter); };
     Vector2 top = target;   // gold from a piggy bank flies straight to its counter
@@ -428,7 +429,7 @@ void GiftBox::CountIn(InterfaceReward& item, InterfaceReward& counter) {
 
 // Lets the special reward rise above the box, where it stays.
 CommandDelegate GiftBox::RaiseSpecialReward() {
-    const double pace = showing.animationSpeedFactor;
+    const double pace = showing.animationSpeedFactor;   // multiplies all durations, so small values are fast
     return Commands::Delayed(
         startOfSpecialReward,
         Commands::Parallel(
@@ -438,7 +439,7 @@ CommandDelegate GiftBox::RaiseSpecialReward() {
             }),
             Commands::Delayed(0.6 * pace, [this] { specialReward->ShowAnimation(); }),
             Commands::ScaleTo(specialReward, 1.25f, 0.6 * pace, Ease::OutBack(0.2)),
-            Commands::MoveTo(specialReward, specialPlace, 0.6 * pace, Ease::OutBack(0.2), true)));
+            Commands::MoveTo(specialReward, specialPlace, 0.6 * pace, Ease::OutBack(0.2), /*isLocalSpace=*/true)));
 }
 
 // Moves the souvenirs from above the box to their slots. The remaining counters then fill the gaps.
@@ -477,7 +478,7 @@ CommandDelegate GiftBox::FillGaps() {
     }
     return Commands::ForEachParallel(staying, [&](const auto& item, int index) {
         const Vector3 place = rewardCollection->GetRotatedItemPosition(std::ssize(staying), index);
-        return Commands::MoveTo(item, place, 0.4, Ease::InOutSin(), true);
+        return Commands::MoveTo(item, place, 0.4, Ease::InOutSin(), /*isLocalSpace=*/true);
     });
 }
 

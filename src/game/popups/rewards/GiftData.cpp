@@ -26,7 +26,7 @@ const UserInterface::LevelGift& FindLevelGift(int absoluteLevelNumber, bool isMa
         if (gift.minLevel > absoluteLevelNumber) continue;
         if (!best || gift.minLevel >= best->minLevel) best = &gift;
     }
-    Assert::IsNotNull(best, "levelGift != null");
+    Assert::IsNotNull(best, fmt::format("no gift is configured for level {}", absoluteLevelNumber));
     static const UserInterface::LevelGift none;
     return best ? *best : none;
 }
@@ -83,7 +83,7 @@ GiftData GiftData::CreateRegularLevelGift(int absoluteLevelNumber, unsigned tier
 // A won level has up to three gift boxes. Each has a bundle of its own: `tier` is 0 for the first box.
 const std::string& GiftData::GetBundleIdForLevelGift(const UserInterface::LevelGift& levelGift, unsigned tier) {
     const std::string* const ids[] = {&levelGift.tier1_id, &levelGift.tier2_id, &levelGift.tier3_id};
-    Assert::IsTrue(tier < std::size(ids), fmt::format("Tier is: {}", tier));
+    Assert::IsTrue(tier < std::size(ids), fmt::format("Tier is: {}", tier));   // only writes to the log
     if (tier >= std::size(ids)) throw std::out_of_range("Unknown gift id!");
     return *ids[tier];
 }

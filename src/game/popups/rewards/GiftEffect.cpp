@@ -55,10 +55,10 @@ void GiftEffect::ShowOnMap(const PopupData& gift, CommandEnumerator show) {
     const auto data = gift.As<GiftEffectData>();
     data->LeaveOutOfCounters();
     // If the player leaves the map before the gift can be shown, the counters of other screens must include the goods.
-    // StopAndShow() stops waiting for that when the gift is shown.
     const auto includeWhenAway = Commands::Sequence(Commands::WaitWhile([&popups] { return !popups.IsPlayerAwayFromMap(); }),
                                                     Commands::Do([data] { data->IncludeInCounters(); }));
-    popups.EnqueueUiBlockingCommands(StopAndShow(Commands::RunOn(includeWhenAway, popups), std::move(show)));
+    const Engine::RunningRoutine waitingForExit = Commands::RunOn(includeWhenAway, popups);
+    popups.EnqueueUiBlockingCommands(StopAndShow(waitingForExit, std::move(show)));
 }
 
 void GiftEffect::ShowOnMap(const PopupData& gift) {
@@ -133,7 +133,7 @@ void GiftEffect::ShowProgressInTileSets() {
 
 // Creates the closed box. The popup can't be closed until the box has opened and all goods have landed above it.
 void GiftEffect::InstantiateGiftBox() {
-    if (giftBox) {
+    if (giftBox) {   // left over from the last time the popup was open
         Logger::Log(Logger::LogCode::NotNullGiftBox, "GiftBox is not null.");
         RemoveGiftBox();
     }
@@ -141,7 +141,7 @@ void GiftEffect::InstantiateGiftBox() {
     giftBox->GetTransform().SetLocalPosition({0, 0, 0});
     giftBox->GetTransform().SetLocalScale(Engine::Vector3(boxScale));
     giftBox->SetGiftType(effectData->gift.giftType);
-    giftBox->RemoveClickTarget();
+    giftBox->RemoveClickTarget();   // a tap on the box must reach closeButton, which covers the screen behind it
     giftBox->disableShineScale = effectData->disableShineScale;
     giftBox->GetObject().SetActive(true);
     effectData->LeaveOutOfCounters();

@@ -35,7 +35,8 @@ Engine::Handle<GoodsCounter> GoodsCounter::Find(IconType good) {
 bool GoodsCounter::IsAnyCounting() {
     return std::ranges::any_of(activeCounters, [](const GoodsCounter* counter) {
         const auto bar = counter->GetComponentInParent<InterfaceCurrency>();
-        return bar && bar->IsBehind() && counter->IsOnShownPage() && counter->IsSeen();
+        const bool isCounting = bar && bar->IsBehind();   // also true if the bar is about to count up
+        return isCounting && counter->IsOnShownPage() && counter->IsSeen();
     });
 }
 

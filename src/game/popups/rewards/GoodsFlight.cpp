@@ -52,7 +52,7 @@ CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
         const Ref<Vector3> end([type, place = Handle(&place)] {   // the counter may be replaced during the flight
             const auto counter = GoodsCounter::Find(type);
             return counter ? counter->GetPlace() : place->GetPosition();
-        }, [](Vector3) {});
+        }, /*setter=*/[](Vector3) {});   // never called, because only the good moves
         co_yield Commands::Parallel(Commands::MoveTo(place, end, flightDuration, Ease::InBack()),
                                     Commands::ScaleTo(place, size * 0.6f, flightDuration, Ease::InSin()));
         if (const auto counter = GoodsCounter::Find(type)) counter->Pulse();

@@ -76,7 +76,7 @@ void InterfaceCurrency::OnCreate() {
 
 // Gold bars follow the player's gold, unless other code updates them, for example when coins arrive there.
 void InterfaceCurrency::OnStart() {
-    if (IsAutomatic() && type == GoodType::Gold) {
+    if (UpdatesItself() && type == GoodType::Gold) {
         GetPlayer().GetConsumables().GoldChanged().Add(
             *this, [this](Setting<>&) { OnCurrencyChanged(countDelay, /*playSound=*/true); });
     }
@@ -84,11 +84,12 @@ void InterfaceCurrency::OnStart() {
 }
 
 // A bar that appears starts with the number that the player last saw on any bar. If it was counting up before, it counts on.
+// `currency` is what the player has, and `textCurrency` is the displayed number.
 void InterfaceCurrency::OnEnable() {
     ResetAddedText();
     GetTransform().SetLocalScale({1, 1, 1});   // the bar is still enlarged if it was disabled while it counted up
     UpdateInternalCurrencyAmount();
-    if (IsAutomatic()) {
+    if (UpdatesItself()) {
         // Goods that will fly to this bar count as unseen, even if another bar has already shown them.
         if (onHold.GetCount() > 0) seen[type] = std::min(seen[type], GetArrived());
         const int lastSeenNumber = std::min(seen[type], currency);
@@ -113,8 +114,8 @@ void InterfaceCurrency::UpdateInternalCurrencyAmount() {
     StoreAmount(setting ? setting->GetValue() : 0);
 }
 
-// Stores the player's new amount. The displayed number falls by what the player has spent, but not below their new amount. It
-// doesn't fall when goods are put on hold, even if it already includes these goods.
+// Stores the player's new amount. The displayed number, textCurrency, falls by what the player has spent, but not below their new
+// amount without goods on hold. If they haven't spent anything, it doesn't fall, even if it includes goods that are now on hold.
 void InterfaceCurrency::StoreAmount(int newAmount) {
     const int spent = std::max(currency - newAmount, 0);
     currency = newAmount;
@@ -156,7 +157,7 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
 // At the end, shows the exact amount, because the division may leave a remainder.
 CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
     const int arrived = GetArrived(), difference = arrived - textCurrency;
-    const bool hasOtherBarCounted = IsAutomatic() && arrived <= seen[type];   // `seen` is the last amount on any bar
+    const bool hasOtherBarCounted = UpdatesItself() && arrived <= seen[type];   // `seen` is the last amount on any bar
     if (difference <= 0 || hasOtherBarCounted) {
         return Commands::Do([=, this] {
             ShowNumber(std::max(textCurrency, arrived));
@@ -164,7 +165,7 @@ CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
         });
     }
     // Other bars needn't count up these coins again, because the player has seen them fly to this bar.
-    if (!IsAutomatic()) seen[type] = std::max(seen[type], arrived);
+    if (!UpdatesItself()) seen[type] = std::max(seen[type], arrived);
     ActivateAddedText(difference);
     const int steps = GetStepCount(difference);
 

@@ -69,7 +69,7 @@ private:
     void OnCurrencyButtonTriggered();
     CommandDelegate CountSteps(bool playSound);
     // False if only other code updates the bar, for example when coins arrive there.
-    bool IsAutomatic() const { return startWithResourceListeners; }
+    bool UpdatesItself() const { return startWithResourceListeners; }
     int GetArrived() const;   // the player's amount without goods on hold
     void StoreAmount(int newAmount);
     void ShowNumber(int number);

@@ -59,8 +59,8 @@ void InterfaceReward::SetDuration(Extension::TimeSpan duration) {
     if (durationText) durationText->SetText(FormatDuration(duration));
 }
 
-void InterfaceReward::SetBPAvatarSprite(int avatarId) { SetSprite(GetAvatars().GetPlayerAvatar(avatarId)); }
-void InterfaceReward::SetBPFrameSprite(int frameId) { SetSprite(GetAvatars().GetPlayerFrame(frameId)); }
+void InterfaceReward::SetAvatarSprite(int avatarId) { SetSprite(GetAvatars().GetPlayerAvatar(avatarId)); }
+void InterfaceReward::SetFrameSprite(int frameId) { SetSprite(GetAvatars().GetPlayerFrame(frameId)); }
 
 // Shows that another item has arrived at this counter.
 void InterfaceReward::Bounce() {
@@ -82,7 +82,8 @@ void InterfaceReward::StopAnimation() {
 // Uses minutes if whole hours would be too inaccurate: "90m" instead of "1h".
 std::string InterfaceReward::FormatDuration(Extension::TimeSpan duration) {
     using namespace std::chrono_literals;
-    const bool useMinutes = duration < 2h && duration % 1h >= 2min;
+    const bool isAboutFullHour = duration % 1h < 2min;   // for example "1h" instead of "61m"
+    const bool useMinutes = duration < 2h && !isAboutFullHour;
     const auto unit = useMinutes ? TimeHelper::TimeUnits::Minutes : TimeHelper::TimeUnits::None;   // `None`: the largest unit
     return TimeHelper::GenerateTimeString("", duration, "", /*useFullWords=*/false, /*addOne=*/false, unit);
 }

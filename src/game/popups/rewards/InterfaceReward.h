@@ -22,8 +22,8 @@ public:
 
     // Souvenirs, tile sets, avatars and frames have individual pictures, which may have to be loaded first.
     void SetSprite(Engine::SpriteRef sprite) { picture->SetSprite(std::move(sprite)); }
-    void SetBPAvatarSprite(int avatarId);
-    void SetBPFrameSprite(int frameId);
+    void SetAvatarSprite(int avatarId);
+    void SetFrameSprite(int frameId);
     bool IsSouvenir() const { return iconType == IconType::Souvenier; }
     int souvenirIndex = 0;
 

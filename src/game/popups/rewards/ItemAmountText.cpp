@@ -49,7 +49,7 @@ void ItemAmountText::Show(int amount, Kind kind, double duration, bool stayVisib
         Commands::RunOn(fadeTo(1), *this);
         return;
     }
-    const double visibleSeconds = duration - 0.5 + fadeDuration;   // without the fades, which take 0.6 seconds together
+    const double visibleSeconds = duration - 0.5 + fadeDuration;   // between the fades, which take 0.3 seconds each
     Commands::RunOn(Commands::Sequence(fadeTo(1), Commands::WaitForSecondsSafe(visibleSeconds), fadeTo(0),
                                        Commands::Do([this] { GetObject().Destroy(); })),
                     *this);

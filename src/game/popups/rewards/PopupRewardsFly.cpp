@@ -67,13 +67,13 @@ void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
     puData = Expect<PopupRewardsFlyData>(newData);
     if (!puData) throw std::invalid_argument("PopupRewardsFly was opened without PopupRewardsFlyData");
     adRewardClaimed = normalRewardHasGold = false;
-    isClaimed = !puData->claimNormalReward;
+    isClaimed = !puData->claimNormalReward;   // without this button, the player gets the reward at once
 }
 
 // The player already owns the goods. The counters start without them, and count up when the icons arrive.
 void PopupRewardsFly::OnEnable() {
     PopupBase::OnEnable();
-    if (isClaimed) LeaveOutOfCounters();
+    if (isClaimed) LeaveOutOfCounters();   // if the player still has to claim the reward, this happens when they do
     const int goldWithoutReward = GetPlayer().GetConsumables().GetGold() - goldCurrency->GetOnHold();
     // The bar still shows the amount from the last time the popup was open.
     goldCurrency->HardSetCurrency(std::max(goldWithoutReward, 0), /*stopRunningQueue=*/true);
@@ -157,7 +157,7 @@ Vector3 PopupRewardsFly::GetSlotPosition(int index, int slotCount, bool isAtBott
 // Creates the icon of a good at the place where the player has won it.
 RewardFlyObject& PopupRewardsFly::CreateIcon(GoodType type) {
     RewardFlyObject& icon = Engine::SceneObject::Instantiate(itemCreator, &GetTransform());
-    icon.GetItemCreator()->CreateReward(type, 0, {.showGlow = true});
+    icon.GetItemCreator()->CreateReward(type, /*amount=*/0, {.showGlow = true});   // 0 hides the number
     icon.GetTransform().SetPosition(puData->startPosition);
     return icon;
 }
@@ -194,7 +194,7 @@ void PopupRewardsFly::LeaveOutOfCounters() {
     const int goldOfVideo = adRewardClaimed ? puData->additionalGold : 0;
     const int gold = flying[GoodType::Gold] + goldOfVideo;
     if (gold > 0) onHold[GoodType::Gold] = goldCurrency->Hold(gold);
-    if (puData->bundle) puData->bundle->MarkAsSeen();
+    if (puData->bundle) puData->bundle->MarkAsSeen();   // releases the bundle's own tokens, which did the same until now
 }
 
 // Several icons can show the same good. The first that arrives makes the counter include the whole amount.
@@ -369,7 +369,8 @@ void PopupRewardsFly::FlyToSlotAndWait(RewardFlyObject& icon, Vector3 slot, int 
         if (!arrived.info.isToCounter) {
             arrived.GetItemCreator()->SetAlpha(0);
             arrived.StopParticles();
-            for (const auto& action : puData->onArriveActions) {   // these actions don't belong to single bundles here
+            // If the player has to claim the reward, each icon calls all actions: see PopupRewardsFlyData.
+            for (const auto& action : puData->onArriveActions) {
                 if (action) action(arrived.GetGoodType());
             }
         } else if (arrived.showsAmount) {
@@ -411,7 +412,7 @@ void PopupRewardsFly::OnClaimed() {
     puData->claimNormalReward->clicked.Remove(this, &PopupRewardsFly::OnClaimed);
     if (puData->claimAdReward) puData->claimAdReward->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
     Commands::RunOn(FlyFromSlots(std::exchange(waitingIcons, {}), /*isLastGroup=*/true), *this);
-    LeaveOutOfCounters();
+    LeaveOutOfCounters();   // until the icons arrive
     Call(puData->onPressClaimButton);
 }
 
@@ -456,7 +457,7 @@ CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
         icon->amountText = CreateText(itemAmountText, lastSlot);
         icon->amountText->Show(puData->additionalGold, Kind::Count, pauseAtSlot, /*stayVisible=*/true);
         icon->PlayIncreaseParticles();
-        if (icon->showsAmount) CountInAdditionalGold(icon->amountText, lastSlot, /*goldBefore=*/0);
+        if (icon->showsAmount) CountInAdditionalGold(icon->amountText, lastSlot, /*goldBefore=*/0);   // the text counts up from 0
     }
     co_yield Commands::WaitForSeconds(0.5);
     Commands::RunOn(FlyFromSlots(goldIcons, /*isLastGroup=*/false), *this);
@@ -473,7 +474,8 @@ void PopupRewardsFly::CountInAdditionalGold(Handle<ItemAmountText> total, Vector
         if (total) total->GetAmountText()->SetText(ItemAmountText::Format(value, Kind::Count));
     });
     Commands::RunOn(Commands::Parallel(Commands::ChangeTo(displayedTotal, goldBefore + added, 0.6),
-                                       Commands::MoveBy(bonus, {0, 150, 0}, bonusRiseDuration, Ease::InOutSin(), true)),
+                                       Commands::MoveBy(bonus, {0, 150, 0}, bonusRiseDuration, Ease::InOutSin(),
+                                                        /*isLocalSpace=*/true)),
                     *this);
 }
 

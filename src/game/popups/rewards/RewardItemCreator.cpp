@@ -68,7 +68,7 @@ void RewardItemCreator::CreateReward(GoodType newType, int amount, const Look& l
 // Changes the displayed amount. If it grows while the player can see it, it counts up.
 void RewardItemCreator::UpdateAmount(int value, const std::string& preText, bool isTime) {
     const auto oldAmount = std::exchange(lastAmount, value);
-    const bool isGrowing = oldAmount && *oldAmount >= 0 && *oldAmount < value;
+    const bool isGrowing = oldAmount && *oldAmount < value;
     if (isGrowing && GetObject().IsActive()) {
         Commands::RunOn(ShowTextsInTurn(GetCountUp(*oldAmount, value, preText, isTime)), *this);
     } else {

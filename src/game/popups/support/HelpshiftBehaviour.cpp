@@ -36,7 +36,7 @@ std::string GetDeviceId() { return Vantor::OrbixSdk::OrbixService::GetService().
 
 // The support service's names for the types of fields.
 constexpr const char* lineOfText = "sl";
-constexpr const char* numberOrId = "n";
+constexpr const char* numberOrData = "n";
 constexpr const char* boolean = "b";
 
 Json Field(const char* type, const std::string& value) { return Json::array({type, value}); }
@@ -71,18 +71,18 @@ Engine::Routine HelpshiftBehaviour::LateStart() { co_await Engine::NextFrame{}; 
 
 // --- Opening the support desk
 
-// Opens the help pages.
+// Opens the help pages. Returns false if the support service isn't available.
 bool HelpshiftBehaviour::ShowSupport() {
     if (!isAvailable) return false;
-    CancelDeletionRequest();
+    CancelDeletionRequest();   // otherwise, the player's next message could confirm it
     ISupportDesk::instance->ShowFaqs(GetSupportOptions());
     return true;
 }
 
-// Opens a conversation with the support team.
+// Opens a conversation with the support team. Returns false if the support service isn't available.
 bool HelpshiftBehaviour::ShowChat() {
     if (!isAvailable) return false;
-    CancelDeletionRequest();
+    CancelDeletionRequest();   // otherwise, the player's next message could confirm it
     ISupportDesk::instance->ShowConversation(GetSupportOptions());
     return true;
 }
@@ -113,10 +113,10 @@ Json HelpshiftBehaviour::GetSupportOptions() {
                             {"linkedCognitoId", linkedId.empty() ? Json() : Json(linkedId)}};
     return {{"hs-custom-issue-field",
              {{"game", Field(lineOfText, "Lantern Harbor Tours")},
-              {"client_id", Field(numberOrId, DataFramework::Get<PlayerIdHelper>()->GetPlayerId())},
-              {"extra_data", Field(numberOrId, extraData.dump())},
-              {"device_id", Field(numberOrId, GetDeviceId())},
-              {"facebook_id", Field(numberOrId, facebook->GetUserId())},
+              {"client_id", Field(numberOrData, DataFramework::Get<PlayerIdHelper>()->GetPlayerId())},
+              {"extra_data", Field(numberOrData, extraData.dump())},
+              {"device_id", Field(numberOrData, GetDeviceId())},
+              {"facebook_id", Field(numberOrData, facebook->GetUserId())},
               {"facebook_connected", Field(boolean, facebook->IsSignedIn() ? "true" : "false")}}}};
 }
 
