@@ -21,6 +21,7 @@ void GoodsCounter::Describe(Engine::Fields& fields) { AUTHORED(fields, goods); }
 // Finds the counter on the screen to which a good from a gift flies. Only some goods, such as gold, have a counter of their own.
 // All others fly to a fallback, which has an empty list of goods.
 Engine::Handle<GoodsCounter> GoodsCounter::Find(IconType good) {
+    // If several screens have a suitable counter, the player sees the one that has appeared last.
     const auto findLatest = [](auto isSuitable) -> Engine::Handle<GoodsCounter> {
         const auto found = std::find_if(activeCounters.rbegin(), activeCounters.rend(), [&](const GoodsCounter* counter) {
             return isSuitable(counter->goods) && counter->IsOnShownPage();

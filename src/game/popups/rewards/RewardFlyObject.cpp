@@ -37,7 +37,8 @@ void RewardFlyObject::OnCreate() {
     ASSERT_PRESENT(itemCreator, animator);
 }
 
-// Flies to a point where the player can see the reward, pauses there, and then flies to its counter.
+// Flies to a point where the player can see the reward, pauses there, and then flies to its counter. With hideAfterMid, the icon
+// disappears at the first point, but still calls afterAnimation at the end.
 void RewardFlyObject::FlyToObject(Handle<Engine::SceneObject> target, Flight flight) {
     const auto arriveAtMidpoint = [this, onArriveMid = flight.onArriveMid, hides = hideAfterMid] {
         Call(onArriveMid, *this);
