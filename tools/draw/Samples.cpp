@@ -342,7 +342,7 @@ PopupData MakeCityPass() {
     Begin(pass);
     const auto manager = Corvex::BattlePassManager::GetInstance();
     manager->UpdateState();
-    manager->CheckAllAddressables();
+    manager->LoadArt();
     if (isGolden) manager->EnableGoldenPass("");
     manager->AddCollectedPoints(seen);
     for (int level = 0; level < pass.GetCurrentLevel() - 1; ++level) {

@@ -39,14 +39,14 @@ bool AddressableCache::ShouldBeOnDevice(const CorvexConfigurable& item) {
     using Extension::Int64Extension;
     constexpr std::int64_t oneDay = std::chrono::milliseconds(std::chrono::days(1)).count();
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    const auto [start, end] = item.GetTimestamps({});   // invalid if the item has no start or no end
+    const auto [start, end] = item.GetTimestamps(/*startedTimestamp=*/{});   // invalid if the item has no start or no end
     const bool isLongOver = Int64Extension::IsValidEpochMs(end) && end + oneDay <= now;
     const bool startsMuchLater = Int64Extension::IsValidEpochMs(start) && start - oneDay >= now;
     return !isLongOver && !startsMuchLater;
 }
 
 // Runs on each occasion on which offers or micro events can appear. Downloads their art in advance, so that players never have to
-// wait for it.
+// wait for it, and deletes the art of items that are over. The player already has the items in `available`, so their art stays.
 void AddressableCache::Prepare(const Items& items, const Items& available) {
     Addressables toDownload, toDelete;
     for (const CorvexConfigurable* item : available) AddNew(toDownload, GetAllAddressable(*item));

@@ -25,7 +25,8 @@ BaseEventsManager<TConfig, TSetting>::BaseEventsManager(int maxItems, TriggerMan
                                                         std::unique_ptr<AddressableCache> cache)
     : maxItems(maxItems), triggersManager(triggersManager), cache(std::move(cache)) {}
 
-// Counts how many popups show the item's art. ReleaseUnusedItemsAssets() doesn't unload it while there are any.
+// Counts how many popups show the item's art. ReleaseUnusedItemsAssets() doesn't unload it while there are any. Also keeps the
+// manager alive, because the destructor counts down in it.
 template <class TConfig, class TSetting>
 BaseEventsManager<TConfig, TSetting>::ShownSkin::ShownSkin(BaseEventsManager& manager, const TConfig& item)
     : managerOwner(Engine::Hold(&manager.triggersManager)), manager(manager) {
@@ -36,7 +37,7 @@ BaseEventsManager<TConfig, TSetting>::ShownSkin::ShownSkin(BaseEventsManager& ma
 template <class TConfig, class TSetting>
 TSetting& BaseEventsManager<TConfig, TSetting>::GetSetting(const TConfig& item) {
     TSetting& setting = FindOrCreateSetting(item);
-    if (!setting.IsAssigned()) setting.Assign(item);
+    if (!setting.IsAssigned()) setting.Assign(item);   // saves the item's ID in a new state
     return setting;
 }
 
@@ -75,7 +76,7 @@ void BaseEventsManager<TConfig, TSetting>::AddArtToKeep(std::set<std::string>& a
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
     if (!HasItems()) return;
-    GetPlayer().GetProgress().GetEndedRuns().RemoveFutureRuns();   // these can't resume, because their start date is wrong
+    GetPlayer().GetProgress().GetEndedRuns().RemoveFutureRuns();   // drops runs with a wrong start date
     for (const TConfig& item : GetAllItems()) {
         GetSetting(item).ResumeIfPossible(item);
         GetSetting(item).DeactivateIfPossible(item, /*force=*/false, /*shownReason=*/{}, endReason);
@@ -119,7 +120,7 @@ TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
         if (count >= limit && !item->IsImmediate()) continue;   // immediate offers ignore the limit
         TSetting& setting = GetSetting(*item);
         if (setting.IsActive(*item) || setting.IsAvailable()) continue;
-        if (!CanBeMadeAvailable(*item, setting, matchesOccasion, count, limit)) continue;
+        if (!MeetsAllConditions(*item, setting, matchesOccasion, count, limit)) continue;
         const bool isFirstVariant = usedNumericIds.insert(item->numericId).second;
         if (!isFirstVariant) continue;
         madeAvailable.push_back(GetItem(*item));
@@ -129,9 +130,10 @@ TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
     return madeAvailable;
 }
 
-// Checks the conditions that are the same for offers and micro events. CanMakeAvailable() checks the others.
+// Checks whether the player can get the item on this occasion. `count` items, of at most `limit`, have become available before it.
+// The conditions here are the same for offers and micro events. CanMakeAvailable() checks those that differ.
 template <class TConfig, class TSetting>
-bool BaseEventsManager<TConfig, TSetting>::CanBeMadeAvailable(const TConfig& item, TSetting& setting,
+bool BaseEventsManager<TConfig, TSetting>::MeetsAllConditions(const TConfig& item, TSetting& setting,
                                                               const OccasionFilter& matchesOccasion, int count, int limit) {
     if (!item.IsValid() || !item.FitsSegmentation()) return false;
     if (!matchesOccasion || !item.triggers || !matchesOccasion(*item.triggers)) return false;
@@ -141,7 +143,7 @@ bool BaseEventsManager<TConfig, TSetting>::CanBeMadeAvailable(const TConfig& ite
 }
 
 // Returns the items that are running, and those that are available but haven't started yet. If more than maxItems are running,
-// leaves out the rest.
+// leaves out the rest. Immediate offers aren't limited, because they only appear when the player runs out of moves.
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     Items items;
@@ -187,9 +189,9 @@ bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements
     const bool isReminder = setting->IsActive(*item);
     if (isReminder && !setting->CanShowReminder(*item, placement)) return false;
     if (!IsReadyToShow(*item)) return false;
-    const bool isShownOnlyOnce = item->placement.popup.reminder.onMenuOnce == true;
-    if (isReminder && isShownOnlyOnce) {
-        // A micro event without icon and goal is only a message. It is shown until the player has read it.
+    const bool opensOnlyOnce = item->placement.popup.reminder.onMenuOnce == true;
+    if (isReminder && opensOnlyOnce) {
+        // The only exception is a micro event without icon and goal: that is a message, which opens until the player has read it.
         if constexpr (std::same_as<TConfig, MicroEvent>) {
             return !item->showIcon && !item->goal && !setting->GetInteracted().GetValue();
         } else {
@@ -249,21 +251,21 @@ CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item
         if (*isSeen) {
             setting->UpdateReminderTime(*config);
         } else {
-            setting->Postpone(wasRunning);
+            setting->Postpone(wasRunning);   // if the item has only started with this popup, undoes the start
         }
     };
     return Commands::Sequence(LoadArtAndOpen(GetAddressable(*item.first), ShowItemPopup(*item.first, data), data),
                               Commands::Do(scheduleNextPopup));
 }
 
-// Items without art don't open a popup.
+// Items without art don't open a popup. If their art can't be loaded, the popup opens nevertheless.
 template <class TConfig, class TSetting>
 CommandDelegate BaseEventsManager<TConfig, TSetting>::LoadArtAndOpen(const Addressable& art, CommandDelegate openPopup,
                                                                      const PopupData& data) {
     if (!art) return Commands::None();
-    const auto isLoaded = std::make_shared<bool>(false);
-    DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [=](bool) { *isLoaded = true; });
-    return Commands::Sequence(Commands::WaitWhile([=] { return !*isLoaded; }), OnPreShowing(art, data), std::move(openPopup));
+    const auto hasFinished = std::make_shared<bool>(false);
+    DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [=](bool /*areAllLoaded*/) { *hasFinished = true; });
+    return Commands::Sequence(Commands::WaitWhile([=] { return !*hasFinished; }), OnPreShowing(art, data), std::move(openPopup));
 }
 
 template class BaseEventsManager<CorvexOffer, OfferSetting>;

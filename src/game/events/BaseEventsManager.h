@@ -119,7 +119,7 @@ protected:
 
 private:
     std::vector<const TConfig*> GetByPriority() const;
-    bool CanBeMadeAvailable(const TConfig& item, TSetting& setting, const OccasionFilter& matchesOccasion, int count, int limit);
+    bool MeetsAllConditions(const TConfig& item, TSetting& setting, const OccasionFilter& matchesOccasion, int count, int limit);
     bool CanShow(const Item& item, Placements placement, bool ignorePlacement);
     CommandLibrary::CommandDelegate LoadArtAndOpen(const Addressable& art, CommandLibrary::CommandDelegate openPopup,
                                                    const PopupData& data);

@@ -69,11 +69,11 @@ void LetFly(const Bundle& reward, const Engine::SceneObject& rewardButton) {
 // Updates the city pass when something changes that it depends on: the calendar, the downloaded content, or the configuration.
 void BattlePassManager::OnCreate() {
     if (const auto content = DataFramework::Find<AddressableManager>()) {
-        content->catalogUpdated.Add(this, &BattlePassManager::CheckAllAddressables);
+        content->catalogUpdated.Add(this, &BattlePassManager::LoadArt);
     }
     DataFramework::Get<EventManager>()->corvexEventsUpdated.Add(*this, [this] {
         UpdateState();
-        CheckAllAddressables();
+        LoadArt();
     });
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
         if (state == BattlePassState::OfflineWithoutConfig) {
@@ -93,7 +93,7 @@ void BattlePassManager::OnDisable() {
 }
 
 // Loads the pictures of the city pass, because each pass has its own.
-void BattlePassManager::CheckAllAddressables() {
+void BattlePassManager::LoadArt() {
     artLoading.Stop();
     artLoading = StartRoutine(art.Load([this] {
         onAddressableReady();
@@ -121,19 +121,20 @@ int BattlePassManager::GetPointsRequired(int level) const {
     return level >= 0 && level < static_cast<int>(steps.size()) ? steps[level] : 0;
 }
 
+// Returns a negative time if the pass has ended, and 0 if there is none.
 Extension::TimeSpan BattlePassManager::GetRemainTimeSpan() const {
     const BattlePass* pass = GetBPConfig();
     if (!pass) return {};
-    const std::int64_t end = GetBPSetting().GetEndTimestamp(*pass, /*asIfStartedNow=*/false);
+    const std::int64_t end = GetBPSetting().GetEndTimestamp(*pass);
     return Extension::Int64Extension::ToDateTime(end, /*asLocal=*/false) - Clock::GetUtc();
 }
 
 bool BattlePassManager::HasEnded() const { return !HasBattlePass() || GetRemainTimeSpan() < Extension::TimeSpan(0); }
 
-// Returns for example "3d". The text is empty if the pass never ends.
+// Returns how many days, hours or minutes are left, rounded up, for example "3d". The text is empty if the pass never ends.
 std::string BattlePassManager::GetRemainingTimeText() const {
     const BattlePass* pass = GetBPConfig();
-    if (pass && GetBPSetting().GetEndTimestamp(*pass, /*asIfStartedNow=*/false) == CorvexConfigurable::never) return {};
+    if (pass && GetBPSetting().GetEndTimestamp(*pass) == CorvexConfigurable::never) return {};
     const std::string noLabel;
     return TimeHelper::GenerateTimeString(noLabel, GetRemainTimeSpan(), noLabel, /*useFullWords=*/false, /*addOne=*/true);
 }
@@ -152,8 +153,9 @@ BattlePassState BattlePassManager::FindState() const {
 }
 
 void BattlePassManager::UpdateState() {
-    const bool wasResumed = DataFramework::Get<EventManager>()->TryResume(GetBPSetting());   // it may have ended by mistake
-    if (wasResumed) CheckAllAddressables();
+    // The pass may have ended too early, because the device's clock was wrong.
+    const bool wasResumed = DataFramework::Get<EventManager>()->TryResume(GetBPSetting());
+    if (wasResumed) LoadArt();
     state = FindState();
     if (state != BattlePassState::OfflineWithoutConfig) onUpdateUI();
 }
@@ -163,7 +165,7 @@ void BattlePassManager::UpdateState() {
 // Returns how many points the player gets for a won level. The fewer attempts they needed, the more points they get. `retry` is 0
 // for the first attempt.
 int BattlePassManager::CalculatePoints(int retry, bool isMarkedHard, const BattlePass* pass) const {
-    if (!pass) pass = GetBPConfig();
+    if (!pass) pass = GetBPConfig();   // the current pass
     if (!pass) return 0;
     const int points = retry == 0 ? pass->firstTryMultiplier : retry == 1 ? pass->secondTryMultiplier : 1;
     return isMarkedHard ? points * pass->hardLevelMultiplier : points;
@@ -262,7 +264,8 @@ bool BattlePassManager::ReceiveReward(int level, bool isGoldenReward, bool isBra
     return true;
 }
 
-// Gives the player the goods of a reward, and marks the reward as collected. Returns false if it was collected before.
+// Gives the player the goods of a reward, and marks the reward as collected. Returns false if it was collected before. `isBrand`
+// means the additional gift box in the last stage.
 bool BattlePassManager::Grant(Bundle& reward, int level, bool isGoldenReward, bool isBrand) {
     BattlePassSetting& pass = GetBPSetting();
     const bool isCollected = isBrand          ? pass.HasCollectedBrandReward()

@@ -76,7 +76,7 @@ public:
     CommandLibrary::CommandEnumerator CheckNewBattlePass() { return lifecycle.Check(); }
 
     // Art
-    void CheckAllAddressables();
+    void LoadArt();
     bool IsAddressableReady() const { return art.IsReady(); }
     Engine::SpriteRef LoadImages(ImgType type) const { return art.Find(type); }
     bool HasAddressableKey(ImgType type) const { return art.Has(type); }
@@ -84,7 +84,7 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnStart() override { CheckAllAddressables(); }
+    void OnStart() override { LoadArt(); }
     void OnEnable() override;
     void OnDisable() override;
     void OnUpdate() override { lifecycle.Update(); }

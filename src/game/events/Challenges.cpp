@@ -51,7 +51,8 @@ bool AsksForTiles(const DynamicChallenge& goal) {
 }
 
 // Whether players can get a daily task for the blue star tournament. The tournament must be running, or start within the next
-// 4 hours, and must not end in the next 20 hours. If there is no tournament, its dates have their default values.
+// 4 hours, and must not end in the next 20 hours. So it runs for at least 16 of these 20 hours. If there is no tournament, its
+// dates have their default values.
 bool HasBlueStarsToday() {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
     const Engine::UtcTime start = tournament.GetStartDate(), end = tournament.GetEndDate(), now = Engine::Clock::GetUtc();
@@ -66,7 +67,7 @@ bool IsCurrentlyPossible(const DynamicChallenge& goal) {
     if (type == ChallengeType::None || goal.goals.size() < slots) return false;
     if (progress.GetMax() < GetLevel(goal)) return false;
     const bool isInLanternFestival = progress.GetEOCWorld().GetUnlocked();
-    if (AsksForTiles(goal) && isInLanternFestival) return false;
+    if (AsksForTiles(goal) && isInLanternFestival) return false;   // the player can't choose levels with these tiles there
     if (type == ChallengeType::Stars) {   // there must be enough stars left to win
         const int allStars = starsOfCity * static_cast<int>(GetConfiguration().GetCities(/*releasedContentOnly=*/true).size());
         return progress.GetStarCount() < allStars - goal.goals.back();
@@ -239,7 +240,7 @@ int Challenges::GetClaimableDailyChallengeCount() const {
 // together.
 std::optional<Bundle> Challenges::Claim(Challenge& challenge) {
     const auto& rewardIds = GetConfiguration().ui.challenges.productIds;
-    const std::size_t slot = challenge.GetChallengeLevel();
+    const std::size_t slot = challenge.GetChallengeLevel();   // each slot has its own level of difficulty
     auto reward = slot < rewardIds.size() ? GetConfiguration().GetBundleById(rewardIds[slot]) : std::nullopt;
     if (!reward || !challenge.IsClaimable()) return {};
     challenge.GetSetting().SetClaimed(true);

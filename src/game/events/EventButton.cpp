@@ -37,7 +37,7 @@ void EventButton::OnUpdate() {
     if (!IsAvailable()) return UpdateUI();   // hides the button
     const EventSetting& setting = GetSetting();
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds(), start = setting.GetStartedTimestamp().GetValue();
-    const std::int64_t end = setting.GetEndTimestamp(*setting.GetRecord(), /*asIfStartedNow=*/false);
+    const std::int64_t end = setting.GetEndTimestamp(*setting.GetRecord());
     timeText->SetText(DateTimeExtension::GenerateShortDurationString(Int64Extension::ToDateTime(end, /*asLocal=*/false)));
     const std::int64_t duration = std::max<std::int64_t>(end - start, 1);   // prevents a division by 0
     passedImage->SetFillAmount(static_cast<float>(now - start) / static_cast<float>(duration));

@@ -27,7 +27,7 @@ namespace {
 // Returns why the event ends, or null if it goes on. The event's type is appended for analytics, for example "ExpiredBoosterSale".
 const char* GetEndReason(const EventSetting& setting, const CorvexEvent* event) {
     if (!event) return "No";
-    if (setting.GetEndTimestamp(*event, /*asIfStartedNow=*/false) < Clock::GetUnixMilliseconds()) return "Expired";
+    if (setting.GetEndTimestamp(*event) < Clock::GetUnixMilliseconds()) return "Expired";
     return setting.CanDisableConfigurable(*event) ? "Disabled" : nullptr;
 }
 
@@ -74,7 +74,7 @@ void EventManager::ParseEvents() {
     for (const Engine::Json& entry : GetConfiguration().events) {
         try {
             auto event = CorvexEvent::Read(entry);
-            if (!event) continue;
+            if (!event) continue;   // this version of the game doesn't know the event's type
             CheckRewards(*event);
             parsedCorvexEvents.push_back(std::move(event));
         } catch (const std::exception& error) {
@@ -159,7 +159,7 @@ EventManager::Record EventManager::FindResumable(const EventSetting& setting) co
 // Resumes an event that ended too early because the device's clock was wrong. Returns false if there is none. Only one event of
 // each type can run at a time. So if another one has started since then, that one ends.
 bool EventManager::TryResume(EventSetting& setting) {
-    GetProgress().GetEndedRuns().RemoveFutureRuns();   // these can't resume, because their start date is wrong
+    GetProgress().GetEndedRuns().RemoveFutureRuns();   // drops runs with a wrong start date
     const Record unfinished = FindResumable(setting);
     if (!unfinished) return false;
     if (setting.IsAssigned()) {
@@ -181,8 +181,8 @@ bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) 
         DisableEvent(placement, reason + Engine::ToName(setting.GetEventType()), setting, event.get());
         return true;
     }
-    const bool hadEvent = !setting.GetCurrentConfigurableSubId().empty();
-    if (!hadEvent) return true;
+    const bool hadCooldown = !setting.GetCurrentConfigurableSubId().empty();   // see DisableEvent()
+    if (!hadCooldown) return true;
     if (MustWait(setting, parsedCorvexEvents)) return false;
     setting.Reset();
     return true;
@@ -203,15 +203,15 @@ void EventManager::DisableEvent(Placements placement, const std::string& reason,
     const std::int64_t started = setting.GetStartedTimestamp().GetValue(), now = Clock::GetUnixMilliseconds();
     // If the event has started in the future, the device's clock was changed. So this counts as an end because of the date, too.
     const bool endsByDate = event && setting.IsConfigurableActive() &&
-                            (started > now || setting.GetEndTimestamp(*event, /*asIfStartedNow=*/false) < now);
+                            (started > now || setting.GetEndTimestamp(*event) < now);
     const CorvexEvent placeholder = MakePlaceholder(setting);   // a temporary in the next line would slice *event
     setting.Deactivate(event ? *event : placeholder, placement, reason);
     if (endsByDate) setting.KeepRun(started);
     setting.Reset();
     if (!event) return;
-    setting.UpdateConfigurable(*event);   // starts the cooldown
+    setting.UpdateConfigurable(*event);   // starts the cooldown, and saves the sub-ID of the run that it follows
     const bool hasCooldown = setting.IsInCooldown(event->GetLongestCooldown());
-    if (!hasCooldown) setting.Reset();
+    if (!hasCooldown) setting.Reset();   // removes the sub-ID
 }
 
 // --- Analytics

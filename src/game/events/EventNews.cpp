@@ -106,13 +106,13 @@ CommandEnumerator ShowSuperBoosterEnd(bool wasUsedUp) {
         setting.SetEndPUPending(false);
         if (wasUsedUp) setting.EndForPlayer();
     };
-    data.maxActivations = wasUsedUp;
+    data.wasUsedUp = wasUsedUp;
     data.boosterType = GetPlayer().GetProgress().GetLastSuperBoosterType();
     co_yield PopupManager::GetInstance().ShowIfFree<SuperBoosterEventEnd>(data);
 }
 
-// Starts the tutorial that leads the player to the event's popup for the first time. Returns false if the tutorial
-// isn't due, or can't start now.
+// Starts the tutorial that leads the player to the event's popup for the first time. Returns false if the tutorial isn't due, or if
+// the player is busy, which Attention::Ask() finds out.
 template <class FTUE>
 bool TryStartTutorial(const char* boosterType) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
@@ -251,7 +251,8 @@ CommandEnumerator EventNews::TryShowSuperBoosterEvent() {
         setting.SetBoosterActivated(false);
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/false);
     } else {
-        co_yield GetManager().TryActivateEvent(setting, Placements::None, {}, [] { return TryShowSuperBoosterEvent(); });
+        co_yield GetManager().TryActivateEvent(setting, Placements::None, /*fitsExtraChecks=*/{},
+                                                [] { return TryShowSuperBoosterEvent(); });
     }
 }
 

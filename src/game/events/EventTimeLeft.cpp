@@ -28,7 +28,7 @@ void EventTimeLeft::OnUpdate() {
     const auto& events = GetPlayer().GetProgress().GetEvents();
     const auto setting = std::ranges::find(events, type, &EventSetting::GetEventType);
     const CorvexEvent* event = setting == events.end() ? nullptr : (*setting)->GetRecord();
-    const std::int64_t end = event ? (*setting)->GetEndTimestamp(*event, /*asIfStartedNow=*/false) : 0;
+    const std::int64_t end = event ? (*setting)->GetEndTimestamp(*event) : 0;
     const bool isOver = end <= Engine::Clock::GetUnixMilliseconds();
     GetComponent<Engine::Text>()->SetText(
         isOver ? Translate("generic_ended")

@@ -41,7 +41,7 @@ CommandEnumerator LuckyStreakManager::CheckNewLuckyStreak() {
 
 void LuckyStreakManager::UpdateEndTime() {
     const LuckyStreak* event = GetSetting().GetCurrentConfig();
-    if (event) endTime = GetSetting().GetEndTimestamp(*event, /*asIfStartedNow=*/false);
+    if (event) endTime = GetSetting().GetEndTimestamp(*event);
 }
 
 // Called for each new configuration. For the first one, GetServerConfigurationsReceived() is still false, so the streak never

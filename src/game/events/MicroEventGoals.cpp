@@ -120,6 +120,7 @@ std::shared_ptr<MicroEventsManager::PaidGoal> MicroEventsManager::PayIfReached(c
     const auto paid = std::make_shared<PaidGoal>(*this, item);
     const bool canRepeatGoal = setting->GetRepeatCount() != 0;   // a negative count means that it repeats endlessly
     SegmentationSetting& history = GetPlayer().GetSettings().GetSegmentation();
+    // The rules that select players for offers and events can name a finished event by either ID.
     history.UpdateFinishedME(microEvent->id);
     history.UpdateFinishedME(microEvent->numericId);
     GrantReward(*paid);
@@ -292,7 +293,7 @@ CommandEnumerator MicroEventsManager::ShowNextStep(std::string id) {
         const auto found = std::ranges::find_if(items, isNextStep);
         if (found != items.end()) nextStep.emplace_back(found->first, found->second);
     }
-    if (!nextStep.empty()) GetTriggersManager().TryShowItemPopup(nextStep, {.isRequested = false}, {});
+    if (!nextStep.empty()) GetTriggersManager().TryShowItemPopup(nextStep, {.isRequested = false}, /*afterLastItemAction=*/{});
     co_yield Commands::WaitWhile([triggers = Engine::Hold(&GetTriggersManager())] { return triggers->IsShowingPopups(); });
 }
 

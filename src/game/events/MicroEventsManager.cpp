@@ -163,7 +163,7 @@ void MicroEventsManager::LockOldSteps() {
         const MicroEvent* step = GetNextStepInChain(event);
         for (int i = 0; step && i < maxChainLength; ++i, step = GetNextStepInChain(*step)) {
             GetPlayer().GetSettings().GetSegmentation().RemoveChainedME(step->id);   // locks the step
-            if (!GetSetting(*step).IsRunning()) GetSetting(*step).Postpone(/*wasRunningBefore=*/false);
+            if (!GetSetting(*step).IsRunning()) GetSetting(*step).Postpone(/*wasRunningBefore=*/false);   // takes it back
         }
     }
 }
@@ -197,7 +197,8 @@ const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& MicroEvent
     return pages;
 }
 
-// Returns the name of the picture on the event's info page. If the event doesn't choose a page, it gets the page for its goal.
+// Returns the name of the picture on the event's info page. An event with an `infoId` brings its own page in `infoTags`, or chooses
+// one of GetInfoTags(). All others get the page for their goal.
 std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
     if (IsForWatermarks(microEvent)) return microEvent.skin;
     const bool choosesPage = !microEvent.infoId.empty();
@@ -212,8 +213,8 @@ std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
 
 // --- Making events available
 
-// Gives the player new events that may appear on this occasion. Only events with an icon need a free place. Also returns events
-// that became available on an earlier occasion, but haven't started yet.
+// Gives the player new events that may appear on this occasion. Only events with an icon use up a place, but when no place is free,
+// there are no new events at all. Also returns events that became available on an earlier occasion, but haven't started yet.
 TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion,
                                                     const TriggerItems& madeAvailableBefore) {
     // Start to check whether the art of all micro events is on the device. The next call of this function uses the results.
@@ -238,7 +239,8 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matche
     return items;
 }
 
-bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, int, int) {
+bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, int /*count*/,
+                                          int /*limit*/) {
     if (HadAnotherVariant(microEvent) || !setting.CanActivate(microEvent)) return false;
     for (const auto& [running, state] : GetActive()) {
         if (HasCommonEffect(microEvent, *running)) return false;   // never run two events with the same effect
@@ -284,7 +286,7 @@ bool MicroEventsManager::ActivateOrQueue(const Item& item, Placements placement,
     if (IsForWatermarks(*microEvent)) {
         itemsCommands.push_back(ActivateOnMap(item, placement));
     } else if (microEvent->showPopup) {
-        itemsCommands.push_back(Show(item, placement, {}));
+        itemsCommands.push_back(Show(item, placement, /*forceEndAction=*/{}));
     } else {
         itemsCommands.push_back(Activate(item, placement));
     }

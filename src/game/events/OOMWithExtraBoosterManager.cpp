@@ -65,6 +65,7 @@ bool OOMWithExtraBoosterManager::IsOOMWithExtraBoosterEnabled() const {
     });
 }
 
+// Returns the names of the boosters that players get if they pay to continue the level, for example "Bomb".
 std::vector<std::string> OOMWithExtraBoosterManager::GetBoostersForLayout() const {
     if (!step) return {};
     std::vector names = {step->booster1, step->booster2, step->booster3};
@@ -82,14 +83,14 @@ void OOMWithExtraBoosterManager::AddAnalyticsData(AnalyticsDataDispatching::Anal
 void OOMWithExtraBoosterManager::AddBoosters(Zuzivaz::GameModel& model) {
     int tilesLeft = 0;   // tiles that a booster can still replace
     for (const auto& tile : model.GetTiles<FaceTileModel>()) {
-        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // dogs are never replaced
+        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // the type of dog tiles, which boosters never replace
         if (!isDog) ++tilesLeft;
     }
     std::deque<Zuzivaz::BoostReplacement> replacements;
     for (const std::string& name : GetBoostersForLayout()) {
         const auto* booster = std::ranges::find(boosters, name, &Booster::name);
         if (booster == std::end(boosters)) continue;
-        const int configuredCount = currentConfig.*(booster->amount);
+        const int configuredCount = currentConfig.*(booster->amount);   // for example bombTilesAmount
         const int count = std::min(configuredCount, tilesLeft);
         tilesLeft -= count;
         replacements.insert(replacements.end(), count, booster->replace);

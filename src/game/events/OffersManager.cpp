@@ -144,9 +144,12 @@ bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& set
     return art && GetCache().IsCached(art);
 }
 
+// Returns true if the store knows the prices of all bundles that the offer sells to this player for money. The bundles can depend
+// on the player's tier, which is the price that they usually pay.
 bool OffersManager::HasPrices(const CorvexOffer& offer) const {
-    const auto stocked = offer.GetUserStockedBundles(GetPlayer().GetSettings().GetSegmentation().GetTier(offer.tierType));
-    return !stocked.empty() && std::ranges::all_of(stocked, [](const CorvexOffer::StockedBundle& each) {
+    const int tier = GetPlayer().GetSettings().GetSegmentation().GetTier(offer.tierType);
+    const auto bundles = offer.GetUserStockedBundles(tier);
+    return !bundles.empty() && std::ranges::all_of(bundles, [](const CorvexOffer::StockedBundle& each) {
         const Product* product = GetConfiguration().GetProductById(each.bundle.productId);
         const bool costsMoney = product && !product->price.storeId.empty();
         return !costsMoney || DataFramework::Get<IAPHandler>()->GetProductMeta(product->id).has_value();
@@ -179,9 +182,10 @@ bool OffersManager::ActivateOrQueue(const Item& item, Placements placement, Comm
         setting->UpdatePopupCooldown(*offer, placement);
         return false;
     }
+    const bool canOpenMorePopups = std::ssize(itemsCommands) < GetMaxItems();   // each command opens one
     const bool hasFreePlace = std::ssize(newItems) < freePlaces;
-    if (std::ssize(itemsCommands) >= GetMaxItems() || (isNew && !hasFreePlace)) return false;
-    itemsCommands.push_back(Show(item, placement, {}));
+    if (!canOpenMorePopups || (isNew && !hasFreePlace)) return false;
+    itemsCommands.push_back(Show(item, placement, /*onBoughtAction=*/{}));
     return isNew;
 }
 
@@ -197,7 +201,8 @@ CommandEnumerator OffersManager::Show(Item item, Placements placement, Action on
     ReleaseUnusedItemsAssets();
 }
 
-// Returns the data for the offer's popup. A sold-out offer ends, unless it is configured to stay. After that, calls onBoughtAction.
+// Returns the data for the offer's popup. A sold-out offer ends, unless `keepWhenBought` is set. After that, calls
+// onBoughtAction.
 template <class Data>
 Data OffersManager::MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction) {
     Data data;

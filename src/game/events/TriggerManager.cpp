@@ -235,7 +235,7 @@ CommandEnumerator TriggerManager::QueueForegroundTrigger(bool onlyNewItems) {
     if (!FTUEManager::GetInstance()->IsRunning()) {
         const auto activated = MakeAvailable([](const Triggers& triggers) { return triggers.onMenu == true; });
         const auto placement = onlyNewItems ? Placements::None : Placements::Foreground;
-        Show(activated, {.placement = placement, .isRequested = false}, {});
+        Show(activated, {.placement = placement, .isRequested = false}, /*afterAction=*/{});
     }
     co_yield Commands::WaitWhile([this] { return IsShowingPopups(); });
 }

@@ -117,7 +117,7 @@ double WelcomeWagonManager::GetAbsence() const {
 CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldown) {
     const auto wagon = GetConfig();
     const auto wasAwayLongEnough = [&] {
-        const int minAbsence = wagon->GetCooldownSeconds(/*index=*/0).value_or(0);
+        const int minAbsence = wagon->GetCooldownSeconds(/*index=*/0).value_or(0);   // configured as the wagon's cooldown
         return ignoreCooldown || (!WasClockAhead() && GetAbsence() >= minAbsence);
     };
     if (!wagon || !wasAwayLongEnough()) co_return;

@@ -161,7 +161,7 @@ void SuperBoosterEventEnd::UpdatePopup(const PopupData& newData) {
     if (!data) return;
     const SuperBoosterLook look(data->boosterType);
     header->SetText(Translate(look.GetText("active_header")));
-    const bool isTimeUp = !data->maxActivations;
+    const bool isTimeUp = !data->wasUsedUp;
     description->SetText(Translate(look.GetText(isTimeUp ? "end_time" : "end_max")));
     boosterIcon->SetSprite(look.GetPicture("badge"));
 }

@@ -14,7 +14,7 @@ struct SuperBoosterEventPopupData : PopupDataBase {
 };
 
 struct SuperBoosterEventEndData : PopupDataBase {
-    bool maxActivations = false;   // true if the player has had the booster as often as the event allows, false if time is up
+    bool wasUsedUp = false;   // true if the player has had the booster as often as the event allows, false if time is up
     std::string boosterType;
 };
 

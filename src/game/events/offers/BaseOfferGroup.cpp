@@ -57,7 +57,7 @@ std::string BaseOfferGroup::GetStorePrice() const {
     return metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : product.GetLocalizedPriceString();
 }
 
-// Shows the price on the button, in gold, money or shells. Next to it, a label tells how much more the goods are worth.
+// Shows the price on the button, in gold, money or shells. If it isn't in shells, a label tells how much more the goods are worth.
 void BaseOfferGroup::UpdateBuyButton() {
     const Price& price = product.price;
     const bool isForGold = price.storeId.empty() && price.gold > 0;

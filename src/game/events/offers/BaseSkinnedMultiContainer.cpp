@@ -61,7 +61,7 @@ std::string BaseSkinnedMultiContainer<TConfig, TSetting>::GetKey(const Item& ite
 // Shows the current item's picture and time, or hides the button if there is no item.
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::UpdateContent() {
-    if (DataFramework::IsNull()) return;
+    if (DataFramework::IsNull()) return;   // the game is quitting
     EndItems();
     const auto item = FindItem();
     buttonGO->SetActive(item.has_value());

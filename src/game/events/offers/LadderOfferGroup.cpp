@@ -27,6 +27,7 @@ constexpr float widthOfButton = 250, widthOfWideButton = 340;
 // Lengths of the animations.
 constexpr double completeSeconds = 3.3333, uncoverSeconds = 3.2, unlockSeconds = 1.9167, shakeSeconds = 1.5;
 constexpr double curtainSeconds = 1.2833;   // seconds from the start of the "Uncover" animation until the curtain has fallen
+constexpr double keySoundDelay = 0.9, lockSoundDelay = 1.4;   // seconds from the start of the "Complete" animation
 
 }  // namespace
 
@@ -59,7 +60,7 @@ void LadderOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, 
     coveredGO->SetActive(isCovered);
     uncoveredGO->SetActive(!isCovered);
     nextTierGO->SetActive(!IsLast());
-    if (heightWithArrows == 0) heightWithArrows = GetTransform().GetSize().y;
+    if (heightWithArrows == 0) heightWithArrows = GetTransform().GetSize().y;   // the template's height, before it is changed
     GetTransform().SetHeight(heightWithArrows - (IsLast() ? arrowHeight : 0));
     ShowTierArt();
     tierText->SetText(Translate("ladderOffer_tier", stepNumber));
@@ -135,8 +136,8 @@ CommandEnumerator LadderOfferGroup::Complete() {
     CommandDelegate hideLabel = Commands::None();
     if (usedBenefitLabel) hideLabel = Commands::SwitchState(usedBenefitLabel->labelObject, /*dissolve=*/true);
     co_yield Commands::Parallel(Commands::WaitForSeconds(completeSeconds),
-                                Commands::Delayed(0.9, Commands::PlayAudio(SoundEffectType::LadderOfferKeytoLock)),
-                                Commands::Delayed(1.4, Commands::PlayAudio(SoundEffectType::LadderOfferLockOpen)),
+                                Commands::Delayed(keySoundDelay, Commands::PlayAudio(SoundEffectType::LadderOfferKeytoLock)),
+                                Commands::Delayed(lockSoundDelay, Commands::PlayAudio(SoundEffectType::LadderOfferLockOpen)),
                                 std::move(hideLabel));
     isAnimating = false;
 }

@@ -33,7 +33,8 @@ void PageLadderOfferGroup::UpdateBuyButton() {
     ShowButton();
 }
 
-// The button is grey while the step is locked. Skins can have their own pictures for both states.
+// Makes the button grey while the step is locked. Otherwise it keeps the colour from BaseOfferGroup::UpdateBuyButton(). Skins can
+// have their own pictures for both states.
 void PageLadderOfferGroup::ShowButton() {
     const auto image = buyButton->GetComponent<Engine::Image>();
     if (!isUnlocked) image->SetSprite(Engine::Sprite::Find("ui/button_grey"));

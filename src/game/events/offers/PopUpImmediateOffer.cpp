@@ -28,7 +28,7 @@ Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const Immediate
         offer.PreparePopup(data, Popup::OpenFlags::None);
         offer.Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName());
     });
-    popups.UpdateLayers();
+    popups.UpdateLayers();   // required after adding objects
     if (isFilled) return offer;
     offer.End();
     return nullptr;
@@ -49,8 +49,8 @@ void PopUpImmediateOffer::OnPassBought() {
     if (immediateData->onConsumed) immediateData->onConsumed(/*isBought=*/true);
 }
 
-void PopUpImmediateOffer::HandlePurchaseFail(const IStore::Product* product) {
-    PopupBaseOffer::HandlePurchaseFail(product);
+void PopUpImmediateOffer::HandlePurchaseFail() {
+    PopupBaseOffer::HandlePurchaseFail();
     if (immediateData->onConsumed) immediateData->onConsumed(/*isBought=*/false);
 }
 

@@ -18,7 +18,7 @@ public:
 protected:
     void UpdatePopup(const PopupData& newData) override;
     CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle) override;
-    void HandlePurchaseFail(const IStore::Product* product) override;
+    void HandlePurchaseFail() override;
 
 private:
     std::shared_ptr<ImmediateOfferData> immediateData;

@@ -34,7 +34,7 @@ namespace {
 
 constexpr double atOnce = 1 / 60.0, secondsToStep = 2 / 3.0, secondsAtTheEnd = 0.8333;
 constexpr double secondsFromEnd = 4 / 3.0, secondsFromFarEnd = 8 / 3.0;   // for scrolling back from the last step
-constexpr int farEnd = 20;                                                // from this number of locked steps on, scroll for longer
+constexpr int manySteps = 20;                                             // from this number of locked steps on, scroll for longer
 constexpr double lastPanelDelay = 0.3, lastPanelDuration = 0.45;   // the last panel of a page moves up later than the others
 
 constexpr float marginAbove = 24, frameHeight = 1194, panelHeight = 196;
@@ -93,7 +93,7 @@ CommandEnumerator PopupLadderOffer::ScrollToCurrentStep() {
     co_yield Commands::WaitForSeconds(secondsAtTheEnd);
     const auto lockedSteps =
         std::ranges::count_if(GetOfferGroups(), [](const auto& group) { return !group->GetStocked().isUnlocked.GetValue(); });
-    co_yield ScrollToGroup(lockedSteps < farEnd ? secondsFromEnd : secondsFromFarEnd, FindCurrentGroup());
+    co_yield ScrollToGroup(lockedSteps < manySteps ? secondsFromEnd : secondsFromFarEnd, FindCurrentGroup());
     scrollView->isVertical = true;
 }
 

@@ -55,7 +55,7 @@ void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const
     SetButtonsInteractable(false);
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     Assert::IsNotNull(product, "The bundle " + bundle.id + " has no product");
-    if (!product) return HandlePurchaseFail(nullptr);
+    if (!product) return HandlePurchaseFail();
     if (product->price.storeId.empty()) return BuyVirtualProduct(*product, bundle, goldFactor);
     std::vector<std::string> bonusBundleIds;
     for (const Bundle& bonus : bonusBundles) bonusBundleIds.push_back(bonus.id);
@@ -87,7 +87,7 @@ void PopupPurchaseBase::BuyVirtualProduct(const Product& product, const Bundle& 
     }
     if (product.price.gold < 1 && product.price.shells > 0) return BuyForShells(product, bundle);
     agreedPrice = product.price;
-    HandlePurchaseSuccess(nullptr, {.bundle = bundle});
+    HandlePurchaseSuccess(/*product=*/nullptr, {.bundle = bundle});
 }
 
 // Runs if the player doesn't have enough gold for the bundle. If they buy enough in the shop, they get the bundle without another
@@ -106,10 +106,10 @@ void PopupPurchaseBase::ShowShopThenBuy(const Bundle& bundle, double goldFactor,
 
 // Shells are stored on the server, so the server makes the purchase, and answers with the goods.
 void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundle) {
-    if (GetPlayer().GetConsumables().GetShell() < product.price.shells) return HandlePurchaseFail(nullptr);
+    if (GetPlayer().GetConsumables().GetShell() < product.price.shells) return HandlePurchaseFail();
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
     const auto fail = [self = Engine::Handle(this)](const auto&...) {
-        if (self && self->isBuying) self->HandlePurchaseFail(nullptr);
+        if (self && self->isBuying) self->HandlePurchaseFail();
     };
     const auto succeed = [self = Engine::Handle(this), fail, id = bundle.id, price = product.price](PurchaseResult result) {
         if (!self || !result.error.empty()) return fail();
@@ -117,7 +117,7 @@ void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundl
         if (result.bundle.id.empty()) result.bundle.id = id;
         // The player gets the goods in any case, even if this popup shows something else by now.
         if (self->isBuying) {
-            self->HandlePurchaseSuccess(nullptr, result);
+            self->HandlePurchaseSuccess(/*product=*/nullptr, result);
         } else {
             self->GrantGoods(result);
         }
@@ -132,7 +132,8 @@ void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* product, co
     GetPlayer().SyncWithServer();
 }
 
-// Gives the player what they have bought for gold or shells, subtracts the price, and saves both at once.
+// Gives the player what they have bought for gold or shells, subtracts the price, and saves both at once. `forceConsumables` means
+// that they get boosters even if they already have the maximum number.
 void PopupPurchaseBase::GrantGoods(const PurchaseResult& result) {
     const int gold = agreedPrice.gold, shells = agreedPrice.shells;
     Assert::IsTrue(gold < 1 || shells < 1, "Price can't be both gold and shells");
@@ -158,7 +159,7 @@ void PopupPurchaseBase::GrantGoods(const PurchaseResult& result) {
     GetPlayer().SaveNow();
 }
 
-void PopupPurchaseBase::HandlePurchaseFail(const IStore::Product*) {
+void PopupPurchaseBase::HandlePurchaseFail() {
     isBuying = false;
     MessageData message;
     message.uniqueHeader = Translate("shop_purchase_fail_header");

@@ -41,7 +41,7 @@ protected:
     // If the player paid with money, the goods have already been granted. Otherwise `product` is null, and this function grants the
     // goods.
     virtual void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result);
-    virtual void HandlePurchaseFail(const IStore::Product* product);
+    virtual void HandlePurchaseFail();
     virtual void ShowError(const MessageData& message, bool enableButtons);
 
     virtual bool IsOver() const;   // if true, the player can't buy anything here any more, and the popup closes

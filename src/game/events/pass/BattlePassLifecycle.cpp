@@ -72,7 +72,7 @@ CommandEnumerator BattlePassLifecycle::Check() {
 // city pass doesn't count as introduced until the player has seen it.
 CommandEnumerator BattlePassLifecycle::ShowNewPass() {
     manager.UpdateState();
-    manager.CheckAllAddressables();
+    manager.LoadArt();
     co_yield Commands::WaitWhile([this] { return !manager.IsAddressableReady(); }, pictureTimeout);
     if (!manager.IsAddressableReady() || !manager.HasBattlePass()) co_return;
     Zuzivaz::BattlePassEnterPopupData data;
