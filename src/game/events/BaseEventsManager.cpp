@@ -84,7 +84,8 @@ void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
     ReleaseUnusedItemsAssets();
 }
 
-// Runs on each occasion on which items can appear, for example when the player opens the shop.
+// Runs on each occasion on which items can appear, for example when the player opens the shop. Ends items that are over, and then
+// makes new ones available.
 template <class TConfig, class TSetting>
 TriggerItems BaseEventsManager<TConfig, TSetting>::UpdateAvailableItems(const OccasionFilter& matchesOccasion,
                                                                         const TriggerItems& madeAvailableBefore) {

@@ -287,7 +287,7 @@ bool BattlePassManager::Grant(Bundle& reward, int level, bool isGoldenReward, bo
 // --- The golden ticket
 
 // Called when a payment for the golden ticket has arrived. Returns false if the player can't use it, because they already have one,
-// or because the pass is over.
+// or because the pass is over. `purchasedId` is the bundle that contained the ticket, for analytics.
 bool BattlePassManager::EnableGoldenPass(const std::string& purchasedId) {
     BattlePassSetting& pass = GetBPSetting();
     if (!pass.IsConfigurableActive() || pass.IsGolden()) return false;

@@ -64,7 +64,7 @@ bool HasBlueStarsToday() {
 bool IsCurrentlyPossible(const DynamicChallenge& goal) {
     UserProgress& progress = GetPlayer().GetProgress();
     const ChallengeType type = GetType(goal);
-    if (type == ChallengeType::None || goal.goals.size() < slots) return false;
+    if (type == ChallengeType::None || goal.goals.size() < slots) return false;   // there must be a goal for each slot
     if (progress.GetMax() < GetLevel(goal)) return false;
     const bool isInLanternFestival = progress.GetEOCWorld().GetUnlocked();
     if (AsksForTiles(goal) && isInLanternFestival) return false;   // the player can't choose levels with these tiles there

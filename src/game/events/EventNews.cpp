@@ -263,6 +263,7 @@ CommandEnumerator EventNews::CheckForPiggySale() {
     }
 }
 
+// Asks the player to take a survey, but only once in a session, and not again before the survey's pause is over.
 CommandEnumerator EventNews::TryToShowSurvey() {
     SurveySetting& survey = GetEvent<SurveySetting>();
     co_yield GetManager().TryActivateEvent(survey);

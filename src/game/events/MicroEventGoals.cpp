@@ -82,7 +82,7 @@ CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals ski
     if (!HasItems()) co_return;
     const auto contains = [](const Goals& kinds, MicroEvent::Goal goal) { return std::ranges::find(kinds, goal) != kinds.end(); };
     std::vector<std::shared_ptr<PaidGoal>> allPaid;
-    Items unfinishedWatermarkEvents;
+    Items unfinishedWatermarkEvents;   // in these, the player collects fireflies ("watermarks") from tiles
     for (const MicroEvent& microEvent : GetAllItems()) {
         if (!HasSetting(microEvent) || !microEvent.goal || !microEvent.goal->goal) continue;
         const MicroEvent::Goal goal = *microEvent.goal->goal;
@@ -145,7 +145,8 @@ std::shared_ptr<MicroEventsManager::PaidGoal> MicroEventsManager::PayIfReached(c
     return paid;
 }
 
-// Gives the player the reward. The counters on the map hide it until its popup opens.
+// Gives the player the reward, in a box that looks like that of the first daily task. The counters on the map hide the reward until
+// its popup opens.
 void MicroEventsManager::GrantReward(PaidGoal& paid) {
     using namespace AnalyticsDataDispatching;
     const auto& [microEvent, setting] = paid.item;
@@ -277,7 +278,7 @@ CommandEnumerator MicroEventsManager::MoveToMapPage() {
     co_yield Commands::WaitForSeconds(1);
     mapPageWanted();
     co_yield Commands::WaitWhile([] { return !IsOnMapPage(); }, pageChangeTimeout);
-    co_yield Commands::WaitForSeconds(0.8);
+    co_yield Commands::WaitForSeconds(0.8);   // the map slides into view
 }
 
 // Opens the popup for the next step of a chain. If something else is open, the popup appears later.

@@ -193,7 +193,7 @@ bool OffersManager::ActivateOrQueue(const Item& item, Placements placement, Comm
 CommandEnumerator OffersManager::Show(Item item, Placements placement, Action onBoughtAction) {
     {
         const ShownSkin artInUse(*this, *item.first);   // until the end of this block
-        auto data = MakeData<OfferData>(item, placement, [onBoughtAction](bool) {
+        auto data = MakeData<OfferData>(item, placement, [onBoughtAction](bool /*isSoldOut*/) {
             if (onBoughtAction) onBoughtAction();
         });
         co_yield ShowPopup(item, data);

@@ -141,7 +141,7 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
 
     Zuzivaz::PopupWelcomeWagonData data;
     data.welcomeBackReward = *present;
-    data.giftType = GiftType::Challenge1;
+    data.giftType = GiftType::Challenge1;   // how the box looks
     co_yield Popup::PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupWelcomeWagon>(data);
 }
 

@@ -119,7 +119,7 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::ShowTime() {
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::OnButtonClicked() {
     const auto item = FindItem();
-    if (!item) return UpdateContent();
+    if (!item) return UpdateContent();   // hides the button
     ShowEventPopup(*item, Placements::MenuButton, [] { UpdatableContents<TConfig>::UpdateAll(); });
 }
 

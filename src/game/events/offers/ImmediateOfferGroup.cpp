@@ -77,7 +77,7 @@ void ImmediateOfferGroup::OnCreate() {
 
 std::string ImmediateOfferGroup::GetAddress(Part part) const { return GetPartAddress(sale.content, part); }
 
-// Shows a bundle of the offer, and until when the player can buy it.
+// Shows a bundle of the offer, and until when the player can buy it. The offer's skin has a font style ("text face") for each text.
 void ImmediateOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
     BaseOfferGroup::SetContent(newSale, newBundle, newLayouts);
     endDate = Extension::Int64Extension::ToValidDateTime(sale.setting->GetEndTimestamp(*sale.offer), /*asLocal=*/false);

@@ -176,7 +176,7 @@ void PopupOfferWarning::OnCreate() {
     PopupBase::OnCreate();
     backButton->clicked.Add(this, &PopupOfferWarning::OnCloseButton);
     leaveButton->clicked.Add(this, &PopupOfferWarning::CloseOffer);
-    onBackButton = [this] { OnCloseButton(); };
+    onBackButton = [this] { OnCloseButton(); };   // the phone's back button
 }
 
 void PopupOfferWarning::UpdatePopup(const PopupData& newData) {

@@ -97,6 +97,7 @@ CommandEnumerator PopupLadderOffer::ScrollToCurrentStep() {
     scrollView->isVertical = true;
 }
 
+// Returns the step that the player has reached: the last one that is unlocked.
 PopupLadderOffer::Group PopupLadderOffer::FindCurrentGroup() const {
     const auto& groups = GetOfferGroups();
     const auto lastUnlocked = std::find_if(groups.rbegin(), groups.rend(),
@@ -131,7 +132,7 @@ void PopupLadderOffer::PlayScrollTiersSound(int stepCount) {
 // the next step is unlocked. After the last step, the popup closes, and the player gets the ladder's reward.
 CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
-    const CommandLibrary::Token fastForward = OfferFastForward(*this);
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
     scrollView->isVertical = false;
     const bool isStepSoldOut = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
     if (const auto bought = FindGroup(bundle.id)) {
@@ -209,7 +210,7 @@ Engine::Handle<PageLadderOfferGroup> PopupPageLadderOffer::FindCurrentGroup() co
 // Shows the goods. Then the panels move up, and the next step is unlocked.
 CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
-    const CommandLibrary::Token fastForward = OfferFastForward(*this);
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
     co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
     if (data->offerSetting->IsSoldOut()) co_return ClosePU();
     const bool isStepSoldOut = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
