@@ -122,7 +122,7 @@ void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool isR
 Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction, bool isRequested) {
     {
         const CommandLibrary::Token blockOtherPopups = showing.Hold();   // see IsShowingPopups()
-        areRequested = isRequested;
+        areRequested = isRequested;   // OpenPopup() needs this and popupBelow
         popupBelow = PopupManager::GetInstance().GetCurrentPopup();
         for (auto& popup : popups) {
             co_await Engine::While{&PopupManager::IsAnimating};

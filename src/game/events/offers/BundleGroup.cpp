@@ -52,7 +52,7 @@ void BundleGroup::SetContent(const Bundle& newBundle, double newGoldFactor, cons
 void BundleGroup::UpdateProductItems() {
     if (shownLayout) shownLayout->GetObject().DestroyImmediately();
     generatedBundleItems.clear();
-    const auto extras = GetExtraItems();
+    const auto extras = GetExtraItems();   // for example the key for the next step of a ladder
     const auto hasRoom = [&](const auto& layout) { return layout->IsValid(bundle, static_cast<int>(extras.size()), goldFactor); };
     const auto layoutTemplate = std::ranges::find_if(layouts, hasRoom);
     if (layoutTemplate == layouts.end()) {

@@ -81,6 +81,7 @@ CommandEnumerator PopupLadderOffer::ScrollToCurrentStep() {
     const auto cooldown = data->offer->scrollReminderCooldown;
     const std::chrono::milliseconds lastSeen(lastReminder.GetValue()), pause(cooldown.value_or(0));
     const bool isFirstVisit = lastSeen.count() < 0;
+    // If more than `pause` seems to be left, the device's clock was wrong, and the reminder is due.
     const bool isReminderDue = cooldown && Deadline(Engine::UtcTime(lastSeen + pause), /*maxDuration=*/pause).HasPassed();
     if (!isFirstVisit && !isReminderDue) {
         co_yield ScrollToGroup(atOnce, FindCurrentGroup());

@@ -147,7 +147,7 @@ void PopupPurchaseBase::GrantGoods(const PurchaseResult& result) {
     AnalyticsItemReceivedData record(gold > 0 ? ItemAction::BuyWithGameCurrency : ItemAction::Bonus, GetPurchaseReason(),
                                      ItemReceivedReasonGroup::Purchase);
     record.SetProductId(result.bundle.productId);
-    if (result.giftBox) {
+    if (result.giftBox) {   // the members of the player's club get something, too
         std::vector<std::string> recipients;
         for (const auto& [claimer, hasClaimed] : result.giftBox->allowedClaimers) recipients.push_back(claimer);
         record.SetGiftBoxId(result.giftBox->id).SetGiftBoxRecipients(fmt::format("{}", fmt::join(recipients, ", ")));
