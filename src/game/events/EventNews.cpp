@@ -256,6 +256,7 @@ CommandEnumerator EventNews::TryShowSuperBoosterEvent() {
     }
 }
 
+// Announces that the piggy bank is on sale, if the player hasn't seen that in this session.
 CommandEnumerator EventNews::CheckForPiggySale() {
     const bool isOnSale = GetEvent<PiggySaleSetting>().GetCurrentSale();
     if (isOnSale && !Zuzivaz::PopupPiggyBankSale::shownThisSession) {
@@ -273,6 +274,7 @@ CommandEnumerator EventNews::TryToShowSurvey() {
     co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupSurvey>(data);
 }
 
+// Starts the next sale of the piggy bank, if one is due. CheckForPiggySale() announces it.
 CommandEnumerator EventNews::BeginPiggySale() {
     const auto onStart = []() -> CommandEnumerator {
         Zuzivaz::PopupPiggyBankSale::shownThisSession = false;   // the player hasn't seen the popup for the new sale yet

@@ -239,6 +239,7 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matche
     return items;
 }
 
+// Checks the conditions that aren't the same for offers. BaseEventsManager has already checked the others.
 bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, int /*count*/,
                                           int /*limit*/) {
     if (HadAnotherVariant(microEvent) || !setting.CanActivate(microEvent)) return false;

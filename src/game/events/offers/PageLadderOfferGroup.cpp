@@ -48,6 +48,7 @@ void PageLadderOfferGroup::UpdateStockView() {
     lockGO->SetActive(!isUnlocked);
 }
 
+// Shows the step's pictures from the offer's skin.
 void PageLadderOfferGroup::UpdateAddressableAssets() {
     const StockedBundleSetting& stocked = GetStocked();
     const bool isLastStep = stocked.index.GetValue() + 1 >= sale.setting->GetBundles().GetCount();

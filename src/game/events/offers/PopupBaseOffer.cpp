@@ -179,6 +179,7 @@ void PopupOfferWarning::OnCreate() {
     onBackButton = [this] { OnCloseButton(); };   // the phone's back button
 }
 
+// This popup warns players before they close an offer that never comes back.
 void PopupOfferWarning::UpdatePopup(const PopupData& newData) {
     PopupBase::UpdatePopup(newData);
     data = Expect<OfferWarningData>(newData);
