@@ -263,7 +263,7 @@ Data MakeLostLevel() {
 PopupData MakeContinue() {
     auto data = MakeLostLevel<ContinuePUData>();
     data.specialType = SpecialType::Time;
-    data.tilesLeft = 24;
+    data.matchGoalTilesLeft = 24;
     return data;
 }
 
@@ -705,7 +705,7 @@ PopupData MakeLadder() {
 PopupData MakeContinueWithOffers(std::initializer_list<std::string_view> ids) {
     auto data = MakeLostLevel<ContinuePUData>();
     data.specialType = SpecialType::Time;
-    data.tilesLeft = 24;
+    data.matchGoalTilesLeft = 24;
     for (const std::string_view id : ids) {
         ImmediateOfferData offer;
         static_cast<OfferData&>(offer) = *MakeOffer(id).As<OfferData>();

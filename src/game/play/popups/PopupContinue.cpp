@@ -125,8 +125,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
 // Shows how many tiles are left for each goal. The number of ordinary tiles is hidden if there are other goals.
 void PopupContinue::ShowGoals() {
     const bool hasOther = data->goldGoalTilesLeft + data->teddyGoalTilesLeft + data->trunksLeft > 0;
-    const int toMatch = data->matchGoalTilesLeft > 0 ? data->matchGoalTilesLeft : data->tilesLeft;
-    const std::pair<Engine::Text&, int> goals[] = {{*tilesLeftText, hasOther ? 0 : toMatch},
+    const std::pair<Engine::Text&, int> goals[] = {{*tilesLeftText, hasOther ? 0 : data->matchGoalTilesLeft},
                                                    {*goldLeftText, data->goldGoalTilesLeft},
                                                    {*teddiesLeftText, data->teddyGoalTilesLeft},
                                                    {*trunksLeftText, data->trunksLeft}};
