@@ -76,21 +76,25 @@ void LosingContentArea::Describe(Engine::Fields& fields) {
 std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingContent& content) {
     if (!content.level || !content.levelContext) return {};
     UserProgress& progress = GetPlayer().GetProgress();
-    const bool isLuckyLevel = content.luckyStreakLevel > 0 && DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
-                                  *content.levelContext, content.level->worldLevelIndex, false);
-    const bool isEndless = dynamic_cast<const EOCLevelContext*>(content.levelContext.get()) != nullptr;
+    // Once a level is lost, the saved streak is already reset. So only `content` tells whether the player had one.
+    const bool isLuckyLevel = content.luckyStreakLevel > 0 &&
+                              DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
+                                  *content.levelContext, content.level->worldLevelIndex, /*checkProgress=*/false);
+    const bool isInFestival = dynamic_cast<const EOCLevelContext*>(content.levelContext.get()) != nullptr;
     const bool hasBattlePass = !DataFramework::Get<BattlePassManager>()->HasEnded();
     const SuperBoosterSetting& superBooster = progress.GetEvent<SuperBoosterSetting>();
     const auto showGlobe = [tries = content.snowGlobeRetryCount.value_or(0)](auto& icon) { ShowGlobe(icon, tries); };
     const char* const boosterSprite =
         superBooster.GetCurrentBoosterType() == "Storm" ? "super_boosters/storm" : "super_boosters/bomb";
 
-    const std::pair<bool, Item> all[] = {   // whether the item is at stake, and the item
+    // Whether each item is at stake, and the item. Amounts are displayed with their sign: "-3" for a loss, and "3" for what the
+    // player has reached so far.
+    const std::pair<bool, Item> all[] = {
         {isLuckyLevel, {.sprite = "level/lost_luck", .amount = content.luckyStreakLevel}},
         {content.snowGlobeRetryCount.has_value(), {.sprite = "snow_globe/globe", .dress = showGlobe}},
         {hasBattlePass && content.lostBattlePassPoints >= 1,
          {.sprite = "level/lost_pass", .amount = -content.lostBattlePassPoints, .dress = ShowPassCurrency}},
-        {isEndless && content.lostEOCPoints > 0, {.sprite = "level/lost_flower", .amount = content.lostEOCPoints}},
+        {isInFestival && content.lostEOCPoints > 0, {.sprite = "level/lost_flower", .amount = content.lostEOCPoints}},
         {content.collectedWatermarks >= 1,
          {.sprite = "level/lost_mark", .amount = -content.collectedWatermarks, .isProgress = false, .dress = ShowWatermark}},
         {IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content),
@@ -108,11 +112,13 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
 // Up to four items are in one row. More items are in two rows, and the second row is never shorter than the first.
 int LosingContentArea::GetFirstRowCount(int count) { return count < 5 ? count : count == 5 ? 2 : 3; }
 
-// Fills the rows. The area is hidden if there is nothing to lose.
+// Fills the rows. The area is hidden if there is nothing to lose. `isFailPu` means that the level is already lost: the items then
+// disappear with an animation.
 void LosingContentArea::Prepare(const LosingContent& content, bool isFailPu) {
     for (const auto& item : items) item->GetObject().Destroy();
     items.clear();
     const std::vector<Item> lost = GetItems(content);
+    // GetItems() lists a lost super booster until this call. The popup about the lost level is the last one that shows it.
     if (isFailPu) GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().ClearLosingBooster();
     const int inFirstRow = GetFirstRowCount(static_cast<int>(lost.size()));
     GetObject().SetActive(!lost.empty());

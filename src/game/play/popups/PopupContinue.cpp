@@ -117,7 +117,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     remainingTime = isTeaching ? 0 : std::chrono::duration<double>(duration).count();   // no countdown during a tutorial
     countdownGO->SetActive(remainingTime > 0);
     ShowOffer();
-    guard.ShowPrice(openingDuration);
+    guard.ShowPrice(openingDuration);   // players can't read the price before the popup has opened
     offerRecord = std::make_shared<AnalyticsContinueData>(MakeRecord());
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(*offerRecord);
 }
@@ -143,14 +143,15 @@ void PopupContinue::OnFocus(bool hasFocus) {
 }
 
 // Starts the tutorial about continuing with this type of power-up, unless the player has already seen it. Returns true if it has
-// started. The tutorial gives the player a shuffle for free, or a bomb if they haven't seen the tutorial about hints yet.
+// started. During the tutorial, a shuffle is free. A bomb is only free for new players.
 bool PopupContinue::StartFTUE() {
     isFree = false;
     const std::string type = Engine::ToName(data->specialType);
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (tutorials.HasPlayedFTUE<ContinueFTUE>(type)) return false;
-    const bool givesPowerUp = data->specialType == SpecialType::Shuffle ||
-                              (data->specialType == SpecialType::Bomb && !tutorials.HasPlayedFTUE<HintFTUE>());
+    const bool isNewPlayer = !tutorials.HasPlayedFTUE<HintFTUE>();   // hints are explained in one of the first levels
+    const bool givesPowerUp =
+        data->specialType == SpecialType::Shuffle || (data->specialType == SpecialType::Bomb && isNewPlayer);
     const bool hasBegun = tutorials.TryStartFTUE<ContinueFTUE>(
         [&](ContinueFTUE& tutorial) { tutorial = {continueButton, data->specialType, givesPowerUp}; }, type);
     isFree = hasBegun && givesPowerUp;
@@ -178,11 +179,12 @@ int PopupContinue::GetStock() const {
     return isInStock ? GetPlayer().GetConsumables().GetPowerUpAmount(data->specialType) : 0;
 }
 
+// Returns the button of the offered power-up in the bar below the board.
 Engine::Handle<PowerUpBase> PopupContinue::GetPowerUp() const {
     switch (data->specialType) {
         case SpecialType::Bomb: return data->powerUpManager->GetBomb();
         case SpecialType::Shuffle: return data->powerUpManager->GetShuffle();
-        default: return nullptr;
+        default: return nullptr;   // extra time has no button there
     }
 }
 
@@ -190,7 +192,10 @@ Engine::Handle<PowerUpBase> PopupContinue::GetPowerUp() const {
 // unless the event BoosterSale has another bundle.
 std::optional<Bundle> PopupContinue::FindBundle() const {
     const auto powerUp = GetPowerUp();
-    if (!powerUp) return GetConfiguration().GetBundleById(GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount));
+    if (!powerUp) {   // extra time
+        const std::string productId = GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount);
+        return GetConfiguration().GetBundleById(productId);   // the bundle has the same ID as its product
+    }
     if (GetOwnPrice() > 0) {   // a single shuffle, which comes with boosters and has a price of its own
         const Product* one = GetConfiguration().GetBaseProduct(powerUp->GetGoodType());
         return one ? GetConfiguration().GetBundleByProductId(one->id) : std::nullopt;
@@ -224,6 +229,7 @@ int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const 
 }
 
 // Shows how many power-ups the player has, or what they would buy. The button shows the price, or "Continue" if it costs no gold.
+// Returns true if the offer has changed since the last call.
 bool PopupContinue::ShowOffer() {
     const auto before = std::exchange(shown, HasToBuy() ? GetOffer() : std::nullopt);
     const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);
@@ -246,7 +252,7 @@ void PopupContinue::OnUpdate() {
     if (remainingTime <= 0 || closing || isCovered || HasToWait()) return;
     remainingTime -= Engine::Clock::GetDelta();
     timeText->SetText(fmt::to_string(static_cast<int>(std::ceil(std::max(remainingTime, 0.0)))));
-    if (remainingTime <= 0) CloseNoContinue();
+    if (remainingTime <= 0) GiveUp();
 }
 
 // Continues the level with a power-up that the player has, or buys one. If the offer has changed since it was displayed, only shows
@@ -272,8 +278,8 @@ void PopupContinue::Buy() {
     if (isPaid) TriggerPowerUp(/*isBought=*/true);
 }
 
-// Uses the power-up and continues the level. This counts as a purchase, even if the player already had the power-up. So the next
-// one may be more expensive.
+// Uses the power-up and continues the level. After that, the next one may cost more in this level, even if the player already had
+// this one. Only the free power-up of the tutorial doesn't raise the price.
 void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
     const auto used = shown ? shown : GetOffer();   // analytics need a price even if the player already had the power-up
@@ -287,13 +293,13 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
     int usedCount = data->continueUsedCount + 1;   // only used for extra time; power-ups have a count of their own
     if (const auto powerUp = GetPowerUp()) {
         usedCount = ++powerUp->continueUseCount;
-        if (!isFree) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
+        if (!isFree) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);   // the price depends on this count
         powerUp->SetAmount(powerUp->GetAmount());   // updates the button in the bar of power-ups
     }
     offerRecord->SetCosts(used ? used->price : 0).SetUsedCount(usedCount).SetPowerUpAmount(GetStock());
     AddUsage(*offerRecord);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(*offerRecord);
-    answer = [data = data] {
+    reportDecision = [data = data] {
         data->gameController->ShowBannerAd();
         data->gameController->OnContinueAccepted(data->specialType);
     };
@@ -304,21 +310,22 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
 void PopupContinue::OnDeclined() {
     if (closing || HasToWait()) return;
     const bool isAskedAgain = ShowFinalWarning();
-    if (!isAskedAgain) CloseNoContinue();
+    if (!isAskedAgain) GiveUp();
 }
 
-// The level is lost, because the player has given up or hasn't decided in time.
-void PopupContinue::CloseNoContinue() {
+// Called when the player has given up, or hasn't decided in time. The level is lost.
+void PopupContinue::GiveUp() {
     if (std::exchange(closing, true)) return;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueDeclined(*offerRecord);
-    answer = [data = data] { data->gameController->OnContinueDeclined(); };
+    reportDecision = [data = data] { data->gameController->OnContinueDeclined(); };
     Close();
 }
 
 // The level gets the player's decision as soon as the popup starts to close.
 void PopupContinue::OnLeaving() {
     PopupBase::OnLeaving();
-    if (const auto give = std::exchange(answer, nullptr)) give();
+    const auto report = std::exchange(reportDecision, nullptr);
+    if (report) report();
 }
 
 // --- PopupContinueNoShuffle

@@ -88,7 +88,7 @@ private:
     void OnPowerUpButtonPressed();
     void Buy();
     void OnDeclined();
-    void CloseNoContinue();
+    void GiveUp();
 
     Engine::Handle<Engine::Text> headerText, continueText, timeText;
     Engine::Handle<Engine::Text> tilesLeftText, goldLeftText, teddiesLeftText, trunksLeftText;   // each is in the row of its goal
@@ -102,7 +102,7 @@ private:
     // The report about the displayed offer. It is sent when the popup opens, and again with the player's decision.
     std::shared_ptr<AnalyticsDataDispatching::AnalyticsContinueData> offerRecord;
     bool closing = false;   // set during a purchase, and after the player's decision
-    std::function<void()> answer;
+    std::function<void()> reportDecision;   // tells the level what the player has decided
     std::optional<GoldOffer> shown;   // the displayed offer; empty if the player doesn't have to buy anything
     PurchaseGuard guard;
     bool isFree = false;        // a tutorial gives the power-up for free

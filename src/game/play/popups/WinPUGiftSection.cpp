@@ -51,10 +51,11 @@ constexpr int maxOpeningFrames = 60 * 30;
 
 // Returns the price and the bundle of a further gift box. `number` is 0 for the first box that the player can buy.
 std::optional<GoldOffer> FindExtraGift(int number) {
-    const std::string id = GetConfiguration().ui.giftPopup.GetExtraGiftProductId(number);
-    const auto found = GoldOffer::Find(GetConfiguration().GetBundleById(id));
-    if (found && found->price > 0) return found;
-    Logger::Log(Logger::LogCode::GiftProductNull, "No such gift is sold", id);
+    const std::string productId = GetConfiguration().ui.giftPopup.GetExtraGiftProductId(number);
+    const auto bundle = GetConfiguration().GetBundleById(productId);   // the bundle has the same ID as its product
+    const auto offer = GoldOffer::Find(bundle);
+    if (offer && offer->price > 0) return offer;
+    Logger::Log(Logger::LogCode::GiftProductNull, "No such gift is sold", productId);
     return {};
 }
 
@@ -82,7 +83,10 @@ void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Hand
     souvenirs->GetObject().SetActive(false);
     if (won.IsOfMap()) souvenirs->InjectData(won.level->worldLevelIndex);
     tileSetsProgressPanel->SetActive(won.IsOfTileSet());
-    if (won.IsOfTileSet()) tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->InjectData({{won.playedTileSetId, 0}});
+    if (won.IsOfTileSet()) {
+        constexpr int justWonPieces = 0;   // the boxes will give the player pieces of the tile set, but are still closed
+        tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->InjectData({{won.playedTileSetId, justWonPieces}});
+    }
 
     // The boxes will change the new values. The level map then shows the difference to the old ones.
     ProgressStruct& progress = won.progress;
@@ -100,6 +104,8 @@ void WinPUGiftSection::OnEnable() {
     collectionCanvasGroup->alpha = 0;
 }
 
+// Called when the popup has closed. The next won level may use the same popup, so this removes everything that belongs to the old
+// level.
 void WinPUGiftSection::OnDisable() {
     for (auto* boxes : {&giftBoxes, &videoBoxes}) {
         for (const auto& box : *boxes) box->GetObject().Destroy();
@@ -107,7 +113,7 @@ void WinPUGiftSection::OnDisable() {
     }
     giftData = {};
     gifts = {};
-    fastForward = nullptr;
+    fastForward = nullptr;   // if a box was still opening, taps no longer speed up its animation
     currencyBar->GetObject().SetActive(false);
     piggyBank->GetObject().SetActive(false);
 }
@@ -128,7 +134,8 @@ bool WinPUGiftSection::CanBuy() const {
     const WinPuData& won = *giftData.winPUData;
     const int opened = GetOpenedCount();
     const bool hasClosedBoxes = 0 < opened && opened < giftData.giftCount;
-    const bool isUnlocked = GetLevelNumberOnMap() > GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy;
+    const int levelIndex = GetLevelNumberOnMap() - 1;
+    const bool isUnlocked = levelIndex >= GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy;
     // In the tile set event, the boxes contain parts of a tile set. Players who already own this set don't need them.
     const bool isUseless = won.IsOfTileSet() && GetPlayer().GetProgress().HasTileSet(won.playedTileSetId);
     return hasClosedBoxes && isUnlocked && !isUseless;
@@ -175,11 +182,11 @@ CommandDelegate WinPUGiftSection::CreateGifts() {
 // Called at the start, and after each box that has opened. Shows whether the player can open another box, and for how much.
 void WinPUGiftSection::UpdateContent() {
     const int opened = GetOpenedCount();
-    nextBox = CanBuy() ? FindExtraGift(opened - 1) : std::nullopt;   // the first box that is for sale has the number 0
+    nextBoxOffer = CanBuy() ? FindExtraGift(opened - 1) : std::nullopt;   // the first box that is for sale has the number 0
     for (int i = 0; i < std::ssize(giftBoxes); ++i) {
         GiftBox& box = *giftBoxes[i];
         if (giftIndexOpened[i]) continue;
-        if (nextBox || opened == 0) {
+        if (nextBoxOffer || opened == 0) {
             box.ChangeLookTo(GetNextLook());
         } else {
             box.GetGoldButton()->GetObject().SetActive(false);
@@ -187,9 +194,9 @@ void WinPUGiftSection::UpdateContent() {
         }
     }
     EndSale();
-    if (nextBox) saleDelay = Commands::RunOn(StartSale(), *this);
-    if (nextBox && opened == 1 && !currencyBar->GetObject().IsActive()) ShowCurrencyBar();
-    Commands::RunOn(Commands::AlphaTo(buyText, nextBox ? 1 : 0, 0.3), *this);
+    if (nextBoxOffer) saleDelay = Commands::RunOn(StartSale(), *this);
+    if (nextBoxOffer && opened == 1 && !currencyBar->GetObject().IsActive()) ShowCurrencyBar();
+    Commands::RunOn(Commands::AlphaTo(buyText, nextBoxOffer ? 1 : 0, 0.3), *this);
 }
 
 // Shows the price on the closed boxes, as soon as the player hasn't touched the screen for half a second. Until then, a tap could
@@ -200,7 +207,7 @@ CommandEnumerator WinPUGiftSection::StartSale() {
     for (std::size_t i = 0; i < giftBoxes.size(); ++i) {
         if (giftIndexOpened[i]) continue;
         GiftBox& box = *giftBoxes[i];
-        box.GetGoldPriceText()->SetText(fmt::to_string(nextBox->price));
+        box.GetGoldPriceText()->SetText(fmt::to_string(nextBoxOffer->price));
         box.GetGoldButton()->GetObject().SetActive(true);
         box.GetGoldButton()->SetInteractable(true);
         box.GetButton()->SetInteractable(true);
@@ -252,16 +259,14 @@ void WinPUGiftSection::OnGiftClicked(int index) {
 
 // Called when the player taps a price, or a box that has one. If they don't have enough gold, the shop opens instead.
 void WinPUGiftSection::OnBuyButtonClicked(int index) {
-    Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
-    if (giftIndexOpened[index] || !nextBox || !guard.IsIntended()) return;
+    Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));   // open boxes have no buttons
+    if (giftIndexOpened[index] || !nextBoxOffer || !guard.IsIntended()) return;
     const auto shop = DataFramework::Get<VirtualGoodsHandler>();
-    if (shop->BuyOrShowShop(*nextBox, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) TriggerGift(index);
+    if (shop->BuyOrShowShop(*nextBoxOffer, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) TriggerGift(index);
 }
 
-// Opens a box that is free, or that the player has just paid for. If it contains gold for the piggy bank, shows the piggy bank.
+// Opens a closed box that is free or just paid for. If it contains gold for the piggy bank, shows the piggy bank.
 void WinPUGiftSection::TriggerGift(int index) {
-    Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
-    if (giftIndexOpened[index]) return;
     GiftBox& box = *giftBoxes[index];
     GiftData gift = gifts.Make(GetOpenedCount());
     if (GetOpenedCount() == 0) firstOpened = box;

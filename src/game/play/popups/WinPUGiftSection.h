@@ -102,7 +102,7 @@ private:
     Engine::Handle<Engine::Canvas> particleReferenceCanvas;
     std::vector<Engine::Handle<GiftBox>> giftBoxes;
     std::vector<bool> giftIndexOpened;
-    std::optional<GoldOffer> nextBox;   // offer for the next box, no matter which one the player chooses
+    std::optional<GoldOffer> nextBoxOffer;   // the same for all closed boxes
     Engine::RunningRoutine saleDelay;   // until the boxes show their price
     PurchaseGuard guard;                // so that taps that should hurry a box don't buy the next one
     std::vector<Engine::Handle<GiftBox>> videoBoxes;

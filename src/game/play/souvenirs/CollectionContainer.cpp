@@ -56,9 +56,10 @@ void CollectionContainer::OnEnable() {
     const City* city = GetCurrentCity();
     if (!city) return;
     if (currencyBar) StartRoutine(PlayCurrencyBarIntroAnimation());
-    int gate = GetCollection().GetCurrentGateIndex(*city);
+    int gate = GetCollection().GetCurrentGateIndex(*city);   // -1 if all gates are open
+    // Players open this panel to see what they need for the next closed gate, so there should be one.
     Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);
-    if (gate == -1) gate = city->GetGateCount() - 1;   // all gates are open, so show the last one
+    if (gate == -1) gate = city->GetGateCount() - 1;   // show the last gate all the same
     collectables = city->GetCollectableIndicesForGate(gate);
     UpdateSlots();
     RefreshTicket();
@@ -123,7 +124,7 @@ int CollectionContainer::GetPriceForMissingSouvenirs() const {
     return GetMissingSouvenirsCount() * GetConfiguration().pricePerSouvenir;
 }
 
-// Creates a bundle with all missing souvenirs.
+// Creates a bundle with all missing souvenirs. The ID contains their number, because ShowOffer() compares offers by ID and price.
 GoldOffer CollectionContainer::MakeOffer() const {
     GoldOffer all = {.price = GetPriceForMissingSouvenirs()};
     all.bundle.id = fmt::format("GetAll x {}", GetMissingSouvenirsCount());
@@ -132,7 +133,8 @@ GoldOffer CollectionContainer::MakeOffer() const {
     return all;
 }
 
-// Shows the current price of all missing souvenirs. The configuration may have changed it.
+// Shows the current price of all missing souvenirs. Returns true if the offer has changed since the last call, for example because
+// of a new configuration.
 bool CollectionContainer::ShowOffer() {
     const GoldOffer before = std::exchange(offer, MakeOffer());
     if (buySection) buySection->SetActive(offer.price > 0);
@@ -149,7 +151,8 @@ void CollectionContainer::OnBuyButtonPressed() {
     const bool hasChanged = ShowOffer();
     if (hasChanged) return;
     const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(offer, ItemReceivedReason::BuyMissingSouvenirs);
-    if (response != VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful) {
+    const bool lacksGold = response == VirtualGoodsHandler::ConsumeVirtualGoodResponseType::InsufficentQuantity;
+    if (lacksGold) {
         Commands::RunOn(OpenShop(), *this);
         return;
     }
