@@ -74,6 +74,7 @@ void SuperBoosterEventPopup::UpdatePopup(const PopupData& newData) {
         setting.SetHasSeenIntro(true);
         if (isActivated) setting.SetHasSeenActivation(true);
     };
+    // The player has now seen all changes, so the map needn't show them.
     setting.requireVisualUpdate = false;
     setting.SyncProgress();
 }
@@ -104,10 +105,11 @@ CommandEnumerator SuperBoosterEventPopup::FlyBadgeIntoPopup(Vector3 from) {
     flying.SetPosition(from);
     flying.SetLocalScale(Vector3(0.4f));
     flyingBadge->GetObject().SetActive(true);
-    const Vector3 arc = from + Vector3(-0.2f, 2.5f, 0);
+    const Vector3 controlPoint = from + Vector3(-0.2f, 2.5f, 0);   // above the start, so that the badge first rises
     co_yield Commands::Parallel(
         Commands::ScaleTo(flyingBadge, 1, 2, Ease::InOutSin()),
-        Commands::MoveAlongBezier(flyingBadge, arc, arc, badge->GetTransform().GetPosition(), 2, Ease::InOutSin()));
+        Commands::MoveAlongBezier(flyingBadge, controlPoint, controlPoint, badge->GetTransform().GetPosition(), 2,
+                                  Ease::InOutSin()));
     for (const auto& object : activatedObjects) object->SetActive(true);
     flyingBadge->GetObject().SetActive(false);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);
@@ -144,7 +146,7 @@ void SuperBoosterEventHelp::OnEnable() {
     middleText->SetText(Translate(look.GetText("help_middle")));
     const long clearedPercent = event ? std::lround(event->stormClearPercentage * 100) : 0;   // pairs that a storm clears
     bottomText->SetText(Translate(look.GetText("help_bottom"), clearedPercent));
-    printText->SetText(Translate(look.GetText("help_print")));
+    printText->SetText(Translate(look.GetText("help_print")));   // small print: what happens after a lost level
 }
 
 // --- SuperBoosterEventEnd
@@ -156,7 +158,7 @@ void SuperBoosterEventEnd::Describe(Engine::Fields& fields) {
 
 // Tells the player why the event is over: its time is up, or they have had the super booster as often as possible.
 void SuperBoosterEventEnd::UpdatePopup(const PopupData& newData) {
-    GetSetting().requireVisualUpdate = false;
+    GetSetting().requireVisualUpdate = false;   // the map needn't show the end any more
     const auto data = Expect<SuperBoosterEventEndData>(newData);
     if (!data) return;
     const SuperBoosterLook look(data->boosterType);

@@ -35,7 +35,8 @@ const std::map<std::string, std::string>& ActiveMicroEventData::GetBonusBundle(c
     return setting.GetIsUpgraded() ? upgradedBonusBundles : bonusBundles;
 }
 
-// Returns those of the given effects that an active event has at the moment, for example a discount for hints.
+// Returns those of the given effects that an active event has at the moment, for example a discount for hints. If several
+// events have the same effect, only the first one counts.
 ActiveMicroEvents::Effects ActiveMicroEvents::FindActiveEffects(std::span<const Effect> effects) {
     Effects found;
     const auto triggers = DataFramework::Find<TriggerManager>();
@@ -66,7 +67,8 @@ float ActiveMicroEvents::GetDiscount(GoodType good) {
     return GetPriceFactor(FindActiveEffects({&effect, 1}), effect);
 }
 
-// Some effects only apply to certain levels, for example to every fifth one. The filter `None` accepts all levels.
+// Some effects only apply to certain levels, for example to every fifth one. The filter `None` has the divisor 1, so it
+// accepts all levels.
 bool ActiveMicroEvents::AppliesToLevel(const ActiveMicroEventData& activeMicroEvent, std::optional<int> levelNumber) {
     const int level = levelNumber ? *levelNumber : GetPlayer().GetProgress().GetCurrentLevelNumber();
     if (activeMicroEvent.levelFilter == LevelFilter::Odd) return level % 2 != 0;
@@ -75,7 +77,7 @@ bool ActiveMicroEvents::AppliesToLevel(const ActiveMicroEventData& activeMicroEv
 }
 
 // Returns the price of a bundle in gold. A quick sale and the discount of an event are never combined: the player gets the lower
-// price.
+// price. The discount for a good applies to the whole price of a bundle that contains it.
 int ActiveMicroEvents::GetPrice(const Bundle& bundle, const Price& price, bool isOnQuickSale) {
     const int priceWithoutEvent = price.GetGold(isOnQuickSale);
     const auto discount = std::ranges::find_if(discounts, [&](const auto& each) { return bundle[each.first] > 0; });

@@ -45,7 +45,7 @@ bool IsBlank(const std::string& text) { return text.find_first_not_of(' ') == te
 void PopupMicroEvent::Describe(Engine::Fields& fields) {
     MicroEventPopup::Describe(fields);
     AUTHORED(fields, popupImage, banner, topText, bottomText, introText, okText, collectButton, okButton, claimedButton,
-             letsGoButton, closeButton, infoButton, boxButton, introPlaceA, introPlaceB, frame, goalHeight, introHeight);
+             letsGoButton, closeButton, infoButton, boxButton, introPlace, simpleIntroPlace, frame, goalHeight, introHeight);
 }
 
 void PopupMicroEvent::OnCreate() {
@@ -86,7 +86,7 @@ void PopupMicroEvent::ActivateEvent() {
     if (!setting.IsRunning()) {
         Assertions::Assert::IsTrue(setting.IsAvailable(), config->id + " is shown before it is available");
         setting.Activate(*config, data->reason, "NewMicroEvent");
-        // Other events can require in the configuration that the player has had this one.
+        // The configuration of other events can require that the player has had this one, and uses either of its two IDs.
         SegmentationSetting& segmentation = GetPlayer().GetSettings().GetSegmentation();
         segmentation.UpdateActivatedME(config->id);
         segmentation.UpdateActivatedME(config->numericId);
@@ -109,9 +109,9 @@ void PopupMicroEvent::ShowLayout() {
     bottomText->GetObject().SetActive(showsGoal);
     introText->GetObject().SetActive(!showsGoal);
     frame->SetHeight(showsGoal ? goalHeight : introHeight);
-    const auto& introPlace = isSimple ? introPlaceB : introPlaceA;
-    introText->GetTransform().SetAnchoredPosition(introPlace->GetAnchoredPosition());
-    introText->GetTransform().SetSizeDelta(introPlace->GetSizeDelta());
+    const auto& place = isSimple ? simpleIntroPlace : introPlace;
+    introText->GetTransform().SetAnchoredPosition(place->GetAnchoredPosition());
+    introText->GetTransform().SetSizeDelta(place->GetSizeDelta());
     letsGoButton->GetObject().SetActive(isSimple);
     okButton->GetObject().SetActive(!isSimple);
     collectButton->GetObject().SetActive(false);
@@ -121,8 +121,8 @@ void PopupMicroEvent::ShowLayout() {
     ShowReward(showsReward ? data->setting->GetReward(*config) : std::nullopt);
 }
 
-// The texts come from the event's configuration, and can contain the target. Events without a goal use their top text as the
-// introduction.
+// The texts come from the event's configuration, and can contain the target. The introduction has no text of its own. It uses the
+// top text, or the bottom text in the simple layout.
 void PopupMicroEvent::ShowAllTexts() {
     const int target = data->setting->GetTarget();
     topText->SetText(GetLocaText(config->textTopTag, target));
@@ -134,7 +134,7 @@ void PopupMicroEvent::ShowAllTexts() {
 // Starts with the progress that the player has seen before. ShowProgress() then counts up to the current progress.
 void PopupMicroEvent::ShowGoal() {
     MicroEventSetting& setting = *data->setting;
-    if (setting.ReachedTarget()) okButton->GetObject().SetActive(false);
+    if (setting.ReachedTarget()) okButton->GetObject().SetActive(false);   // CollectIfReached() then goes on with the reward
     ShowMeter(setting.GetLastSeenProgress().GetValue(), setting.GetTarget());
     setting.GetLastSeenProgress().SetValue(setting.GetProgressToTarget());
 }

@@ -48,7 +48,7 @@ private:
     Engine::Handle<Engine::SceneObject> banner;
     Engine::Handle<Engine::Text> topText, bottomText, introText, okText;
     Engine::Handle<Engine::Button> collectButton, okButton, claimedButton, letsGoButton, closeButton, infoButton, boxButton;
-    Engine::Handle<Engine::Transform> introPlaceA, introPlaceB;
+    Engine::Handle<Engine::Transform> introPlace, simpleIntroPlace;
     Engine::Handle<Engine::Transform> frame;
     float goalHeight = 0, introHeight = 0;   // height of the frame with a goal, and with only an introduction
     Engine::RunningRoutine progressAnimation;

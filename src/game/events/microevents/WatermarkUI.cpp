@@ -55,7 +55,7 @@ void WatermarkUI::Describe(Engine::Fields& fields) {
 void WatermarkUI::OnCreate() {
     look->SetActive(false);
     button->clicked.Add(*this, [this] {
-        if (shownItem.first) GetManager().ShowMicroEvent(shownItem, Placements::MenuButton, {});
+        if (shownItem.first) GetManager().ShowMicroEvent(shownItem, Placements::MenuButton, /*forceEndAction=*/{});
     });
     rewardButton->clicked.Add(*this, [this] {
         if (const auto prize = GetPrize()) Zuzivaz::PopupMicroEventPreview::Open(*prize);
@@ -82,7 +82,7 @@ void WatermarkUI::RefreshContent(bool forced) {
 // Shows the event in which the player collects fireflies, or hides the widget if there is none. Doesn't disturb a running
 // animation.
 void WatermarkUI::UpdateContent() {
-    if (animation.IsHeld() || DataFramework::IsNull()) return;
+    if (animation.IsHeld() || DataFramework::IsNull()) return;   // null while the game is quitting
     const auto event = FindFireflyEvent();
     if (event) Show(*event);
     else look->SetActive(false);

@@ -50,7 +50,8 @@ bool BPRewardButtonUI::IsCollected() const {
 // --- Showing the reward
 
 // Shows the reward of stage `newLevel`. Golden rewards are locked until the player has the golden ticket. `reachedLevel` is the
-// last stage that looks reached. The player may have come further, if the page hasn't animated that yet.
+// last stage that looks reached. The player may have come further, if the page hasn't animated that yet. `newPage` is only needed
+// in the first call.
 void BPRewardButtonUI::InitUI(int newLevel, bool isGolden, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage) {
     if (newPage) page = newPage;
     if (!BattlePassManager::GetBPConfig()) return;

@@ -38,7 +38,7 @@ void BPStageUI::ShowProgress(bool isReached) {
 // Shows the progress that the player has already seen. If they have reached this stage since then, the stage still looks locked,
 // and the page unlocks it with an animation.
 void BPStageUI::UpdateUI() {
-    if (level < 0) return;
+    if (level < 0) return;   // before InitUI()
     const auto pass = BattlePassManager::GetInstance();
     const int seenLevel = pass->GetLastLevelInPage();
     const bool isReached = level <= pass->GetCurrentLevel(), isSeen = level <= seenLevel;
@@ -76,7 +76,7 @@ void BPStageUI::SetPartsActive(bool active) {
 
 // Hides the parts of this stage when the player scrolls it off the screen, and shows them again before it comes back.
 void BPStageUI::OnLateUpdate() {
-    const int revision = GetTransform().GetRevision();
+    const int revision = GetTransform().GetRevision();   // changes whenever the stage moves
     const bool hasMoved = revision != checkedRevision;
     if (!hasMoved) return;
     checkedRevision = revision;

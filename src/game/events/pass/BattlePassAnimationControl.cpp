@@ -125,6 +125,7 @@ CommandEnumerator BattlePassAnimationControl::FlyTokens(int count) {
         co_yield Commands::PlayAudio(SoundEffectType::BattlePass_TokenFly);
         co_yield Commands::WaitForSeconds(pause);
     }
+    // Don't wait forever, because a token that is destroyed on its way never lands.
     const double timeout = Engine::Clock::GetTime() + maxSecondsForAllTokens;
     co_yield Commands::WaitWhile([=] { return *landedCount < count && Engine::Clock::GetTime() < timeout; });
 }

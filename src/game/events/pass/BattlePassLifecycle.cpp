@@ -36,7 +36,7 @@ constexpr int pictureTimeout = 180, buttonTimeout = 60;   // in frames
 BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>(); }
 
 // New players don't get a city pass until they have reached its minimum level, or the second city.
-bool IsFarEnough(const CorvexEvent& event) {
+bool HasUnlockedPass(const CorvexEvent& event) {
     const UserProgress& progress = GetPlayer().GetProgress();
     const bool hasReachedSecondCity = progress.GetMaxWorld() > 0;
     return hasReachedSecondCity || progress.GetMaxLevel() >= dynamic_cast<const BattlePass&>(event).minLevel;
@@ -51,7 +51,7 @@ CommandEnumerator BattlePassLifecycle::Check() {
     manager.UpdateState();
     if (manager.GetBPState() == OfflineWithoutConfig) co_return;
     if (manager.GetBPState() == Idle) {
-        co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, IsFarEnough,
+        co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, HasUnlockedPass,
                                                                       [this] { return ShowNewPass(); });
     } else if (manager.GetBPState() == InLastBattlePass) {
         co_yield ShowPassEnd();

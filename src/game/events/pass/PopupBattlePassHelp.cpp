@@ -36,7 +36,7 @@ void PopupBattlePassHelp::Describe(Engine::Fields& fields) {
 
 // Shows how much of each good the player can win in the whole city pass, with and without the golden ticket.
 void PopupBattlePassHelp::UpdatePopup(const PopupData&) {
-    scrollHelpPage->Init(0);
+    scrollHelpPage->Init(/*page=*/0);
     const BattlePassSetting& pass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>();
     ShowTotals(freeQuantityPanels, pass.GetAllRewards(/*paid=*/false));
     ShowTotals(paidQuantityPanels, pass.GetAllRewards(/*paid=*/true));

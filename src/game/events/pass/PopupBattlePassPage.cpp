@@ -110,6 +110,7 @@ void PopupBattlePassPage::ShowStages() {
     railWayBackground->SetHeight(static_cast<float>(stageCount) * BackgroundSlotHeight - railwayProgressOffset);
     SetRailWayHeight(GetRailWayHeight(GetPass().GetLastLevelInPage(), GetPass().GetLastPointInPage()));
     animationControl->SetRewardsList(rewardsList);
+    // Runs on the manager of the city pass, because the page isn't active yet.
     Commands::RunOn(ScrollDownToLevel(GetPass().GetLastLevelInPage(), openingScrollSeconds), GetPass());
 }
 
@@ -150,8 +151,9 @@ void PopupBattlePassPage::UpdateUI() {
 float PopupBattlePassPage::GetRailWayHeight(int level, int point) const {
     const int pointsToNextStage = GetPass().GetPointsRequired(level);   // 0 for the last stage
     const float shareOfStage = pointsToNextStage >= 1 ? static_cast<float>(point) / static_cast<float>(pointsToNextStage) : 1;
-    const int stages = std::min(level + 1, GetPass().GetBPMaxLevel());
-    return (shareOfStage + static_cast<float>(stages)) * BackgroundSlotHeight - railwayProgressOffset;
+    // The row of the reached stage is lit, too. In the last stage, shareOfStage already counts it.
+    const int litRows = std::min(level + 1, GetPass().GetBPMaxLevel());
+    return (shareOfStage + static_cast<float>(litRows)) * BackgroundSlotHeight - railwayProgressOffset;
 }
 
 // Waits until the page is visible before it scrolls. If there is only one stage, the page stays at the top.
@@ -175,10 +177,11 @@ CommandEnumerator PopupBattlePassPage::ScrollDownToLevel(int toLevel, double scr
 // the animations up.
 void PopupBattlePassPage::OnInputHeld(bool isHeld) {
     blocker->SetActive(isHeld);
-    fastForward = isHeld ? FastForward::Offer([this] {
+    const auto isWatched = [this] {   // false while another popup covers the page, unless it shows a flying reward
         const auto top = PopupManager::GetInstance().GetCurrentPopup();
         return top.Get() == this || dynamic_cast<PopupRewardsFly*>(top.Get());
-    }) : nullptr;
+    };
+    fastForward = isHeld ? FastForward::Offer(isWatched) : nullptr;
 }
 
 // --- Closing the page, buttons, and the tutorial

@@ -88,8 +88,8 @@ void PopupBattlePassTicketPurchase::OnUpdate() {
     timerText->SetText(Translate("citypassOOM_timer", left));
 }
 
-// Buys the golden ticket. In a level, the popup also promises a shuffle. Tickets without a shuffle are bought together with the
-// offer that has led to this popup.
+// Buys the golden ticket. In a level, the popup also promises a shuffle. If the ticket's bundle has none, the player also gets the
+// bundle of the offer that has led to this popup.
 void PopupBattlePassTicketPurchase::PurchaseGoldenTicket() {
     const BattlePass* pass = BattlePassManager::GetBPConfig();
     const auto ticket = GetTicket();

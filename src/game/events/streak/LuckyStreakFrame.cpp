@@ -41,8 +41,9 @@ void LuckyStreakFrame::SetIsAvailable(bool isAvailable) {
     unavailableGO->SetActive(!isAvailable);
     if (isAvailable) return;
     const auto* city = GetConfiguration().GetCity(GetPlayer().GetProgress().GetMaxWorld());
-    unavailableText->SetText(
-        Translate("pu_luckyStreakContainer_warning", city ? city->GetLocalizedName() : Translate("worldName_EOC")));
+    // After the last city, the player is at the Lantern Festival.
+    const std::string place = city ? city->GetLocalizedName() : Translate("worldName_EOC");
+    unavailableText->SetText(Translate("pu_luckyStreakContainer_warning", place));
 }
 
 // Places the pictures of the rewards along the bar. Each reward needs a number of wins in a row. Rewards that the player doesn't
@@ -90,7 +91,7 @@ void LuckyStreakFrame::PlayIncrease(int level) {
             const auto isVisible = [image = reward.image] { return image->GetObject().IsActive(); };
             steps.push_back(Commands::Condition(isVisible, Commands::PlayAudio(SoundEffectType::LuckyStreak_Reward)));
             steps.push_back(Commands::PlayScaleHighlight(reward.image, 0.3f, 1.15f));
-            steps.push_back(Commands::ScaleTo(reward.image, 1, 0.1));
+            steps.push_back(Commands::ScaleTo(reward.image, 1, 0.1));   // the highlight leaves the picture enlarged
         }
     }
     // Runs on PopupManager, because the popup with this frame isn't active yet.

@@ -22,7 +22,8 @@ constexpr std::pair<std::string_view, const char*> pictures[] = {
 
 }  // namespace
 
-// Returns the picture of a booster. Players who have earned the super booster see its picture instead of the usual one.
+// Returns the picture of a booster. Players who have earned the super booster see its picture instead of the usual one. That is
+// always the bomb. The other super booster, the storm, replaces none of the usual boosters.
 Engine::SpriteRef LuckyStreakRewardSetter::FindPicture(const std::string& booster) {
     const bool isSuperBooster = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster(booster);
     if (isSuperBooster) return Engine::Sprite::Find("super_boosters/bomb");

@@ -73,13 +73,13 @@ StreakEventSetting& PopupStreakEvent::GetSetting() {
 // Builds the lighthouse as the player saw it last time. Open() then animates what has changed since.
 void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
     StreakEventSetting& setting = GetSetting();
-    setting.withInStreakEventPU = true;
+    setting.withInStreakEventPU = true;   // the event doesn't end while the player is looking at the lighthouse
     opening.Stop();
     if (!setting.IsActive()) return;
     completedView->SetActive(setting.GetHasSeenEventCompleted());
     completedBalloons->SetActive(false);
     scrollRect->SetEnabled(true);
-    setting.SetShowMenuProgress(false);
+    setting.SetShowMenuProgress(false);   // the button on the map needn't announce the progress any more
     ReadNodes();
     ReadProgress();
     BuildLighthouse();
@@ -100,7 +100,7 @@ void PopupStreakEvent::ReadProgress() {
                 .currentNode = std::min(setting.GetCurrentNode(), topId),
                 .currentStrikes = setting.GetCurrentStrike(),
                 .highestNode = setting.GetLastSeenMaxReachedNode()};
-    // Don't show lost balloons before a climb.
+    // A climb doesn't show how balloons burst, so it starts with those that are left.
     if (progress.IsClimbing() && !progress.hasNewBalloons) progress.shownStrikes = progress.currentStrikes;
 }
 
@@ -127,7 +127,7 @@ void PopupStreakEvent::BuildLighthouse() {
     nodeViews.clear();
     float height = seaBelow;
     std::vector<float> centers;   // height of the middle of each floor
-    int windows = -1;             // index in `litFloors`
+    int windows = -1;             // index in `litFloors`; -1 before the first floor
     for (const Node& node : nodes) {
         auto& view = Engine::SceneObject::Instantiate(nodeTemplate, anchor.Get());
         view.GetObject().SetName("Node" + std::to_string(node.id));
@@ -139,7 +139,7 @@ void PopupStreakEvent::BuildLighthouse() {
         while (windows == windowsBelow && litFloors.size() > 1) {
             windows = Engine::Random::Range(0, static_cast<int>(litFloors.size()));
         }
-        windows = std::max(windows, 0);
+        windows = std::max(windows, 0);   // still -1 if there is no choice
         if (!litFloors.empty()) data.activeFloorAsset = litFloors[windows];
         view.Init(data);
         const float floorHeight = view.GetHeight();
@@ -260,7 +260,7 @@ CommandEnumerator PopupStreakEvent::Open() {
     ReadProgress();
 
     co_yield ShowCompletion();
-    GrantSkippedRewards();
+    GrantSkippedRewards();   // those that ShowChanges() hasn't shown
     RefreshNodes(progress.shownNode);
     const bool isAtTop = progress.shownNode == topId;
     scrollRect->SetEnabled(!isAtTop);
@@ -386,6 +386,7 @@ CommandEnumerator PopupStreakEvent::ShowCompletion() {
     completedBalloons->SetActive(false);
 }
 
+// Grants the rewards of all floors up to the player's own that they haven't got yet, without showing them.
 void PopupStreakEvent::GrantSkippedRewards() {
     for (const Node& node : nodes) {
         if (CanClaim(node, progress.shownNode)) GetSetting().GrantReward(node.id);
@@ -412,7 +413,7 @@ void PopupStreakEvent::ClosePU() {
     }
     AudioController::GetInstance().StopAudio(SoundEffectType::Streakevent_Begin);
     PopupBase::ClosePU();
-    setting.RefreshEvent();
+    setting.RefreshEvent();   // updates the button on the map
 }
 
 // Stops the animation if another popup replaces this one. The player sees the rest of the animation the next time they open the

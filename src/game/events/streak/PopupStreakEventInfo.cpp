@@ -21,7 +21,7 @@ namespace {
 StreakEventSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
 
 // Called when the player closes a popup about the event. The first time, the lighthouse opens in its place.
-void OpenLighthouse() {
+void OpenLighthouseOnce() {
     const bool isFirstTime = !GetSetting().GetInteracted();
     if (!isFirstTime) return;
     GetSetting().SetInteracted(true);
@@ -32,7 +32,7 @@ void OpenLighthouse() {
 
 void PopupStreakEventIntro::UpdatePopup(const PopupData& newData) {
     StreakEventLook::ApplySkin(GetObject());
-    onSeen = OpenLighthouse;
+    onSeen = OpenLighthouseOnce;
 }
 
 void PopupStreakEventInfo::Describe(Engine::Fields& fields) {
@@ -43,7 +43,7 @@ void PopupStreakEventInfo::Describe(Engine::Fields& fields) {
 void PopupStreakEventInfo::UpdatePopup(const PopupData& newData) {
     StreakEventLook::ApplySkin(GetObject());
     buttonText->SetText(Translate(GetSetting().GetInteracted() ? "button_ok" : "streak_event_intro_button"));
-    onSeen = OpenLighthouse;
+    onSeen = OpenLighthouseOnce;
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -22,8 +22,8 @@ namespace {
 
 constexpr std::string_view defaultFolder = "streak/", defaultSkin = "lighthouse";
 
-// Returns the name of the event's skin, or an empty string for the default lighthouse. The name comes from the
-// server. If it contains anything but letters, digits and underscores, the default lighthouse is used.
+// Returns the name of the event's skin, or an empty string for the default lighthouse. The name comes from the server and
+// becomes part of a path. So if it contains anything but letters, digits and underscores, the default lighthouse is used.
 std::string GetSkin() {
     const StreakEvent* event = GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetCurrentConfig();
     const std::string skin = event ? event->skin : std::string();

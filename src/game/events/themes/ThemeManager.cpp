@@ -23,10 +23,10 @@ REGISTER_COMPONENT(ThemeManager)
 
 // Returns a picture of a seasonal theme that was installed with the game. The name of the theme comes from the server and becomes
 // part of a path, so only plain names are allowed.
-Engine::SpriteRef ThemeManager::LoadDecoration(const std::string& addressableName, ThemeDecorationType type) {
-    const bool isPlain = std::ranges::all_of(addressableName, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
-    if (addressableName.empty() || !isPlain) return nullptr;
-    const std::string picture = "theme_" + addressableName + "/Theme" + Engine::ToName(type);
+Engine::SpriteRef ThemeManager::LoadDecoration(const std::string& theme, ThemeDecorationType type) {
+    const bool isPlain = std::ranges::all_of(theme, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+    if (theme.empty() || !isPlain) return nullptr;
+    const std::string picture = "theme_" + theme + "/Theme" + Engine::ToName(type);
     return Engine::HasPicture(picture) ? Engine::Sprite::Find(picture) : nullptr;
 }
 

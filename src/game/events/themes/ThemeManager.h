@@ -16,7 +16,7 @@ public:
     // Returns a picture of a theme that was installed with the game. Returns null if the theme has no
     // picture for this place, or if the name contains anything but letters, digits and underscores.
     // The name comes from the server and becomes part of a path.
-    static Engine::SpriteRef LoadDecoration(const std::string& addressableName, ThemeDecorationType type);
+    static Engine::SpriteRef LoadDecoration(const std::string& theme, ThemeDecorationType type);
     // Loads a picture of a downloadable theme. The callback isn't called if the theme has no such picture.
     void LoadDecorationAsync(const std::string& addressableName, ThemeDecorationType type,
                              ContentLoaded<Engine::Sprite> callback) const;

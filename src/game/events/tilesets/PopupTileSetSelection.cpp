@@ -49,7 +49,7 @@ void PopupTileSetSelection::OnCreate() {
 void PopupTileSetSelection::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupTileSetSelectionData>(newData);
     isChosen = false;
-    tilesFakeButton->GetObject().SetActive(false);
+    tilesFakeButton->GetObject().SetActive(false);   // until OnFadedIn()
     const auto& mapButton = InterfaceTileSetUi::GetInstance();
     const bool hasMapButton = mapButton && mapButton->GetObject().IsActive();
     tilesButtonPlace = hasMapButton ? std::optional(mapButton->GetTransform().GetPosition()) : std::nullopt;
@@ -87,6 +87,7 @@ void PopupTileSetSelection::OnTileSetSelected(int tileSetId) {
         if (self) self->ClosePU();
     };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
+    // Without this, a package that was damaged on the server isn't downloaded again for a day.
     DataFramework::Get<AddressableManager>()->AllowRetry(tileSet.GetTileSetDataAssetAddress());
     tileSet.GetDataAsync(onLoaded, onFailure);
 }
@@ -97,6 +98,7 @@ void PopupTileSetSelection::OnTileSetLoaded(int tileSetId) {
     GetPlayer().GetProgress().GetTileSetEvent().SetSelectedTilesetFirstTime(true);
     GetPlayer().SyncWithServer();
     AnalyticsDataDispatching::AnalyticsCasualTilesetSelectionData record;
+    // The popup only offers the default tile set and one other, which analytics calls "Fruity".
     record.SetTilesetSelected(tileSetId == ContentContainer::defaultTileSetId ? "Classic" : "Fruity");
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireCasualTilesetSelected(record);
     ClosePU();

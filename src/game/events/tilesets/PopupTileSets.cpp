@@ -40,10 +40,10 @@ void PopupTileSets::OnDestroy() {
 // Shows all tile sets. New players see their own ones, and at which level they can start to collect more.
 void PopupTileSets::UpdatePopup(const PopupData& newData) {
     CreateCards();
-    const int minLevel = GetConfiguration().ui.tileSetEvent.minLevel;
+    const int firstLevelNumber = GetConfiguration().ui.tileSetEvent.minLevel + 1;   // minLevel counts from 0
     const bool isLocked = !TileSetEvents::IsMinTileSetsEventLevelReached();
     levelUnlockText->GetObject().SetActive(isLocked);
-    levelUnlockText->SetText(Translate("pu_casualTileset_unlockText", minLevel + 1));
+    levelUnlockText->SetText(Translate("pu_casualTileset_unlockText", firstLevelNumber));
     lockImage->SetActive(isLocked);
     eventRect->GetObject().SetActive(!isLocked);
     selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
@@ -93,7 +93,7 @@ void PopupTileSets::CreateCards() {
         }
         item->LoadTileSetInformation(*tileSet);
     }
-    PopupManager::GetInstance().UpdateLayers();
+    PopupManager::GetInstance().UpdateLayers();   // required after adding objects to an open popup
 }
 
 // Sorts the cards into two groups: tile sets that the player owns, and tile sets that they can still get. The selected one comes
@@ -155,6 +155,7 @@ void PopupTileSets::LoadAndSelect(int id, bool isFirstTry) {
     };
     const auto showError = [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed); };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
+    // Without this, a package that was damaged on the server isn't downloaded again for a day.
     DataFramework::Get<AddressableManager>()->AllowRetry(tileSet.GetTileSetDataAssetAddress());
     tileSet.GetDataAsync(select, isFirstTry ? ContentMissing(offerRetry) : ContentMissing(showError));
 }

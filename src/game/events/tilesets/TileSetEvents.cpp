@@ -105,6 +105,7 @@ float GetWinChance(int levelsPlayed) {
 }  // namespace
 
 // Chooses the tile sets for which the player can collect stones (pieces of a tile set) today, and how hard their three levels are.
+// The same tile set can be drawn several times.
 TileSetEvents::TileSetEventsData TileSetEvents::DrawTileSets() {
     TileSetEventsData draw;
     const TileSets released = GetConfiguration().GetTileSets(/*releasedContentOnly=*/true);
@@ -174,7 +175,8 @@ void TileSetEvents::StartNewDay() {
 }
 
 // Draws new tile sets, and three new levels for them. If the player has won the last three levels, they first have to claim their
-// gift. Until then, the setting CanBeUpdated remembers that a draw is due.
+// gift. Until then, the setting CanBeUpdated remembers that a draw is due. Players who are in one of the old levels keep
+// them for another day.
 void TileSetEvents::TryReplaceLevels() {
     TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     if (event.IsInLevel()) return;
@@ -189,7 +191,7 @@ void TileSetEvents::ReplaceLevels(const TileSetEventsData& draw) {
     TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     hasReplacedLevels = true;
     event.SetCanBeUpdated(false);
-    event.SetCachedLevelWorldLevelIndex({});
+    event.SetCachedLevelWorldLevelIndex({});   // forgets the level that was chosen for the last draw
     for (int slot = 0; slot < levelsPerDay; ++slot) event.ResetTileSetId(slot);
     if (!draw.events.empty()) {
         event.SetWinChance(draw.winChance);

@@ -45,7 +45,7 @@ void ComebackDay::Init(int day, CombackCoinState state, int amount) {
     dayText->SetText(state == CombackCoinState::Today ? Translate("pu_comeback_today") : Translate("pu_comeback_day", day + 1));
     selection->SetActive(state == CombackCoinState::Today);
     if (check) check->SetActive(isPast);
-    if (check && coin) coin->SetActive(!isPast);
+    if (coin) coin->SetActive(!isPast);
     if (amountText) amountText->SetText(state == CombackCoinState::Future ? fmt::format("x{}", amount) : "");
 }
 
@@ -95,14 +95,14 @@ void PopupComeBack::UpdatePopup(const PopupData&) {
     doubledGoldText->SetText(std::to_string(2 * gold));
 
     const auto now = Extension::GetLocalNow();
-    const std::chrono::duration<float, std::ratio<86400>> sinceLast = now - setting.GetLastComebackRewarded();
-    const std::chrono::duration<float> left = setting.GetStreakEnd() - now;
+    const std::chrono::duration<float, std::chrono::days::period> daysSinceLast = now - setting.GetLastComebackRewarded();
+    const std::chrono::duration<float> secondsLeft = setting.GetStreakEnd() - now;
     record = AnalyticsComebackData()
                  .SetDaysClaimed(currentDay)
-                 .SetDaysSinceLastSeenDay(sinceLast.count())
+                 .SetDaysSinceLastSeenDay(daysSinceLast.count())
                  .SetIsInStreak(setting.IsInStreak())
                  .SetReachedGift(setting.IsInStreak() && isLastDay)
-                 .SetSecondsRemaining(left.count());
+                 .SetSecondsRemaining(secondsLeft.count());
     GetAnalytics().FireComebackShown(record);
 }
 

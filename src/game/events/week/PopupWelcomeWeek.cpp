@@ -145,7 +145,7 @@ PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
     ColorMarker& marker = animationControl->GetMarker(today);
     data.startPosition = marker.GetGiftPlace().GetPosition();
     data.bgAlpha = GetBgAlpha();
-    data.useOwnAnimateOpen = true;
+    data.useOwnAnimateOpen = true;   // the counters at the top only appear when the gift flies to them
     data.flyToTopSpeed = data.flyToMiddleSpeed = FlySpeed;
     data.maxShowingItem = MaxParticleAmount;
     marker.Play("ComebackRewardFadeout");
@@ -154,7 +154,7 @@ PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
 
 // On the seventh day, the light moves on to the boat at the end of the path, and the player gets the final gift of the week.
 CommandEnumerator PopupWelcomeWeek::ShowFinalReward(Bundle reward) {
-    reorderCanvas->RecoverCanvas();
+    reorderCanvas->RecoverCanvas();   // ShowFlyingGift() may have put this popup's buttons on top
     co_yield animationControl->PlayFinalAnimation();
     description->GetObject().SetActive(false);
     GiftEffectData data;

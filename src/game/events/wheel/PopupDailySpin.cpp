@@ -59,10 +59,10 @@ void PopupDailySpin::UpdatePopup(const PopupData&) {
     const LuckyWheel* ownWheel = GetWheel() == Wheel::Normal ? dailyWheel : GetSetting().GetGoldenConfig();
     if (!ownWheel) throw std::invalid_argument("the spin wheel event isn't active");
     dayHold = GetSetting().HoldDay();   // no new day starts for the wheel while this popup is open
-    record = *ownWheel;
+    event = *ownWheel;
     resetHour = static_cast<int>(dailyWheel->resetHour);
     respin = Respin::NotOffered;
-    wheel->Prepare(SpinDraw(record, GetSetting().GetSeed(GetWheel())));
+    wheel->Prepare(SpinDraw(event, GetSetting().GetSeed(GetWheel())));
     const SpinDraw& draw = wheel->GetDraw();
     GetSetting().RecordRewards(GetWheel() == Wheel::Normal, draw.record, wheel->GetWinReward().bundleId, draw.value);
     bottomText->SetText(GetBottomText());
@@ -165,7 +165,7 @@ CommandEnumerator PopupDailySpin::OfferRespin() {
     const bool hasPrizeForRespin = wheel->GetDraw().respinIndex >= 0;
     const bool wasOffered = respin != Respin::NotOffered;
     respin = Respin::Declined;   // until the player has watched the video
-    if (wasOffered || !record.respinEnable || !hasVideo || !hasPrizeForRespin) co_return;
+    if (wasOffered || !event.respinEnable || !hasVideo || !hasPrizeForRespin) co_return;
 
     adLoader->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::Respin);
     const auto wantsVideo = std::make_shared<bool>(false);
@@ -189,7 +189,7 @@ CommandEnumerator PopupDailySpin::ShowPrize(Bundle prize) {
     data.rewardWedge = &wheel->GetWinWedge();
     data.highlightWedge = wheel->GetHighlight();
     data.startPosition = data.rewardWedge->GetRewardPlace();
-    data.maxShowingItem = 18;
+    data.maxShowingItem = 18;   // icons that fly for each good
     data.flySound = soundPriceFly;
     data.landSound = soundPriceLand;
     data.countSound = soundPriceCount;

@@ -18,7 +18,7 @@ namespace Corvex::Zuzivaz {
 // The popup of the daily wheel. The player starts the wheel and stops it again. They can then take the prize, or
 // watch a video and spin once more. Afterwards, the golden wheel opens.
 //
-// `record` is a copy of the event, because a new calendar may replace the event while the popup is open.
+// `event` is a copy of the event, because a new calendar may replace the event while the popup is open.
 class PopupDailySpin : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.82f; }
@@ -52,7 +52,7 @@ protected:
 
     Engine::Handle<SpinWheelView> wheel;
     Engine::Handle<Engine::Button> spinButton, stopButton, spinHelpButton, spinCloseButton;
-    LuckyWheel record;
+    LuckyWheel event;
     int resetHour = 0;
 
 private:

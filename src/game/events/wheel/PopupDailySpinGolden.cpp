@@ -46,7 +46,7 @@ void PopupDailySpinGolden::UpdatePopup(const PopupData& newData) {
     multiplierSpin->GetObject().SetActive(hasMultiplier);
     hub->SetActive(!hasMultiplier);
     if (!hasMultiplier) return;
-    multiplierSpin->Prepare(SpinDraw(record, GetSetting().GetSeed(Wheel::Multiplier)));
+    multiplierSpin->Prepare(SpinDraw(event, GetSetting().GetSeed(Wheel::Multiplier)));
     const SpinDraw& draw = multiplierSpin->GetDraw();
     // Analytics lists the results of the inner wheel as free spins.
     GetSetting().RecordRewards(/*isFree=*/true, draw.record, draw.GetWinReward().bundleId, draw.value);
@@ -67,7 +67,7 @@ std::string PopupDailySpinGolden::GetBottomText() const {
     const SpinDraw& draw = wheel->GetDraw();
     const auto& jackpot = draw.wedges[draw.jackpotIndex];   // the first prize, if the wheel has no jackpot
     const auto bundle = jackpot ? GetConfiguration().GetBundleById(jackpot->bundleId) : std::nullopt;
-    return bundle ? Translate("pu_spin_golden_text_bottom2", bundle->GetGoldValue(1)) : "";
+    return bundle ? Translate("pu_spin_golden_text_bottom2", bundle->GetGoldValue(/*goldFactor=*/1)) : "";
 }
 
 // Reports the spin to analytics. An inner wheel is reported like a spin of the free wheel.

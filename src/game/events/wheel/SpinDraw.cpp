@@ -72,7 +72,8 @@ SpinDraw::SpinDraw(const LuckyWheel& wheel, int seed) {
     if (std::ranges::any_of(wedges, [](auto& reward) { return reward.has_value(); })) Draw(seed);
 }
 
-// Distributes the prizes over the wedges. Some prizes have a fixed position, the others get random wedges.
+// Distributes the prizes over the wedges. Some prizes have a fixed position, the others get random wedges. If two prizes
+// have the same position, only the first one is used.
 void SpinDraw::LayOut(const LuckyWheel& wheel, int seed) {
     wedges.resize(std::max(wheel.wedgeAmount, 0));
     std::vector<Reward> unplaced;

@@ -51,7 +51,7 @@ void SpinWheelLampsControl::FadeAll(double duration, float brightness) {
     for (int i = 0; i < std::ssize(lamps); ++i) Fade(i, duration, brightness);
 }
 
-// Lets each lamp fade towards its new brightness.
+// Lets each lamp fade towards its new brightness, slowly at first.
 void SpinWheelLampsControl::OnUpdate() {
     for (Lamp& lamp : lamps) {
         const bool hasFaded = lamp.timePassed >= lamp.duration;
@@ -67,7 +67,7 @@ void SpinWheelLampsControl::OnUpdate() {
 
 void SpinWheelLampsControl::ShowSpinAnimation() {
     pattern.Stop();
-    FadeAll(almostNoTime, 0);
+    FadeAll(almostNoTime, 0);   // switches all lamps off; a fade can't take 0 seconds
 }
 
 // Switches the lamps between two angles on, and lets them fade out slowly. During a spin, this makes a light that follows the
@@ -100,7 +100,7 @@ void SpinWheelLampsControl::ShowJackpotAnimation() { Play(Jackpot()); }
 
 // Before a spin, two lights run from the top of the wheel to the bottom, one on each side, and up again.
 CommandEnumerator SpinWheelLampsControl::Idle() {
-    FadeAll(almostNoTime, 0);
+    FadeAll(almostNoTime, 0);   // switches all lamps off; a fade can't take 0 seconds
     co_yield Commands::WaitForSeconds(almostNoTime);
     const int count = static_cast<int>(lamps.size()), half = count / 2;
     std::vector<int> lampsOnTheRight;
@@ -119,7 +119,7 @@ CommandEnumerator SpinWheelLampsControl::Idle() {
 
 // After a spin, odd and even lamps blink in turn.
 CommandEnumerator SpinWheelLampsControl::Reward() {
-    FadeAll(almostNoTime, 0);
+    FadeAll(almostNoTime, 0);   // switches all lamps off; a fade can't take 0 seconds
     co_yield Commands::WaitForSeconds(almostNoTime);
     for (int phase = 0;; phase = 1 - phase) {
         for (int i = 0; i < std::ssize(lamps); ++i) Fade(i, RewardBlinkInterval, i % 2 == phase ? 1 : 0);
@@ -129,7 +129,7 @@ CommandEnumerator SpinWheelLampsControl::Reward() {
 
 // After the player has won the jackpot, a light runs around the wheel once. Then all lamps blink.
 CommandEnumerator SpinWheelLampsControl::Jackpot() {
-    FadeAll(almostNoTime, 0);
+    FadeAll(almostNoTime, 0);   // switches all lamps off; a fade can't take 0 seconds
     co_yield Commands::WaitForSeconds(almostNoTime);
     for (int i = 0; i < std::ssize(lamps); ++i) {
         Fade(i, JackpotLampInterval, 1);

@@ -66,6 +66,7 @@ SpinWheelWedgeBG& SpinWheelView::CreateWedge(int index) {
     wedge.GetTransform().SetLocalEuler({0, 0, static_cast<float>(-index * (360 / count))});   // in whole degrees
     const auto& reward = draw.wedges[index];
     const bool isJackpot = reward && reward->wedgeType == LuckyWheel::WedgeType::White;
+    // The outer width of a wedge is proportional to the tangent of half its angle.
     const float width =
         std::tan(std::numbers::pi_v<float> / std::max(count, 3)) / std::tan(std::numbers::pi_v<float> / wedgesOfArt);
     wedge.SetWedge(isJackpot ? wedgeJackpot : index % 2 ? wedgeDark : wedgeBright);
@@ -134,7 +135,7 @@ void SpinWheelView::OnUpdate() {
 void SpinWheelView::Accelerate(float seconds) {
     wheelSpeed = std::min(wheelSpeed + TargetSpeed / SpeedUpDuration * seconds, TargetSpeed);
     const float step = wheelSpeed * seconds;   // in degrees, like all angles and distances here
-    const float brakingEnd = GetFinalAngle() + GetDegreesPerWedge() * stopSpinCurve.Evaluate(0);
+    const float brakingEnd = GetFinalAngle() + GetDegreesPerWedge() * stopSpinCurve.Evaluate(0);   // Settle() begins there
     const float wayToBrakingStart = Wrap(brakingEnd - brakingDistance - angle);
     const bool reachesBrakingStart = wheelSpeed >= TargetSpeed && step >= wayToBrakingStart;
     if (!mustStop || !reachesBrakingStart) {
@@ -178,7 +179,8 @@ void SpinWheelView::TurnTo(float newAngle) {
     wheelTransform->SetLocalEuler({0, 0, turnsLeft ? Wrap(angle) : -Wrap(angle)});
 }
 
-// There is a peg between each two wedges. When a peg passes the pointer at the top, it bends the pointer with a click.
+// There is a peg between each two wedges, half a wedge away from their prizes. When a peg has passed the top by `pegLag` degrees,
+// the pointer clicks and springs back.
 void SpinWheelView::BendPointerAtPegs() {
     const int peg = static_cast<int>(std::floor((angle - pegLag) / GetDegreesPerWedge() - 0.5f));
     const bool hasPassedPeg = peg != lastPeg;
