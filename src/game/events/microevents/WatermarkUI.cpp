@@ -134,6 +134,7 @@ CommandEnumerator WatermarkUI::UpdateProgress(Item item) {
     Show(item);
     const int progress = setting->GetProgressToTarget();
     setting->GetLastSeenProgress().SetValue(progress);
+    // CountUp() can't count down.
     if (progress < progressBar->currentValue) progressBar->UpdateProgress(progress, GetTarget(*microEvent));
     co_yield CountUp(progress);
 }
@@ -164,7 +165,7 @@ CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift, in
         flight.startPosition = GetTransform().GetPosition();
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupRewardsFly>(flight);
     } else if (!reward.IsEmpty()) {
-        giftData->gift.giftType = GiftType::MicroChallengeGift;
+        giftData->gift.giftType = GiftType::MicroChallengeGift;   // the look of the gift box
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(gift);
     }
     const MicroEvent* nextTask = GetManager().GetNextStepInChain(*item.first);

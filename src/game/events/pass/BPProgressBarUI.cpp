@@ -65,8 +65,8 @@ void BPProgressBarUI::ShowProgress(Progress progress) {
     UpdateProgressUI(progress.points, GetPass().GetPointsRequired(progress.level), progress.level);
 }
 
-// `point` and `maxPoint` are the points of stage `level`, and how many it takes to reach the next stage. `maxPoint` is 0 in the
-// last stage, where the bar is full. OnUpdate() fills the bar smoothly.
+// Shows that the player has reached stage `level`, and has `point` of the `maxPoint` points that lead to the next stage. `maxPoint`
+// is 0 in the last stage, where the bar is full. OnUpdate() fills the bar smoothly.
 void BPProgressBarUI::UpdateProgressUI(int point, int maxPoint, int level) {
     const bool isLastStage = maxPoint < 1;
     progressText->GetObject().SetActive(!isLastStage);

@@ -82,7 +82,7 @@ CommandEnumerator BattlePassLifecycle::ShowNewPass() {
 }
 
 // Starts the tutorial if the player hasn't seen it yet. The tutorial shows the first gift, so it is skipped if the player has
-// already claimed that gift, or if the page would open at a later stage.
+// already claimed that gift, or if the page would open at a later stage. Ends when the tutorial is over and all popups are closed.
 CommandEnumerator BattlePassLifecycle::ShowTutorial() {
     FTUEManager& lessons = *FTUEManager::GetInstance();
     const bool isAnnounced = manager.GetBPState() == BattlePassState::InCurrentBattlePass && GetPass().GetIntroduced();

@@ -365,10 +365,11 @@ CommandEnumerator PopupStreakEvent::Fall(Nodes passed) {
     const int floorCount = static_cast<int>(passed.size());
     const double seconds = std::min(floorCount * secondsPerFloorDown, maxSecondsDown);
     const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
+    const int start = passed.front() + 1;   // PassFloors() doesn't switch off the floor where it starts
     const auto switchOff = [self = Handle(this), target](int id) { self->RefreshNode(id, /*shownNode=*/target); };
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_FallingDown), MoveBasket(target, seconds, Ease::InSin()),
-        PassFloors(passed.front() + 1, target, seconds, Ease::InSin(), switchOff), strikeView->Tumble(seconds),
+        PassFloors(start, target, seconds, Ease::InSin(), switchOff), strikeView->Tumble(seconds),
         Commands::Delayed(0.2, scroller->ScrollToItem(targetFloor, GetLayout(target, topId).scroll, seconds - 0.2, Ease::InSin())));
     co_yield Commands::Parallel(strikeView->ShowFallEnd(), Commands::WaitForSeconds(pauseAfterFall));
 }

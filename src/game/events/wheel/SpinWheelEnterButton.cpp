@@ -45,11 +45,12 @@ void SpinWheelEnterButton::UpdateSpinState() {
     const bool isActive = GetWheel().IsActive();
     const SpinState state = isActive ? GetWheel().GetSpinAvailableState() : SpinState::NoConfiguration;
     GetObject().SetActive(state == SpinState::StarsNeeded || state == SpinState::Claimable);
-    const bool isGolden = GetWheel().GetPurchasedGoldenSpin() || GetWheel().GetClaimedNormalSpin();
+    const bool isGoldenSpinPaid = GetWheel().GetPurchasedGoldenSpin(), isFreeSpinUsed = GetWheel().GetClaimedNormalSpin();
+    const bool isGolden = isGoldenSpinPaid || isFreeSpinUsed;
     const bool canSpin = state == SpinState::Claimable;
     spinWheelActiveButton->SetActive(!isGolden);
     spinWheelActiveButtonGolden->SetActive(isGolden);
-    spinWheelIndicator->SetActive(GetWheel().GetPurchasedGoldenSpin() || (canSpin && !GetWheel().GetClaimedNormalSpin()));
+    spinWheelIndicator->SetActive(isGoldenSpinPaid || (canSpin && !isFreeSpinUsed));
     if (!canSpin) wasFreeSpinAnnounced = false;
 }
 

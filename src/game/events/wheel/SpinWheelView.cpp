@@ -152,7 +152,8 @@ void SpinWheelView::Accelerate(float seconds) {
 // Slows down at a constant rate. Afterwards, the wheel only turns slowly, and the last pegs click past the pointer.
 void SpinWheelView::Brake() {
     const float time = std::min(static_cast<float>(phaseTime), SlowDownDuration);
-    TurnTo(brakingStart + TargetSpeed * time - (TargetSpeed - speedOfArrival) / (2 * SlowDownDuration) * time * time);
+    constexpr float deceleration = (TargetSpeed - speedOfArrival) / SlowDownDuration;
+    TurnTo(brakingStart + TargetSpeed * time - deceleration / 2 * time * time);
     BendPointerAtPegs();
     if (time < SlowDownDuration) return;
     phase = Phase::Settling;
