@@ -43,23 +43,23 @@ void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements pla
     MarkAllAsUnclaimed(static_cast<int>(pass.pointsRequired.size()));
 }
 
-// A golden ticket is only valid for one pass. SetPassPaid() remembers that it was used for this one, because a pass that ended due
-// to a wrong date can start again. The player gets the ticket back, for another pass, if it was of little use: if the pass only
-// started because the device's clock was ahead, or if it was removed together with all paid rewards that are left.
+// Ends the pass. If it is golden, the player has used a golden ticket for it. They get the ticket back if the pass only started
+// because the device's clock was ahead, or if it was removed together with all paid rewards that are left. Otherwise, SetPassPaid()
+// saves that the player has paid for this pass, because a pass that ended due to a wrong date can start again.
 void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const BattlePass* pass = GetCurrentConfig();   // null if the pass is missing from the calendar
     const auto returnTicket = [&] { consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1); };
     if (IsGolden() && pass) {
         const std::int64_t end = pass->GetTimestamps(GetStartedTimestamp().GetValue()).end;
-        const bool isAlreadyPaid = consumables.IsPassPaid(end);   // its ticket isn't returned a second time
-        if (BeganInFuture() && !isAlreadyPaid) {
+        const bool wasPaidBefore = consumables.IsPassPaid(end);   // then this run of the pass hasn't used a ticket
+        if (BeganInFuture() && !wasPaidBefore) {
             returnTicket();
             purchasedGoldenId.SetValue(pass->numericId);
         }
-        // If the pass starts again at its real date, it uses the returned ticket. So it isn't saved as paid.
-        const bool startsAgain = BeganInFuture() && end == pass->GetEndTimestamp();
-        if (!startsAgain) consumables.SetPassPaid(end);
+        // The same pass will start again at its real date, and use the returned ticket then. So it isn't saved as paid.
+        const bool willStartAgain = BeganInFuture() && end == pass->GetEndTimestamp();
+        if (!willStartAgain) consumables.SetPassPaid(end);
     } else if (IsGolden() && HasLostPaidRewards()) {   // the pass was removed together with its rewards
         returnTicket();
     } else if (IsGolden() && endTimestamp.IsModified()) {   // the pass is missing from the calendar, but may return
@@ -68,16 +68,17 @@ void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements p
     EventSetting::Deactivate(event, placement, reason);
 }
 
-// Restores a pass that ended too early because the device's date was wrong. If the player has paid for it, it stays golden. If its
-// ticket was returned to the player, the ticket is used again, unless the player has used it for another pass. A ticket that was
-// bought while no pass was active is used, too.
+// Restores a pass that ended too early because the device's date was wrong. If it was golden, it is golden again, and uses up the
+// ticket that Deactivate() may have returned to the player. If it wasn't golden, a ticket that the player has bought in the
+// meantime makes it golden.
 void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
     EventSetting::ResumeRun(event);
     UserConsumables& consumables = GetPlayer().GetConsumables();
     if (consumables.IsPassPaid(GetEndTimestamp(event))) isGolden.SetValue(true);
     const int waitingTickets = consumables.GetWaitingPassTickets();
-    const bool wasTicketReturned = purchasedGoldenId.IsModified();   // by Deactivate()
-    if (waitingTickets > 0 && (!IsGolden() || wasTicketReturned)) {
+    const bool wasTicketReturned = purchasedGoldenId.IsModified();   // set by Deactivate()
+    const bool needsTicket = !IsGolden() || wasTicketReturned;
+    if (needsTicket && waitingTickets > 0) {
         consumables.SetWaitingPassTickets(waitingTickets - 1);
         isGolden.SetValue(true);
     }
@@ -91,7 +92,8 @@ void BattlePassSetting::UseWaitingTicket(const BattlePass& pass) {
     const bool isPaid = consumables.IsPassPaid(GetEndTimestamp(pass));
     const int waitingTickets = consumables.GetWaitingPassTickets();
     if (!isPaid && waitingTickets > 0) consumables.SetWaitingPassTickets(waitingTickets - 1);
-    const bool wasTicketReturned = purchasedGoldenId.GetValue() == pass.numericId;   // by Deactivate()
+    // Deactivate() saves this ID when it returns a ticket. So there usually is a waiting ticket, too.
+    const bool wasTicketReturned = purchasedGoldenId.GetValue() == pass.numericId;
     isGolden.SetValue(isPaid || waitingTickets > 0 || wasTicketReturned);
     purchasedGoldenId.Reset();
 }
@@ -123,7 +125,7 @@ void BattlePassSetting::EnableGoldenPass(const std::string& purchasedId) {
 // because the configuration no longer has their bundles.
 bool BattlePassSetting::HasLostPaidRewards() const {
     bool hasUnclaimed = false;
-    for (int level = 0; level <= GetCurrentLevel(); ++level) {
+    for (int level = 0; level <= GetReachedLevel(); ++level) {
         if (IsPaidRewardCollected(level)) continue;
         if (GetBundleAtLevel(level, /*paid=*/true)) return false;   // the player can still claim this one
         hasUnclaimed = true;

@@ -11,7 +11,7 @@ class BotSetting : public Setting<> {
 public:
     BotSetting() { AddSyncedSettings(botType, startTime, tickValue, botName, profileId); }
 
-    PROPERTY(int, BotType, botType)
+    PROPERTY(int, BotType, botType)                // a MiniTournament::BotType: easy, medium or hard to beat
     PROPERTY(std::int64_t, StartTime, startTime)   // start of the race, in Unix milliseconds
     PROPERTY(int, TickValue, tickValue)            // minutes that the boat needs for a win
     PROPERTY(std::string, BotName, botName)

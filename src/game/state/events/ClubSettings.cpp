@@ -47,7 +47,8 @@ void AssertMembersHaveIds(const Clubs::PrivateClubProfile& club) {
 
 }  // namespace
 
-// Each configuration contains the player's club. When a new one arrives, also settles an order for the club that is still open.
+// Listens to new configurations, because each of them contains the player's club. When one has arrived, also finds out whether the
+// player still has to pay for founding or changing their club. Such a change is called an order.
 ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("club");
     AddSettings(lastMessageSeenTimestamp, wasInClub, owedActions, orderedClub, orderPrice, isOrderToFound, readClubId);
@@ -249,7 +250,7 @@ void ClubSettings::PayForOrder() {
     orderedClub.Reset();
     const auto reason = isOrderToFound.GetValue() ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs},
-                                                    nullptr, {{GoodType::Gold, orderPrice.GetValue()}});
+                                                    /*bundle=*/nullptr, /*debits=*/{{GoodType::Gold, orderPrice.GetValue()}});
     GetPlayer().SaveInBackground();
 }
 
@@ -272,6 +273,7 @@ void ClubSettings::SettleOrder() {
 // --- Joining
 
 // Joins an open club. If the club is closed, the player can ask for admission instead. Shows the reason if the player can't join.
+// No callback is called if the reason is known without asking the backend.
 CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::BasicClubProfile> clubProfile,
                                               std::function<void(Club)> onJoinSuccess,
                                               std::function<void(bool succeeded)> onJoinProcessEnded) {

@@ -42,12 +42,12 @@ bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
     Assert::IsTrue(hasGifts, fmt::format("comeback is {}", comeback ? comeback->id : "null"));
     if (!hasGifts || GetUserProgress().GetMax() < WorldLevelIndex{0, 1}) return false;
     const bool isNewDay = floor<std::chrono::days>(GetLocalNow()) - GetLastComebackRewarded() >= 24h;
-    return !IsInStreak() || isNewDay;
+    return !IsInStreak() || isNewDay;   // a streak only ends days after the last gift
 }
 
-// Counts a gift of the comeback event, which the player gets on each day on which they return. After the last gift, the gifts start
-// again. The player loses their streak if they don't return before `streakAvailableUntil`. The gifts of the day (WelcomeWeek) also
-// start again.
+// Counts a gift of the comeback event, which the player gets on each day on which they return. After seven gifts (`days`), they
+// start again. The player loses their streak if they don't return before `streakAvailableUntil`. Each comeback also restarts
+// another event, the gifts of the day (WelcomeWeek).
 void ComebackSetting::OnClaimed() {
     const auto today = floor<std::chrono::days>(GetLocalNow());
     lastComebackRewardedAt.SetDate(DateTimeExtension::AsSameUtc(today));

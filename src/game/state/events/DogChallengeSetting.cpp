@@ -82,7 +82,8 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
 // --- Start and end
 
 // A dog can only appear if there are enough levels left in the player's own city. So this function already chooses the dog's random
-// distance from the player, and saves it for Activate().
+// distance from the player, and saves it for Activate(). No dog appears at the Lantern Festival (EOC), or while a substitute city
+// replaces a city that is missing from the configuration.
 bool DogChallengeSetting::CanShowConfigurable(const CorvexConfigurable& event) {
     const int newDistance = ChooseRandomDistance(GetOwn(event));
     const bool isInOwnCity = !GetUserProgress().GetEOCWorld().GetUnlocked() && !GetUserProgress().IsInSubstituteCity();
@@ -99,7 +100,7 @@ void DogChallengeSetting::Activate(const CorvexConfigurable& event, Placements p
     if (!distance.IsModified()) distance.SetValue(ChooseRandomDistance(dog));   // usually, CanShowConfigurable() has chosen it
     const int levelIndex = KeepAwayFromGates(GetUserProgress().GetMaxLevel() + distance.GetValue());
     SetLevel({GetUserProgress().GetMaxWorld(), levelIndex});
-    Assert::IsFalse(GetRewarded(), "!Rewarded");
+    Assert::IsFalse(GetRewarded(), "The player already has the new dog's gift");
     cachedBundleId.SetValue(dog.GetRewardBundleId());
     ReportPlacement();
     dogChallengeChanged();

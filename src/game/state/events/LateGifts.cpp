@@ -40,7 +40,7 @@ std::optional<LateGifts::Gift> LateGifts::TakeNext() {
 // The goods and the remaining debts are saved at the same time.
 void LateGifts::PayDebts() {
     if (!debts.IsModified()) return;
-    const std::vector<Debt> oldDebts = debts.GetParsedValue();   // a copy, because listeners for granted goods may change `debts`
+    const std::vector<Debt> oldDebts = debts.GetParsedValue();
     std::vector<Debt> remainingDebts;
     for (const Debt& debt : oldDebts) {
         std::optional<Bundle> goods = GetConfiguration().GetBundleById(debt.bundleId);

@@ -40,11 +40,11 @@ void LuckyStreakSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, 
 void LuckyStreakSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
     if (!isStreakAtStake.GetValue()) return;
     const LuckyStreak* event = IsLuckyStreakAvailable() ? GetCurrentConfig() : nullptr;   // may have ended during the level
-    if (leaveType == LeaveLevelType::Win && event) {
+    if (leaveType != LeaveLevelType::Win) {
+        LoseStreak();
+    } else if (event) {
         luckyStreakLevel.SetValue(std::min(event->maxStreak, GetLuckyStreakLevel() + 1));
         ReportLevel("WinStreak");
-    } else if (leaveType == LeaveLevelType::Lose) {
-        LoseStreak();
     }
     isStreakAtStake.SetValue(false);
 }
@@ -78,10 +78,8 @@ void LuckyStreakSetting::ReportLevel(const std::string& reason) {
 void LuckyStreakSetting::ConvertOldSettings(FormerPlace formerPlace) {
     if (!areSettingsTransitioned.GetValue()) {
         if (formerPlace.level.IsModified()) luckyStreakLevel.SetValue(formerPlace.level.GetValue());
-        if (formerPlace.isAtStake.IsModifiedLocally()) isStreakAtStake.SetValue(formerPlace.isAtStake.GetValue());
-        if (formerPlace.lastSeenLevel.IsModifiedLocally()) {
-            luckyStreakLastSeenLevel.SetValue(formerPlace.lastSeenLevel.GetValue());
-        }
+        if (formerPlace.isAtStake.IsModified()) isStreakAtStake.SetValue(formerPlace.isAtStake.GetValue());
+        if (formerPlace.lastSeenLevel.IsModified()) luckyStreakLastSeenLevel.SetValue(formerPlace.lastSeenLevel.GetValue());
         areSettingsTransitioned.SetValue(true);
     }
     formerPlace.level.Reset();

@@ -117,7 +117,8 @@ void LuckyWheelSetting::Activate(const CorvexConfigurable& event, Placements pla
 bool LuckyWheelSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
     const auto& calendar = DataFramework::Get<IRunningEvents>()->GetParsedCorvexEvents();
     const auto isDailyWheel = [](const auto& each) { return each->type == LuckyWheel::eventType && each->IsStandalone(); };
-    const bool isObsolete = !GetOwn(event).IsStandalone() && std::ranges::any_of(calendar, isDailyWheel);
+    const bool isGoldenWheel = !GetOwn(event).IsStandalone();
+    const bool isObsolete = isGoldenWheel && std::ranges::any_of(calendar, isDailyWheel);
     return isObsolete || EventSetting::CanDisableConfigurable(event);
 }
 
@@ -151,7 +152,7 @@ void LuckyWheelSetting::ResetDailySpin() {
     claimedNormalSpin.SetValue(normalSpinClaimedUntil.GetSecondsLeft(longestDay) > 0);
     claimedGoldenSpin.SetValue(false);
     spinStarsCollected.SetValue(0);
-    currentSeed.SetValue(Engine::Random::Range(0, dayCount));
+    currentSeed.SetValue(Engine::Random::Range(0, dayCount));   // chooses the prizes, see GetSeed()
     RefreshSpin();
     ReportStep("SpinWheelFreeStatusNew", {{"baseSeed", currentSeed.GetValue()},
                                           {"localTimeStamp", Clock::GetUnixMilliseconds()},

@@ -95,6 +95,7 @@ void MiniTournamentSetting::ClearBots() {
 
 // --- Start and end
 
+// Starts a new regatta. If the map hasn't announced the end of the previous one yet, it doesn't do that any more.
 void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     showEndProcess = false;
     SetHasSeenEventCompleted(false);   // the player hasn't seen the end of the new event yet
@@ -106,8 +107,8 @@ void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements
 // are reset after this.
 void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
     showEndProcess = true;
-    const bool isRaceUnfinished = GetHasSeenIntro();   // reset when the end of the race is recorded, with its prize
-    const StageConfig* wonStage = GetWon() && isRaceUnfinished ? GetCurrentStage() : nullptr;
+    const bool wasPrizeGranted = !GetHasSeenIntro();   // this flag is reset when the prize is granted
+    const StageConfig* wonStage = GetWon() && !wasPrizeGranted ? GetCurrentStage() : nullptr;
     if (wonStage) {
         const Bundle prize = GrantPrize(wonStage->rewardBundles, /*isWinner=*/true);
         GetUserProgress().GetLateGifts().Add(prize, GetBox(GetPlayerCurrentStage()));
@@ -136,8 +137,9 @@ void MiniTournamentSetting::HandleLevelStart(const Zuzivaz::LevelContext& contex
 bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const {
     UserProgress& progress = GetUserProgress();
     const bool hasFinishedLastCity = progress.GetEOCWorld().GetUnlocked();
-    if (hasFinishedLastCity || dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context)) return true;
-    if (dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context)) return true;
+    const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context);
+    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);
+    if (hasFinishedLastCity || isFestivalLevel || isTileSetLevel) return true;
     if (level.worldLevelIndex.worldIndex != progress.GetMaxWorld()) return false;
 
     WorldSetting& world = progress.GetCurrentWorld();
@@ -157,7 +159,8 @@ void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzi
     if (HasReachedFinish() && !hasOpponentFinished) SetWon(true);
 }
 
-// Reports the end of a race to analytics. There, repeating the last stage counts as one more stage.
+// Reports the end of a race to analytics. There, repeating the last stage counts as one more stage. `streakLoss` is true if the
+// race ended because the player lost a level. `eventEndShown` is true if the player was told that the whole event is over.
 void MiniTournamentSetting::TrackStageEnd(int streak, int stage, const std::string& result, const std::string& reasonForLosing,
                                           bool streakLoss, bool eventEndShown) {
     const MiniTournament* event = GetCurrentConfig();

@@ -13,6 +13,7 @@ struct ShortLevelABTestSetting : EventSettingOf<ShortLevelABTest> {
     explicit ShortLevelABTestSetting(UserProgress& progress)
         : EventSettingOf(progress, "ShortLevelABTest") {}
 
+    // Returns the name of the city whose levels this player gets. For the test group, that can be a city with a suffix in its name.
     std::string GetSelectedCityName(const std::string& originalCityName) const {
         const ShortLevelABTest* test = IsConfigurableActive() ? GetCurrentConfig() : nullptr;
         if (!test || test->additionalCityName.empty()) return originalCityName;

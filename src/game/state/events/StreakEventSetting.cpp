@@ -194,8 +194,9 @@ void StreakEventSetting::OnNewCheckPointReached() {
         SetShowRefill(true);
         SetCurrentStrike(GetStrikesCount());
     }
-    // Players who fall back to the ground pass the same checkpoints again. Then there is nothing new to show, except a refill.
-    const bool isPassedAgain = GetFallBackToStart() && GetCurrentNode() <= maxReachedNode.GetValue();   // not updated yet
+    // Players who fall back to the ground pass the same checkpoints again. Then there is nothing new to show, except a refill. The
+    // caller only updates `maxReachedNode` after this function.
+    const bool isPassedAgain = GetFallBackToStart() && GetCurrentNode() <= maxReachedNode.GetValue();
     requireVisualUpdate.SetValue(!isPassedAgain || GetShowRefill());
 }
 
@@ -210,7 +211,7 @@ void StreakEventSetting::RemoveStrike() {
         ResetToLastCheckPoint();
     }
     isStrikeAtStake.SetValue(false);
-    ++lostStrikesPerStep[std::to_string(GetCurrentNode())];   // after a fall, the last balloon counts for the floor below
+    ++lostStrikesPerStep[std::to_string(GetCurrentNode())];   // after a fall, this is the floor on which the player has landed
     lostStrikesCount.SetValue(lostStrikesCount.GetValue() + 1);
 }
 
@@ -227,7 +228,7 @@ void StreakEventSetting::ResetToLastCheckPoint() {
     requireVisualUpdate.SetValue(hasFallen);
 }
 
-// Called when the event's popup has shown all changes.
+// Called when the event's popup has shown all changes. Marks them as seen, so that the popup doesn't show them again.
 void StreakEventSetting::SyncProgress() {
     SetHasSeenEvent(true);
     SetShouldFall(false);

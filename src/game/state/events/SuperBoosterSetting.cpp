@@ -73,7 +73,7 @@ void SuperBoosterSetting::Activate(const CorvexConfigurable& event, Placements p
                        &isEventCompleted, &showLosingProgress}) {
         flag->Reset();
     }
-    SetEndPUPending(true);   // a popup has to announce the end of this event
+    SetEndPUPending(true);   // when this event ends, a popup (PU) has to announce that
     SetCurrentBoosterType(boosterType);
     GetUserProgress().SetLastSuperBoosterType(boosterType);
     EventSetting::Activate(event, placement, reason);
@@ -108,6 +108,7 @@ void SuperBoosterSetting::UpdateStorms(bool activated) const {
     Assert::IsTrue(storm.has_value(), "The configuration has no bundle for the storm");
     if (!storm) return;
     BundleContents::RandomizeGoods(*storm, player);
+    // In analytics, super boosters belong to the group `SuperStarter`.
     player.GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::SuperBooster, ItemReceivedReasonGroup::SuperStarter}, &*storm);
 }
@@ -132,9 +133,9 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
         winsAfterBoosterWasActivated.SetValue(winsAfterBoosterWasActivated.GetValue() + 1);
         return;
     }
-    // An index that is equal to the length still counts. GetWinsToActivate() uses the last entry for it.
-    const bool isListUsedUp = GetCurrentWinIndex() > std::ssize(GetCurrentConfig()->activationVsLevels);
-    if (isListUsedUp && !repeatConfig.GetValue()) return;
+    // RemoveBooster() never moves beyond the end of the first list, but the configuration may have a shorter list now.
+    const bool isBeyondList = !repeatConfig.GetValue() && GetCurrentWinIndex() > std::ssize(GetCurrentConfig()->activationVsLevels);
+    if (isBeyondList) return;
     SetCurrentWins(GetCurrentWins() + 1);
     SetShowMenuProgress(true);
     if (GetCurrentWins() < GetWinsToActivate()) return;

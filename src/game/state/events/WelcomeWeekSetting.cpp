@@ -100,7 +100,7 @@ bool WelcomeWeekSetting::IsNewDay() const {
 // all gifts of the last one.
 bool WelcomeWeekSetting::CanShowPopup() {
     const WelcomeWeek* week = GetCurrentConfig();
-    Assert::IsNotNull(week, "current week != null");
+    Assert::IsNotNull(week, "The gift of the day is missing from the calendar");
     if (!week || week->rewardBundleIds.size() != days) return false;
     if (FinalRewardUnlocked()) return true;
     if (GetCurrentClaimIndex() >= days) RestartGifts();
@@ -180,7 +180,7 @@ void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
     claimedAmount.Reset();
     finalRewardUnlocked.SetValue(false);
     const WelcomeWeek* week = GetCurrentConfig();
-    Assert::IsNotNull(week, "current week != null");
+    Assert::IsNotNull(week, "The gift of the day is missing from the calendar");
     if (!week) return;
     const int length = static_cast<int>(week->rewardBundleIds.size());
     Assert::IsTrue(length == days, fmt::format("Invalid config for comeback's rewardBundleIds(length = {})!", length));
