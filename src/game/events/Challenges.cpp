@@ -244,7 +244,7 @@ std::optional<Bundle> Challenges::Claim(Challenge& challenge) {
     auto reward = slot < rewardIds.size() ? GetConfiguration().GetBundleById(rewardIds[slot]) : std::nullopt;
     if (!reward || !challenge.IsClaimable()) return {};
     challenge.GetSetting().SetClaimed(true);
-    BundleContents::RandomizeGoods(*reward, GetPlayer(), /*collectibleCount=*/0);
+    BundleContents::RandomizeGoods(*reward, GetPlayer(), /*souvenirCount=*/0);
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::Challenge, ItemReceivedReasonGroup::Challenge}, &*reward);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireChallengeClaimed(ToRecord(challenge));

@@ -264,7 +264,7 @@ void LevelReturn::ClaimLandmark() {
     landmark.SetClaimed(true);
     Zuzivaz::GiftEffectData gift;
     gift.gift = {.goods = *goods, .giftType = GiftType::Landmark};
-    BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer(), /*collectibleCount=*/0);
+    BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer(), /*souvenirCount=*/0);
     using namespace AnalyticsDataDispatching;
     GetPlayer().GetConsumables().GrantUnseen(
         {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, gift.gift.goods);

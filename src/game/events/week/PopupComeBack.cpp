@@ -120,7 +120,7 @@ void PopupComeBack::OnClaim() {
     if (!today || isClaiming) return;
     isClaiming = true;
     const bool isLastDay = GetSetting().GetCombebackStreakDaysClaimed() == lastDay;
-    if (isLastDay) BundleContents::RandomizeGoods(*today, GetPlayer(), /*collectibleCount=*/0);
+    if (isLastDay) BundleContents::RandomizeGoods(*today, GetPlayer(), /*souvenirCount=*/0);
     GetAnalytics().FireComebackClaimed(record);
     Grant(*today, /*isDouble=*/false);
     ShowGift(isLastDay ? GiftType::LevelWon1 : GiftType::SimpleBox);

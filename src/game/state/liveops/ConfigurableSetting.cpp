@@ -67,7 +67,7 @@ void ConfigurableSetting::Deactivate(const CorvexConfigurable&, Placements, cons
     isConfigurableActive.SetValue(false);
 }
 
-// Called when an event has ended, or when the player has seen a popup. Starts the pause before the next time.
+// Called when an event has ended, or when the player has seen a popup. Starts the cooldown: the pause before the next time.
 void ConfigurableSetting::UpdateConfigurable(const CorvexConfigurable& configurable) {
     currentConfigurableSubId.SetValue(configurable.GetSubId());
     const bool hasCooldown = configurable.GetCooldownSeconds(0).has_value();
@@ -108,7 +108,8 @@ bool ConfigurableSetting::BeganInFuture() const {
            startedTimestamp.GetValue() > Clock::GetUnixMilliseconds() + std::chrono::milliseconds(24h).count();
 }
 
-// Returns when the current run of an event or offer ends. If it isn't running, returns its end in the calendar.
+// Returns when the current run of an event or offer ends. If it isn't running, returns its end in the calendar, or with
+// `asIfStartedNow` the end of a run that starts now.
 std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& configurable,
                                                   bool asIfStartedNow) const {
     if (BeganInFuture()) return 0;   // ends the run at once, because the device's clock was wrong when it started

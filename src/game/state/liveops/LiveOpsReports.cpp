@@ -124,7 +124,7 @@ void AddBundle(Record& record, const CorvexOffer& offer, const Bundle& bundle, c
     if (IsLadder(offer)) {
         record.Set("bundle.ladder.tier", place.index + 1);
         record.Set("bundle.ladder.key", place.nextPurchase);
-    } else if (offer.type) {
+    } else if (offer.type) {   // the configuration may lack the type
         record.Set("bundle.ladder.tierOffset", place.tierOffset);   // has this name although the offer isn't a ladder
     }
 }

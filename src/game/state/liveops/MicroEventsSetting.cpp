@@ -146,6 +146,7 @@ void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bo
                                              std::optional<Placements> shownReason, ItemEndReason endReason) {
     if (!IsRunning()) return;
     const auto& me = static_cast<const MicroEvent&>(item);
+    // An event that also has an effect, such as a discount, goes on until it expires.
     const bool isClaimed = me.effects.empty() && ReachedTarget() && GetRewardClaimed();
     const bool isRewardWaiting = me.goal && ReachedTarget() && !GetRewardClaimed();
     const bool isRightVersion = me.FitsInVersionSegmentation();

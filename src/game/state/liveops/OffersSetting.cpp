@@ -29,7 +29,7 @@ void StockedBundleSetting::Assign(const CorvexOffer::StockedBundle& stockedBundl
     stock.SetValue(stockedBundle.stock);
     index.SetValue(place);
     isUnlocked.SetValue(place == 0);   // in a ladder, each purchase unlocks the next bundle
-    isCovered.SetValue(stockedBundle.isCovered);
+    isCovered.SetValue(stockedBundle.isCovered);   // if true, the player can't see the contents before it is unlocked
     frameType.SetValue(static_cast<int>(stockedBundle.frame));
 }
 
@@ -156,8 +156,8 @@ OffersSetting::OffersSetting(UserSettings& userSettings) : userSettings(userSett
     AddSyncedSettings(offers, lastUsedOfferSkins);
 }
 
-// The key under which an offer's state is saved consists of two numbers. Older versions of the game used only `numericId`, or the
-// offer's text ID. Moves such a state to the new key, and returns it.
+// Returns the state of an offer. It is saved under a key that consists of `numericId` and `variantId`. Older versions of the game
+// used the text ID, or only `numericId`. Moves a state from the text ID to `numericId`, and from there to the new key.
 OfferSetting& OffersSetting::GetAndConvertFromLegacy(const CorvexOffer& offer) {
     if (offers.Has(offer.id) && offers[offer.id].GetNumericId() == offer.numericId) {
         Move(offers[offer.id], offers[offer.numericId]);

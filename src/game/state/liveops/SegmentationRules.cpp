@@ -144,7 +144,8 @@ bool FitsPossessions(const SegmentationData& rule, UserDataBehaviour& player) {
            (!rule.plbBombStock || goods.GetBoostAmount(Zuzivaz::BoostTypes::TwoAdditionalBombs) <= *rule.plbBombStock);
 }
 
-// Checks the player's league and ranks. Ignores a criterion if its tournament isn't running, or if the player has no rank yet.
+// Checks the player's league, and their ranks in the league and at the Lantern Festival (EOC). Ignores a criterion if its
+// tournament isn't running, or if the player has no rank yet.
 bool FitsTournaments(const SegmentationData& rule, UserDataBehaviour& player) {
     const auto leaderboard = DataFramework::Get<ITournaments>();
     if (rule.allowedLeagues || rule.leagueRank) {

@@ -84,7 +84,8 @@ int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
     return levels;
 }
 
-// Returns the days since the player's last win before the time `before`. Wins are only saved with their date.
+// Returns the days since the player's last win before the time `before`, or since 1970 if there is none. Wins are only saved with
+// their date.
 double SegmentationSetting::GetDaysSinceLastWin(Engine::UtcTime before) const {
     const std::int64_t limit = std::chrono::floor<std::chrono::milliseconds>(before.time_since_epoch()).count();
     std::int64_t lastDay = 0;
@@ -113,6 +114,7 @@ double SegmentationSetting::GetDaysSinceLastPurchase() const {
 // rounded up to whole dollars. It is 0 if there was no new purchase.
 void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
                                            bool isGoldReplaced) {
+    // The caller has already raised the dynamic tier to at least `tier`.
     maxTier.SetValue(std::max(GetMaxTier(), GetTier(TierType::DynamicTier)));
     totalTier.SetValue(GetTotalTier() + tier);
     if (tier >= 1) {
@@ -169,8 +171,9 @@ int SegmentationSetting::GetTier(TierType type) const {
         case TierType::AvgTier3: return GetRoundedAverageTier(3);
         case TierType::AvgTier5: return GetRoundedAverageTier(5);
         case TierType::AvgTier10: return GetRoundedAverageTier(10);
-        default: break;
+        case TierType::DynamicTier: break;
     }
+    // The configuration contains a price for this player. UserSettings::UpdatePayerState() raises it if they pay more.
     const auto config = DataFramework::Find<GameConfigBehaviour>();
     return config ? config->GetUI().shopPopup.tier : 0;
 }
@@ -199,6 +202,7 @@ template void SegmentationSetting::Append(JsonSetting<Numbers>&, const int&, int
 template void SegmentationSetting::AppendOnce(JsonSetting<Texts>&, const std::string&, int);
 template void SegmentationSetting::AppendOnce(JsonSetting<Numbers>&, const int&, int);
 
+// Locks a step in a chain of micro events (ME). The list contains the steps that the player has unlocked.
 void SegmentationSetting::RemoveChainedME(const std::string& meId) {
     auto ids = GetChainedMEId();
     const auto found = std::ranges::find(ids, meId);

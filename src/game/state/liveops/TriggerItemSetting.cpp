@@ -61,12 +61,15 @@ bool TriggerItemSetting::CanResume(const CorvexConfigurable& configurable) const
     return ConfigurableSetting::CanResume(item) && item.IsValid() && item.FitsInVersionSegmentation();
 }
 
-// An offer or a micro event may have ended too early because the device's clock was wrong. Restores it if it isn't over yet.
+// An offer or a micro event may have ended too early because the device's clock was wrong. Restores this earlier run if it isn't
+// over yet. It replaces a run that has started since then.
 void TriggerItemSetting::ResumeIfPossible(const TriggerConfigurable& item) {
     if (!CanResume(item)) return;
     const std::int64_t started = GetStartedTimestamp().GetValue();
+    // The run that is replaced has a start date in the future. Either that date is wrong, or the clock is wrong now. In the second
+    // case, the run can resume when the clock is right again.
     const bool seemsToStartLater = IsRunning() && started > Engine::Clock::GetUnixMilliseconds();
-    if (seemsToStartLater) KeepRun(started);   // the clock may be wrong now instead, and then this run resumes later
+    if (seemsToStartLater) KeepRun(started);
     ResumeRun(item);
 }
 

@@ -81,13 +81,13 @@ void AccountLinks::SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLog
     const auto stopWaiting = [=, this, keepAlive = Engine::Hold(&userData)] {
         if (!shouldBlock) return;
         SetLoginsInProgress(loginsInProgress - 1);
-        loginsWithoutSync = std::max(0, loginsWithoutSync - 1);
+        loginsInFirstSync = std::max(0, loginsInFirstSync - 1);
     };
     const auto onResult = [=, this, keepAlive = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
         retryDelay = minRetryDelay;
         userData.GetSettings().SetProgressSyncDate("");
         accountMayHaveChanged();
-        if (shouldBlock && loginsWithoutSync > 0) return stopWaiting();   // another sync has included this login: see OnSynced()
+        if (shouldBlock && loginsInFirstSync > 0) return stopWaiting();   // the first sync has included this login: see OnSynced()
         const CloudSync::Callback onSynced = [this](CloudSync::Result synced) { OnSynced(synced); };
         const bool hasPlayerLoggedIn = shouldBlock && result.hasThirdPartyId && !autoLogin;
         userData.GetCloudSync().SyncProgress(shouldBlock ? onSynced : nullptr, /*force=*/true, hasPlayerLoggedIn);
@@ -123,7 +123,7 @@ void AccountLinks::OnSynced(CloudSync::Result result) {
         SetLoginsInProgress(loginsInProgress - 1);
         if (isFirstSyncOver) return;
         isFirstSyncOver = true;
-        loginsWithoutSync = loginsInProgress;   // the sync that has just finished included these logins
+        loginsInFirstSync = loginsInProgress;   // the first sync has included all of these, so they need no sync of their own
     };
     if (result == CloudSync::Result::AlreadySyncing) {
         userData.StartRoutine(userData.GetCloudSync().WaitForSyncs(finish));

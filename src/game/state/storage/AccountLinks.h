@@ -63,7 +63,7 @@ private:
     double retryDelay = minRetryDelay;
     int loginsInProgress = 0;             // only counts logins that the player has to wait for
     CommandLibrary::Token spinner;
-    int loginsWithoutSync = 0;            // logins in progress that need no sync of their own
+    int loginsInFirstSync = 0;            // logins in progress that the first sync has included; they need no sync of their own
     int sentCount = 0;
     bool isFirstSyncOver = false;         // the first sync after a login for which the player had to wait
     bool isLinkingOrbix = false;

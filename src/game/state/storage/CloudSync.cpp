@@ -133,7 +133,8 @@ private:
 CloudSync::CloudSync(UserDataBehaviour& userData) : dialogs(std::make_unique<ConflictDialogs>()), userData(userData) {}
 CloudSync::~CloudSync() { dialogs = nullptr; }   // closes open dialogs first, which ends the syncs that wait for an answer
 
-// Sends the player's state to the backend, unless another sync is still running. That sync then starts a new one when it ends.
+// Sends the player's state to the backend, unless another sync is still running. That sync then starts a new one when it ends. With
+// `force`, doesn't wait for it. With `forceOverride`, the state replaces the backend's copy, without a choice.
 void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLogin, bool forceOverride) {
     const bool isBlocked = resolving || (running && !force);
     if (!canSync || isBlocked) {
@@ -174,7 +175,7 @@ void CloudSync::ClearIdentityAndStopSyncing() {
     EncryptedJsonFileStorage::Clear();
 
     const std::string newDeviceId = Vantor::OrbixSdk::OrbixService::GetService().GenerateNewOrbixForTestingOnly();
-    Engine::Preferences::SetText(/*key=*/newDeviceId, Engine::Random::MakeGuid());
+    Engine::Preferences::SetText(/*key=*/newDeviceId, Engine::Random::MakeGuid());   // the game itself never reads this GUID
     DataFramework::Get<PlayerIdHelper>()->ClearPlayerId();
     ForgetPlayerInSdk();
 }
@@ -197,7 +198,8 @@ void CloudSync::Call::Unblock() {   // lets the next sync start, even if this on
 }
 
 // Sends a state to the backend, and calls `onResult` with the response. If there is no usable response, the sync ends with an
-// error. `backup` is a state that the backend should keep as well, because `state` replaces it.
+// error. With `forceOverride`, the state replaces the backend's copy, even if they differ. `backup` is a state that the backend
+// should keep as well, because `state` replaces it.
 void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
                            const Json& backup) {
     const auto self = shared_from_this();
@@ -313,6 +315,7 @@ bool CloudSync::Call::IsAcceptable(const SyncProgressResult& reply) const {
     const WorldLevelIndex max = cloud->progress.GetMax();
     GameConfigurationWrapper& document = userData.GetProgress().GetConfiguration();
     const auto* lastCity = document.GetLastCity(/*releasedContentOnly=*/true);
+    // Players who have finished the last city are already in the next one, even if it doesn't exist yet.
     const int lastReachable = std::max(lastCity ? lastCity->cityId + 1 : 0, userData.GetProgress().GetMaxWorld());
     const bool isReachable = max.worldIndex >= 0 && max.worldIndex <= lastReachable && max.levelIndex >= 0;
 
@@ -324,8 +327,9 @@ bool CloudSync::Call::IsAcceptable(const SyncProgressResult& reply) const {
     return false;
 }
 
-// Takes the backend's copy of the player's state, without a choice. The copy can also contain an instruction: to forget the player,
-// or to save or load a checkpoint. A checkpoint is a copy of the saved game that has a name.
+// Called if the player doesn't have to choose between the two states. Usually takes the backend's copy. The copy can also contain
+// an instruction: to forget the player, or to save or load a checkpoint. A checkpoint is a copy of the saved game that has a name.
+// If the player declines, or loads a checkpoint, the state on this device replaces the backend's copy.
 void CloudSync::Call::FollowBackend() {
     const auto self = shared_from_this();
     if (cloud->HasFlag("clearIdentity")) {
@@ -420,7 +424,7 @@ void CloudSync::Call::ChooseLocal() {
     sync.isWaitingForInput = false;
     differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireClientProgressSelected(analyticsData);
-    GrantMissing(cloud->settings.GetPaidGoods().GetLatest());
+    GrantMissing(cloud->settings.GetPaidGoods().GetLatest());   // purchases that are only in the backend's copy
     SendChoice();
 }
 
@@ -471,7 +475,7 @@ bool CloudSync::Call::TakeOverCloudCopy() {
     userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);
     const UserConsumables::Goods counts = userData.GetConsumables().GetCounts();
     userData.GetConsumables().SyncProtectedGoods(counts, counts);   // keeps the counts within their limits
-    GrantMissing(purchasesBefore);
+    GrantMissing(purchasesBefore);   // those that the copy doesn't have
     isTakenOver = true;
     return true;
 }

@@ -64,8 +64,8 @@ bool Attempt(const Operation& operation) {
 
 class Saver {
 public:
-    // Writes the snapshot on a background thread. If it is replaced by a newer one before the thread gets to it, only the newer one
-    // is written.
+    // Writes the snapshot on a background thread, and then calls `written`. If a newer snapshot replaces it before the thread gets
+    // to it, only the newer one is written, and only one of the two callbacks is called.
     void Save(Json snapshot, std::function<void()> written) {
         {
             std::scoped_lock lock(mutex);

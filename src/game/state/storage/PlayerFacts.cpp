@@ -45,7 +45,7 @@ void PlayerFacts::GiveDefaultTileSet(int id) {
     if (!IsLoaded()) return;
     GetUser().GetProgress().GetTileSet(id).SetOwned(true);
     UserSettings& settings = GetUser().GetSettings();
-    const bool wasSelectedBefore = settings.GetNewTilesetUpdated();
+    const bool wasSelectedBefore = settings.GetNewTilesetUpdated();   // set below
     const bool hasOwnChoice = settings.GetSelectedTileSetId() != 0;
     if (wasSelectedBefore || hasOwnChoice) return;
     settings.SetNewTilesetUpdated(true);

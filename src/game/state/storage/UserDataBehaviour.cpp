@@ -118,6 +118,7 @@ void UserDataBehaviour::OnCreate() {
     for (auto* changed : {&ProgressChanged(), &ConsumablesChanged(), &SettingsChanged()}) {
         changed->Add(this, &UserDataBehaviour::OnSettingsChanged);
     }
+    // Events in analytics are numbered. Continue where the last session has stopped.
     eventId = Preferences::GetNumber("currentEventId");
     eventVNId = Preferences::GetNumber("currentEventVNId");   // VN is the publisher's collector of analytics
 }
@@ -202,6 +203,7 @@ void UserDataBehaviour::Load() {
 
     UserProgress& progress = GetProgress();
     const auto& parameters = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
+    // The game may ask to send notifications as soon as the player has reached a certain level. This can be the first level.
     const bool canAskForPushAtOnce = parameters.pushPermissionRequestLevel.IsFirstLevel();
     if (canAskForPushAtOnce) GetSettings().SetPushPermissionLevelReached(true);
     Try([this] { ConvertOldSettings(); });
@@ -238,6 +240,7 @@ void UserDataBehaviour::ConvertOldSettings() {
 void UserDataBehaviour::SettleSyncedProgress() {
     GetSettings().ConvertOldFTUESettings();
     ConvertOldSettings();
+    // This A/B test splits the first city into shorter ones. The backend's copy may come from a device with the other group.
     if (GetProgress().GetOnboardingPhase2Settings().IsOnbExperimentChangedOnSync()) {
         GetProgress().GetOnboardingPhase2Settings().ResetOnSync();
     }
@@ -372,7 +375,7 @@ void UserDataBehaviour::OnNetworkReachabilityChanged(const NetworkReachabilityCh
 // substitute city, and return when their own city is back.
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
     accountLinks->CheckLinkedOrbix();
-    GetSettings().UpdatePayerState(0);
+    GetSettings().UpdatePayerState(/*tier=*/0);   // 0 means no purchase; takes over the player's tier from the configuration
     // Sync when the first configuration has arrived, because the player may have played offline before. Also sync if this device
     // has no progress, because the backend may have some.
     const bool isFirstConfiguration = !hasSyncedStart;

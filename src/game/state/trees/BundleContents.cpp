@@ -34,14 +34,15 @@ void BundleContents::FillCollectables(Bundle& bundle, UserProgress& progress) {
     }
 }
 
-// Fills a gift with random goods, if it is configured to have some. The player only gets goods whose tutorials they have passed.
-void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int collectibleCount) {
+// Fills a gift with random goods, if it is configured to have some. The player only gets goods whose tutorials they have passed. If
+// the gift also contains souvenirs (`souvenirCount`), it has fewer other goods.
+void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int souvenirCount) {
     GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
     std::vector<GoodType> knownGoods;
     std::ranges::copy_if(Bundle::Randomizer::GetGoodsSelection(), std::back_inserter(knownGoods), [&](GoodType type) {
         return FTUEManager::GetInstance()->GetGoodFtueIndex(type) < player.GetProgress().GetMax();
     });
-    const bool isRandom = bundle.Randomize(knownGoods, document, collectibleCount);
+    const bool isRandom = bundle.Randomize(knownGoods, document, souvenirCount);
     if (isRandom) AddPiggyGold(bundle, player);
     Rebalance(bundle, player);
 }

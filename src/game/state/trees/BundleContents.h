@@ -14,7 +14,7 @@ public:
 
     // Adds random goods that the player already knows. The bundle's randomizer determines their total value. Also calls
     // Rebalance().
-    static void RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int collectibleCount = 0);
+    static void RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int souvenirCount = 0);
     static void Rebalance(Bundle& bundle, UserDataBehaviour& player);   // reduces goods that the player has plenty of
 
 private:

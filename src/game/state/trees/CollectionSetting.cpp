@@ -76,7 +76,7 @@ void CollectionSetting::IncreaseCollectableAmount(int index, int amount, const C
 std::vector<int> CollectionSetting::GetCollectables(const City& city, int worldIndex, int levelIndex, int gateIndex,
                                                     const ProgressStruct& progress) {
     const bool isFirstGate = worldIndex == 0 && gateIndex == 0;
-    const bool isGuided = isFirstGate && world.GetLevels()[lastGuidedLevel].GetMaxScore() <= 0;
+    const bool isGuided = isFirstGate && world.GetLevels()[lastGuidedLevel].GetMaxScore() <= 0;   // not won yet
     // The player gets this souvenir only in the last level before the gate.
     const int heldBack = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateSkippedSouvenirIndex;
     const auto countMissing = [&](int index) {
@@ -149,7 +149,8 @@ bool CollectionSetting::GetGateClaimed(int index) const {
 ProgressStruct CollectionSetting::SetGateClaimed(int index, bool gateOnly) {
     Assert::IsFalse(GetGateClaimed(index));
     const auto* city = world.GetCity();
-    const bool isOnlyGate = index == 0 && city && city->GetGateCount() == 1;   // it also leads to the next city
+    // If a city has only one gate, it leads to the next city, so the flags of the missing gates are set, too.
+    const bool isOnlyGate = index == 0 && city && city->GetGateCount() == 1;
     if (index == 0) SetFirstGateClaimed(true);
     if (index == 1 || isOnlyGate) SetSecondGateClaimed(true);
     if (index == 2 || isOnlyGate) SetNextWorldClaimed(true);

@@ -15,20 +15,20 @@ EOCWorldSetting::EOCWorldSetting(UserProgress& userProgress) : WorldSetting(user
     AddSyncedSettings(eocLevelIndex, eocTournamentId, eocWonLevels);
 }
 
-const WorldSetting::City* EOCWorldSetting::GetLastCity() const {
+const WorldSetting::City* EOCWorldSetting::GetPreviousCity() const {
     return GetUserProgress().GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
 }
 
 bool EOCWorldSetting::GetUnlocked() {
     const bool isShown = DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show;
-    return isShown && (!GetUserProgress().GetMaxCity() || IsLastCityFinished());
+    return isShown && (!GetUserProgress().GetMaxCity() || IsPreviousCityFinished());
 }
 
 // Returns true if the player can go to the Lantern Festival. When a new city is released after the last one, players who have been
 // to the festival before can still go there until they win the city's first level.
 bool EOCWorldSetting::IsOpen() {
     if (GetUnlocked()) return true;
-    const City* lastCity = GetLastCity();
+    const City* lastCity = GetPreviousCity();
     const bool isBeforeNewCity = lastCity && GetUserProgress().GetMax() == WorldLevelIndex{lastCity->cityId, 0};
     const bool isShown = DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show;
     return isBeforeNewCity && isShown && GetUserProgress().GetPlayedFTUEs().contains(GetFTUEName<EOCFTUE>());
@@ -37,7 +37,7 @@ bool EOCWorldSetting::IsOpen() {
 // The Lantern Festival has one tournament in each week since the last city was released. Returns how many there were, even if the
 // player didn't take part.
 int EOCWorldSetting::GetNumberOfTournamentPlayed() const {
-    const City* lastCity = GetLastCity();
+    const City* lastCity = GetPreviousCity();
     if (!lastCity) return 0;
     const auto releaseDate = Extension::Int64Extension::ToDateTime(lastCity->releaseTimestamp, /*asLocal=*/false);
     return static_cast<int>((Engine::Clock::GetUtc() - releaseDate) / std::chrono::weeks(1));

@@ -24,7 +24,7 @@ public:
     int GetNumberOfTournamentPlayed() const;   // one per week since the last city was released
 
 protected:
-    const City* GetLastCity() const override;
+    const City* GetPreviousCity() const override;
 
 private:
     Setting<int> eocLevelIndex{"eocLevelIndex", 0};

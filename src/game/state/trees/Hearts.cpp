@@ -76,7 +76,8 @@ void UserConsumables::UpdateUnlimitedTimes() {
             movedBackBy[type] -= static_cast<int>(secondsPassed);
         } else {
             const int movedBack = movedBackBy.contains(type) ? movedBackBy[type] : 0;
-            // Small enough that normal playing time isn't mistaken for a jump of the clock.
+            // The jump may be a bit shorter than `movedBack`. After small changes of the clock, the tolerance is smaller, too, so
+            // that normal playing time isn't mistaken for a jump.
             const int tolerance = std::min({clockTolerance, movedBack / 10, (movedBack - clockTolerance) / 2});
             const bool hasClockJumpedForward = movedBack > 0 && secondsPassed > movedBack - tolerance;
             if (!hasClockJumpedForward) continue;
@@ -100,7 +101,7 @@ void UserConsumables::UpdateHearts() {
 
     // If the clock was set back, the wait for the next life starts again.
     if (lastHeartAt.GetSecondsSince() < 0) SetLastHeartAt(Clock::GetUtc());
-    // In single precision, 0.9999999999 counts as 1.
+    // In single precision, 0.9999999999 counts as 1. So a rounding error can't delay a life that is due.
     const double restored = std::floor(static_cast<float>(lastHeartAt.GetSecondsSince() / GetHeartRespawnSeconds()));
     const bool isValid = restored <= std::numeric_limits<int>::max();   // false if a life takes no time
     if (!(restored >= 1 && isValid) || HasMaxHearts()) return;
@@ -116,12 +117,12 @@ void UserConsumables::UpdateHearts() {
 // the game during the level.
 void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
     const auto isRunning = [](const auto& time) { return time.second.GetSecondsLeft(maxUnlimitedTime) > 0; };
-    if (std::ranges::any_of(times, isRunning)) unlimitedSeenAt.SetDate(Clock::GetUtc());
+    if (std::ranges::any_of(times, isRunning)) unlimitedSeenAt.SetDate(Clock::GetUtc());   // see UpdateUnlimitedTimes()
     if (!hasUnlimitedHearts) {
         isHeartLossSettled = true;   // UpdateHearts() must not take the life, because HandleLevelQuit() does
         SetTempHeartToRemove(true);
     }
-    if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());
+    if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());   // if the level costs a life, the wait for the next one starts now
     goodsOnHold.clear();   // in a level, the player can use all goods, even if the map hasn't shown them yet
 }
 

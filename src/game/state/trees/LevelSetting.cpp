@@ -33,11 +33,12 @@ bool LevelSetting::GetUnlocked() {
         return world.GetCollection().GetGateClaimed(gate) && world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;
     }
 
+    // Opening the last gate of a city usually moves the player to the next city. If that hasn't happened, log it. Open gates are
+    // enough to unlock the city then, unless the configuration disables this rule.
     const bool isInNextCity = world.GetWorldId() == progress.GetMaxWorld() + 1;
     if (!isFirst || !isInNextCity) return false;
     Logger::Log(Logger::LogCode::NewCityFirstLevelLockedError,
                 fmt::format("New city first level is locked! {} level {}", city ? city->cityName : "", GetIndex() + 1));
-    // Opening the last gate of a city usually moves the player to the next city. If that hasn't happened, open gates are enough.
     const auto isRuleOff =
         DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel);
     if (isRuleOff.value_or(false)) return false;

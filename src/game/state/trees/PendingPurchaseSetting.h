@@ -23,7 +23,7 @@ public:
     PROPERTY(std::string, Placement, placement)                 // where the player has tapped the product, for analytics
     PROPERTY(int, OfferNumericId, offerNumericId)               // -1 if the purchase isn't part of an offer
     PROPERTY(int, OfferVariantId, offerVariantId)
-    PROPERTY(int, OfferType, offerType)
+    PROPERTY(int, OfferType, offerType)                         // a Corvex::OfferType
     PROPERTY(int, GoldValue, goldValue)                         // if not 0, replaces the gold in the bundle
     PROPERTY(std::string, PurchaseFlowUUID, purchaseFlowUUID)   // connects all reports about this purchase
     PromisedBundle& GetPromised() { return promised; }

@@ -35,7 +35,7 @@ ProgressRepairData UserProgress::Repair() {
     for (const City* city : GetConfiguration().GetCities(/*releasedContentOnly=*/true)) {
         if (city->cityId > GetMaxWorld()) continue;
         // Skip the player's own city if it is shorter than it was, because its gates are at different levels now.
-        const bool isFurthestAndTooShort = city->cityId == GetMaxWorld() && !GetMaxCity();
+        const bool isFurthestAndTooShort = city->cityId == GetMaxWorld() && !GetMaxCity();   // null if the level doesn't exist
         const bool isReplaced = IsInSubstituteCity() && city->cityId == GetOwnPlace().worldIndex;
         if (isFurthestAndTooShort || isReplaced) continue;
         const int countBefore = data.CountRepairs();
@@ -87,6 +87,7 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     }
 
     WorldLevelIndex furthest = GetMax();
+    // The Lantern Festival has a negative number, but isn't before the first level.
     const bool isBeforeStarted = std::max(furthest, WorldLevelIndex()) < GetMaxEngaged();
     if (!IsPossible(furthest) || isBeforeStarted) furthest = GetMaxEngaged();
 
@@ -110,7 +111,7 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
 // souvenirs for the next gate, although they have won levels before it, gives them the souvenirs of these levels.
 void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
     CollectionSetting& collection = GetWorld(city.cityId).GetCollection();
-    int levelAfterLastGate = 0;
+    int previousGateLevel = 0;
     for (int gate = 0; gate < city.GetGateCount(); ++gate) {
         const int gateLevel = city.GetLevelIndexForGate(gate);   // the last level before the gate
         const bool hasPassedGate = WorldLevelIndex{city.cityId, gateLevel} < GetMax();
@@ -125,14 +126,14 @@ void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
                 ++data.collectablesRepaired;
             }
         } else if (!collection.GetGateClaimed(gate) && collection.GetGateCollectables(city, gate) == 0) {
-            for (int level = levelAfterLastGate; level < std::min(GetMaxLevel(), gateLevel); ++level) {
+            for (int level = previousGateLevel; level < std::min(GetMaxLevel(), gateLevel); ++level) {
                 for (const int souvenir :
                      collection.GetCollectables(city, city.cityId, level, gate, {.newLevelUnlocked = true})) {
                     collection.IncreaseCollectableAmount(souvenir, 1, city);
                 }
             }
         }
-        levelAfterLastGate = gateLevel;
+        previousGateLevel = gateLevel;
     }
 }
 

@@ -46,8 +46,9 @@ ProgressStruct UserProgress::UnlockBehindGate() {
 // player. Levels that the player has won before unlock nothing.
 ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex) {
     const WorldLevelIndex wonLevel = {worldIndex, levelIndex};
-    // After a win in a later city, the player doesn't return to their own city. But they may also have won a level in their own
-    // city, because they started it before the city disappeared. In that case, they return to the next level of that city.
+    // While the player's own city is missing from the configuration, they play in a later city. GetOwnPlace() is the level to which
+    // they return. After a win in the later city, they no longer return. If they have won GetOwnPlace() itself, because they
+    // started it before their city disappeared, they return to the level after it.
     if (IsInSubstituteCity() && wonLevel >= GetOwnPlace()) {
         const bool isInOwnCity = wonLevel == GetOwnPlace();
         SetOwnPlace(isInOwnCity ? WorldLevelIndex{worldIndex, levelIndex + 1} : WorldLevelIndex());

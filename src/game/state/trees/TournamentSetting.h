@@ -17,12 +17,12 @@ public:
     PROPERTY(int, LastStartedSeen, lastStartedSeen)   // the latest tournament whose start was announced to the player, or -1
     PROPERTY(int, LastEndedSeen, lastEndedSeen)       // the latest tournament whose end was announced, or -1
     PROPERTY(int, CurrentLeague, currentLeague)
-    PROPERTY(int, CurrentId, currentId)
-    PROPERTY(int, LastParticipatedId, lastParticipatedId)
-    PROPERTY(int, LastLeagueStartedSeen, lastLeagueStartedSeen)
-    PROPERTY(int, OldScore, oldScore)
-    PROPERTY(int, LastSeenRank, lastSeenRank)
-    PROPERTY(std::string, LastLeaderboardId, lastLeaderboardId)
+    PROPERTY(int, CurrentId, currentId)               // -1 if the player has never been in a tournament of this type
+    PROPERTY(int, LastParticipatedId, lastParticipatedId)         // the latest tournament during which the player has won a level
+    PROPERTY(int, LastLeagueStartedSeen, lastLeagueStartedSeen)   // the player's league in the tournament LastStartedSeen
+    PROPERTY(int, OldScore, oldScore)                 // the player's points in the tournament before CurrentId
+    PROPERTY(int, LastSeenRank, lastSeenRank)         // at the Lantern Festival, or -1
+    PROPERTY(std::string, LastLeaderboardId, lastLeaderboardId)   // the leaderboard of the tournament LastStartedSeen
 
     // Used if the device's clock was set back: the tournaments after `id` haven't started yet.
     void GoBackTo(int id) {

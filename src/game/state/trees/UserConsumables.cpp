@@ -140,6 +140,7 @@ int UserConsumables::GetGoodOnHold(GoodType good) const {
     return held != goodsOnHold.end() ? held->second.GetCount() : 0;
 }
 
+// Goods on hold belong to the player, but the counters on the screen don't show them yet. Returns how many there are now.
 int UserConsumables::IncreaseGoodOnHoldBy(GoodType good, int value, bool mayBeNegative) {
     CommandLibrary::PendingAmount& held = goodsOnHold[good];
     held.Add(value);

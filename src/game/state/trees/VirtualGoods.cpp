@@ -65,8 +65,8 @@ private:
     bool forceConsumables;
 };
 
-// Takes `debits` from the player, and grants the contents of `bundle`. Returns the report for analytics, which has already been
-// sent if `fireDirectly` is set.
+// Takes `debits` from the player, and grants the contents of `bundle`. `forceConsumables` ignores the limits for goods of which the
+// player already has many. Returns the report for analytics, which has already been sent if `fireDirectly` is set.
 UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle,
                                                                 const Goods& debits, bool forceConsumables,
                                                                 bool fireDirectly) {
@@ -130,6 +130,7 @@ int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
     };
     const int change = amount * sign;
     switch (type) {
+        // Lives and the piggy bank are complete after this `switch`.
         case GoodType::Heart:
             consumables.SetHearts(consumables.GetHearts() + change);
             return amount;
@@ -140,7 +141,7 @@ int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
         case GoodType::PiggyGold:
             consumables.SetPiggyBankGold(consumables.GetPiggyBankGold() + change);
             return amount;
-        // The following goods are also counted below.
+        // The following goods are also counted below, like all others.
         case GoodType::UnlimitedHeart:
             fillHearts();
             break;

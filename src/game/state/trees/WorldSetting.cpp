@@ -18,7 +18,7 @@ WorldSetting::WorldSetting(UserProgress& userProgress) : userProgress(userProgre
 const WorldSetting::City* WorldSetting::GetCity() const {
     return userProgress.GetConfiguration().GetCity(GetWorldId());
 }
-const WorldSetting::City* WorldSetting::GetLastCity() const {
+const WorldSetting::City* WorldSetting::GetPreviousCity() const {
     return userProgress.GetConfiguration().GetPreviousCity(GetWorldId());
 }
 
@@ -29,16 +29,16 @@ bool WorldSetting::GetUnlocked() {
     const bool isUnreleased = city && Clock::GetUnixMilliseconds() < city->releaseTimestamp;
     if (isUnreleased) return false;
     if (GetWorldId() <= userProgress.GetMaxWorld()) return true;
-    return userProgress.GetMaxCity() && IsLastCityFinished();
+    return userProgress.GetMaxCity() && IsPreviousCityFinished();
 }
 
 // Returns true if the player has won the last level of the city before this one, and opened its last gate.
-bool WorldSetting::IsLastCityFinished() const {
-    const City* lastCity = GetLastCity();
-    if (!lastCity) return true;
-    WorldSetting& lastWorld = userProgress.GetWorld(lastCity->cityId);
-    return lastWorld.collection.GetNextWorldClaimed() && lastWorld.levels.GetCount() > 0 &&
-           lastWorld.levels[lastCity->levelCount - 1].GetMaxScore() > 0;
+bool WorldSetting::IsPreviousCityFinished() const {
+    const City* previousCity = GetPreviousCity();
+    if (!previousCity) return true;
+    WorldSetting& previous = userProgress.GetWorld(previousCity->cityId);
+    return previous.collection.GetNextWorldClaimed() && previous.levels.GetCount() > 0 &&
+           previous.levels[previousCity->levelCount - 1].GetMaxScore() > 0;
 }
 
 // Returns the city before this one, or null. For the Lantern Festival, this is the last city.
@@ -75,7 +75,7 @@ int WorldSetting::GetReachedGate() {
     const bool hasPassedCity = GetWorldId() < userProgress.GetMaxWorld();
     if (hasPassedCity) return -1;
     const int maxLevel = userProgress.GetMaxLevel();
-    const bool isLevelWon = levels[maxLevel].GetMaxScore() > 0;
+    const bool isLevelWon = levels[maxLevel].GetMaxScore() > 0;   // false in cities that the player hasn't reached
     if (!isLevelWon) return -1;
     for (int gate = 0; gate < GetCityGateCount(); ++gate) {
         if (GetCity()->GetLevelIndexForGate(gate) == maxLevel && !collection.GetGateClaimed(gate)) return gate;
@@ -101,10 +101,10 @@ int WorldSetting::GetWorldStarCount() {
 }
 
 // Returns the player's points for a tournament in the levels of this city. One tournament counts blue stars. The other gives points
-// for the first win in each level, which depend on the number of attempts. The result is 0 for the Lantern Festival.
+// for the first win in each level, which depend on the number of attempts. Returns 0 for the Lantern Festival's own tournament.
 int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
     const auto& pointsPerTry = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.pointsPerTry;
-    const auto getPoints = [&](int attempts) {
+    const auto getPoints = [&](int attempts) {   // `defaultIndex` has the points for numbers that aren't listed
         for (const std::string& key :
              {std::to_string(attempts), std::string(UserInterface::FirstWinsTournament::defaultIndex)}) {
             if (const auto points = pointsPerTry.find(key); points != pointsPerTry.end()) return points->second;

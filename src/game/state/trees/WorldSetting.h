@@ -42,8 +42,8 @@ public:
     void ResetFirstWins() { ResetScores(TournamentTypes::UserFirstWins); }
 
 protected:
-    virtual const City* GetLastCity() const;       // the city before this one
-    bool IsLastCityFinished() const;
+    virtual const City* GetPreviousCity() const;       // for the Lantern Festival, this is the last city
+    bool IsPreviousCityFinished() const;
 
 private:
     void ResetScores(TournamentTypes type);
