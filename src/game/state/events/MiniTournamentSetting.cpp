@@ -152,7 +152,8 @@ bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& conte
 
 // Advances the player's boat in the regatta by one won level. The player has won the race if their boat reaches the finish first.
 void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
-    if (leaveType != LeaveLevelType::Win || !canIncreaseStreak || GetOptOut() || !IsActive()) return;
+    const bool isCounted = canIncreaseStreak && !GetOptOut() && IsActive();   // players can opt out of the race
+    if (leaveType != LeaveLevelType::Win || !isCounted) return;
     SetPlayerCurrentStreak(GetPlayerCurrentStreak() + 1);
     SetShowMenuProgress(true);
     const bool hasOpponentFinished = HasBoatReachedFinish();

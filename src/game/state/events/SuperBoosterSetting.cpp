@@ -32,7 +32,7 @@ SuperBoosterSetting::SuperBoosterSetting(UserProgress& progress)
     : EventSettingOf(progress, "SuperBoosterEvent") {
     AddSyncedSettings(currentWins, currentWinIndex, winsAfterBoosterWasActivated, lastSeenWins, lastSeenWinIndex,
                       currentBoosterType, hasSeenIntro, hasSeenActivation, isEventCompleted, boosterActivated,
-                      showMenuProgress, repeatConfig, maxActivations, showLosingProgress, endPUPending,
+                      showMenuProgress, usesSecondList, maxActivations, showLosingProgress, endPUPending,
                       boosterIsActiveInLevel);
 }
 
@@ -50,7 +50,7 @@ int SuperBoosterSetting::GetWinsToActivate() const {
     if (!event || event->activationVsLevels.empty()) return 0;
     const std::size_t index = std::max(GetCurrentWinIndex(), 0);
     const auto& repeatedWins = event->infiniteActivations;
-    if (repeatConfig.GetValue() && !repeatedWins.empty()) return repeatedWins[index % repeatedWins.size()];
+    if (usesSecondList.GetValue() && !repeatedWins.empty()) return repeatedWins[index % repeatedWins.size()];
     return event->activationVsLevels[std::min(index, event->activationVsLevels.size() - 1)];
 }
 
@@ -69,7 +69,7 @@ void SuperBoosterSetting::Activate(const CorvexConfigurable& event, Placements p
     for (auto* number : {&currentWins, &currentWinIndex, &winsAfterBoosterWasActivated, &lastSeenWins, &lastSeenWinIndex}) {
         number->Reset();
     }
-    for (auto* flag : {&boosterActivated, &repeatConfig, &maxActivations, &hasSeenIntro, &hasSeenActivation,
+    for (auto* flag : {&boosterActivated, &usesSecondList, &maxActivations, &hasSeenIntro, &hasSeenActivation,
                        &isEventCompleted, &showLosingProgress}) {
         flag->Reset();
     }
@@ -134,8 +134,8 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
         return;
     }
     // RemoveBooster() never moves beyond the end of the first list, but the configuration may have a shorter list now.
-    const bool isBeyondList = !repeatConfig.GetValue() && GetCurrentWinIndex() > std::ssize(GetCurrentConfig()->activationVsLevels);
-    if (isBeyondList) return;
+    const bool isBeyondList = GetCurrentWinIndex() > std::ssize(GetCurrentConfig()->activationVsLevels);
+    if (isBeyondList && !usesSecondList.GetValue()) return;
     SetCurrentWins(GetCurrentWins() + 1);
     SetShowMenuProgress(true);
     if (GetCurrentWins() < GetWinsToActivate()) return;
@@ -154,12 +154,12 @@ void SuperBoosterSetting::RemoveBooster() {
     SetCurrentWinIndex(GetCurrentWinIndex() + 1);
     const SuperBooster* event = GetCurrentConfig();
     const bool isListUsedUp = event && GetCurrentWinIndex() >= std::ssize(event->activationVsLevels);
-    if (isListUsedUp && !repeatConfig.GetValue()) {
+    if (isListUsedUp && !usesSecondList.GetValue()) {
         if (event->infiniteActivations.empty()) {
             SetMaxActivations(true);
             requireVisualUpdate = true;   // the map then ends the event for this player
         } else {
-            repeatConfig.SetValue(true);
+            usesSecondList.SetValue(true);
             SetCurrentWinIndex(0);
         }
     }
@@ -198,9 +198,10 @@ void SuperBoosterSetting::EndForPlayer() {
     isEventCompleted.SetValue(true);
     SetEndPUPending(false);
     SetBoosterActivated(false);
-    requireVisualUpdate = false;
+    requireVisualUpdate = false;   // the map has no change to show any more
 }
 
+// Called when the player has seen their progress. Marks it as seen.
 void SuperBoosterSetting::SyncProgress() {
     lastSeenWins.SetValue(GetCurrentWins());
     lastSeenWinIndex.SetValue(GetCurrentWinIndex());

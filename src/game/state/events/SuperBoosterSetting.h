@@ -67,7 +67,7 @@ private:
     Setting<bool> isEventCompleted{"isEventCompleted", false};
     Setting<bool> boosterActivated{"boosterActivated", false};
     Setting<bool> showMenuProgress{"showMenuProgress", false};
-    Setting<bool> repeatConfig{"repeatConfig", false};
+    Setting<bool> usesSecondList{"repeatConfig", false};   // see GetWinsToActivate()
     Setting<bool> maxActivations{"maxActivations", false};
     Setting<bool> showLosingProgress{"showLosingProgress", false};
     Setting<bool> endPUPending{"endPUPending", false};

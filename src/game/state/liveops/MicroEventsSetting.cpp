@@ -81,6 +81,7 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
         step.SetValue(stepNumber);
         totalSteps.SetValue(stepCount);
     }
+    // This limit is unused, but still saved.
     for (const MicroEvent::EffectConfig& entry : me.effects) {
         if (entry.effect == MicroEvent::Effect::ShopSaleLimited) limit.SetValue(static_cast<int>(entry.effectValue));
     }
@@ -133,6 +134,7 @@ void MicroEventSetting::SendCompletionIfFinished(const MicroEvent& me) {
         LiveOpsReports::Describe(me, *this, Placements::None));
 }
 
+// Lets the player reach the same goal again, and get the reward again.
 void MicroEventSetting::Repeat() {
     progressToTarget.Reset();
     lastSeenProgress.Reset();

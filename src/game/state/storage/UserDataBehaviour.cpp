@@ -392,8 +392,8 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     StartRoutine(leaveWhenFree(*this));
 }
 
-// Moves the player if their city has changed. It may have been removed from the configuration, or an A/B test that
-// shortens it may have started or ended.
+// Moves the player to another city if theirs has changed. It may have been removed from the configuration, or an A/B test that
+// shortens it may have started or ended. The event at the end makes the map load the city in which the player continues.
 void UserDataBehaviour::LeaveChangedCity() {
     const UserProgress& progress = GetProgress();
     const int city = progress.GetMaxWorld();
@@ -427,6 +427,7 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
             const int newTournamentId = DataFramework::Get<ITournaments>()->GetTournament(type).GetTournamentId();
             // The player may have already started this tournament on another device.
             if (progress.GetEOCWorld().GetEnteredTournamentId().GetValue() == newTournamentId) break;
+            // The levels are reset below. Keep the sum of their results.
             int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
             for (LevelSetting& level : progress.GetEOCWorld().GetLevels()) {
                 stars += level.GetTournametScore(TournamentTypes::UserBlueStar).GetScore();

@@ -102,8 +102,8 @@ UserNotifications::Notifications UserNotifications::GetDailyGift() {
             Make("ln_message_title_play_now", message + "_again", Clock::GetUtc() + 48h)};
 }
 
-// Announces the next small task, and reminds the player before a task ends that they haven't finished. Each task has its own time
-// for that, or none.
+// Announces the next small task. Also reminds the player of one unfinished task before it ends. Each task has its own time for
+// that, or none.
 UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
     Notifications notifications;
     IMicroEvents& manager = DataFramework::Get<ITriggers>()->GetMicroEvents();

@@ -79,22 +79,24 @@ std::vector<int> CollectionSetting::GetCollectables(const City& city, int worldI
     const bool isGuided = isFirstGate && world.GetLevels()[lastGuidedLevel].GetMaxScore() <= 0;   // not won yet
     // The player gets this souvenir only in the last level before the gate.
     const int heldBack = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateSkippedSouvenirIndex;
-    const auto countMissing = [&](int index) {
-        if (collectables[index].GetClaimed() || (isGuided && index == heldBack)) return 0;
-        return city.GetRequiredAmountForCollectable(index) - collectables[index].GetAmount();
+    const auto countMissing = [&](int souvenir) {
+        if (collectables[souvenir].GetClaimed() || (isGuided && souvenir == heldBack)) return 0;
+        return city.GetRequiredAmountForCollectable(souvenir) - collectables[souvenir].GetAmount();
     };
-    const std::vector<int>& possible = city.GetAcquirableCollectablesForLevel(levelIndex);
+    const std::vector<int>& levelSouvenirs = city.GetAcquirableCollectablesForLevel(levelIndex);
     std::vector<int> chosen;
-    if (possible.empty()) return chosen;   // there are no souvenirs in this level
+    if (levelSouvenirs.empty()) return chosen;   // there are no souvenirs in this level
 
     const bool hasAdvanced = progress.newLevelUnlocked || progress.closedGateReached;   // false if the level was won before
     if (isGuided && hasAdvanced) {
         for (const int place : ProgressFixedHitList(city)) {
-            if (place < std::ssize(possible) && countMissing(possible[place]) > 0) chosen.push_back(possible[place]);
+            if (place >= std::ssize(levelSouvenirs)) continue;
+            const int souvenir = levelSouvenirs[place];
+            if (countMissing(souvenir) > 0) chosen.push_back(souvenir);
         }
     } else {
         std::vector<int> needed;   // one entry for each missing copy
-        for (const int index : possible) needed.insert(needed.end(), std::max(0, countMissing(index)), index);
+        for (const int souvenir : levelSouvenirs) needed.insert(needed.end(), std::max(0, countMissing(souvenir)), souvenir);
         int count = isFirstGate && !isGuided ? copiesAfterGuide : ProgressHitList(city, gateIndex);
         for (; count > 0 && !needed.empty(); --count) chosen.push_back(GenericEnumerableExtensions::TakeRandom(needed));
     }
@@ -160,6 +162,7 @@ ProgressStruct CollectionSetting::SetGateClaimed(int index, bool gateOnly) {
     return progress;
 }
 
+// Returns the first closed gate, or -1 if the player has opened all gates of the city.
 int CollectionSetting::GetCurrentGateIndex(const City& city) const {
     for (int gate = 0; gate < city.GetGateCount(); ++gate) {
         if (!GetGateClaimed(gate)) return gate;

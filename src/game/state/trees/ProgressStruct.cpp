@@ -29,6 +29,7 @@ bool ProgressStruct::HasAnyProgress() const {
            hasGateProgress;
 }
 
+// Adds what another step has unlocked, for example the level behind a gate.
 void ProgressStruct::ApplyLevelProgress(const ProgressStruct& other) {
     newLevelUnlocked |= other.newLevelUnlocked;
     newWorldUnlocked |= other.newWorldUnlocked;

@@ -272,9 +272,11 @@ bool UserProgress::IsPossibleMatchActive(const LevelData& level) const {
 
     const bool isTutorialLevel = tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index);
     const bool isBeforeTutorial = !isTutorialLevel && !tutorials.IsOverFTUELevel<PossibleMatchFTUE>(index);
-    if (isBeforeTutorial && level.levelContext != typeid(EOCLevelContext)) return false;
+    const bool isFestivalLevel = level.levelContext == typeid(EOCLevelContext);
+    if (isBeforeTutorial && !isFestivalLevel) return false;
+    if (hasPlayedTutorial) return true;
     const bool hasOtherTutorial = !isTutorialLevel && tutorials.HasAnyLevelBoundFTUE(index);
-    return hasPlayedTutorial || !hasOtherTutorial;
+    return !hasOtherTutorial;
 }
 
 // --- Tutorials

@@ -51,6 +51,7 @@ WorldSetting* WorldSetting::GetPreviousWorld() {
     return previous != worlds.end() ? &*previous : nullptr;
 }
 
+// Returns the last level before the first locked one.
 LevelSetting& WorldSetting::GetCurrentLevel() {
     const City* city = GetCity();
     int currentIndex = 0;
