@@ -112,6 +112,7 @@ void BattlePassSetting::AddPoints(int amount) {
     Report("AddedPoints", entries);
 }
 
+// Called when the player has bought a golden ticket for this pass. `purchasedId` is the bundle that contained the ticket.
 void BattlePassSetting::EnableGoldenPass(const std::string& purchasedId) {
     isGolden.SetValue(true);
     AdditionalData entries;

@@ -159,6 +159,7 @@ void LuckyWheelSetting::ResetDailySpin() {
                                           {"nextTimeStamp", GetNextDailySpinAt()}});
 }
 
+// Updates whether the player has a spin left today: the free one, or one on the golden wheel.
 void LuckyWheelSetting::RefreshSpin() {
     isSpinLeftToday.SetValue(!(GetClaimedNormalSpin() && GetClaimedGoldenSpin()));
     refreshDailySpin();

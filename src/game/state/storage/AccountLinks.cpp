@@ -37,7 +37,8 @@ void AccountLinks::Start() {
         login->loggedInChanged.Add(userData, [this, login](const LoginChange& change) {
             // Don't interrupt players with an automatic login if they are already playing.
             const bool comesLate = change.isAutomatic && userData.GetFinishedStartup();
-            OnLoginChanged(login->GetType(), !change.isProviderStarting && !comesLate, change.isAutomatic);
+            const bool shouldBlock = !change.isProviderStarting && !comesLate;
+            OnLoginChanged(login->GetType(), shouldBlock, change.isAutomatic);
         });
         if (login->GetType() != PlayService) SendInBackground(login->GetType());   // TryAutoLogin() handles PlayService
     }
@@ -57,7 +58,8 @@ Engine::Routine AccountLinks::SendLater() {
     retryDelay = std::min(2 * retryDelay, maxRetryDelay);
     co_await Engine::RealSeconds{delay};
     // Wait until the player isn't busy, because the sync may have to ask them a question.
-    co_await Engine::While{[] { return Attention::isPlayerFree && !Attention::isPlayerFree(); }};
+    const auto isPlayerBusy = [] { return Attention::isPlayerFree && !Attention::isPlayerFree(); };   // a callback, or empty
+    co_await Engine::While{isPlayerBusy};
     SendAgain();
 }
 
@@ -204,6 +206,7 @@ void AccountLinks::DeleteAllLinkedAccounts(std::function<void()> successCallback
         const auto message = JsonDataExtension::GetStringValue(failure.originJsonData, "errorMessage");
         failCallback(unreadableResponse ? unreadableResponse->responseText : message.value_or(""));
     };
+    // Without a type and an ID, this applies to all logins.
     GetLambda().ThirdPartyLoginAsync(None, "", "", /*removeLinkedAccount=*/true, {.onResult = onResult, .onFailure = onFailure});
 }
 

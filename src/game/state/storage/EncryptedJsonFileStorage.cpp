@@ -143,7 +143,11 @@ void ReportCheckpoint(const std::string& guid, CheckpointAction action) {
     if (DataFramework::IsNull()) return;
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     const auto record = AnalyticsProgressCheckpointData().SetAction(action).SetCheckpointGUID(guid);
-    isNew ? analytics->FireCheckpointCreated(record) : analytics->FireCheckpointLoaded(record);
+    if (isNew) {
+        analytics->FireCheckpointCreated(record);
+    } else {
+        analytics->FireCheckpointLoaded(record);
+    }
 }
 
 }  // namespace

@@ -201,7 +201,11 @@ int UserConsumables::Update::GrantProfileItems(const std::vector<int>& ids, Prof
         if (!isNew) continue;
         value += Report(fmt::format("{}{}", arePictures ? "picture" : "frame", id), 1, GetPrice(contentType, id));
     }
-    arePictures ? progress.SetBoughtPictures(ownedIds) : progress.SetBoughtFrames(ownedIds);
+    if (arePictures) {
+        progress.SetBoughtPictures(ownedIds);
+    } else {
+        progress.SetBoughtFrames(ownedIds);
+    }
     return value;
 }
 
