@@ -156,8 +156,8 @@ void Typeface::ForgetUnused(int frames) {
     for (auto& [name, typeface] : GetTypefaces()) {
         std::erase_if(typeface.letters, [&](const auto& each) {
             const std::shared_ptr<Letter>& letter = each.second;
-            const bool isInUse = letter.use_count() > 1;
-            return !isInUse && now - letter->usedAt > frames;
+            const bool isUnused = letter.use_count() == 1;   // 0 while Draw() makes the letter, which can end up here
+            return isUnused && now - letter->usedAt > frames;
         });
     }
 }
