@@ -12,6 +12,7 @@
 #include "engine/text/Markup.h"
 #include "engine/text/Text.h"
 #include "engine/text/TextLayout.h"
+#include "engine/text/Typeface.h"
 
 namespace Engine {
 namespace {
@@ -189,6 +190,16 @@ TEST(Text, DigitsAndSignsHaveTheSameFontAsTheLetters) {
         }
     }
     TextLayout::SetLanguage("en");
+}
+
+TEST(Text, LettersCanFillSeveralTextures) {
+    const TextLayout layout(MarkedText::Parse("A"), {&FontStyle::Get("Body")});
+    const auto& glyph = layout.glyphs.front();
+    std::set<Texture*> textures;
+    for (float size = 100; size < 200; ++size) {
+        textures.insert(glyph.typeface->Draw(glyph.index, {size})->sprite->texture.get());
+    }
+    EXPECT_GT(textures.size(), 1);
 }
 
 TEST(Text, LinesEndBetweenPhrases) {
