@@ -24,12 +24,13 @@ void UserDataFacebookValidator::OnCreate() {
 // false), the message waits until the player isn't busy.
 void UserDataFacebookValidator::OnSocialAccountError(const SocialAccountErrorEventArgs& e) {
     if (e.errorType != AccountLinks::accountError) return;   // only reports logins that can't be used for this account
-    const bool isConflict = e.errorMessage.find("cognito") != e.errorMessage.npos;   // the login belongs to a different account
+    // The backend then says: "This login belongs to another cognito identity".
+    const bool belongsToOtherAccount = e.errorMessage.find("cognito") != e.errorMessage.npos;
     ErrorType error = ErrorType::Unknown;
     if (e.thirdPartyLoginType == ThirdPartyLoginTypes::Facebook) {
-        error = isConflict ? ErrorType::FacebookConflictGooglePlayAccountError : ErrorType::FacebookAccountError;
+        error = belongsToOtherAccount ? ErrorType::FacebookConflictGooglePlayAccountError : ErrorType::FacebookAccountError;
     } else if (e.thirdPartyLoginType == ThirdPartyLoginTypes::PlayService) {
-        error = isConflict ? ErrorType::GooglePlayConflictFacebookAccountError : ErrorType::GooglePlayAccountError;
+        error = belongsToOtherAccount ? ErrorType::GooglePlayConflictFacebookAccountError : ErrorType::GooglePlayAccountError;
     }
     PopupManager& popups = PopupManager::GetInstance();
     if (e.isAwaited) {

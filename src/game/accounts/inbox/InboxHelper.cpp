@@ -156,6 +156,7 @@ bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional
         if (isPrize) BundleContents::Rebalance(*granted, *userData);   // reduces goods that the player has plenty of
         AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::InboxRequest, ItemReceivedReasonGroup::Inbox);
         request.FillRecord(record);
+        // The counters only show the goods later, when the player sees them in an animation.
         userData->GetConsumables().GrantUnseen(std::move(record), *granted);
     }
     claimedCodes.push_back(request.redeemCode);

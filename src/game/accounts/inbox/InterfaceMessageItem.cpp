@@ -26,7 +26,7 @@ std::string GetPictureName(GiftType gift) {
     const auto found = std::ranges::find(pictures, gift, &GiftPicture::gift);
     if (found != std::end(pictures)) return found->name;
     Logger::Log(Logger::LogCode::GiftProductNull, "Not supported gift", Engine::ToName(gift));
-    return "tournament_5";
+    return "tournament_5";   // the box of the lowest prizes
 }
 
 }  // namespace
@@ -35,17 +35,18 @@ void InterfaceMessageItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, fbTag, messageTextField, buttonTextField, button, snowGlobe, giftTop, giftBottom, heart);
 }
 
-void InterfaceMessageItem::SetTexts(const std::string& messageText, const std::string& buttonText,
-                                    std::function<void()> onClick) {
+void InterfaceMessageItem::SetMessageAndButton(const std::string& messageText, const std::string& buttonText,
+                                               std::function<void()> onClick) {
     messageTextField->SetText(messageText);
     buttonTextField->SetText(buttonText);
     button->clicked.Add(*this, std::move(onClick));
 }
 
 // Shows a gift or a message in this row of the inbox. Prizes from the tournament of first wins have a snow globe instead of the
-// sender's picture. Other snow globes change their look with the number of retries in a level, and these with the player's rank.
+// sender's picture. The player's rank determines its look. For low ranks, there may be no globe, and then the place stays empty.
 void InterfaceMessageItem::UpdateInformationForGift(const Gift& shown) {
-    SetTexts(shown.messageText, shown.buttonText, shown.onClick);
+    SetMessageAndButton(shown.messageText, shown.buttonText, shown.onClick);
+    // Elsewhere, these functions of the snow globe get a number of retries. Here they get the rank.
     const bool hasGlobe = shown.snowGlobeRank && snowGlobe->IsRetryCountSupported(*shown.snowGlobeRank);
     fbTag->GetObject().SetActive(!shown.snowGlobeRank);
     fbTag->SetPictureWithoutFrame(Engine::Sprite::Find("avatars/unclaimed"));
@@ -67,11 +68,11 @@ void InterfaceMessageItem::UpdateInformationForGift(const Gift& shown) {
 // is loaded.
 void InterfaceMessageItem::UpdateInformationForFacebook(const std::string& messageText, const std::string& buttonText,
                                                         std::function<void()> onClick, const std::string& userId) {
-    SetTexts(messageText, buttonText, std::move(onClick));
+    SetMessageAndButton(messageText, buttonText, std::move(onClick));
     heart->GetObject().SetActive(true);
     const auto facebook = DataFramework::Get<FBHandler>();
     const bool isFromPlayer = userId == facebook->GetMe().facebookId;
-    if (isFromPlayer) return;
+    if (isFromPlayer) return;   // only friends' pictures are loaded
     facebook->GetPicture(userId, [self = Engine::Handle(this)](const Engine::SpriteRef& picture) {
         if (self) self->fbTag->SwapPicture(picture);
     });

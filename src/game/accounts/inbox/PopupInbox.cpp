@@ -149,9 +149,9 @@ void PopupInbox::FitHeight() {
 }
 
 // Removes a gift or message from the inbox, and lets its row fade out.
-void PopupInbox::RemoveRequest(std::string requestID) {
-    DataFramework::Get<InboxHelper>()->RemoveRequest(requestID);
-    const auto row = std::ranges::find(rows, requestID, [](const Row& each) { return each.request->redeemCode; });
+void PopupInbox::RemoveRequest(std::string redeemCode) {
+    DataFramework::Get<InboxHelper>()->RemoveRequest(redeemCode);
+    const auto row = std::ranges::find(rows, redeemCode, [](const Row& each) { return each.request->redeemCode; });
     if (row == rows.end()) return;
     FadeOut(*row->item);
     rows.erase(row);
@@ -161,7 +161,8 @@ void PopupInbox::RemoveRequest(std::string requestID) {
 
 // --- Claimed gifts
 
-// Shows the goods that the player has just received from a claimed gift, and removes the gift's row.
+// Shows the goods that the player has just received from a claimed gift, and removes the gift's row. `goods` is null if the server
+// has sent a gift without goods.
 void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* goods) {
     AnalyticsGiftingData record;
     record.SetType(Engine::ToName(request.type)).SetGiftId(request.giftId);

@@ -21,7 +21,7 @@ class PopupInbox : public PopupBase {
 public:
     static inline Engine::Event<const UnclaimedRequest&> onGiftClaimed;
 
-    void RemoveRequest(std::string requestID);   // also removes the request from the inbox
+    void RemoveRequest(std::string redeemCode);   // also removes the request from the inbox
     void OnFbButtonPressed();
 
     float GetBgAlpha() const override { return 0.6f; }

@@ -104,7 +104,7 @@ void UnclaimedRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& 
 void TournamentRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler onClaimed) {
     interfaceItem = &item;
     const bool isRanked = tournamentRank != -1;
-    if (isRanked) giftId = Engine::ToName(GetTournamentGift(tournamentGiftRank));
+    if (isRanked) giftId = Engine::ToName(GetTournamentGift(tournamentGiftRank));   // several ranks can get the same gift
     std::string message = GetDescription();
     if (isRanked) message = Extension::StringExtensions::FormatWith(message, tournamentRank + 1);   // players count from 1
     const bool hasGlobe = isRanked && tournamentType == TournamentTypes::UserFirstWins;

@@ -48,6 +48,7 @@ std::string FindGiftId(const std::string& url) {
     const auto queryStart = url.find('?');
     if (!url.starts_with(GetBaseDeeplinkUrl()) || queryStart == url.npos) return {};
     const auto queryEnd = url.find('#');
+    // Unescape the whole query first, so that the link also works if a program has escaped it once more.
     const std::string query = Engine::UnescapeUrl(url.substr(queryStart, queryEnd - queryStart));
     const auto parameters = Extension::StringExtensions::ParseUriQuery(query);
     const auto giftId = parameters.find("giftId");
@@ -106,7 +107,7 @@ CommandLibrary::CommandEnumerator DeeplinkHelper::OpenGift(std::string url, std:
         const bool isLoading = loader->IsGettingConfiguration() || !loader->GetServerConfigurationsReceived();
         return isLoading && Engine::Clock::GetUnscaledTime() < deadline;
     });
-    constexpr auto noError = LambdaErrorType::Unknown;
+    constexpr auto noError = LambdaErrorType::Unknown;   // what the loader stores after a success
     const bool isLatest =
         !loader->IsGettingConfiguration() && loader->GetServerConfigurationErrorCode().errorType == noError;
     if (loader->GetServerConfigurationsReceived() && (isLatest || FindLink(giftId))) {

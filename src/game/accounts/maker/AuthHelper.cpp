@@ -90,6 +90,7 @@ void AuthHelper::Initialize() {
         event->Add([guest] { guest->LogIn(); });
     }
     auth.onUnlinked.Add([guest](const PlayerInfoPointer&) { guest->LogIn(); });
+    // The events of `auth` keep `guest` alive. The checker must not, because `guest` can't be used without `auth`.
     DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add([weak = std::weak_ptr(guest)](const auto& e) {
         const auto self = weak.lock();
         if (self && e.networkReachability != Engine::NetworkReachability::NotReachable) self->OnNetworkReturned();

@@ -30,7 +30,7 @@ void PopupCCPA::UpdatePopup(const PopupData& newData) {
 // Stores whether the player allows the game to share their data with advertisers.
 void PopupCCPA::OnOkayButtonPressed() {
     const bool mayShareData = choice->IsOn();
-    GetPlayer().GetProgress().SetCCPAOptted(mayShareData);
+    GetPlayer().GetProgress().SetCCPAOptted(mayShareData);   // false if the player has refused
     ComplianceHelper::SetComplianceStatus(/*doNotSell=*/!mayShareData);
     ClosePU();
 }

@@ -73,7 +73,7 @@ void PopupIdfa::UpdatePopup(const PopupData& newData) {
     idfa.SetReminderCount(idfa.GetReminderCount() + 1);
     idfa.SetNextReminderAtLevel(GetPlayer().GetProgress().GetMaxEngagedLevel() + data->configuration.cooldown.levels);
     if (gold > 0) idfa.SetRewardBundleId(data->configuration.incentivizedBundleId);
-    idfa.SetTempPlacement(Engine::ToName(data->placement));
+    idfa.SetTempPlacement(Engine::ToName(data->placement));   // FireIdfaAction() reports it with the player's answer
     ATTHelper::FireIdfaAction(Popups::InGame, Actions::Prompted);
 }
 

@@ -34,7 +34,7 @@ void PopupLanguages::Describe(Engine::Fields& fields) {
     AUTHORED(fields, scrollView, itemTemplate);
 }
 
-// Fills the list with a button for each language.
+// Fills the list with a button for each language. OnDisable() removes the buttons again.
 void PopupLanguages::OnEnable() {
     PopupBase::OnEnable();
     const auto languages = LocalizationInitializer::GetLanguages();

@@ -92,6 +92,7 @@ void PopupProgressSelection::OnLocal() {
 }
 
 // Called when the player wants to keep the progress from the cloud. If it is lower than that of this device, asks them to confirm.
+// Only the level and the gold count for that.
 void PopupProgressSelection::OnCloud() {
     const Data chosen = CloseAndTakeData();
     if (!chosen) return;

@@ -38,7 +38,7 @@ void PopupTerms::OnAccept() {
     settings.SetLastAcknowledgedToS(policies.tos.versionId);
     settings.SetLastAcknowledgedPrivacy(policies.privacy.versionId);
     settings.SetLastAcknowledgedSummary(policies.summary.versionId);
-    settings.SetShowPersonalizedAds(true);
+    settings.SetShowPersonalizedAds(true);   // they also need the permission that CmpUtils manages
     settings.SetTrackPersonalData(true);
     ComplianceHelper::SetPrivacyPolicy();
     ClosePU();

@@ -56,12 +56,12 @@ void PopupEditProfile::ShowStoredName() {
 void PopupEditProfile::OnNameChanged(const std::string& newName) {
     const std::string name = StringExtensions::RemoveLineBreaks(newName);
     const std::string letters = StringExtensions::RemoveEmojis(name);
-    const int asked = ++nameCheckCount;
+    const int thisCheck = ++nameCheckCount;   // a new name makes the answers to earlier checks irrelevant
     if (!Extension::IsVisible(letters) || name == GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName()) {
         return ShowStoredName();
     }
     AskModeration(&ProfanityFilterService::CheckUserName, letters, [=, this, self = Engine::Handle(this)](Decency decency) {
-        if (!self || asked != nameCheckCount) return;
+        if (!self || thisCheck != nameCheckCount) return;
         if (decency == Decency::Decent) return Store(name);
         ShowStoredName();
         if (decency == Decency::Indecent) PopupManager::GetInstance().ShowToast(Translate("pu_profile_nameRefused"));

@@ -118,7 +118,7 @@ void ProfileSelectionObject::Buy() {
     if (isBought) {
         UpdateButton();
     } else {
-        onInsufficientFunds(data.goldPrice);
+        onInsufficientFunds(data.goldPrice);   // the only reason why BuyBundle() can fail
     }
 }
 

@@ -48,7 +48,7 @@ void ProfileSelectionPopup::Fill() {
         for (const auto& shown : shownSelections) shown->UpdateButton();
     };
     const auto openShop = [this](int price) {
-        Commands::RunOn(OpenShopWithWiggleAnimation(GetShopReason(), {}, price), *this);
+        Commands::RunOn(OpenShopWithWiggleAnimation(GetShopReason(), /*afterAction=*/{}, price), *this);
     };
     for (const ProfileSelectionData& entry : entries) {
         Engine::SceneObject& object = Engine::SceneObject::Instantiate(*entryTemplate, &*selectionAnchor);

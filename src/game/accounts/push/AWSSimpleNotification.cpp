@@ -26,7 +26,7 @@ constexpr double registrationTimeout = 30;   // seconds to wait for the permissi
 void AWSSimpleNotification::OnStart() {
     if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) return;
     if (Engine::Platform::IsNetworkReachable()) {
-        RegisterService();
+        RegisterIfEnabled();
     } else {
         DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(
             this, &AWSSimpleNotification::OnReachabilityChanged);
@@ -38,10 +38,10 @@ void AWSSimpleNotification::OnReachabilityChanged(const NetworkReachabilityChang
     if (e.networkReachability == Engine::NetworkReachability::NotReachable) return;
     DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Remove(
         this, &AWSSimpleNotification::OnReachabilityChanged);
-    RegisterService();
+    RegisterIfEnabled();
 }
 
-void AWSSimpleNotification::RegisterService() {
+void AWSSimpleNotification::RegisterIfEnabled() {
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
     if (isInLevel) return;   // the system's question would interrupt the player
     if (GetPlayer().GetSettings().GetNotificationsEnabled()) Register();

@@ -19,7 +19,7 @@ protected:
 
 private:
     void OnReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
-    void RegisterService();
+    void RegisterIfEnabled();
     Engine::Routine AskForPermission();
 
     bool isRegistering = false;

@@ -26,7 +26,7 @@ public:
         SymbolTypes symbol = SymbolTypes::None;
         std::string text;                               // translation key
         std::function<void()> onSettingPressed;
-        std::function<bool()> isSupportedPlatformCheck; // the row is hidden if this returns false
+        std::function<bool()> isAvailable;              // the row is hidden if this returns false
         std::string provider;                           // name of a login provider that is inserted into the text
     };
     void SetInfo(const SettingsInfo& newInfo);

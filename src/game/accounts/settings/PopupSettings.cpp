@@ -141,7 +141,7 @@ void PopupSettings::RebuildList() {
     settingsItems.clear();
     const Engine::Vector2 first = itemTemplate->GetTransform().GetAnchoredPosition();
     for (const auto& [type, info] : settingsInfos) {
-        const bool isShown = !info.isSupportedPlatformCheck || info.isSupportedPlatformCheck();
+        const bool isShown = !info.isAvailable || info.isAvailable();
         if (!isShown) continue;
         Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*scrollView);
         const float y = DistanceBetweenItems * settingsItems.size() + firstOffset;
@@ -184,7 +184,7 @@ void PopupSettings::HandleSignInWithGoogle() {
             ShowError(Translate("pu_settings_google_login_failed"));
         }
     };
-    google->SignIn(onResult, /*interruptOnFirstFail=*/false, /*autoLogin=*/false);
+    google->SignIn(onResult, /*onlySilently=*/false, /*autoLogin=*/false);
 }
 
 // Logs the player in to Apple. The settings close when that has succeeded or failed, but stay open if the player cancels it.
@@ -217,7 +217,7 @@ void PopupSettings::HandleSocialLogin() {
 void PopupSettings::OnAuthenticate(SignInResult result) {
     GetPlayer().GetSettings().SetThirdPartyLoggedIn(result == SignInResult::Success);
     if (result == SignInResult::Success) {
-        IGamesService::instance->loggedInChanged({.isLoggedIn = true});
+        IGamesService::instance->loggedInChanged({.isLoggedIn = true});   // AccountLinks sends the login to the backend
         GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin());
     } else if (result == SignInResult::Cancelled) {
         GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());

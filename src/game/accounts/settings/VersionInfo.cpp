@@ -21,7 +21,7 @@ REGISTER_COMPONENT(VersionInfo)
 namespace {
 
 // Returns the publisher's ID for this device, which the support team needs.
-std::string GetOrbix() { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); }
+std::string GetDeviceId() { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); }
 std::string GetFacebookId() { return DataFramework::Get<FBHandler>()->GetUserId(); }
 
 // Returns a text with the game's version, the first letter of the deployment, such as "p" for production, and the build.
@@ -48,8 +48,11 @@ void VersionInfo::OnStart() {
 // Shows the game's version and the IDs that the support team needs. The title screen has one line for all of them. The settings
 // only show the first part of the device's ID.
 void VersionInfo::Show() {
-    const std::string deviceId = GetOrbix();
-    if (titleVersion) return versionText->SetPlainText(DescribeBuild() + "    " + Translate("pu_settings_ID", deviceId));
+    const std::string deviceId = GetDeviceId();
+    if (titleVersion) {   // on the title screen
+        versionText->SetPlainText(DescribeBuild() + "    " + Translate("pu_settings_ID", deviceId));
+        return;
+    }
     versionText->SetPlainText(DescribeBuild());
     const std::string firstPart = deviceId.substr(0, deviceId.find('-'));
     idText->SetPlainText(Translate("pu_settings_ID", firstPart));
@@ -58,7 +61,7 @@ void VersionInfo::Show() {
 
 // Copies the player's IDs, so that they can send them to the support team. Development builds add IDs for developers.
 void VersionInfo::CopyIdsToClipboard() {
-    std::string text = "ORBIX: " + GetOrbix();
+    std::string text = "ORBIX: " + GetDeviceId();   // the publisher's name for the device's ID
     const auto add = [&text](const char* name, const std::string& value) {
         if (!value.empty()) text += fmt::format("\n{}: {}", name, value);
     };
