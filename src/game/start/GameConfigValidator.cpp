@@ -70,7 +70,7 @@ void GameConfigValidator::Show() {
         // No other popup can open until this one has closed, so check again then: the maintenance may have brought an update.
         PopupDataBase data;
         data.onClose = [self = Engine::Handle(this), loader] {
-            if (self && loader) self->CheckUpdate();
+            if (self && loader) self->CheckUpdate();   // the loader is null if the game is quitting
         };
         popups.ShowPU<PopupMaintenance>(OpenFlags::IsUnclearable, data);
         return;

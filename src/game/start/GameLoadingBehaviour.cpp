@@ -99,8 +99,8 @@ Engine::Routine GameLoadingBehaviour::PrewarmPool() {
     }
 }
 
-// Loads the scene with the menu and the title screen. Passes the picture and the bar to the title screen in the frame in which the
-// scene is created. Otherwise the screen would flicker.
+// Loads the scene with the menu and the title screen. Passes the picture (`transferObj`) and the bar to the title screen in the
+// frame in which the scene is created. Otherwise the screen would flicker.
 Engine::Routine GameLoadingBehaviour::LoadMenu() {
     const double start = Clock::GetRealtime();
     const auto scene = World::Get().LoadScene(menuScene, /*additive=*/true);

@@ -131,9 +131,9 @@ Engine::Routine InterfaceTitle::LoadCityContent() {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     analytics->FireInitialLoadStarted();
-    const double start = Clock::GetRealtime();
+    const double start = Clock::GetRealtime();   // the reported duration includes the wait for the catalogs
     co_await Engine::Until{[content] { return content->IsInitialized(); }};
-    content->ResetCatalog();
+    content->ResetCatalog();   // only if the configuration requests it
 
     AnalyticsSceneLoadingData cityRecord;
     cityRecord.SetSceneName(GetConfiguration().GetCityName(GetCurrentCityIndex()));
@@ -181,6 +181,7 @@ Engine::Routine InterfaceTitle::AskForTerms() {
     PolicyConfig& policies = data.policyConfig;
     policies = GetConfiguration().policyConfig;
     const GameParametersObject& pages = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
+    // Everybody who has accepted any version before has also accepted version 0.
     if (policies.tos.url.empty()) policies.tos = {0, pages.termsPage};
     if (policies.privacy.url.empty()) policies.privacy = {0, pages.privacyPage};
     if (policies.summary.url.empty()) policies.summary = {0, pages.legalLink};
@@ -225,7 +226,7 @@ void InterfaceTitle::OnGoogleButton() {
             Zuzivaz::ShowError(Translate("pu_settings_google_login_failed"));
         }
     };
-    DataFramework::Get<GoogleSignInHelper>()->SignIn(onResult, /*interruptOnFirstFail=*/false, /*autoLogin=*/false);
+    DataFramework::Get<GoogleSignInHelper>()->SignIn(onResult, /*onlySilently=*/false, /*autoLogin=*/false);
 }
 
 void InterfaceTitle::OnFBButton() {
@@ -245,7 +246,7 @@ void InterfaceTitle::OnLoggedIn() {
 
 // Waits until the login has ended, and then enters the game. The login may load another saved game, and ask the player about it.
 Engine::Routine InterfaceTitle::EnterWhenLoggedIn() {
-    ShowLoginButtons();
+    ShowLoginButtons();   // hides the button of this login
     co_await Engine::NextFrame{};
     co_await Engine::While{[] {
         return GetPlayer().GetAccountLinks().IsLoggingIn() || PopupManager::GetInstance().HasOpenPu();

@@ -52,6 +52,7 @@ Engine::Routine LoadingBar::FadeIn() {
         Commands::ScaleTo(canvasGroup, startScale, stepDuration, Ease::InOutSin())));
 }
 
+// Lets the bar grow for a moment, and then disappear. This is for the title screen, where the bar's normal scale is 1.
 Engine::Routine LoadingBar::FadeOut() {
     return Commands::WaitTillFinished(
         Commands::Sequence(Commands::ScaleTo(canvasGroup, 1.1f, stepDuration, Ease::InOutSin()),

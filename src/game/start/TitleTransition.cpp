@@ -96,7 +96,7 @@ void TitleTransition::PlayTitleTransition(int cityIndex) {
 void TitleTransition::OnUpdate() {
     if (!isInTransition || transition.IsRunning()) return;
     ShowMenu(false);
-    StayOnTitle();
+    ReturnToTitle();
 }
 
 // Covers the screen with clouds, and opens the map of the player's own city, which is the furthest that they have reached. If it
@@ -130,11 +130,11 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
 
         Report(Failed);
         const auto* previousCity = FindCityBefore(cityIndex);
-        if (!previousCity) co_return StayOnTitle();
+        if (!previousCity) co_return ReturnToTitle();
         const bool mayFindOtherNetwork = wasAskedForDownload && !isOwnCityDownloading();
-        if (mayFindOtherNetwork && !hasStayed) {
-            hasStayed = true;   // the next failure leads to the previous city
-            co_return StayOnTitle();
+        if (mayFindOtherNetwork && !hasReturnedToTitle) {
+            hasReturnedToTitle = true;   // the next failure leads to the previous city
+            co_return ReturnToTitle();
         }
         Report(PreviousCityTried);
         cityIndex = previousCity->cityId;
@@ -163,7 +163,7 @@ std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIn
     return opening;
 }
 
-// Asks whether the game may use mobile data to download the city.
+// Asks whether the game may use mobile data to download the city. Analytics gets the answer, and then what follows from it.
 CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> opening) {
     Zuzivaz::AskForDownload([opening](bool isYes) {
         Report(isYes ? Accepted : Declined);
@@ -218,7 +218,7 @@ void TitleTransition::FinishTransition() {
 }
 
 // Returns to the title screen after a failure. The player can try it again there.
-void TitleTransition::StayOnTitle() {
+void TitleTransition::ReturnToTitle() {
     Report(FailureShown);
     isInTransition = false;
     title->isInteractable = true;

@@ -35,14 +35,14 @@ private:
     CommandLibrary::CommandEnumerator OpenMap(std::shared_ptr<Opening> opening);
     void ShowMenu(bool isShown);
     void FinishTransition();
-    void StayOnTitle();
+    void ReturnToTitle();
 
     Engine::Handle<Engine::CanvasGroup> title;                  // ignores touches during the transition
     std::vector<Engine::Handle<Engine::SceneObject>> menu;
     Engine::Handle<LevelMapBehaviour> levelMapMenu;
     Engine::RunningRoutine transition;
     bool isInTransition = false;
-    bool hasStayed = false;                                     // whether a failure has already led back to the title screen
+    bool hasReturnedToTitle = false;                            // whether a failure has already led back to the title screen
     int timeout = 60;                                           // seconds for loading a city; longer after each failure
 };
 

@@ -50,7 +50,7 @@ const Engine::SpriteRef& PUCrabBehaviour::GetSprite(ExpressionEnum wantedExpress
     switch (wantedExpression) {
         case ExpressionEnum::Happy: return spriteHappy;
         case ExpressionEnum::Alarmed: return spriteAlarmed;
-        default: return spriteNormal;   // the crab points to one side; for the left side, the sprite is mirrored
+        default: return spriteNormal;   // PointRight and PointLeft; SetExpression() mirrors the sprite for one of them
     }
 }
 

@@ -35,7 +35,7 @@ public:
     static std::string WithSize(const std::string& text, int percentageValue);
 
     // Rounds up to a rounder number. For example, 20,001 becomes 25,000.
-    static int RoundToFinalAmount(int notRoundedGold, std::optional<int> customRounder = {});
+    static int RoundToFinalAmount(int gold, std::optional<int> customStep = {});
 
     // These functions change an object's render layer. SetLayerAndReturn() returns the previous
     // layers, so that the caller can restore them.

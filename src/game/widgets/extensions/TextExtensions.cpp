@@ -44,12 +44,12 @@ std::string Extensions::WithSize(const std::string& text, int percentageValue) {
 }
 
 // Rounds an amount of gold up to a number that is easy to read. For example, 20,001 becomes 25,000.
-int Extensions::RoundToFinalAmount(int notRoundedGold, std::optional<int> customRounder) {
+int Extensions::RoundToFinalAmount(int gold, std::optional<int> customStep) {
     int step = 10000;
-    if (notRoundedGold < 100000) step = 5000;
-    if (notRoundedGold < 20000) step = 1000;
-    if (customRounder) step = *customRounder;
-    return step * static_cast<int>(std::ceil(static_cast<double>(notRoundedGold) / step));
+    if (gold < 100000) step = 5000;
+    if (gold < 20000) step = 1000;
+    if (customStep) step = *customStep;
+    return step * static_cast<int>(std::ceil(static_cast<double>(gold) / step));
 }
 
 }  // namespace Corvex

@@ -38,7 +38,7 @@ public:
         return found->first;
     }
 
-    // Returns a random value. `chance` is from 0 to 1.
+    // Returns a random value. `chance` is from 0 to 1. If it is exactly 1, logs an error, and returns the value with the number 0.
     T GetRandomizedType(float chance = Engine::Random::Value()) const {
         const float limit = GetTotal() * chance;
         float sum = 0;

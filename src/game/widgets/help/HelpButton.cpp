@@ -12,7 +12,7 @@ REGISTER_COMPONENT(HelpButton)
 
 namespace {
 
-constexpr float wobbleInterval = 1;
+constexpr float secondsBetweenWobbles = 1;
 
 }  // namespace
 
@@ -22,7 +22,7 @@ void HelpButton::OnCreate() {
     if (GetPlayer().GetSettings().GetHelpClickedOnce()) return;
     auto wobble = GetComponent<HighlightWobbleComponent>();   // exists already if this button is a copy of another one
     if (!wobble) wobble = GetObject().AddComponent<HighlightWobbleComponent>();
-    wobble->SetWobbleOffset(wobbleInterval);
+    wobble->SetWobbleOffset(secondsBetweenWobbles);
     GetPlayer().GetSettings().HelpClickedOnceChanged().Add(this, &HelpButton::OnHelpWasClicked);
 }
 

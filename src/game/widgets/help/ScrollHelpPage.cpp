@@ -9,7 +9,7 @@ REGISTER_COMPONENT(ScrollHelpPage)
 
 void ScrollHelpPage::Describe(Engine::Fields& fields) { AUTHORED(fields, pagesTrans, dragArea); }
 
-// Places all pages side by side, and moves to one of them. The player can swipe from the first to the last page.
+// Places all pages side by side, and slides to one of them. The player can swipe from the first to the last page.
 void ScrollHelpPage::Init(int page) {
     const int pageCount = static_cast<int>(pagesTrans.size());
     if (page < 0 || page >= pageCount) return;

@@ -98,7 +98,8 @@ void ScrollHelpPageDropArea::OnScroll(const Engine::PointerEvent& event) {
 
 // --- Indicators
 
-// The indicators are dots below the pages, which show the page that the player sees. Also plays a sound when that is another page.
+// The indicators are dots below the pages, which show the page that the player sees. Also plays a sound when that is another page,
+// unless the dots are scaled. `lastPageSound` is for the previous page.
 void ScrollHelpPageDropArea::UpdateIndicators() {
     if (useScaledIndicator) return ScaleIndicators();
     const int visiblePage = GetNearestPage(dragRangeMaxX - GetX());

@@ -73,7 +73,7 @@ void DragDetector::OnUpdate() {
 
 // Reports what the finger does, once it has moved far enough to start a drag. `dragging` is only set during a drag.
 void DragDetector::Follow(const Touch& touch) {
-    bool hasDragged = dragging.has_value();
+    bool mustReport = dragging.has_value();   // stays true if the drag ends below
     DragEventArgs args;
     switch (touch.phase) {
         case TouchPhase::Began:
@@ -92,7 +92,7 @@ void DragDetector::Follow(const Touch& touch) {
             if (touch.delta != Vector2(0) && !wasTap) {
                 Move(touch.delta, args);
                 if (dragging) inputDragged(args);
-                hasDragged |= dragging.has_value();
+                mustReport |= dragging.has_value();
             }
             args = {.direction = direction, .phase = DragPhase::Ended};
             Reset();
@@ -103,7 +103,7 @@ void DragDetector::Follow(const Touch& touch) {
             Reset();
             break;
     }
-    if (hasDragged || dragging) inputDragged(args);
+    if (mustReport || dragging) inputDragged(args);
 }
 
 // Adds the finger's movement in this frame. A drag starts when the finger has moved far enough, and then keeps its direction.
@@ -129,7 +129,7 @@ void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
 DragDirection DragDetector::FindDirection(Vector2 movement) const {
     const Vector2 total = totalMovement + movement;
     const bool isFarEnough = glm::dot(total, total) > squaredStartDistance;
-    const bool isDiagonal = Engine::IsNearly(movement.x, movement.y);
+    const bool isDiagonal = Engine::IsNearly(movement.x, movement.y);   // the other diagonal counts as vertical
     if (!isFarEnough || isDiagonal) return DragDirection::None;
     return std::abs(movement.x) > std::abs(movement.y) ? DragDirection::Horizontal : DragDirection::Vertical;
 }

@@ -37,7 +37,7 @@ std::string BaseGoodIcon::FormatAmount(int count) const {
     return flipX ? fmt::format("{}x", count) : fmt::format("x{}", count);
 }
 
-// Uses hours, or minutes if hours would be too inexact. For example, 90 minutes aren't shown as one hour.
+// Uses days or hours, or minutes if that would be too inexact. For example, 61 minutes are shown as 1 hour, but 90 minutes aren't.
 std::string BaseGoodIcon::FormatDuration(int minutes) {
     const int hoursOfDay = minutes / 60 % 24, minutesOfHour = minutes % 60;
     const bool useMinutes = hoursOfDay < 2 && minutesOfHour >= 2;

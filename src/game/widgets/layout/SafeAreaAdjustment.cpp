@@ -28,7 +28,7 @@ Engine::Routine SafeAreaAdjustment::AdjustInNextFrame() {
 
 // Shrinks the object to the part of the screen that no notch or system bar covers.
 void SafeAreaAdjustment::AdjustSafeArea() {
-    if (DataFramework::IsNull()) return;
+    if (DataFramework::IsNull()) return;   // the game is quitting
     const auto canvas = GetComponentInParent<Engine::Canvas>();
     Assertions::Assert::IsNotNull(canvas, "canvas");
     if (!canvas) return;

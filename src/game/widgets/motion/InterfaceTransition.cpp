@@ -88,7 +88,7 @@ void InterfaceTransition::TransitionAllIn() {
 // button. Parts can have a different position for that.
 void InterfaceTransition::TransitionAllOut(bool immediately, bool manual) {
     if (!isTransitedIn) {
-        if (isManuallyTransited) MoveToNormalOutside(immediately);
+        if (isManuallyTransited) MoveToNormalOutside(immediately);   // the player has hidden the parts before
         return;
     }
     Assert::IsTrue(GetObject().IsActive());

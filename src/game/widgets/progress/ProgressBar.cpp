@@ -62,7 +62,8 @@ CommandDelegate ProgressBarWithText::SettleAt(int value) {
     return Commands::Do([self = Handle(this), value] { self->UpdateProgress(value, self->maxValue); });
 }
 
-// Lets the bar grow or shrink to a new value, while its text counts there in steps of 1.
+// Lets the bar grow or shrink to a new value, while its text counts there in steps of 1. `animationSpeed` is the duration in
+// seconds.
 CommandDelegate ProgressBarWithText::AnimateProgress(int targetValue) {
     if (targetValue == currentValue) return Commands::None();
     const int target = std::min(targetValue, maxValue);

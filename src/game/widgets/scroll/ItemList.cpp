@@ -106,7 +106,7 @@ void ScrollView::PinRow(Engine::Component& row, Engine::Component& copy) {
     ownRowGroup = row.GetComponent<Engine::CanvasGroup>();
 }
 
-void ScrollView::ShrinkLockingArea(float rowHeight) {
+void ScrollView::FitLockingArea(float rowHeight) {
     Extension::RectTransformExtensions::SetTopAnchor(*lockingRectTransform, rowHeight + baseOffsetY);
     Extension::RectTransformExtensions::SetBottomAnchor(*lockingRectTransform, rowHeight + finalOffsetY);
 }

@@ -64,7 +64,7 @@ private:
 
     // The player's own row is always visible: if it is out of sight, a copy is pinned to the nearest edge of the list.
     void PinRow(Engine::Component& row, Engine::Component& copy);
-    void ShrinkLockingArea(float rowHeight);
+    void FitLockingArea(float rowHeight);
     void UpdatePinnedCopy();
 
     Engine::Handle<Engine::RectTransform> itemAnchor;            // the content; its parent is the visible area
@@ -112,7 +112,7 @@ void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& curre
     }
     if (!isPinned) Clear();   // removes an earlier copy of the player's row
     // The player's row also counts as out of sight where the copy would cover it.
-    if (!currentItems.empty()) ShrinkLockingArea(currentItems.begin()->second->GetTransform().GetSize().y);
+    if (!currentItems.empty()) FitLockingArea(currentItems.begin()->second->GetTransform().GetSize().y);
     ResizeContent(/*keepRowsInPlace=*/false);
 }
 

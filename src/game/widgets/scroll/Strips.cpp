@@ -77,7 +77,7 @@ void HorizontalSnapScroll::OnUpdate() {
         snapSpeed = 0;
     } else {
         scrollRect->StopMovement();
-        snapSpeed += snapForce * static_cast<float>(Clock::GetDelta());
+        snapSpeed += snapForce * static_cast<float>(Clock::GetDelta());   // in units per frame
         position.x = MoveTowards(position.x, nearestItemX, snapSpeed);
         content->SetLocalPosition(position);
     }
