@@ -36,7 +36,7 @@ bool GameConfigValidator::IsPopupDue() const {
     switch (DataFramework::Get<GameConfigLoader>()->GetStatus()) {
         case VersionStatus::Running:
         case VersionStatus::NotLiveYet: return false;
-        case VersionStatus::RunningButNewVersionAvailable: return !hasRecommendedUpdate;
+        case VersionStatus::RunningButNewVersionAvailable: return !wasUpdateRecommended;
         case VersionStatus::Deprecated: return true;   // the game can't be played without the update
         case VersionStatus::Maintenance: return Engine::Platform::IsNetworkReachable();   // the game can be played offline
     }
@@ -78,8 +78,8 @@ void GameConfigValidator::Show() {
     const bool isMandatory = status == VersionStatus::Deprecated;
     VersionUpdateData data(status);
     if (!isMandatory) {
-        hasRecommendedUpdate = true;
-        data.onUnopenable = [this] { hasRecommendedUpdate = false; };   // called by ShowPU() if PopupMaintenance is still open
+        wasUpdateRecommended = true;
+        data.onUnopenable = [this] { wasUpdateRecommended = false; };   // called by ShowPU() if PopupMaintenance is still open
     }
     popups.ShowPU<PopupVersionUpdate>(isMandatory ? OpenFlags::IsUnclearable : OpenFlags::None, data);
 }

@@ -19,7 +19,7 @@ private:
     CommandLibrary::CommandEnumerator ShowOnFreeMap();
     void Show();
 
-    bool hasRecommendedUpdate = false;
+    bool wasUpdateRecommended = false;
     bool isOnline = true;
 };
 

@@ -159,7 +159,7 @@ std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIn
     opening->isPlayable = content->HasCity(cityIndex);
     opening->isAnyVersionOnDevice = content->IsOnDevice(opening->city.GetAddress());
     opening->mayDownload = opening->isPlayable || Engine::Platform::IsOnWifi();
-    if (opening->mayDownload) Report(LoadsUnasked);
+    if (opening->mayDownload) Report(LoadsUnasked);   // the player needn't be asked
     return opening;
 }
 
@@ -190,7 +190,7 @@ CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(opening->download);
         return !opening->world && !opening->hasFailed;
     });
-    if (opening->hasFailed) timeout += timeoutIncrease;
+    if (opening->hasFailed) timeout += timeoutIncrease;   // gives the next attempt more time
 }
 
 // Shows the map of the loaded city, which is still covered by clouds.

@@ -109,7 +109,7 @@ void InboxHelper::OnAllRequestsReceived(const Json& result) {
 }
 
 // Adds a gift, a message or a friend's request from the server to the inbox. Ignores types that this version of the game doesn't
-// know, and counts everything that can't be read in `errors`.
+// know. Counts all others that have a fault in `errors`, which the caller logs.
 void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::string>& knownCodes, ReadErrors& errors) {
     try {
         const auto request = UnclaimedRequest::Read(element);
@@ -117,8 +117,8 @@ void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::stri
         if (request->redeemCode.empty()) throw Engine::JsonError("an inbox request has no code");
         const bool isNew = knownCodes.insert(request->redeemCode).second;
         if (!isNew) throw Engine::JsonError("two inbox requests have the same code");
-        // Keep invalid requests in the list. FetchNewRequests() tells the server which requests the game already has, so that the
-        // server doesn't send them again.
+        // Also keep requests without a valid sender. FetchNewRequests() tells the server which requests the game already has, so
+        // that the server doesn't send them again.
         unclaimedRequests.push_back(request);
         if (!request->IsValid()) throw Engine::JsonError("an inbox request has no valid sender");
     } catch (const std::exception& error) {

@@ -30,7 +30,7 @@ void TextEffectBehaviour::Instantiate(Engine::Vector3 position, Engine::Transfor
     auto& copy = Engine::SceneObject::Instantiate(GetObject(), &parent, /*keepWorldPlace=*/true);
     copy.GetTransform().SetPosition(position);
     const auto effect = copy.GetComponent<TextEffectBehaviour>();
-    if (!text.empty()) effect->Init(text);
+    if (!text.empty()) effect->Init(text);   // otherwise the copy keeps the text of this object
     effect->SetSortingOrder(sortingOrder);
 }
 

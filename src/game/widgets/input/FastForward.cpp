@@ -50,8 +50,8 @@ private:
 
 }  // namespace
 
-// As long as the returned token exists, a tap speeds up time until isWatched() returns false: then the player can't see the
-// animation any more that they wanted to skip. Looks for taps at the beginning of each frame.
+// Lets the player skip an animation as long as the returned token exists: a tap speeds up time. The speed is normal again when
+// isWatched() returns false, because the player can't see the animation any more. Looks for taps at the beginning of each frame.
 CommandLibrary::Token FastForward::Offer(std::function<bool()> isWatched) {
     const auto offered = std::make_shared<FastForwardOffer>(std::move(isWatched));
     offered->token = Engine::World::Get().inputPhase.Add([weak = std::weak_ptr(offered)] {

@@ -25,7 +25,7 @@ void CanvasScalerInitializer::OnUpdate() {
 void CanvasScalerInitializer::ResizeUI() {
     constexpr Engine::Vector2 reference = Engine::Canvas::referenceSize;   // the layout was designed for this size
     const Engine::Vector2 screen = Engine::Screen::GetSize();
-    measured = screen;
+    measured = screen;   // OnUpdate() measures again if the size changes
     const Engine::Rect safeArea = Engine::Screen::GetSafeArea();
 
     realScreenFactor = screen.x / screen.y;

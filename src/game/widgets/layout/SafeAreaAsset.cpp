@@ -31,7 +31,7 @@ Rect SafeAreaAsset::GetSafeArea() const { return GetSafeArea(Screen::GetSize());
 // Returns the part of the screen that no notch or system bar covers. Some devices report wrong values, which the template corrects.
 Rect SafeAreaAsset::GetSafeArea(Vector2 resolution) const {
     const Rect reported = Screen::GetSafeArea();
-    if (reported.size == resolution) return reported;
+    if (reported.size == resolution) return reported;   // nothing covers the screen
     const auto found =
         std::ranges::find(safeAreaMarginAdjustments, resolution, &SafeAreaMarginAdjustmentsDefinition::resolution);
     return found == safeAreaMarginAdjustments.end() ? reported : found->GetAdjusted(reported, resolution.y);
