@@ -67,7 +67,7 @@ std::string GameLoadingBehaviour::GetLoadingBarTranslation() {
 // first. Then loads the scene with the title screen, the menu and the map.
 Engine::Routine GameLoadingBehaviour::Load() {
     TimeLogger::Log("GameLoadingBehaviour.Start Start");
-    StartRoutine(PrepareAhead());
+    StartRoutine(PreloadPicturesAndAudio());
     co_await loadingBar->FadeIn();
     loadingBar->SetFillAmount(StartLoadingFillAmount);
     DataFramework::GetInstance()->Init();
@@ -83,7 +83,7 @@ Engine::Routine GameLoadingBehaviour::Load() {
     TimeLogger::Log("GameLoadingBehaviour.Start End");
 }
 
-Engine::Routine GameLoadingBehaviour::PrepareAhead() {
+Engine::Routine GameLoadingBehaviour::PreloadPicturesAndAudio() {
     co_await Engine::NextFrame{};   // show the first picture before doing slow work
     Engine::PreloadPictures(*transferObj);
     Engine::PreloadPictures(loadingBar->GetObject());

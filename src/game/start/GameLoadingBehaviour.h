@@ -21,7 +21,7 @@ protected:
 
 private:
     Engine::Routine Load();
-    Engine::Routine PrepareAhead();   // does slow work early, which would otherwise delay a later frame
+    Engine::Routine PreloadPicturesAndAudio();   // slow work, which would otherwise delay a later frame
     Engine::Routine PrewarmPool();
     Engine::Routine LoadMenu();
 

@@ -214,7 +214,7 @@ void TitleTransition::FinishTransition() {
     levelMapMenu->SetActivated(true);
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
     GetObject().Destroy();
-    levelMapMenu->GetComponent<MapVisits>()->AfterFirstLoad();
+    levelMapMenu->GetComponent<MapVisits>()->AfterFirstLoad();   // shows events and offers
 }
 
 // Returns to the title screen after a failure. The player can try it again there.

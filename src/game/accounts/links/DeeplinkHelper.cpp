@@ -69,6 +69,7 @@ void ShowMessage(const std::string& key) {   // `key` is, for example, "deeplink
 // Grants the gift and marks it as claimed, saves both together, and then shows the gift.
 void Grant(const std::string& url, const std::string& giftId, Bundle bundle) {
     const auto player = DataFramework::Get<UserDataBehaviour>();
+    // The counters only show the goods when the gift is shown.
     player->GetConsumables().GrantUnseen(
         AnalyticsItemReceivedData(ItemAction::Bonus, ItemReceivedReason::Deeplink, ItemReceivedReasonGroup::DeepLink), bundle);
     player->GetProgress().GetDeeplink().GetClaimedGiftIds()[giftId].SetValue(true);

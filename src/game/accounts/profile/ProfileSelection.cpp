@@ -15,7 +15,7 @@ using enum ProfileSelectionUnlockType;
 
 namespace {
 
-// Returns the best league that the player has reached, or -1.
+// Returns the best league that the player has reached in the tournaments for blue stars, or -1 if they can't play these.
 int GetMaxLeague() {
     const GameConfigurationWrapper& configuration = GetConfiguration();
     const TournamentData* tournament = configuration.GetTournament(TournamentTypes::UserBlueStar);

@@ -39,7 +39,7 @@ void ScrollHelpPageDropArea::MovePageTo(int pageIndex, bool immediately) {
     currentPage = pageIndex;
     moveEnd = {-GetPageSize().x * static_cast<float>(pageIndex), 0};
     if (immediately) {
-        moveSeconds = -1;
+        moveSeconds = -1;   // stops an earlier movement
         pagesTrans->SetAnchoredPosition(moveEnd);
         UpdateIndicators();
     } else {
