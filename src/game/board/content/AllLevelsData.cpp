@@ -93,8 +93,8 @@ bool InternalLevelData::HasWinChanceIntervalEnoughSeeds(float winChance) const {
 int AllLevelsData::GetMinLevel() const { return GetFirstLevel(30); }
 int AllLevelsData::GetMinEOCLevel() const { return GetFirstLevel(50); }
 
-// Draws levels at random until one is suitable. If there is none for this chance to win, tries lower chances. In the end, any level
-// will do, so that the event can go on.
+// Draws levels at random until one is suitable: without a time limit, with enough seeds for this chance to win, and only with
+// features that the player knows. If there is none, tries lower chances. In the end, any level will do, so that the event can go on.
 WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
     Random random(static_cast<std::int32_t>(std::random_device()()));
     const auto draw = [&]() -> const InternalLevelData& {
@@ -115,13 +115,13 @@ WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
     }
 }
 
-// Returns the player's next level after the end of content, which is the Lantern Festival after the last city. All players of a
-// tournament get the same levels in the same order.
+// Returns the player's next level at the Lantern Festival, which follows after the last city (the "end of content", EOC). All
+// players of a tournament there get the same levels in the same order.
 WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
     const IBoardHost* host = IBoardHost::Get();
-    const int last = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) : 0;
+    const int lastReleased = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) : 0;
     const std::vector<InternalLevelData> playable = FindPlayable(levels);
-    const int end = std::min(last, static_cast<int>(playable.size()));
+    const int end = std::min(lastReleased, static_cast<int>(playable.size()));
 
     Random random(host ? host->GetEndOfContentTournamentId() : 0);
     const int stage = host ? host->GetEndOfContentLevelIndex() : 0;

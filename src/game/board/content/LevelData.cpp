@@ -21,8 +21,8 @@ int LevelData::CountTiles(TileType type) const {
     return static_cast<int>(std::ranges::count(tileData, type, &TileData::type));
 }
 
-// Returns what the player has to remove. Some special tiles are only placed when the board is built, and replace face tiles then.
-// So the layout has more faces than the player can match.
+// Returns what the player has to remove. When the board is built, some faces of the layout are replaced by special tiles, and don't
+// count. GetSpecialsCount() includes the special tiles that the layout already has, so only the difference is subtracted.
 GoalDefinition LevelData::GetGoalDefinition() const {
     return {
         .faceTilesToClear =
@@ -43,8 +43,9 @@ bool LevelData::HasTag(LevelDataTag tag) const { return std::ranges::find(tags, 
 // Returns everything besides ordinary tiles that the level contains. Events only choose levels whose features the player knows.
 LevelData::FeatureFlags LevelData::GetFeatures() const {
     using enum FeatureFlags;
-    // In the order of TileType and of StoneType.
+    // In the order of TileType: Face, Golden, Teddy, Special, Block, Luggage, Trunk.
     static constexpr FeatureFlags featureOfTile[] = {None, Gold, Teddy, None, BlockTile, None, Luggage};
+    // In the order of StoneType: None, Normal, Super, Friendly, OpaqueNormal, OpaqueSuper.
     static constexpr FeatureFlags featureOfStone[] = {None,          Stone,          SuperStone,
                                                       FriendlyStone, OpaqueEnvelope, OpaqueSuperEnvelope};
 
@@ -65,7 +66,8 @@ bool LevelData::IsLevelNeverCompletedBefore() const {
 // is how many of the level's three stars they already have.
 bool LevelData::HasGoal(int starCount, ChallengeType goal) const {
     const IBoardHost* host = IBoardHost::Get();
-    if (host && absoluteLevelNumber <= host->GetMinDailyChallengesLevel()) return false;
+    const int lastLevelWithoutChallenges = host ? host->GetMinDailyChallengesLevel() : 0;
+    if (host && absoluteLevelNumber <= lastLevelWithoutChallenges) return false;
     switch (goal) {
         case ChallengeType::Stars: return starCount < 3;
         case ChallengeType::Teddies: return CountTiles(TileType::Teddy) > 0;

@@ -27,7 +27,8 @@ bool LevelData::IsMarkedHard() const {
     return tuning ? tuning->isMarkedHard.value_or(isMarkedHard) : isMarkedHard;
 }
 
-// Replaces the level's own values with those from the configuration. LevelTracking reads these fields later.
+// Replaces the level's own difficulty with the one from the configuration. The level keeps the new values, because LevelTracking
+// reports them to analytics. zeroBucketProbability is how often players get a board that nobody won in tests.
 void LevelData::ApplyConfiguration() {
     const IBoardHost* host = IBoardHost::Get();
     if (const DifficultyParamsEvent* params = host ? host->GetDifficultyParams() : nullptr) {
@@ -42,7 +43,7 @@ void LevelData::ApplyConfiguration() {
 
 // Decides how likely the player should be to win. Hard levels can begin with boards that nobody won in tests, until the player has
 // lost often enough or has won the level. The "zero bucket" contains such boards, too: any level can use it with a certain
-// probability.
+// probability, unless `useZeroBucketProbability` is false.
 TargetWinChance LevelData::GetTargetWinChanceForLevel(bool retryThresholdReached, bool alreadyWon,
                                                       bool useZeroBucketProbability) {
     ApplyConfiguration();
@@ -64,8 +65,9 @@ TargetWinChance LevelData::GetTargetWinChanceForLevel(bool retryThresholdReached
     return target;
 }
 
-// Chooses the seed for a level on the map. The caller has already computed a target, with its own random draw of the zero bucket.
-// `zeroBucketDrawn` is the result of that draw, and is only reported in analytics.
+// Chooses the seed for a level on the map. Players in an experiment (HasLevelSeedsAdjustment) only get certain seeds. A random draw
+// decides whether to use the zero bucket, which contains boards that nobody won in tests. `zeroBucketDrawn` is the result of an
+// earlier draw by the caller. It has no influence here, and is only reported to analytics together with this one.
 LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability,
                                      bool zeroBucketDrawn) {
     const TargetWinChance target =

@@ -170,7 +170,7 @@ Drawing Draw(const LevelData& level) {
     std::map<std::string, char> symbols;   // by the description of the tile
     TileSize size;
     for (const TileData& tile : level.tileData) {
-        const TileBounds covered(tile.bounds.position, GetDrawnSize(tile));
+        const TileBounds covered(tile.bounds.position, GetDrawnSize(tile));   // a trunk covers more than tile.bounds
         size = {std::max(size.width, covered.GetRightX()), std::max(size.height, covered.GetBottomY()),
                 std::max(size.depth, covered.position.z + 1)};
     }

@@ -33,7 +33,7 @@ int SeedIntervals::GetFilledIntervalIndexForWinChance(float winChance) const {
     };
     for (float distance = 0; distance < 1; distance += 0.01f) {
         for (const float chance : {winChance - distance, winChance + distance}) {
-            const std::size_t index = GetIntervalIndexForWinChance(chance);
+            const std::size_t index = GetIntervalIndexForWinChance(chance);   // the first or last one if chance isn't from 0 to 1
             if (isUsable(index)) return static_cast<int>(index);
         }
     }
@@ -54,6 +54,7 @@ Seed SeedIntervals::GetRandomSeedForWinChance(float winChance) const {
     return Extension::GenericEnumerableExtensions::Random(allowed.empty() ? all : allowed);   // the player needs some board
 }
 
+// Returns what is known about the board with this seed, or an empty Seed if the level doesn't contain it.
 Seed SeedIntervals::GetSeed(std::int32_t seed) const {
     for (const SeedInterval& interval : intervals) {
         const auto found = std::ranges::find(interval.seeds, seed, &Seed::seed);

@@ -38,6 +38,7 @@ WorldFile ReadWorld(const std::string& name) {
 
 }  // namespace
 
+// Lists the levels without any seeds.
 std::string WorldData::ValidateSamples() const {
     const auto hasNone = [](const LevelData& level) {
         return std::ranges::none_of(level.seedIntervals.intervals, HasSeeds);
@@ -45,10 +46,12 @@ std::string WorldData::ValidateSamples() const {
     return ListLevels(*this, hasNone, "Miss seed");
 }
 
+// Lists the hard levels that have no really hard boards.
 std::string WorldData::ValidateHardLevels() const {
     const auto isTooEasy = [](const LevelData& level) {
-        const auto& intervals = level.seedIntervals.intervals;
-        return level.IsHard() && !HasSeeds(intervals[0]) && !HasSeeds(intervals[1]);
+        const auto& intervals = level.seedIntervals.intervals;   // by the chance to win, beginning with 0
+        const bool hasHardBoards = HasSeeds(intervals[0]) || HasSeeds(intervals[1]);
+        return level.IsHard() && !hasHardBoards;
     };
     return ListLevels(*this, isTooEasy, "Hard level doesn't have enough seeds for loss.");
 }

@@ -69,6 +69,7 @@ ComboCounterResult ComboCounterModel::ApplyUndoOnCombo() {
         ResetCounter();
         return {multiplier, duration, 0};
     }
+    // At 1, the combo hasn't begun, but the meter stays full. So it begins again with the next match.
     duration = multiplier == 1 ? DurationUntilComboMode : GetComboWindow(multiplier);
     return {multiplier, duration, FullMeter};
 }
@@ -99,12 +100,14 @@ void ComboCounterModel::UpdateDuration(float deltaTime) {
     if (duration <= 0) ResetCounter();
 }
 
+// Subtracts the time that has passed since the last call from `duration`. If nothing is left, the combo ends. While the counter is
+// frozen, only the time before Freeze() is subtracted, and only once.
 void ComboCounterModel::Drain() {
     if (!lastMatchAt) return;
     const double passedSeconds = isFrozen ? secondsBeforeFreeze : Engine::Clock::GetTime() - *lastMatchAt;
     UpdateDuration(static_cast<float>(passedSeconds));
     secondsBeforeFreeze = 0;
-    if (lastMatchAt) UpdateLastMatchAt();
+    if (lastMatchAt) UpdateLastMatchAt();   // empty if the combo has ended
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -37,15 +37,16 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
     while (true) {
         RemoveUnpairedTiles();
         if (std::ranges::empty(board.GetInteractableTiles())) break;
-        const bool isStuck = std::ranges::distance(board.GetPlayableTiles()) == 1;   // no pair is free
+        const bool isStuck = std::ranges::distance(board.GetPlayableTiles()) == 1;   // a single tile has no partner
         if (isStuck && options.createSolvableConfiguration && !options.IsShuffle()) isSolvable = false;
         RemovePair();
     }
     for (const auto& block : ToList(board.GetAvailableTiles())) board.ClearTile(block);
 
     const IBoardHost* host = IBoardHost::Get();
-    const bool isTaught = host && host->HasTutorial(BoardTutorial::Intermatchables, levelData.worldLevelIndex);
-    if (!Sampling::Sampler::IsSampling() && !isTaught) SwapEqualGroups();
+    // The tutorial about flowers and seasons shows a pair of them at the start. So in its level, all positions come from the seed.
+    const bool hasFlowerTutorial = host && host->HasTutorial(BoardTutorial::Intermatchables, levelData.worldLevelIndex);
+    if (!Sampling::Sampler::IsSampling() && !hasFlowerTutorial) SwapEqualGroups();
 
     std::unordered_map<TilePosition, FaceType> result;
     for (const DealtFace& dealt : faces) result[dealt.position] = dealt.face;
@@ -120,7 +121,7 @@ void FaceDeal::RemovePair() {
         if (attempt > maxFreePairAttempts) isSolvable = false;
     }
 
-    board.MatchTiles(tile, partner, false);
+    board.MatchTiles(tile, partner, /*isDarting=*/false);
     if (isSolvable) removableTiles += 2;
 
     if (tile->GetTile() != FaceType::Random) return;   // golden tiles and tiles with a fixed face need no new face

@@ -72,8 +72,8 @@ int CountBoostTiles(BoostTypes booster) {
     }
 }
 
-// Removes and returns the next two replacements that can form a pair. Dogs only match each other, so a dog can't be paired
-// with another kind of tile.
+// Removes and returns the next two replacements that can form a pair. Dogs (FaceType::Bunny) only match each other, so a dog can't
+// be paired with another kind of tile.
 std::optional<std::pair<BoostReplacement, BoostReplacement>> TakeTwo(std::deque<BoostReplacement>& functions,
                                                                      const FaceTileModel& tile) {
     // All other boosters create special tiles, which have no face.
@@ -95,7 +95,7 @@ GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     : goals(levelData.GetGoalDefinition()),
       boosters(options.boosters),
       seed(options.seed),
-      modifiedSeed(options.modifiedSeed),
+      modifiedSeed(options.modifiedSeed),   // only for analytics
       levelConstructRandom(options.seed) {
     levelData.CheckAsserts();
     InitSizes(levelData.tileData);
@@ -110,8 +110,8 @@ GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     levelWatermarkCount = options.watermarkCount;
 }
 
-// Not a real copy: starts a new game with the same tiles. The tiles now belong to this board, so the other one can't be used any
-// more.
+// Not a real copy: starts a new game with the same tiles, for tools that play a board many times. The tiles now belong to this
+// board, so the other one can only be copied again.
 GameModel::GameModel(const GameModel& model)
     : Object(),
       width(model.width),
@@ -163,6 +163,7 @@ void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& o
     PlaceTiles(tiles, {});
     const std::int32_t placementSeed = levelConstructRandom.Next();
     PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
+    // A shuffle only deals the faces that are left, and ignores anchor groups.
     if (!options.IsShuffle()) PlaceSoftAnchorTiles(Random(placementSeed), CountTilesToDeal(levelData), tiles);
     UpdateTileNeighbours();
 
@@ -192,7 +193,7 @@ void GameModel::PlaceTiles(const std::vector<TileData>& tileData,
     ClearAllTiles();
     for (const TileData& data : tileData) {
         const auto tile = TileModel::Create(data);
-        if (!tile) continue;
+        if (!tile) continue;   // a special tile of a kind that only exists as a power-up
         const auto face = faces.find(data.bounds.position);
         if (auto* faceTile = tile->As<FaceTileModel>(); faceTile && face != faces.end()) {
             faceTile->isChangeableByBoost = faceTile->IsRandomFace();
@@ -257,6 +258,7 @@ std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
         {SpecialType::Combo, wanted.comboSpecials},
     };
     for (const TileData& tile : levelData.tileData) {
+        // Time tiles of the layout don't count: the level gets all its `timeSpecials` in addition.
         if (tile.type == TileType::Special && tile.specialType != SpecialType::Time) --counts[tile.specialType];
     }
     for (int i = 0; i < wanted.randomSpecials; ++i) {
@@ -304,12 +306,14 @@ void GameModel::ReplaceTile(const TileRef& tile, const TileRef& replacement) {
     AddTile(replacement);
 }
 
+// Returns true if the level has enough tiles that the booster can replace. Boosters only replace tiles whose face isn't fixed, and
+// keep special tiles and dogs.
 bool GameModel::CanHold(const LevelData& levelData, BoostTypes booster) {
     const auto isDealt = [](const TileData& tile) {
         return tile.type == TileType::Face && tile.faceType == FaceType::Random && tile.softAnchorIndex == 0;
     };
-    const int others = levelData.specialDefinition.GetSpecialsCount() + levelData.tilesDefinition.dogs;
-    return CountBoostTiles(booster) <= std::ranges::count_if(levelData.tileData, isDealt) - others;
+    const int keptTiles = levelData.specialDefinition.GetSpecialsCount() + levelData.tilesDefinition.dogs;
+    return CountBoostTiles(booster) <= std::ranges::count_if(levelData.tileData, isDealt) - keptTiles;
 }
 
 // Places the tiles of all boosters that the player has taken into the level.
@@ -349,7 +353,7 @@ void GameModel::PlaceBoostTilesForOOM(std::deque<BoostReplacement> replacementFu
 }
 
 // Lets each function replace a tile, and returns how many were replaced. Replaces tiles in matching pairs, so that all other tiles
-// still have a partner. Keeps dogs.
+// still have a partner. Keeps dogs (FaceType::Bunny).
 int GameModel::ReplacePairs(std::deque<BoostReplacement> replacementFunctions) {
     std::map<int, std::vector<std::shared_ptr<FaceTileModel>>> tilesByNumber;
     for (const auto& tile : GetTiles<FaceTileModel>()) {
@@ -377,7 +381,7 @@ void GameModel::PlaceBoostTile(const std::shared_ptr<FaceTileModel>& oldTile, co
     ReplaceTile(oldTile, newTile);
     oldTile->isOldTile = true;
     newTile->oldTile = oldTile;
-    if (newTile->Is<SpecialTileModel>()) --matchGoalTilesLeft;
+    if (newTile->Is<SpecialTileModel>()) --matchGoalTilesLeft;   // the player doesn't have to match special tiles
 }
 
 // Puts watermarks on random tiles. They are fireflies, which players collect for a small task by matching these tiles.
@@ -400,7 +404,8 @@ void GameModel::PlaceWatermarks(int count, int levelNumber) {
     }
 }
 
-// True if a tile on the ground lies below a tile with the same face. These two can't be matched with each other.
+// True if a tile on the ground lies below a tile with the same face. These two can't be matched with each other, so shuffles prefer
+// boards without such tiles.
 bool GameModel::HasSelfBlockingTiles() const {
     const auto isBlocking = [this](const auto& tile) {
         const TilePosition position = tile->GetBounds().position;

@@ -71,8 +71,9 @@ MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef se
     result->tileB = second;
     result->comboCount = comboCounter.AddMatch();
 
-    const bool isGolden = first->GetTile() == FaceType::Golden || first->GetTile() == FaceType::Bunny;
-    result->score = result->comboCount.multiplier * (isGolden ? BaseGoldenScore : BaseScore);
+    const bool isDog = first->GetTile() == FaceType::Bunny;
+    const bool scoresLikeGold = first->GetTile() == FaceType::Golden || isDog;
+    result->score = result->comboCount.multiplier * (scoresLikeGold ? BaseGoldenScore : BaseScore);
     gameScore += result->score;
     ++matchesDone;
     collectedWatermarks += first->watermark + second->watermark;
@@ -106,7 +107,8 @@ void GameModel::ReaddTile(const TileModel& tileToClear) {
 int* GameModel::FindGoalCounter(const TileModel& tile) {
     switch (tile.GetType()) {
         case TileType::Face: return &matchGoalTilesLeft;
-        // MatchTiles() has already counted the gold of a tile with a dart in it.
+        // MatchTiles() has already counted the gold of a tile with a dart in it. The counter for faces is harmless here, because it
+        // doesn't decide about the win in levels with gold.
         case TileType::Golden: return tile.isDarted ? &matchGoalTilesLeft : &goldGoalTilesLeft;
         case TileType::Teddy: return &teddyGoalTilesLeft;
         case TileType::Trunk: return &trunksLeft;
@@ -162,7 +164,7 @@ std::vector<FreeDartResult> GameModel::FreeDartedTiles() {
 // Opens the trunks on which nothing lies any more.
 std::vector<TrunkResult> GameModel::OpenTrunks() {
     std::vector<TrunkResult> results;
-    for (const auto& trunk : GetOpenTrunksTiles()) {
+    for (const auto& trunk : GetOpenTrunksTiles()) {   // all trunks that can be open
         if (trunk->isOpen) continue;
         trunk->isOpen = true;
         results.push_back({{trunk}});

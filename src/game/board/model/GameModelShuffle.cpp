@@ -53,7 +53,7 @@ void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevel
     const int lowest = configuration.minPlayableTilesAfterShuffle;
     const int highest =
         std::min(tilesOnBoard - configuration.minTilesLeftOnBoard, configuration.maxPlayableTilesAfterShuffle);
-    const bool hasTooFewTiles = highest < lowest;   // then the whole board must be solvable
+    const bool hasTooFewTiles = highest < lowest;   // no number of tiles is allowed, so the whole board must be solvable
     options.createSolvableConfiguration = Engine::Random::Value() <= winChance || hasTooFewTiles;
     options.minRemovableTiles = hasTooFewTiles ? 0 : Engine::Random::Range(lowest, highest);
 }

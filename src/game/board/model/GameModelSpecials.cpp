@@ -41,7 +41,7 @@ bool HasPair(const Tiles& tiles) { return FindPair(tiles, tiles).has_value(); }
 
 // Returns two matching tiles. Looks at three groups, one after another: tiles with nothing on top, tiles on the ground, and all
 // remaining tiles. Tiles for which isPreferred() returns false always belong to the last group. In each group, ordinary tiles come
-// first, then golden tiles, and then tiles in an envelope.
+// first, then golden tiles, and then tiles in an envelope. A tile can be in the first two groups, but never matches itself.
 template <class Test>
 std::optional<Pair> FindPairFromTop(const Tiles& tiles, Test isPreferred) {
     std::array<Tiles, 3> groups;
@@ -73,7 +73,7 @@ int GetBombPairs(bool byTile) {
     if (Sampler::IsSampling() || !host) return SpecialTileModel::BombAmount;
 
     const SuperBooster* booster = host->IsSuperBoosterActiveForBombs() ? host->GetSuperBooster() : nullptr;
-    if (booster) return byTile ? booster->superSpecialTile : booster->superILB;
+    if (booster) return byTile ? booster->superSpecialTile : booster->superILB;   // superILB is for the power-up
     const ConsumablesConfiguration& consumables = host->GetConfiguration().consumablesConfiguration;
     if (!byTile) return consumables.powerUpBomb.blastedPairs;
     const PlbSegmentation* otherBombs = host->GetConfiguration().GetPLBSegmented();   // some players have bombs of another strength
@@ -134,13 +134,13 @@ BombSpecialResult GameModel::ExecuteBomb(bool byTile) {
     for (int pairsLeft = GetBombPairs(byTile); pairsLeft > 0; --pairsLeft) {
         const auto pair = FindPairFromTop(GetUndartedTiles(), isAny);
         if (!pair) break;
-        result.matchResults.push_back(MatchTiles(pair->first, pair->second, false));
+        result.matchResults.push_back(MatchTiles(pair->first, pair->second, /*isDarting=*/false));
     }
     return result;
 }
 
-// The storm spares one teddy or piece of luggage, and the tiles that block it. Otherwise the storm could win a level before
-// the player's first move.
+// Removes as many pairs as MarkStormBoostAffectedTiles() has marked, preferably the marked ones. The storm spares one teddy or
+// piece of luggage, and the tiles that block it. Otherwise it could win a level before the player's first move.
 StormSpecialResult GameModel::ExecuteStorm() {
     const auto blockedGoal = std::ranges::find_if(availableTiles, [](const TileRef& tile) {
         return tile->IsBlocked() && (tile->Is<TeddyTileModel>() || tile->Is<LuggageTileModel>());
@@ -152,13 +152,13 @@ StormSpecialResult GameModel::ExecuteStorm() {
         std::erase_if(tiles, [&](const auto& tile) { return IsAmong(Engine::Handle<TileModel>(*tile), sparedTiles); });
         const auto pair = FindPairFromTop(tiles, isStormAffected);
         if (!pair) break;
-        result.matchResults.push_back(MatchTiles(pair->first, pair->second, false));
+        result.matchResults.push_back(MatchTiles(pair->first, pair->second, /*isDarting=*/false));
     }
     return result;
 }
 
 // Marks the pairs that the storm booster will remove when the level starts. If it would leave fewer than `stormPreserveMatches`
-// pairs, it removes that many pairs fewer.
+// pairs, it removes `stormPreserveMatches` pairs less. So at least that many are always left.
 void GameModel::MarkStormBoostAffectedTiles() {
     const SuperBooster* booster = IBoardHost::Get()->GetSuperBooster();
     if (!booster) return;
@@ -177,7 +177,8 @@ void GameModel::MarkStormBoostAffectedTiles() {
     }
 }
 
-// Free tiles come first, then tiles that are only covered, then those that have neighbours at their sides.
+// Returns the tile that is the easiest to reach: a free tile if there is one, otherwise preferably a tile without neighbours at its
+// sides.
 MatchableTileRef GameModel::SelectSmartTileForBomb(const Tiles& tilesToSelectFrom) {
     Assert::IsFalse(tilesToSelectFrom.empty(), "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");
     const auto getRank = [](const MatchableTileRef& tile) {   // the lower, the better
@@ -208,7 +209,7 @@ bool GameModel::CanExecute(SpecialType specialType, const TileList& currentlyHin
         case SpecialType::Hint: return !FindHintableGroups(currentlyHintedTiles).empty();
         case SpecialType::Shuffle: return CanShuffle();
         case SpecialType::Dart: return !GetDartableTiles().empty();
-        case SpecialType::HighlightBoost:
+        case SpecialType::HighlightBoost:   // has no effect if a booster already highlights the free tiles
             return !IsAmong(BoostTypes::HighlightPlayableTiles, boosters) &&
                    !IsAmong(BoostTypes::LuckyStreakHighlight, boosters);
         default: return true;
@@ -245,6 +246,7 @@ std::vector<TileList> GameModel::FindHintableGroups(const TileList& currentlyHin
     return groups;
 }
 
+// Returns all free tiles with these faces. Tutorials about certain faces use this, so that a hint highlights them.
 TileList GameModel::RequestGroupOfHintableTiles(const std::vector<FaceType>& requiredFaces) const {
     TileList group;
     for (const auto& tile : GetFreeTiles<FaceTileModel>()) {

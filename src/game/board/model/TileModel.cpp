@@ -127,6 +127,7 @@ void TileModel::ChangeStoneTypeDarting(StoneType newStoneType) {
 
 // Recalculates what depends on the neighbours. A tile is free if nothing lies on it, and its left or right side is free. Friendly
 // tiles need no free side. An envelope holds its tile until both sides are free, and a super envelope until all four are.
+// hasStoneProperty is true as long as an envelope holds the tile, and always for friendly tiles.
 void TileModel::UpdateStatus() {
     const auto has = [this](NeighbourFlags side) { return !GetNeighbours(side).empty(); };
     const bool isFriendly = stoneType == StoneType::Friendly;

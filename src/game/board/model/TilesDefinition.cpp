@@ -55,9 +55,9 @@ void AddMixedPairs(Pairs& pairs, const Suit& suit, int count) {
     for (int i = 0; i < count; i += 2) pairs.push_back({suit.GetFace(i), suit.GetFace(i + 1)});
 }
 
-// Removes a pair for every two tiles that already have a fixed face. If there is no pair with the same face, removes the
-// first pair of the list instead, even if it belongs to another suit.
-void RemoveHardAnchoredPairs(Pairs& pairs, const std::vector<FaceType>& fixed) {
+// Removes a pair for every two tiles whose face is fixed in the layout. If there is no pair with the same face, removes the first
+// pair of the list instead, even if it belongs to another suit, because the number of pairs has to fit the remaining tiles.
+void RemoveFixedPairs(Pairs& pairs, const std::vector<FaceType>& fixed) {
     std::map<FaceType, int> counts;
     for (const FaceType face : fixed) ++counts[face];
 
@@ -76,7 +76,7 @@ void RemoveHardAnchoredPairs(Pairs& pairs, const std::vector<FaceType>& fixed) {
 }  // namespace
 
 // Returns the faces that the board deals to the tiles of the layout, as matching pairs. Tiles whose face is fixed in the layout
-// don't need one. If the layout has fixed dogs, no further dogs are added.
+// don't need one. If the layout has fixed dogs (FaceType::Bunny), no further dogs are added.
 std::vector<TileTypeTuple> TilesDefinition::GetTilePairs(const TileList& availableTiles,
                                                          const LevelData& levelData) const {
     std::vector<FaceType> faces;
@@ -93,7 +93,7 @@ std::vector<TileTypeTuple> TilesDefinition::GetTilePairs(const TileList& availab
         }
         std::vector<FaceType> fixed;
         std::ranges::copy_if(faces, std::back_inserter(fixed), [&](FaceType face) { return suit.Contains(face); });
-        RemoveHardAnchoredPairs(pairs, fixed);
+        RemoveFixedPairs(pairs, fixed);
     }
     const bool hasDogs = std::ranges::find(faces, Bunny) != faces.end();
     if (!hasDogs && levelData.HasTag(LevelDataTag::NewDogTile)) {
@@ -102,7 +102,8 @@ std::vector<TileTypeTuple> TilesDefinition::GetTilePairs(const TileList& availab
     return pairs;
 }
 
-// Checks that the layout doesn't have more tiles with a fixed face than the level has of that suit.
+// Checks that the layout doesn't have more tiles with a fixed face than the level has of that suit. If the layout has dogs, it must
+// have all of them, because GetTilePairs() then adds none.
 std::string TilesDefinition::CheckErrors(const std::vector<TileData>& tiles) const {
     const auto count = [&](const Suit& suit) {
         return std::ranges::count_if(tiles, [&](const TileData& tile) { return suit.Contains(tile.faceType); });

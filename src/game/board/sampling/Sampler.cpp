@@ -37,8 +37,7 @@ void Sampler::Play(GameModel& game, const SamplerLogic& samplerLogic) {
 // Plays the seed's board several times, and counts the wins. For lost games, also notes which share of the tiles was removed.
 SampleResult Sampler::Sample(std::int32_t seed, int samplingAmount) const {
     const SamplingScope scope;
-    LevelData level = levelData;
-    const GameModel board(level, {.seed = seed, .createSolvableConfiguration = createSolvableConfiguration});
+    const GameModel board(levelData, {.seed = seed, .createSolvableConfiguration = createSolvableConfiguration});
     const int tileCount = board.GetUserPlayableTileCount();
 
     SampleResult result = {.levelName = levelData.name,

@@ -95,6 +95,7 @@ std::optional<TileDataTuple> NotSoDumbSamplerLogicHeight::ChoosePair(const GameM
     return FindLargest(GetMatchableTiles(model), GetHeight);
 }
 
+// Chooses a random pair from the highest layer on which a pair has a tile.
 std::optional<TileDataTuple> NotSoDumbSamplerLogicVariant01::ChoosePair(const GameModel& model) const {
     auto pairs = GetMatchableTiles(model);
     if (pairs.empty()) return {};
