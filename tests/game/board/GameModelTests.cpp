@@ -163,7 +163,7 @@ TEST(GameModel, DartsReachTilesThatAreOnlyBlockedAtTheirSides) {
     EXPECT_EQ(columns, (std::vector{0, 2, 12, 14, 16, 18, 4, 8}));
 
     const auto dart = board.SelectTileToDart({14, 0, 0});
-    EXPECT_EQ(dart.teddyOrShirt->GetBounds().position.x, 14);
+    EXPECT_EQ(dart.teddyOrLuggage->GetBounds().position.x, 14);
     EXPECT_EQ(dart.boardResult->freeTeddyResults.size(), 2);
     EXPECT_THROW(board.SelectTileToDart({22, 0, 0}), std::runtime_error);
 }

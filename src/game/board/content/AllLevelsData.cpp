@@ -94,7 +94,8 @@ int AllLevelsData::GetMinLevel() const { return GetFirstLevel(30); }
 int AllLevelsData::GetMinEOCLevel() const { return GetFirstLevel(50); }
 
 // Draws levels at random until one is suitable: without a time limit, with enough seeds for this chance to win, and only with
-// features that the player knows. If there is none, tries lower chances. In the end, any level will do, so that the event can go on.
+// features that the player knows. If there is none, tries lower chances. In the end, any level will do, so that the event can go
+// on.
 WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
     Random random(static_cast<std::int32_t>(std::random_device()()));
     const auto draw = [&]() -> const InternalLevelData& {

@@ -215,7 +215,7 @@ DartSpecialResult GameModel::SelectTileToDart(TilePosition tilePosition) {
     } else if (tile->Is<TeddyTileModel>() || tile->Is<LuggageTileModel>()) {
         tile->ReleaseTileWithDart();
         result.boardResult = UpdateBoard();
-        result.teddyOrShirt = tile;
+        result.teddyOrLuggage = tile;
     } else {
         throw std::runtime_error("Unhandled tile type");
     }

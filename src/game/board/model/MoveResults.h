@@ -69,7 +69,7 @@ struct StormSpecialResult {
 struct DartSpecialResult {
     MatchResultRef matchResult;
     std::optional<UpdateBoardResult> boardResult;
-    TileRef teddyOrShirt;
+    TileRef teddyOrLuggage;
 };
 struct HintSpecialResult {
     int remainingHighlights = 0;

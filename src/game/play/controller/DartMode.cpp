@@ -122,7 +122,7 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
         if (controller) Engine::Guard([&] { controller->UnfreezeTime(); }, "while resuming the time after a dart");
     });
     const bool isTeddyOrLuggage = !result.matchResult;   // these tiles need no matching tile to leave the board
-    const auto target = controller->FindTileView(isTeddyOrLuggage ? *result.teddyOrShirt : *result.matchResult->tileA);
+    const auto target = controller->FindTileView(isTeddyOrLuggage ? *result.teddyOrLuggage : *result.matchResult->tileA);
     if (target) controller->GetGameUI()->StartDartEffect(target->GetTransform(), isTeddyOrLuggage);
     co_yield Commands::WaitForSeconds(GameUIManager::dartHitsTime - flySoundDuration);
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartFly);
