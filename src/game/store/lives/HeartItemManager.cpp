@@ -138,7 +138,7 @@ void HeartItemManager::AddFriends(const Entry& entry, Container& container) cons
     item.GetObject().AddComponent<HeartRefillUpdaterV2>();   // locks the item while the player has all lives
 }
 
-// Sells lives for gold: a certain number, all that the player lacks, or unlimited lives for some time.
+// Sells lives for gold: a certain number, a refill up to the player's maximum, or unlimited lives for some time.
 void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Container& container) {
     const auto offer = GoldOffer::Find(bundle);
     if (!offer) return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);

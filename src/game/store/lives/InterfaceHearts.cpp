@@ -81,6 +81,7 @@ void InterfaceHearts::OnDisable() {
     if (addedTimeText) addedTimeText->SetAlpha(0);
 }
 
+// Shows for a moment what the player has just got: a number of lives, or (`isTime`) a number of seconds with unlimited lives.
 void InterfaceHearts::ActivateAddedText(int amount, bool isTime) {
     if (!addedTimeText) return;
     addedTimeText->SetText(isTime ? GetAddedTime(amount) : fmt::format("+{}", amount));

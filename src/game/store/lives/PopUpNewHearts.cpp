@@ -67,7 +67,7 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     refill = GoldOffer::Find(HeartItemManager::GetHeartRefillBundle());
     refillButton->SetInteractable(refill.has_value());
     refillCost->SetText(refill ? fmt::to_string(refill->price) : "");
-    guard.ShowPrice(openingDuration);
+    purchaseGuard.ShowPrice(openingDuration);
 }
 
 void PopUpNewHearts::OnEnable() {
@@ -99,7 +99,7 @@ void PopUpNewHearts::OnCloseButton() {
 
 // Shows the time until the next life. As soon as the player has a life, closes the popup, which then starts the level.
 void PopUpNewHearts::OnUpdate() {
-    guard.Update();
+    purchaseGuard.Update();
     const int lives = GetPlayer().GetConsumables().GetHearts();
     if (lives > 0 && GoodsFlight::IsUnderWay()) return;   // wait until the lives have arrived at the counter
     refillTime->SetText(lives > 0 ? fmt::format("x{}", lives) : HeartItemManager::GetRefillingTime());
@@ -108,7 +108,7 @@ void PopUpNewHearts::OnUpdate() {
 
 // Buys as many lives as the player can have. If they don't have enough gold, the shop opens instead.
 void PopUpNewHearts::OnRefill() {
-    if (!refill || !guard.IsIntended() || GetPlayer().GetConsumables().HasMaxHearts()) return;
+    if (!refill || !purchaseGuard.IsIntended() || GetPlayer().GetConsumables().HasMaxHearts()) return;
     const auto reason = AnalyticsDataDispatching::ItemReceivedReason::HeartRefill;
     const auto onShopClosed = [self = Engine::Handle(this)] {
         if (self) self->shopOpened = false;
@@ -128,7 +128,7 @@ void PopUpNewHearts::ShowLives() {
     InterfaceReward& lives = Engine::SceneObject::Instantiate(livesTemplate, &refillButton->GetTransform());
     lives.SetIconType(IconType::Heart);
     lives.SetAmount(GetPlayer().GetConsumables().GetHearts());
-    GoodsFlight::Begin({{lives, nullptr}});
+    GoodsFlight::Begin({{.reward = lives, .onHold = nullptr}});   // the counter doesn't wait for them
     Engine::Transform& place = lives.GetTransform();
     const Engine::Vector3 size = place.GetLocalScale();
     place.SetLocalScale(Engine::Vector3(0));

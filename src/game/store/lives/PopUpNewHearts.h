@@ -44,7 +44,7 @@ private:
     std::shared_ptr<HeartsPuData> data;
     float panelHeight = 0;     // height of the panel without the store's items
     std::optional<GoldOffer> refill;
-    PurchaseGuard guard;
+    PurchaseGuard purchaseGuard;
     bool shopOpened = false;
     bool isClosing = false;
     bool isTeaching = false;   // this popup has started the tutorial about the free life

@@ -27,6 +27,7 @@ ErrorType PopupShop::CheckOpenConditions(const PopupData& data) {
     return IAPHandler::IsInitialized() ? ErrorType::None : ErrorType::UnkownProductMeta;
 }
 
+// The data is optional. It can say that the popups below the shop move off the screen (hidePreviousPus).
 void PopupShop::UpdatePopup(const PopupData& newData) {
     if (!newData) return;
     const auto data = Expect<ShopPopupData>(newData);

@@ -40,6 +40,7 @@ namespace {
 const Vantor::CommonSdk::Logger& log = Vantor::CommonSdk::LoggerManager::GetLogger("Corvex.Store");
 
 constexpr float marginBelow = 40;   // empty space at the end of the list
+constexpr int topGroupId = 0;       // the first group of the list
 
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
@@ -105,7 +106,8 @@ void Store::UpdateItems(ShopViewStat stat, ShopFocus newFocus) {
 void Store::Build() {
     ClearAllItems();
     log.Info([] { return ListProducts(); });
-    const bool isWithoutStore = host != ShopHost::OutOfHearts && !DataFramework::Get<ShopProductManager>()->IsReady();
+    const bool needsPrices = host != ShopHost::OutOfHearts;   // that popup only offers free lives
+    const bool isWithoutStore = needsPrices && !DataFramework::Get<ShopProductManager>()->IsReady();
     if (isWithoutStore) AddHeartsOnly();
     else AddProducts();
     if (host == ShopHost::Popup && (isWithoutStore || GetEntries().empty())) {
@@ -189,13 +191,13 @@ void Store::AddProducts() {
     const bool areAdsRemovable = !settings.GetIsPayer() || settings.CanRestoreAd();
     const bool onlyOffersLives = host == ShopHost::OutOfHearts;
     const bool isFullPage = host == ShopHost::Page && viewStat == ShopViewStat::Expanded;
-    if (!onlyOffersLives && focus == ShopFocus::None) AddLegalText(FindOrAddGroup(0));
+    if (!onlyOffersLives && focus == ShopFocus::None) AddLegalText(FindOrAddGroup(topGroupId));
     if (isFullPage && IsCruiseShopOpen()) AddCruiseShop();
     if (!onlyOffersLives && IsPiggyBankForSale()) AddPiggyBank();
     if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
     if (!onlyOffersLives && areAdsRemovable) {
         SceneObject::Instantiate(viewStat == ShopViewStat::Expanded ? noAdsTemplate->GetObject() : *firstPurchaseTemplate,
-                                 &FindOrAddGroup(0).GetTransform());
+                                 &FindOrAddGroup(topGroupId).GetTransform());
     }
     for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
     if (isFullPage && coins) AddFreeGold();
@@ -205,7 +207,7 @@ void Store::AddProducts() {
 void Store::AddHeartsOnly() {
     using enum ProductType;
     for (const ProductType type : {FreeHeart, Heart, RefillHeart, UnlimitedHeart, AskAFriendHeart}) {
-        CreateProduct(*GetConfig().GetUI().shopPopup.GetProductByType(type), /*groupId=*/0);
+        CreateProduct(*GetConfig().GetUI().shopPopup.GetProductByType(type), topGroupId);
     }
 }
 
@@ -251,13 +253,13 @@ void Store::CreateProduct(const Entry& entry, int groupId) {
     const std::string price = metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : "";
     switch (entry.productType) {
         case ProductType::Gold:
-            if (CanAddTopItems()) AddGold(*bundle, price, groupId);
+            if (HasRoomForPack()) AddGold(*bundle, price, groupId);
             break;
         case ProductType::Bundle:
-            if (CanAddTopItems()) AddPack(entry, *bundle, price, groupId);
+            if (HasRoomForPack()) AddPack(entry, *bundle, price, groupId);
             break;
         case ProductType::ExtraHeart:
-            if (CanAddSpecialOffer()) AddHearts(entry, groupId);
+            if (HasRoomForSpecialOffer()) AddHearts(entry, groupId);
             break;
         default: AddHearts(entry, groupId);
     }
@@ -304,18 +306,18 @@ void Store::AddFreeGold() {
 // --- Special offers
 
 void Store::AddPiggyBank() {
-    ShopItemBarView& item = SceneObject::Instantiate(piggyItemTemplate, &FindOrAddGroup(0).GetTransform());
+    ShopItemBarView& item = SceneObject::Instantiate(piggyItemTemplate, &FindOrAddGroup(topGroupId).GetTransform());
     item.InjectAction([this] { DataFramework::Get<PiggyBankManager>()->Buy(*purchase); });
     ++specialOfferCount;
 }
 
 void Store::AddCityPass() {
-    SceneObject::Instantiate(cityPassTemplate, &FindOrAddGroup(0).GetTransform());
+    SceneObject::Instantiate(cityPassTemplate, &FindOrAddGroup(topGroupId).GetTransform());
     ++specialOfferCount;
 }
 
 void Store::AddCruiseShop() {
-    SceneObject::Instantiate(cruiseTemplate, &FindOrAddGroup(0).GetTransform());
+    SceneObject::Instantiate(cruiseTemplate, &FindOrAddGroup(topGroupId).GetTransform());
     GetPlayer().GetSettings().GetHasSeenCruiseShop().SetValue(true);
 }
 

@@ -55,8 +55,8 @@ private:
 
     // Limits for the short list. `maxTopItems` is for special offers and bundles together.
     static constexpr int maxSpecialOffers = 2, maxTopItems = 3;
-    bool CanAddSpecialOffer() const { return viewStat == ShopViewStat::Expanded || specialOfferCount < maxSpecialOffers; }
-    bool CanAddTopItems() const { return viewStat == ShopViewStat::Expanded || bundleCount + specialOfferCount < maxTopItems; }
+    bool HasRoomForSpecialOffer() const { return viewStat == ShopViewStat::Expanded || specialOfferCount < maxSpecialOffers; }
+    bool HasRoomForPack() const { return viewStat == ShopViewStat::Expanded || bundleCount + specialOfferCount < maxTopItems; }
 
     std::vector<const Entry*> GetEntries() const;
     int GetGroupId(const Entry& entry) const;

@@ -41,7 +41,9 @@ CommandEnumerator GiftEffectPiggyBank::Present() {
     OpenBox(*giftBox, data->gift, {});
     co_yield Commands::WaitForSeconds(countingSeconds);
     additionalGiftBox->GetObject().SetActive(true);
-    OpenBox(*additionalGiftBox, data->additionalGift, [self = Engine::Handle(this)] { self->MakePuClosable(); });
+    OpenBox(*additionalGiftBox, data->additionalGift, [self = Engine::Handle(this)] {
+        if (self) self->MakePuClosable();
+    });
     co_yield WaitUntilClosable();
 }
 

@@ -82,8 +82,8 @@ bool PopupPiggyBankOverviewBase::UpdateIfChanged() {
     return true;
 }
 
-// The configuration can let this popup open by itself. If the player has left the gold in the piggy bank, it doesn't do that again
-// until the bank has been emptied.
+// The configuration can let this popup open by itself. If the player has then left the gold in the piggy bank, ConfirmAutoPopup()
+// prevents that it does so again, until the bank has been emptied.
 void PopupPiggyBankOverviewBase::Hide() {
     const bool isEmpty = GetGold() < 1;
     if (isEmpty) {

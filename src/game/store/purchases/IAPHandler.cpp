@@ -226,13 +226,13 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
     LogContextHandler::SetLastBundleIdObtained(bundleId);
     const auto bundle = GetConfiguration().GetBundleById(bundleId);
     if (!bundle) {
-        FailPurchase(nullptr, nullptr);
+        FailPurchase(/*product=*/nullptr, /*bundle=*/nullptr);
         Zuzivaz::MessageData data;
         data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, data);
         return;
     }
-    if (!isInitialized) return FailPurchase(nullptr, &*bundle);
+    if (!isInitialized) return FailPurchase(/*product=*/nullptr, &*bundle);
 
     const Product* product = GetConfiguration().GetProductById(bundle->productId);
     PendingPurchaseSetting& pending = notes.Begin(bundle->productId);
@@ -252,7 +252,7 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
     pending.GetPromised().SetParsedValue(FindGoods(pending));
     if (!GetPlayer().SaveNow()) {   // without the saved order, nobody would know what the player has paid for
         pending.Reset();
-        return FailPurchase(nullptr, &*bundle);
+        return FailPurchase(/*product=*/nullptr, &*bundle);
     }
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyAttempting(
@@ -315,7 +315,8 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
     // If the purchase opens the piggy bank, the player also gets the gold that they have collected since the order.
     if (IsForPiggyBank(report.productId, pending)) {
         const double goldNow = GetPlayer().GetConsumables().GetPiggyBankGold() * std::max(pending.GetGoldFactor(), 1.0);
-        result.bundle.Set(GoodType::Gold, std::max(static_cast<int>(goldNow), pending.GetGoldValue()));
+        const int orderedGold = pending.GetGoldValue();
+        result.bundle.Set(GoodType::Gold, std::max(static_cast<int>(goldNow), orderedGold));
     }
     result.bundle.id = pending.GetBundleId();
     result.bundle.productId = report.productId;
@@ -374,6 +375,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     const bool isPiggy = IsForPiggyBank(report.productId, pending);
     if (isPiggy) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
     Bundle granted = result.bundle;
+    // Players get everything that they have paid for, even above the usual limits. The record is reported below.
     purchaseRecord.SetItemReceivedData(consumables.UpdateVirtualGoods(
         std::move(itemRecord), &granted, debits, /*forceConsumables=*/true, /*fireDirectly=*/false));
     settings.SetHandledTransaction(report.transactionId);

@@ -26,7 +26,7 @@ std::string GetDecimalSeparator() {
 std::string ProductMetadataExtension::GetUserLocalizedPriceString(const ProductMetadata& metadata) {
     const std::string& text = metadata.localizedPriceString;
     if (metadata.isoCurrencyCode != "TWD") return FormatCurrencyString(text);
-    const std::size_t end = text.find(GetDecimalSeparator());
+    const std::size_t end = text.find(GetDecimalSeparator());   // not found if there are no decimals
     return end != text.npos ? text.substr(0, end) : fmt::format("$ {}", std::nearbyint(metadata.localizedPrice));
 }
 

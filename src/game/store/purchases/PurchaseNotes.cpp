@@ -58,6 +58,7 @@ bool PurchaseNotes::MayBePaid(const std::string& productId) const {
     });
 }
 
+// Returns what the player has ordered last. If there is no note about it, returns a guess.
 const PendingPurchaseSetting& PurchaseNotes::Find(const std::string& productId) {
     for (auto* notes : {&GetLatest(), &GetEarlier()}) {
         if (notes->Has(productId) && (*notes)[productId].IsModified()) return (*notes)[productId];

@@ -21,7 +21,7 @@ Engine::Routine ShopProductManager::WaitForStore() {
     isReady = true;
     Assertions::Assert::IsTrue(ValidateShopProducts(), "productsAreConsistent");
     // The price tiers may have changed since the player's last purchase.
-    player->GetSettings().UpdatePayerState(0);
+    player->GetSettings().UpdatePayerState(/*tier=*/0);   // 0, because nothing was bought now
     ready();
 }
 

@@ -78,6 +78,8 @@ void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
     PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
 }
 
+// Closes the popup in which the player has bought something. Another popup then shows the goods. So this function returns the first
+// popup's onClose instead of letting it run now, and the caller hands it on to the second popup.
 std::function<void()> StorePurchase::ClosePopupAndTakeOnClose() {
     const auto popup = GetComponentInParent<Zuzivaz::PopupBase>();
     if (!popup) return {};
