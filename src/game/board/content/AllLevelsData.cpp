@@ -78,7 +78,8 @@ std::vector<InternalLevelData> FindPlayable(const std::vector<InternalLevelData>
 
 // Creates the catalogue's entry for a level.
 InternalLevelData InternalLevelData::Describe(const LevelData& level, WorldLevelIndex index) {
-    InternalLevelData entry = {level.GetFeatures(), index, {}, level.isHard, level.isMarkedHard};
+    InternalLevelData entry = {
+        .features = level.GetFeatures(), .index = index, .isHard = level.isHard, .isMarkedHard = level.isMarkedHard};
     for (const SeedInterval& interval : level.seedIntervals.intervals) {
         entry.intervalSeedCounts.push_back(static_cast<int>(interval.seeds.size()));
     }

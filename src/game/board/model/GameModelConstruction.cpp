@@ -67,7 +67,7 @@ int CountBoostTiles(BoostTypes booster) {
             return otherBombs ? 2 * otherBombs->numberofPairReplaced : consumables.boostBombs.tileCount;
         case BoostTypes::Bunny: return consumables.boostBunny.tileCount;
         case BoostTypes::LuckyStreakBomb:
-        case BoostTypes::LuckyStreakHint: return 2;
+        case BoostTypes::LuckyStreakHint: return 2;   // tiles are always replaced in pairs
         default: return 0;
     }
 }

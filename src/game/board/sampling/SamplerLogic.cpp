@@ -79,7 +79,8 @@ SelectResult NotSoDumbSamplerLogic::Select(const GameModel& model) const {
     return Require(std::move(pair));
 }
 
-// Prefers tiles with a neighbour at a side or below, because that neighbour may become free.
+// Chooses a pair with a tile that has a neighbour at a side or below, because that neighbour may become free. If there is no such
+// pair, Select() takes any other.
 std::optional<TileDataTuple> NotSoDumbSamplerLogic::ChoosePair(const GameModel& model) const {
     using enum NeighbourFlags;
     auto useful = ToList(model.GetFreeTiles<MatchableTileModel>());

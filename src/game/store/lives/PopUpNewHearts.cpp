@@ -59,7 +59,7 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     isClosing = shopOpened = isTeaching = false;
     data = Expect<HeartsPuData>(newData);
     if (!data) return;
-    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
+    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // for the free life
     store->UpdateItems(Purchasable::ShopViewStat::Expanded);
     const auto offers = static_cast<float>(store->GetComponentsInChildren<Purchasable::ShopItemBarView>(true).size());
     panel->SetHeight(panelHeight + offerHeight * offers);

@@ -74,6 +74,7 @@ void PopupPiggyBankOverviewBase::OnEnable() {
     UpdateTexts();
 }
 
+// The amount of gold can change while the popup is open, for example when a sale ends. Then shows the new amount, and returns true.
 bool PopupPiggyBankOverviewBase::UpdateIfChanged() {
     const int gold = GetBank().GetPurchaseGold();
     if (gold == shownGold || gold < 1) return false;   // after a purchase there is no gold left, and the popup closes

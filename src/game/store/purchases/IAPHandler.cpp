@@ -150,7 +150,8 @@ void IAPHandler::OnInitialized() {
     initialized();
 }
 
-// The game tries again when it has loaded the configuration the next time.
+// The game tries again when it has loaded the configuration the next time. If the store has sent a message, this is logged on a
+// line of its own before the reason.
 void IAPHandler::OnInitializeFailed(InitializationFailureReason reason, const std::string& message) {
     using enum InitializationFailureReason;
     nextInitAt = 0;
@@ -403,7 +404,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
 void IAPHandler::RetryUnknownGoods() {
     const auto reports = std::exchange(postponedPurchases, {});
     for (const IStore::Report& report : reports) {
-        postponedReports.push_back([=, this] { OnPurchased(report); });
+        postponedReports.push_back([=, this] { OnPurchased(report); });   // runs in the next OnUpdate()
     }
 }
 
