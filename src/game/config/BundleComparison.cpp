@@ -21,31 +21,31 @@ public:
         for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) {
             if (type == GoodType::Gold && !withGold) continue;
             Compare(server.goods, local.goods, type,
-                    {.kind = "GoodType", .what = std::string(name), .key = std::string(name)});
+                    {.keyType = "GoodType", .key = std::string(name), .count = std::string(name)});
         }
     }
 
     // Compares the souvenirs (collectables) in both bundles: first by city, then by the index of each souvenir.
     void CompareCollectables(const Bundle& local) {
-        for (const int world : JoinKeys(server.collectables, local.collectables)) {
-            const auto ofServer = server.collectables.find(world), ofLocal = local.collectables.find(world);
+        for (const int cityId : JoinKeys(server.collectables, local.collectables)) {
+            const auto ofServer = server.collectables.find(cityId), ofLocal = local.collectables.find(cityId);
             const bool isOnServer = ofServer != server.collectables.end(), isLocal = ofLocal != local.collectables.end();
             if (!isOnServer || !isLocal) {
-                LogOnlyOneHas(isOnServer ? "Server" : "Local", "collectable worlds", std::to_string(world));
+                LogOnlyOneHas(isOnServer ? "Server" : "Local", "collectable worlds", std::to_string(cityId));
                 continue;
             }
-            const auto& [serverCounts] = ofServer->second;
-            const auto& [localCounts] = ofLocal->second;
+            const auto& serverCounts = ofServer->second.collectables;
+            const auto& localCounts = ofLocal->second.collectables;
             for (const int index : JoinKeys(serverCounts, localCounts)) {
-                const std::string what = fmt::format("collectables on world {} at {}", world, index);
-                Compare(serverCounts, localCounts, index, {.kind = what, .what = what, .key = std::to_string(index)});
+                const std::string souvenir = fmt::format("collectables on world {} at {}", cityId, index);
+                Compare(serverCounts, localCounts, index, {.keyType = souvenir, .key = std::to_string(index), .count = souvenir});
             }
         }
     }
 
 private:
-    struct Names {   // for the log
-        std::string kind, what, key;
+    struct Names {   // for the log: what the key is, the key itself, and what is counted
+        std::string keyType, key, count;
     };
 
     // Returns the keys of both maps, without duplicates.
@@ -59,16 +59,16 @@ private:
         return keys;
     }
 
-    // Logs a difference if only one side has this key, or if the counts differ.
+    // Logs a difference if only one side has this key, or if the counts differ. `names` describes the key and the count in the log.
     template <class Key>
     void Compare(const std::map<Key, int>& serverCounts, const std::map<Key, int>& localCounts, Key key, const Names& names) {
         const auto onServer = serverCounts.find(key), local = localCounts.find(key);
         const bool isOnServer = onServer != serverCounts.end(), isLocal = local != localCounts.end();
         if (isOnServer != isLocal) {
-            LogOnlyOneHas(isOnServer ? "Server" : "Local", names.kind, names.key);
+            LogOnlyOneHas(isOnServer ? "Server" : "Local", names.keyType, names.key);
         } else if (isOnServer && onServer->second != local->second) {
             Log(fmt::format("ComparedBundles '{}' have different Values for {}: Server {}, Local {}", server.id,
-                            names.what, onServer->second, local->second));
+                            names.count, onServer->second, local->second));
         }
     }
     void LogOnlyOneHas(const char* owner, const std::string& kind, const std::string& key) {
@@ -83,6 +83,7 @@ private:
 
 // Returns what the player gets for a purchase in the phone's store. That is the game's own bundle with the same id. The server's
 // bundle is only compared with it, and differences are logged. `promisedGold` replaces the gold in the bundle, unless it is 0.
+// `goldFactor` has no effect: see Bundle::GetGoldValue().
 Bundle GameConfigurationWrapper::GetLocalBundleFor(const Bundle& serverBundle, double goldFactor, int promisedGold) {
     auto local = GetBundleById(serverBundle.id);
     if (!local) {

@@ -100,7 +100,7 @@ int GameConfigurationWrapper::GetAbsoluteLevelIndex(WorldLevelIndex index) {
     if (index.worldIndex < 0 || !last) return 0;
     if (index.worldIndex > last->cityId) return GetLastLevelIndex(*last);
 
-    const City& city = *GetCityOrNext(index.worldIndex);
+    const City& city = *GetCityOrNext(index.worldIndex);   // some cities don't exist for all players; the next one replaces them
     return city.startLevelIndex + std::clamp(index.levelIndex, 0, std::max(city.levelCount - 1, 0));
 }
 

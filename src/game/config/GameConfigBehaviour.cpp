@@ -19,7 +19,8 @@ void GameConfigBehaviour::OnCreate() {
 }
 
 // Uses the documents that were saved last time. After an update of the game, uses the built-in documents instead, until the
-// server sends new ones. Only the saved experiments and the saved event calendar are still used in that case.
+// server sends new ones. Only the saved experiments and the saved event calendar are still used in that case. There are no built-in
+// notifications and tile set events, so these stay empty until then.
 void GameConfigBehaviour::LoadDocuments() {
     constexpr const char* versionKey = "gameVersion";
     const std::string version = Engine::Platform::GetAppVersion();

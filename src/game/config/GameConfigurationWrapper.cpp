@@ -96,7 +96,8 @@ std::string GameConfigurationWrapper::GetFinalBundleId(const std::string& bundle
     return replacement ? replacement->GetRandomBundleId() : bundleId;
 }
 
-// Returns a copy of the bundle, so that callers can change its contents before they grant it.
+// Returns a copy of the bundle, so that callers can change its contents before they grant it. For some players, another bundle
+// replaces the one with this id.
 std::optional<Bundle> GameConfigurationWrapper::GetBundleById(const std::string& id) {
     bundlesLookup.FillLookup(bundles, /*onlyOnce=*/true);
     Assert::IsFalse(bundles.empty());
@@ -187,7 +188,8 @@ int GameConfigurationWrapper::GetAmountCap(GoodType type) const {
 int GameConfigurationWrapper::GetAmountCapForPowerUp(SpecialType type) const { return GetAmountCapFor(*this, type); }
 int GameConfigurationWrapper::GetAmountCapForBoost(BoostTypes type) const { return GetAmountCapFor(*this, type); }
 
-// Returns the last entry that starts at or before this level. `levelNumber` starts at 1, but the entries start at 0.
+// Returns the entry for this level, or an empty one. An entry is for all levels from its `index` on, until another one begins. They
+// may be in any order. `levelNumber` starts at 1, but `index` starts at 0.
 LevelRetryInformation GameConfigurationWrapper::GetLevelRetryInformation(int levelNumber) const {
     const int levelIndex = levelNumber - 1;
     LevelRetryInformation found;

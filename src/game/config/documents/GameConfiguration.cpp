@@ -56,7 +56,8 @@ void GameConfiguration::LoadBaseConfig() {
 void GameConfiguration::LoadAfterUpdate() {
     const Json lastDocument = Json::parse(cache.Read(), nullptr, false);
     auto document = Encryption::GetCheckedJsonData("gameConfiguration");
-    if (document && lastDocument.is_object() && lastDocument.value("isBuiltIn", Json()) != true) {
+    const bool hasBackendCalendar = lastDocument.is_object() && lastDocument.value("isBuiltIn", Json()) != true;
+    if (document && hasBackendCalendar) {
         CopyCalendar(lastDocument, *document);
         // Saves only once. So if the game is killed here, the saved document is either the old one or the complete new one.
         BaseConfiguration::UpdateContent(document->dump());

@@ -62,9 +62,9 @@ struct Window {
 // end after it.
 Window FindWindow(const Schedule& start, const Schedule& end, UtcTime now) {
     const Window next{start.GetNext(now), end.GetNext(now)};
-    const bool endsBeforeNextStart = start.cron && next.end && (!next.start || *next.start > *next.end);
-    if (!endsBeforeNextStart) return next;
-    // `next.end` is the end of the running period, unless that period has already ended.
+    // If the next end comes before the next start, a period is running now, unless an earlier end has already ended it.
+    const bool mayBeRunning = start.cron && next.end && (!next.start || *next.start > *next.end);
+    if (!mayBeRunning) return next;
     const auto lastStart = DateTimeExtension::GetPreviousOccurrence(*start.cron, *next.end);
     const auto lastEnd = end.cron->GetPrevious(*next.end);
     const bool hasEnded = next.start && lastStart && lastEnd && *lastStart < *lastEnd;
@@ -75,7 +75,7 @@ Window FindWindow(const Schedule& start, const Schedule& end, UtcTime now) {
 
 // Returns when an event or offer starts and ends, in Unix milliseconds. If it has started for the player at `startedTimestamp`,
 // returns the start and end of that run. Otherwise returns the current or next period in the calendar. Schedules (cron) take
-// precedence over fixed dates.
+// precedence over fixed dates. A run with a fixed duration (`durationInMs`) ignores the schedule of the ends.
 CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<std::int64_t> startedTimestamp) const {
     const Schedule startSchedule(start.startCron), endSchedule(end.endCron);
     const bool isBroken = startSchedule.isBroken || endSchedule.isBroken;

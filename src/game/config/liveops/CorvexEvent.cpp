@@ -80,7 +80,8 @@ std::string BattlePass::GetRewardId(int level, bool paid) const {
     return fmt::format("{}{:02}", paid ? RewardsPaidBundlePrefix : RewardsFreeBundlePrefix, level);
 }
 
-// Returns all rewards that this city pass can give: for each level one for all players, and one for those who have paid.
+// Returns all rewards that this city pass can give: for each level one for all players, and one for those who have paid. The brand
+// reward is an additional one at the last level.
 std::vector<std::string> BattlePass::GetRewardIds() const {
     std::vector<std::string> ids = {GetBrandRewardId()};
     for (int level = 0; level < std::ssize(pointsRequired); ++level) {
@@ -93,11 +94,12 @@ const std::string& DogChallenge::GetRewardBundleId() const {
     return stormEvent.enable ? stormEvent.rewardBundleId : rewardBundleId;
 }
 
-// Returns the first level, counted from 0, from which players can get this wheel of fortune.
+// Returns the first level, counted from 0, from which players can get this wheel of fortune. The segmentation rule limits it with
+// `level`, which is also counted from 0, or with `actualLevel`, which is counted from 1.
 int LuckyWheel::GetMinLevel() const {
     const SegmentationData* rule = GetSegmentation();
     if (rule && rule->level) return GetSmallestMin(rule->level).value_or(0);
-    if (rule && rule->actualLevel) return GetSmallestMin(rule->actualLevel).value_or(1) - 1;   // counted from 1
+    if (rule && rule->actualLevel) return GetSmallestMin(rule->actualLevel).value_or(1) - 1;
     return 0;
 }
 

@@ -81,7 +81,7 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
         StockedBundle& step = steps.emplace_back(std::move(*bundle), 1);
         if (i >= bundleConfigs.size()) continue;
         step.frame = bundleConfigs[i].frame;
-        if (type == OfferType::PageLadder) continue;
+        if (type == OfferType::PageLadder) continue;   // its steps are sold once, and are never covered
         step.stock = bundleConfigs[i].locks;   // the player has to buy the step this often to unlock the next one
         step.isCovered = bundleConfigs[i].isCovered;
     }

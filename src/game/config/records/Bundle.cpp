@@ -51,7 +51,7 @@ Bundle Bundle::Copy() const {
     return copy;
 }
 
-// Returns a copy with fixed contents: Randomize() doesn't change them.
+// Returns a copy with fixed contents: Randomize() doesn't change them. `goldFactor` has no effect: see GetGoldValue().
 Bundle Bundle::UpdatedGoldCopy(double goldFactor) const {
     Bundle copy = Copy();
     copy.Set(GoodType::Gold, GetGoldValue(goldFactor));
@@ -86,7 +86,8 @@ void Bundle::AddGoods(const Bundle& other) {
     AddMissing(tileSetIds, other.tileSetIds);
     grantCityCollectables |= other.grantCityCollectables;
     grantGateCollectables |= other.grantGateCollectables;
-    // While these tokens exist, the counters on the screen don't include the goods yet.
+    // Also take over the tokens for goods that the player hasn't seen yet. Until these tokens are released, the counters on the
+    // screen don't include the goods.
     if (!other.unseen) return;
     const auto newTokens = *other.unseen;   // a copy, because `unseen` may be the same object
     if (!unseen) unseen = std::make_shared<std::vector<CommandLibrary::Token>>();
@@ -193,7 +194,7 @@ Bundle& Bundle::Rebalance(const ConsumablesBalancingConfig& balancing, const Gam
 }
 
 // Fills the bundle with pieces ("stones") of tile sets. The player gets a tile set when they have collected all of its pieces. The
-// configuration gives the value of the pieces in gold.
+// configuration gives the value of the pieces in gold. If it is missing, the player gets two pieces of each tile set.
 void Bundle::CalculateTileSetsProgressStones(const std::vector<int>& ids) {
     Assert::IsFalse(ids.empty());
     Clear();
@@ -228,7 +229,7 @@ int Bundle::GetItemsValue() const {
 
 // Returns what the contents would cost without the offer, so that the offer can show how much the player saves. Rounds up to the
 // next half unit of the currency, minus one cent, for example to 4.99 or 5.49. Calculates with integers, so that exact prices
-// aren't rounded up. The smallest pack of gold in the shop tells what gold costs.
+// aren't rounded up. The smallest pack of gold in the shop tells what gold costs. `goldFactor` has no effect.
 double Bundle::CalculateOldPrice(double goldFactor) const {
     const auto* document = FindConfiguration();
     const Product* smallestPack = document ? document->ui.shopPopup.GetBaseProduct() : nullptr;
@@ -240,11 +241,13 @@ double Bundle::CalculateOldPrice(double goldFactor) const {
     constexpr int parts = 10000;   // calculates in ten-thousandths of the currency's unit
     const auto price = std::llround((packPrice > 0 ? packPrice : 1) * parts);
     const auto divisor = std::int64_t(std::max(goldInPack, 1)) * parts;
-    const auto halfUnits = (2 * price * GetTotalAmount(goldFactor) + divisor - 1) / divisor;   // rounded up
+    const int valueInGold = GetTotalAmount(goldFactor);
+    const auto halfUnits = (2 * price * valueInGold + divisor - 1) / divisor;   // rounded up
     return static_cast<double>(halfUnits) / 2 - 0.01;
 }
 
-// Draws one of the bundles. Those with a higher weight are drawn more often. The first empty ID ends the list of candidates.
+// Draws one of the bundles that can replace `bundleId`. Those with a higher weight are drawn more often. The first empty ID ends
+// the list of candidates. If there are none, `bundleId` isn't replaced.
 const std::string& RandomBundle::GetRandomBundleId() const {
     const auto end = std::ranges::find_if(bundleIds, &std::string::empty);
     const auto count = std::min<std::size_t>(end - bundleIds.begin(), weights.size());

@@ -13,8 +13,8 @@ int ConsumablesConfiguration::GetStormBoostPreserveMatchesCount() const {
     return FindConfigValue(&ConfigurationDelta::stormBoostPreserveMatchesCount).value_or(0);
 }
 
-// Returns the probability that the player can still win after a shuffle. It depends on how far they have come in the game, and
-// increases with each shuffle in the level.
+// Returns the probability that a shuffled board can be solved completely, which is certain from 1 on. It depends on how far the
+// player has come in the game, and increases with each shuffle in the level. `continueCount` is the number of these shuffles.
 float ShuffleConfiguration::GetCurrentWinChance(int absoluteLevelIndex, int continueCount) const {
     if (chances.empty()) return 1;
     const Chance* chanceForLevel = nullptr;

@@ -43,7 +43,8 @@ ContentContainer::Cities ContentContainer::GetCities() { return GetForPlayer(cac
 ContentContainer::Cities ContentContainer::GetShortCities() { return GetForPlayer(cachedShortCities, shortCities); }
 
 // Returns the cities in which this player can play now, and numbers their levels across all of them. `isShort` is true for players
-// in the A/B test with shorter cities.
+// in the A/B test with shorter cities. The result is cached until ClearCachedRunningCities() is called, which also
+// happens when a player joins or leaves this test.
 ContentContainer::Cities ContentContainer::GetRunningCities(bool isShort) {
     if (cachedRunningCities) return *cachedRunningCities;
     const Cities all = GetCityList(isShort);
@@ -118,7 +119,7 @@ int City::GetRequiredAmountForCollectable(int collectableIndex) const {
 }
 
 // Returns the souvenirs (collectables) that the player needs to open this gate. The souvenirs of a city are numbered from its first
-// gate to its last.
+// gate to its last. Calculates them each time, unlike GetCollectableIndicesForGate().
 std::vector<int> City::GetCollectablesIndicesForGateNonCache(int gateIndex) const {
     int first = 0;
     for (int i = 0; i < gateIndex; ++i) first += gates[i].usedCollectablesAmount;
@@ -162,13 +163,13 @@ void City::AddGate(CityCache& cityCache, int gateIndex) const {
         cityCache.acquirableCollectablesPerLevel.resize(firstLevel + levels);
         return;
     }
-    std::vector<int> remaining(count);   // how often each souvenir must still be given to a level
-    for (int i = 0; i < collectablesPerLevel * levels; ++i) ++remaining[i % count];
-
-    if (const auto* fixed = GetFixedCollectables(gateIndex)) {
+    if (const auto* fixed = GetFixedCollectables(gateIndex)) {   // only if the configuration has no released cities
         for (const IntArray& ofLevel : *fixed) cityCache.acquirableCollectablesPerLevel.push_back(ofLevel.array);
         return;
     }
+
+    std::vector<int> remaining(count);   // how often each souvenir must still be given to a level
+    for (int i = 0; i < collectablesPerLevel * levels; ++i) ++remaining[i % count];
 
     Zuzivaz::Helper::Random random(cityId + 10000 * gateIndex);   // this seed gives all players the same result
     for (int level = 0; level < levels; ++level) {

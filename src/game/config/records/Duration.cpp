@@ -27,10 +27,11 @@ std::optional<TimeSpan> Parse(const char* text) {
 
     int d = 0, h = 0, m = 0, s = 0, length = 0;   // `length` is the number of characters that were read
     if (std::sscanf(text, "%9d.%2d:%2d%n", &d, &h, &m, &length) != 3) {
-        d = h = m = 0;
+        d = h = m = 0;   // a failed attempt may have set some of them
         if (std::sscanf(text, "%2d:%2d%n", &h, &m, &length) != 2) {
             h = 0;
-            if (std::sscanf(text, "%9d%n", &d, &length) != 1 || text[length]) return std::nullopt;
+            const bool hasOnlyDays = std::sscanf(text, "%9d%n", &d, &length) == 1 && text[length] == '\0';
+            if (!hasOnlyDays) return std::nullopt;
         }
     }
     text += length;
@@ -47,7 +48,7 @@ bool Duration::IsReadable() const { return time.empty() || Parse(time.c_str()); 
 
 TimeSpan Duration::GetTimeSpan() const { return Parse(time.c_str()).value_or(TimeSpan()); }
 
-// Adds another duration, and writes the sum as text again.
+// Adds another duration, and writes the sum as text again, such as "1.02:00:00.5000000" (a day, two hours and half a second).
 void Duration::AddDuration(const Duration& other) {
     const TimeSpan sum = GetTimeSpan() + other.GetTimeSpan();
     const TimeSpan length = std::chrono::abs(sum);
@@ -57,7 +58,8 @@ void Duration::AddDuration(const Duration& other) {
     time = sum < TimeSpan() ? "-" : "";
     if (wholeDays) time += fmt::format("{}.", wholeDays);
     time += fmt::format("{:02}:{:02}:{:02}", timeOfDay.hours().count(), timeOfDay.minutes().count(), timeOfDay.seconds().count());
-    if (timeOfDay.subseconds().count()) time += fmt::format(".{:06}0", timeOfDay.subseconds().count());   // with seven digits
+    const auto microseconds = timeOfDay.subseconds().count();
+    if (microseconds) time += fmt::format(".{:06}0", microseconds);   // the format has seven digits
 }
 
 }  // namespace Corvex

@@ -5,7 +5,8 @@
 
 namespace Corvex {
 
-// Returns the chance to win a butterfly. It changes when the player has collected a certain share of them.
+// Returns the chance to win a butterfly. `difficulties` lists the chances, and for each of them the share of all butterflies that
+// the player must have collected before it applies.
 float TilesetEventWrapper::GetWinPropability(int collectedButterflyCount) const {
     const float collectedShare = static_cast<float>(collectedButterflyCount) / static_cast<float>(butterflyAmount);
     const auto& [chances, minProgress] = difficulties;

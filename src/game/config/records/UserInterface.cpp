@@ -16,15 +16,15 @@ std::string GetClamped(const std::vector<std::string>& ids, int count) {
     return ids.empty() ? std::string() : ids[std::clamp<std::ptrdiff_t>(count, 0, std::ssize(ids) - 1)];
 }
 
-// Creates a product that gives lives (hearts), for a shop that doesn't list one.
+// Creates a product that gives lives (hearts), for a shop that doesn't list one. It isn't sold for real money.
 ShopProduct MakeHeartProduct(UserInterface::ProductType type, const char* bundleId, const char* tagLocId,
-                             float coolDownDuration) {
+                             float coolDownHours) {
     ShopProduct product;
     product.productType = type;
     product.bundleId = bundleId;
     product.tagLocId = tagLocId;
     product.isVirtualGood = true;
-    product.coolDownDuration = coolDownDuration;
+    product.coolDownDuration = coolDownHours;
     return product;
 }
 
@@ -59,16 +59,17 @@ std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductTyp
     for (const ShopProduct* product : GetProducts()) {
         if (product->productType == type) return *product;
     }
+    constexpr float halfAnHour = 0.5f;   // the time until the player can get the product again
     switch (type) {
         case ProductType::Heart:
             return MakeHeartProduct(ProductType::Heart, "virtualLimitedHearts1-1.0.0", "buy_one", 0);
         case ProductType::FreeHeart:
         case ProductType::AskAFriendHeart:
-            return MakeHeartProduct(ProductType::FreeHeart, "rewardFreeHeart-1.0.0", "pu_newHearts_fb_v2", 0.5f);
+            return MakeHeartProduct(ProductType::FreeHeart, "rewardFreeHeart-1.0.0", "pu_newHearts_fb_v2", halfAnHour);
         case ProductType::RefillHeart:
             return MakeHeartProduct(ProductType::Heart, "virtualFullHeartRefill-1.0.0", "pu_newHearts_refill_v2", 0);
         case ProductType::UnlimitedHeart:
-            return MakeHeartProduct(ProductType::UnlimitedHeart, "virtualUnlimitedHeartsOne-1.0.0", "unlimited", 0.5f);
+            return MakeHeartProduct(ProductType::UnlimitedHeart, "virtualUnlimitedHeartsOne-1.0.0", "unlimited", halfAnHour);
         default: return {};
     }
 }
@@ -82,7 +83,8 @@ const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
         const auto bundle = entry->GetBundle();
         const Corvex::Product* product = bundle ? document->GetProductById(bundle->productId) : nullptr;
         if (!product) continue;
-        const auto firstBundle = document->GetBundleByProductId(product->id);   // not necessarily `bundle`
+        // Several bundles can belong to the same product. The first one counts. It exists, because there is at least `bundle`.
+        const auto firstBundle = document->GetBundleByProductId(product->id);
         const int gold = (*firstBundle)[GoodType::Gold];
         const int comparedGold = gold ? gold : std::numeric_limits<int>::max();   // products without gold come last
         if (base && comparedGold >= leastGold) continue;
@@ -93,6 +95,7 @@ const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
 }
 
 // Returns how much gold the smallest pack in the shop contains. Returns 1 if there is none, because callers divide by the result.
+// `goldMultiplier` has no effect: see Bundle::GetGoldValue().
 int UserInterface::ShopPopup::GetAdjustedGoldByMultiplier(double goldMultiplier) const {
     std::optional<int> least;
     for (const ShopProduct* entry : GetProducts()) {
