@@ -9,8 +9,8 @@ struct Attention::Hold {
     std::vector<CommandLibrary::Token> taken = {};
 };
 
-// An attention tells a task whether it may go on, or whether the player has turned to something else. `holds` lists all of them, so
-// that a later one can end the earlier ones.
+// An attention tells a task whether it may go on, or whether the player has turned to something else. All copies of an attention
+// share a `Hold` with its state. `holds` lists the states of all attentions, so that a later one can end the earlier ones.
 Attention Attention::Begin(Hold state) {
     const auto newHold = std::make_shared<Hold>(std::move(state));   // `holds` doesn't keep it alive
     std::erase_if(holds, [](const auto& each) { return each.expired(); });

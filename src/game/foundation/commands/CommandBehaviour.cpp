@@ -29,7 +29,7 @@ void CommandBehaviour::Schedule(CommandList commands) { scheduler.Add(Commands::
 // Runs all commands of this object in each frame. Commands may add and remove queues meanwhile.
 void CommandBehaviour::OnUpdate() {
     const double deltaTime = Engine::Clock::GetDelta();
-    std::erase(queues, std::nullopt);
+    std::erase(queues, std::nullopt);   // left behind by RemoveQueue()
     for (std::size_t i = 0; i < queues.size(); ++i) {
         if (const auto queue = queues[i]) queue->Update(deltaTime);
     }

@@ -62,7 +62,7 @@ bool CommandQueue::operator()(double& deltaTime) const {
     queue->isUpdating = true;
     try {
         if (!queue->isPaused) {
-            queue->deltaTimeAccumulation += deltaTime;
+            queue->deltaTimeAccumulation += deltaTime;   // may still contain time that the running command hasn't used before
             queue->Run();
         }
         queue->isDone = !queue->Any();

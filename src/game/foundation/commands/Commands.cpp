@@ -270,7 +270,7 @@ CommandDelegate Commands::Routine(CommandRoutine command) {
                 current = nullptr;
                 if (beforeStep) beforeStep(commands);   // only set by tests
                 if (!commands.Advance()) break;
-                current = commands.GetCurrent() ? commands.GetCurrent() : WaitForFrames(1);
+                current = commands.GetCurrent() ? commands.GetCurrent() : WaitForFrames(1);   // null waits for the next frame
             }
             commands = {};
             return true;
@@ -289,8 +289,8 @@ CommandDelegate Commands::Routine(EngineRoutine command) {
         // Called in each frame. Continues the routine, and returns true when it has ended.
         bool operator()(double& time) {
             if (!routine) routine = start();
-            bool isRunning = routine.Step(/*isEndOfFrame=*/true);   // for routines that wait for the end of the last frame
-            if (isRunning) isRunning = routine.Step();
+            bool isRunning = routine.Step(/*isEndOfFrame=*/true);   // continues it if it has waited for the end of the last frame
+            if (isRunning) isRunning = routine.Step();              // continues it if it has waited for this frame
             if (isRunning) {
                 time = 0;
                 return false;

@@ -109,14 +109,15 @@ Ref<Vector2> ToPlaneRef(Ref<Vector3> vector, Vector3 x, Vector3 y) {
 }  // namespace
 
 // Makes a size swing around `baseSize`, less and less each time. With `limitMin`, it never gets smaller than `baseSize`.
-// `scaleShake` makes the swings larger or smaller.
+// `scaleShake` makes the swings larger or smaller. `swings` is a table with the factor and the duration of each swing.
 CommandDelegate Commands::ShakeBy(Ref<float> reference, float baseSize, bool limitMin, float scaleShake) {
     return ForEachSequence(swings, [&](const auto& swing) {
         // For 1, the formula would only add rounding errors.
         const float factor = scaleShake == 1 ? swing.factor : (swing.factor - 1) * scaleShake + 1;
         const float minFactor = limitMin ? 1 : 0;
         const float size = baseSize * std::max(factor, minFactor);
-        return ChangeTo(reference, size, swing.frames / 60, Ease::InOutSin());
+        constexpr float framesPerSecond = 60;
+        return ChangeTo(reference, size, swing.frames / framesPerSecond, Ease::InOutSin());
     });
 }
 
@@ -174,7 +175,8 @@ CommandDelegate Commands::Wiggle(Ref<Quaternion> rotation, float degrees, double
     axis = Normalize(axis, "Axis");
     return Defer([=] {
         const Quaternion start = rotation.GetValue();
-        const Ref<float> angle([] { return 0.0f; }, [=](float degreesNow) {
+        const auto getStartAngle = [] { return 0.0f; };   // Oscillate() only asks for it at the start
+        const Ref<float> angle(getStartAngle, [=](float degreesNow) {
             rotation.SetValue(start * glm::angleAxis(glm::radians(degreesNow), axis));
         });
         return Oscillate(angle, degrees, duration, Ease::Smooth());
@@ -221,15 +223,15 @@ CommandDelegate Commands::ScaleSquashAndStretchFrom(Ref<Vector3> scale, Vector3 
 
 // Lets an object appear by growing from nothing. If `dissolve` is true, lets it shrink to nothing instead, but doesn't deactivate
 // it.
-CommandDelegate Commands::SwitchState(Handle<Engine::SceneObject> go, bool dissolve, float appearTime,
+CommandDelegate Commands::SwitchState(Handle<Engine::SceneObject> object, bool dissolve, float appearTime,
                                       float dissolveTime, float scale, CommandEase ease) {
     if (!ease) ease = dissolve ? Ease::OutSin() : Ease::OutBounce();
     const float start = dissolve ? scale : 0, end = dissolve ? 0 : scale;
     return Sequence(Do([=] {
-                        go->SetActive(true);
-                        go->GetTransform().SetLocalScale(Vector3(start));
+                        object->SetActive(true);
+                        object->GetTransform().SetLocalScale(Vector3(start));
                     }),
-                    ScaleTo(go, end, dissolve ? dissolveTime : appearTime, std::move(ease)));
+                    ScaleTo(object, end, dissolve ? dissolveTime : appearTime, std::move(ease)));
 }
 
 CommandEnumerator Commands::PlayScaleHighlight(TransformTarget target, float time, float scale) {

@@ -166,12 +166,13 @@ struct AngleChange {
         if (type == RotationType::Right) throw std::logic_error("RotationType.Right not implemented yet!");
         rotation.SetValue(start + GetDegreesToTurn() * static_cast<float>(std::clamp(t, 0.0, 1.0)));
     }
-    // Returns how far to turn from `start` to `end`. Negative degrees turn the other way.
+    // Returns how far to turn from `start` to `end`. Negative degrees turn the other way. Only RotationType::Shortest takes the
+    // shorter way.
     float GetDegreesToTurn() const {
         const float difference = end - start;
-        if (type == RotationType::Left) return difference;   // may be several full turns
+        if (type == RotationType::Left) return difference;   // even if these are several full turns
         const float positiveDegrees = std::clamp(difference - std::floor(difference / 360) * 360, 0.0f, 360.0f);
-        return positiveDegrees > 180 ? positiveDegrees - 360 : positiveDegrees;   // the shorter way
+        return positiveDegrees > 180 ? positiveDegrees - 360 : positiveDegrees;
     }
 };
 
@@ -195,7 +196,8 @@ CommandDelegate Commands::ChangeTo(Ref<T> reference, Value<T> end, double durati
     if constexpr (std::integral<T>) {
         return TweenInteger(reference, [&](Ref<double> exact) { return ChangeTo(exact, end, duration, ease); });
     } else {
-        return Tween(Change<T>{reference, /*start=*/end, end, &Change<T>::start}, duration, std::move(ease));
+        const auto readAtStart = &Change<T>::start;   // gets the present value when the tween starts
+        return Tween(Change<T>{reference, /*start=*/end, end, readAtStart}, duration, std::move(ease));
     }
 }
 
@@ -216,7 +218,8 @@ CommandDelegate Commands::ChangeFrom(Ref<T> reference, Value<T> start, double du
     if constexpr (std::integral<T>) {
         return TweenInteger(reference, [&](Ref<double> exact) { return ChangeFrom(exact, start, duration, ease); });
     } else {
-        return Tween(Change<T>{reference, start, start, &Change<T>::end}, duration, std::move(ease));
+        const auto readAtStart = &Change<T>::end;   // gets the present value when the tween starts
+        return Tween(Change<T>{reference, start, /*end=*/start, readAtStart}, duration, std::move(ease));
     }
 }
 

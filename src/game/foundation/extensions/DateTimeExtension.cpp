@@ -92,7 +92,7 @@ std::string DateTimeExtension::AsRemainingTimeString(TimeSpan timeSpan, bool inc
     timeSpan = std::max(timeSpan, TimeSpan::zero());
     const Parts parts(timeSpan);
     if (parts.days >= 1) return fmt::format("{}{}", parts.days + 1, Translate("time_days_abb"));   // 2 days and 5 hours are "3d"
-    if (parts.hours == 0 && includeSeconds) return AsRemainingTimeString(Clock::GetUtc() + timeSpan);   // such as "04:59"
+    if (parts.hours == 0 && includeSeconds) return AsRemainingTimeString(/*objectiveDate=*/Clock::GetUtc() + timeSpan);   // "04:59"
     return Translate("timeLeft_h_m", parts.hours, parts.minutes);
 }
 

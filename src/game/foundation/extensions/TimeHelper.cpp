@@ -44,7 +44,8 @@ std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extensio
         return showInUnit == TimeUnits::None ? getPart(unit) > 0 : showInUnit == unit.unit;
     };
     const auto found = std::ranges::find_if(units, isShown);
-    const Unit& unit = found != std::end(units) ? *found : units[3];   // seconds
+    const Unit& seconds = *std::rbegin(units);
+    const Unit& unit = found != std::end(units) ? *found : seconds;   // less than a second is left, so all units are 0
 
     // If hours or minutes are requested, they include the larger units: 1 day and 6 hours are 30 hours. `addOne` is ignored then.
     const bool includesLargerUnits = showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes;

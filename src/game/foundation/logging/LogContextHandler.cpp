@@ -43,7 +43,7 @@ std::optional<std::string> LogContextHandler::GetContext() {
 // of all.
 bool LogContextHandler::IsDistinctLog() {
     const double now = Engine::Clock::GetTime();
-    const bool isDistinct = lastLogTime && now - *lastLogTime > minTimeDelta;
+    const bool isDistinct = lastLogTime && now - *lastLogTime > minTimeDelta;   // entries in the same frame have the same time
     lastLogTime = now;
     return isDistinct;
 }

@@ -129,7 +129,7 @@ void LogInfo::ParseMessage() {
         if (plainMessage.find(part) != std::string::npos) return SetCode(code, plainMessage);
     }
     const auto caller = std::ranges::find(callstack, false, &LogStackFrame::isHidden);   // the function that has logged this
-    for (const std::string_view beginning : oneTimeStacks) {
+    for (const std::string_view beginning : oneTimeStacks) {   // functions that repeat the same warning endlessly
         if (caller == callstack.end() || !caller->rawData.starts_with(beginning)) continue;
         ignoreLog = WasSeenBefore(beginning);
         return;   // without a message: such entries only have their call stack

@@ -113,7 +113,7 @@ void PreferenceStoreExtension::SaveToPrefs(const SettingTexts& entries, int maxE
 }
 
 // Saves everything about the player. Also deletes entries whose settings no longer exist, because they would come back at the next
-// start.
+// start. Players who have never started a level have no backup.
 void PreferenceStoreExtension::SaveAllToPrefs(const Setting<>::Roots& roots, int maxEngagedLevel) {
     SettingTexts entries;
     for (const Setting<>* root : roots) root->SaveToDictionary(entries);

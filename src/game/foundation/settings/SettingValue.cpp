@@ -36,9 +36,9 @@ template <class T>
 T Parse(const std::string& text) {
     std::string_view digits = Engine::Trim(text);
     if constexpr (std::same_as<T, bool>) {
-        const auto isSame = [](char a, char b) { return (a | 0x20) == b; };
-        if (std::ranges::equal(digits, std::string_view("true"), isSame)) return true;
-        if (std::ranges::equal(digits, std::string_view("false"), isSame)) return false;
+        const std::string word = Engine::ToLower(digits);
+        if (word == "true") return true;
+        if (word == "false") return false;
         throw std::invalid_argument("not a boolean: " + text);
     } else {
         if (digits.starts_with('+')) digits.remove_prefix(1);

@@ -163,7 +163,8 @@ SettingsCollection::Keys SettingsCollection::GetSentKeys(const Json& data) const
     return keys;
 }
 
-// Takes over the items from the server. Items that it lacks are reset, but stay in the collection.
+// Takes over the items from the server. Items that it lacks are reset, but stay in the collection. The others are marked as changed
+// ("persistent"), so that the server also keeps them if all their values are defaults.
 void SettingsCollection::SetFromJsonData(const Json& data) {
     if (!data.is_object()) return Reset();
     for (auto& [key, setting] : entries) {
@@ -178,12 +179,13 @@ void SettingsCollection::SetFromJsonData(const Json& data) {
     SaveKeys();
 }
 
-// Takes over what GetJsonDataLocally() has written. Skips items that can't be read.
+// Takes over what GetJsonDataLocally() has written. Skips items that can't be read. Marks all others as changed ("persistent"), so
+// that the server also keeps them if all their values are defaults.
 void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
     Reset();
     if (!data.is_object()) return;
     for (auto& [key, member] : data.items()) {
-        if (key == persistentName) continue;
+        if (key == persistentName) continue;   // isn't an item: the server's format lists the keys there
         Try([&] {
             Setting<>& entry = Require(key);
             entry.SetFromJsonDataLocally(member);
@@ -195,7 +197,7 @@ void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
 
 // Creates the items that were saved on this phone, so that their values can be loaded afterwards.
 void SettingsCollection::CreateStoredEntries() {
-    SettingTexts storedKeys = {{listed.GetStringIdentifier(), "[]"}};
+    SettingTexts storedKeys = {{listed.GetStringIdentifier(), "[]"}};   // stays an empty list if nothing was saved
     Extension::PreferenceStoreExtension::LoadFromPrefs(storedKeys);
     Try([&] {
         for (auto& key : ReadKeys(Json::parse(storedKeys.begin()->second))) Require(key);

@@ -25,7 +25,7 @@ MaterialProperty::MaterialProperty(int id) : name(Engine::GetShaderPropertyName(
 // an unknown id is empty.
 const std::string& MaterialProperty::CheckedIn(const Engine::MaterialRef& material) const {
     CheckArgumentNonNull(material, "material");
-    if (!id) CheckArgumentNonNull(!name.empty(), "property");
+    if (!id && name.empty()) ThrowArgumentNull("property");
     if (!name.empty() && material->Has(name)) return name;
     throw std::logic_error(id ? fmt::format("Material doesn't have property with ID {}", *id)
                               : fmt::format("Material doesn't have property named {}", name));
