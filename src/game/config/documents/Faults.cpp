@@ -85,7 +85,7 @@ void CheckPrices(const GameConfigurationData& document, Faults& faults) {
 // Players pay for a spin of the golden wheel, so its prize must not be multiplied by 0. The golden wheel is a record of its own,
 // whose ID is the `superLuckyWheelId` of a daily wheel.
 void CheckGoldenWheels(const std::vector<Engine::Json>& events, Faults& faults) {
-    std::vector<std::shared_ptr<const LuckyWheel>> wheels(events.size());
+    std::vector<std::shared_ptr<const LuckyWheel>> wheels(events.size());   // null for all other events
     for (std::size_t i = 0; i < events.size(); ++i) {
         if (CorvexEvent::FindType(events[i]) == &Engine::GetJsonType<LuckyWheel>()) {
             wheels[i] = std::dynamic_pointer_cast<const LuckyWheel>(CorvexEvent::Read(events[i]));

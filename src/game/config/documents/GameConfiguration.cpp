@@ -40,7 +40,8 @@ void CopyCalendar(const Json& lastDocument, Json& document) {
 
 }  // namespace
 
-// Loads the configuration that is included in the game. Without it, the game can't run at all.
+// Loads the configuration that is included in the game. Without it, the game can't run at all. It is marked as
+// `isBuiltIn`, because the next version of the game only takes over the calendar of a document from the backend.
 void GameConfiguration::LoadBaseConfig() {
     auto json = Encryption::GetCheckedJsonData("gameConfiguration");
     if (json) (*json)["isBuiltIn"] = true;

@@ -44,13 +44,16 @@ std::chrono::microseconds ToMicroseconds(double count) {
 // Returns true if the notification is for players who have come this far. A limit of 0 means that there is none.
 bool FitsCondition(const NotificationWrapper& notification, WorldLevelIndex furthest) {
     const ConditionWrapper& condition = notification.condition;
-    int level = furthest.levelIndex + 1;   // the limits refer to the level's number in its city, or to its number in the game
-    if (!condition.isCityLevel) level = FindConfiguration() ? FindConfiguration()->GetAbsoluteLevelIndex(furthest) + 1 : 1;
-    return (condition.minLevel == 0 || level >= condition.minLevel) &&
-           (condition.maxLevel == 0 || level <= condition.maxLevel);
+    int levelNumber = furthest.levelIndex + 1;   // in its city
+    if (!condition.isCityLevel) {                // across all cities
+        levelNumber = FindConfiguration() ? FindConfiguration()->GetAbsoluteLevelIndex(furthest) + 1 : 1;
+    }
+    return (condition.minLevel == 0 || levelNumber >= condition.minLevel) &&
+           (condition.maxLevel == 0 || levelNumber <= condition.maxLevel);
 }
 
-// Returns the message in the player's language. Some notifications have a message for each city, which announces the next one.
+// Returns the message in the player's language. Notifications that announce the next city have a message for each city. The key of
+// its text contains the name of the city.
 std::string GetLocalizedMessage(const NotificationWrapper& notification, WorldLevelIndex furthest) {
     if (!notification.isNextCityLn) return FindText(notification.locTextMessageId);
     const auto* city = FindConfiguration() ? FindConfiguration()->GetNextCity(furthest.worldIndex) : nullptr;
@@ -65,9 +68,9 @@ void LocalNotificationConfiguration::OnLoaded() {
     if (notifications.empty() != timers.empty()) {
         throw std::runtime_error("notifications and timers must be both filled or empty/null.");
     }
-    const bool hasTimers =
+    const bool haveAllTimers =
         std::ranges::none_of(notifications, &std::vector<std::string>::empty, &NotificationWrapper::timerIDs);
-    if (!hasTimers) throw std::runtime_error("notifications must have at least 1 timerId.");
+    if (!haveAllTimers) throw std::runtime_error("notifications must have at least 1 timerId.");
 }
 
 // Called when the player leaves the game. Each timer shows one notification, unless the player comes back before that.

@@ -75,7 +75,8 @@ void ContentContainer::ClearCachedRunningCities() {
 std::span<TileSet> ContentContainer::GetValidTileSets() {
     if (hasDefaultTileSet) return tileSets;
     hasDefaultTileSet = true;
-    const auto legacy = std::ranges::find(tileSets, 0, &TileSet::tileSetId);
+    constexpr int legacyTileSetId = 0;
+    const auto legacy = std::ranges::find(tileSets, legacyTileSetId, &TileSet::tileSetId);
     if (legacy != tileSets.end()) legacy->tileSetLocaTag = "Legacy";   // determines the name that players see
     if (std::ranges::find(tileSets, defaultTileSetId, &TileSet::tileSetId) == tileSets.end()) {
         TileSet& basic = tileSets.emplace_back();

@@ -68,8 +68,8 @@ public:
     void Wait() { worker.Wait(); }
 
 private:
-    // Runs on the background thread, once for each call of Write(). If an earlier run has already written all entries, there is
-    // nothing left to do.
+    // Adds the entries in `waiting` to the backup, whose contents are in `written`. Runs on the background thread, once for each
+    // call of Write(). If an earlier run has already written all entries, there is nothing left to do.
     void WriteWaiting() {
         try {
             if (written.empty()) written = LoadBackUpFromDisk();   // if this throws, `waiting` is kept for the next attempt

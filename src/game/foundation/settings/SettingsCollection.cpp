@@ -30,8 +30,8 @@ int ReadPosition(const std::string& key) {
 
 }  // namespace
 
-// Besides its items, a collection has a setting with all their keys. Otherwise the next start of the game couldn't know which items
-// to create.
+// Besides its items, a collection has a setting with all their keys (`listed`). Otherwise the next start of the game couldn't know
+// which items to create.
 SettingsCollection::SettingsCollection(std::string name, KeyKind keyKind, EntryMaker makeEntry, Entries initialEntries)
     : keyKind(keyKind),
       makeEntry(std::move(makeEntry)),
