@@ -57,7 +57,8 @@ void AdLoader::Load() {
               .adGuid = Engine::Random::MakeGuid(),
               .waterfallGuid = isNewRound ? Engine::Random::MakeGuid() : origin.waterfallGuid,
               .flowIndex = unitIndex};
-    if (type == AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());   // KeepAd() reports the other types
+    // Analytics expects this event at the request for a banner. For all other ads, it expects the event when they arrive.
+    if (type == AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
     const int loadNumber = BeginLoad();
     IAdNetwork::instance->Load(
         type, origin.unitId, MakeRequest(),
@@ -77,7 +78,7 @@ void AdLoader::Load() {
 void AdLoader::KeepAd(const std::shared_ptr<IAd>& loaded) {
     ad = loaded;
     Log("Loaded");
-    if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());   // Load() has reported banners
+    if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());   // for banners, Load() has done this already
     Fire(&AnalyticsHub::FireAdLoaded, MakeRecord());
     unitIndex = failedRounds = 0;
     ad->paid = OnMainThread([this](const AdValue& value) {
@@ -113,7 +114,7 @@ void AdLoader::OnFailed(const std::string& error) {
 }
 
 // Only loads the ad to find out if there is one, which tells something about the player: see AdProvider::ProbeSmartAd(). The ad is
-// never shown.
+// never shown. Does nothing, and never calls `answer`, if no ad can be loaded now.
 void AdLoader::Probe(const std::string& unitId, std::function<void(bool hasAd)> answer) {
     if (!IAdNetwork::instance || !provider.IsInitialized() || isLoading) return;
     const int loadNumber = BeginLoad();
@@ -148,7 +149,8 @@ IAdNetwork::Request AdLoader::MakeRequest() const {
     const bool hasBidding = !AdsConfiguration::GetAmazonAppId().empty() && !slot.empty();
     if (!hasBidding) return request;
     request.bidding["slot"] = slot;
-    // Which of these privacy strings the bidding service gets depends on the type of the ad.
+    // Privacy strings of the ad industry: the version (1), whether players are told that their data may be sold, whether they have
+    // objected, and whether a contract of the industry covers the sale. Which strings are sent depends on the type of the ad.
     if (type != AdType::RewardedVideo) request.bidding["us_privacy"] = "1YNN";
     if (type != AdType::Banner) request.bidding["aps_privacy"] = "1N--";
     return request;

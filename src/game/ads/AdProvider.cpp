@@ -155,9 +155,12 @@ void AdProvider::SendConsent() {
     const std::optional<ConsentChoices> oldChoices = std::exchange(sentChoices, choices);
     if (oldChoices == choices) return;
     for (const auto& [adapter, name, meaning] : privacyFlags) {
-        bool isSet = choices.allowsPersonalizedAds;
-        if (meaning == FlagMeaning::Sharing) isSet = choices.allowsDataSharing;
-        if (meaning == FlagMeaning::NoSharing) isSet = !choices.allowsDataSharing;
+        bool isSet = false;
+        switch (meaning) {
+            case FlagMeaning::Consent: isSet = choices.allowsPersonalizedAds; break;
+            case FlagMeaning::Sharing: isSet = choices.allowsDataSharing; break;
+            case FlagMeaning::NoSharing: isSet = !choices.allowsDataSharing; break;
+        }
         IAdNetwork::instance->SetPrivacy(adapter, name, isSet ? "true" : "false");
     }
     const bool hasWithdrawn = oldChoices && ((oldChoices->allowsPersonalizedAds && !choices.allowsPersonalizedAds) ||

@@ -18,7 +18,7 @@ void BannerAdIntegration::OnLoaded() {
 }
 
 // Makes the loaded banner available, but doesn't show it yet: Show() and Hide() do that. `newCallback` gets the result of this
-// call, and of all later ones.
+// call. If the call makes the banner available, `newCallback` also gets the results of Show(), Hide() and DestroyLoadedAds().
 void BannerAdIntegration::ShowAd(const std::string& placement, Callback newCallback) {
     const auto answer = [&](BannerResult result) {
         if (newCallback) newCallback(result);

@@ -49,7 +49,7 @@ void FreeGoldAdManager::HandleLoadingChange(RewardedAdLaodingState state) {
 
 // Updates whether buttons on several pages offer the player to watch videos for gold. After a series of videos, there is a pause.
 void FreeGoldAdManager::Refresh() {
-    // Keep the buttons for the video until it covers them. The spinner is visible until then.
+    // While a video is opening, a spinner is visible. The buttons only change when the video covers them.
     if (isPlaying && PopupManager::GetInstance().GetShowSpinner()) return;
     const bool wasOffered = isOffered;
     isOffered = isLoaded && !isPlaying && GetPlayer().IsInitialized() &&
@@ -69,6 +69,7 @@ void FreeGoldAdManager::OnFreeGoldButtonPressed() {
     if (!isOffered) return;
     currentBundle = {};
     adsWatched = 0;
+    // The player has found these videos, so the map needn't explain them any more.
     GetPlayer().GetProgress().SetRewardedFTUEPlayedSetting(RewardedVideoType::FreeGold, true);
     StartNextAd();
 }
@@ -111,8 +112,8 @@ void FreeGoldAdManager::OnAdError() {
     RewardedAdLoadingBehaviour::OnAdError();
 }
 
-// Grants the reward for a video at once, but the counters don't show the gold before the popup at the end of the series. Then
-// the pause until the next series starts again.
+// Grants the reward for a video at once, but the counters don't show the gold before the popup at the end of the series. Also
+// restarts the pause between two series, so that it begins with the last video.
 void FreeGoldAdManager::Grant(const Bundle& bundle) {
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::FreeGoldAdManager,
                                            ItemReceivedReasonGroup::FreeGold);
@@ -134,8 +135,8 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
         ShowReward();
         co_return;
     }
-    // So far, `attention` has prevented other popups. The popup that opens now does that, so `attention` only has to notice if the
-    // player turns to something else.
+    // Until now, `attention` has kept other popups away. The popup that opens now does that by itself. The attention from Ask()
+    // doesn't keep anything away. It only ends when the player turns to something else.
     attention = Attention::Ask();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdNextAdOffered(
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
@@ -154,7 +155,8 @@ bool FreeGoldAdManager::HasPlayerMovedOn() const {
     const bool hasOpenedPopup = !popupsBefore.ends_with(popupsNow);
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
     const bool hasReturnedToLevel = isInLevel && popupsNow.empty() && !popupsBefore.empty();
-    return attention.IsOver() || hasReturnedToLevel || hasOpenedPopup;
+    const bool hasStartedSomethingElse = attention.IsOver();   // code that reacts to the player's taps ends our attention
+    return hasStartedSomethingElse || hasReturnedToLevel || hasOpenedPopup;
 }
 
 // Shows all the gold from this series of videos. If the player is busy now, they see the gold when they are back on the map.
@@ -166,7 +168,7 @@ void FreeGoldAdManager::ShowReward() {
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdRewarded(
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
     GiftEffectData data;
-    data.gift = {.goods = reward, .giftType = GiftType::Support, .specialGoodType = {}};
+    data.gift = {.goods = reward, .giftType = GiftType::Support, .specialGoodType = {}};   // `giftType` is how the box looks
     if (isElsewhere) return GiftEffect::ShowOnMap(data);
     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
 }

@@ -44,7 +44,7 @@ void FullScreenAdIntegration<Interface>::Present(const ShowPtr& show) {
     ad.closed = OnMainThread([this, show] { OnClosed(show); });
     ad.failedToShow = OnMainThread([this, show](const std::string& error) {
         Log("FailedToShow", error);
-        End(show, failureResult, &AnalyticsHub::FireAdFailedToShow, error);
+        End(show, failureResult, &AnalyticsHub::FireAdFailedToShow, error);   // each type of ad has its own result for this
     });
     const bool hasThrown = !Engine::Guard([&] { ad.Show(); }, "while showing an ad");
     if (hasThrown) End(show, AdResult::NotLoaded, &AnalyticsHub::FireAdFailedToShow, "an error");
@@ -68,7 +68,7 @@ void FullScreenAdIntegration<Interface>::OnRewarded(const ShowPtr& show) {
     if (show != currentShow || show->isRewarded) return;   // this ad is already over, or reports the reward twice
     show->isRewarded = true;
     Log("Rewarded");
-    if constexpr (hasReward) {
+    if constexpr (hasReward) {   // AdResult::Rewarded doesn't exist for interstitials, although this is only called for videos
         if (show->callback) show->callback(AdResult::Rewarded);
     }
     Fire(&AnalyticsHub::FireAdRewarded, MakeRecord());
@@ -111,7 +111,7 @@ Engine::Routine FullScreenAdIntegration<Interface>::WaitForClosing(ShowPtr show)
     End(show, AdResult::TimedOut, &AnalyticsHub::FireAdClosedTimedOut);
 }
 
-// Ends an ad, whatever the reason, and gives the screen back to the game. Starts to load the next ad before calling the callback.
+// Ends an ad, whatever the reason, gives the screen back to the game, and starts to load the next ad.
 template <class Interface>
 void FullScreenAdIntegration<Interface>::End(const ShowPtr& show, AdResult result, FireRecord fire, const std::string& error) {
     if (show != currentShow) return;   // this ad is already over

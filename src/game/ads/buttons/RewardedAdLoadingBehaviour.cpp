@@ -29,7 +29,7 @@ void RewardedAdLoadingBehaviour::OnAdButtonClicked(AdPlacement placement, Reward
 
 // Starts to watch whether a video is available, until the component is disabled.
 void RewardedAdLoadingBehaviour::OnEnable() {
-    if (DataFramework::IsNull()) return;
+    if (DataFramework::IsNull()) return;   // the game is quitting
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     networkIsReachable = network->IsLastReachable();
     network->networkReachabilityChanged.Add(this, &RewardedAdLoadingBehaviour::OnNetworkReachabilityChanged);
@@ -38,7 +38,7 @@ void RewardedAdLoadingBehaviour::OnEnable() {
 }
 
 void RewardedAdLoadingBehaviour::OnDisable() {
-    if (DataFramework::IsNull()) return;
+    if (DataFramework::IsNull()) return;   // the game is quitting
     poll.Stop();
     DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Remove(
         this, &RewardedAdLoadingBehaviour::OnNetworkReachabilityChanged);

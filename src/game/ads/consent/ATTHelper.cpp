@@ -64,7 +64,7 @@ void ATTHelper::CheckRewardCollection() {
     idfa.SetRewardCollected(true);
 
     Zuzivaz::GiftEffectData data;
-    data.gift = {.goods = *bundle, .giftType = GiftType::Support, .specialGoodType = {}};
+    data.gift = {.goods = *bundle, .giftType = GiftType::Support, .specialGoodType = {}};   // `giftType` is how the box looks
     Zuzivaz::GiftEffect::ShowOnMap(data);
 }
 

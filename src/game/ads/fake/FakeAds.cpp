@@ -55,7 +55,7 @@ void FullScreenAd<Interface>::ShowAd(const std::string&, typename Interface::Cal
     };
     FakeAdData data;
     data.afterAction = end;
-    data.onSilentError = data.onUnopenable = [end] { end(false); };
+    data.onSilentError = data.onUnopenable = [end] { end(false); };   // one of them is called if the popup can't open
     auto& popups = Popup::PopupManager::GetInstance();
     popups.ShowPU(popups.GetPu(hasReward<Interface> ? "PopupFakeRewardedAd" : "PopupFakeInterstitialAd"),
                   Popup::OpenFlags::None, data);
