@@ -89,7 +89,8 @@ Engine::Routine AddressableManager::Renew(FallbackAddressable& fallback) {
     co_await Load(request, replaceAsset, {}, {});
 }
 
-// Asks the server for a new catalog of content. `callback` gets None if the catalog hasn't changed.
+// Asks the server for a new catalog of content. `callback` gets None if the catalog hasn't changed. Does nothing, and doesn't call
+// `callback`, while another check is running.
 void AddressableManager::CheckForCatalogUpdates(std::function<void(ContentStatus)> callback) {
     if (isCheckingForUpdates) return;
     isCheckingForUpdates = true;
@@ -193,7 +194,7 @@ ContentHandle AddressableManager::GetHandle(const std::string& address, bool ins
                                             bool isPrewarming) {
     const auto loaded = assetsHandles.find(address);
     if (loaded != assetsHandles.end() && loaded->second.IsValid() && !ContentSystem::HasLostInstance(loaded->second)) {
-        ReleasePrewarmed(address);
+        ReleasePrewarmed(address);   // a second handle for the same asset isn't needed
         return loaded->second;
     }
     // A prewarmed template can't be used here if `instantiates` is true, because no object was made from it.
@@ -365,7 +366,8 @@ void AddressableManager::ClearCache(const Addressables& kinds, std::function<voi
     DeletePackages(keys, std::move(callback));
 }
 
-// Deletes all downloaded packages, except those whose content is still in use.
+// Deletes all downloaded packages, except those with content that the player needs now. Releases the other content first, because
+// packages that are in use can't be deleted.
 void AddressableManager::ClearCache(std::function<void()> callback) {
     const auto toStay = GetAllAddressesToStay();
     std::set<std::string> keys;
@@ -416,7 +418,8 @@ std::vector<std::string> AddressableManager::FindPopupAtlases(PoolableEventGroup
 
 // Loads the pictures of a popup (PU) before it opens. Calls the callback after all atlases have loaded or failed. If an atlas has
 // failed, the popup opens without those pictures.
-void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::string_view, std::function<void()> callback) {
+void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::string_view /*popupType*/,
+                                     std::function<void()> callback) {
     const auto atlases = FindPopupAtlases(group);
     if (atlases.empty()) {
         if (callback) callback();
@@ -439,7 +442,7 @@ void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::string_v
 }
 
 // Called when a popup (PU) closes. Releases its pictures, unless another popup of the same group still needs them.
-void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, std::string_view) {
+void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, std::string_view /*popupType*/) {
     int& openPopups = popupAtlasUsage[group];
     if (openPopups == 0) return;
     --openPopups;

@@ -55,7 +55,7 @@ SpriteRef AvatarsProvider::GetPlayerFrame(int id) const {
 }
 
 bool AvatarsProvider::HasPlayerAvatar(int id) const {
-    return id == FacebookPlayerAvatarId ? FBHandler::IsLoggedIn() : IsValidIndex(id, ordererAvatars);
+    return id == FacebookPlayerAvatarId ? FBHandler::IsLoggedIn() : IsValidIndex(id, orderedAvatars);
 }
 
 // Returns an avatar, or the default avatar if the id is unknown. If the player uses their Facebook picture instead, returns that
@@ -66,15 +66,15 @@ SpriteRef AvatarsProvider::GetPlayerAvatar(int id, bool isOwn) const {
         const SpriteRef photo = canHavePhoto ? DataFramework::Get<FBHandler>()->GetMe().GetPicture() : nullptr;
         return photo ? photo : playerFBAvatar;
     }
-    const auto avatar = std::ranges::find_if(ordererAvatars, [id](const auto& each) { return HasId(each.sprite, id); });
-    return avatar != ordererAvatars.end() ? avatar->sprite : defaultAvatar;
+    const auto avatar = std::ranges::find_if(orderedAvatars, [id](const auto& each) { return HasId(each.sprite, id); });
+    return avatar != orderedAvatars.end() ? avatar->sprite : defaultAvatar;
 }
 
-bool AvatarsProvider::HasClubBadge(int id) const { return IsValidIndex(id, ordererBadges); }
+bool AvatarsProvider::HasClubBadge(int id) const { return IsValidIndex(id, orderedBadges); }
 
 SpriteRef AvatarsProvider::GetClubBadge(int id) const {
-    if (ordererBadges.empty()) return nullptr;
-    return ordererBadges[std::clamp(id, 0, static_cast<int>(ordererBadges.size()) - 1)].sprite;
+    if (orderedBadges.empty()) return nullptr;
+    return orderedBadges[std::clamp(id, 0, static_cast<int>(orderedBadges.size()) - 1)].sprite;
 }
 
 // Returns the pictures for a menu, in which those of the same group are together. Keeps their positions, because a club badge is
@@ -95,8 +95,8 @@ AvatarsProvider LoadAvatars() {
                              .defaultAvatar = Find(file.defaultAvatar),
                              .defaultFrame = Find(file.defaultFrame),
                              .playerFrames = {},
-                             .ordererAvatars = FindPictures(file.avatars),
-                             .ordererBadges = FindPictures(file.badges)};
+                             .orderedAvatars = FindPictures(file.avatars),
+                             .orderedBadges = FindPictures(file.badges)};
     for (const std::string& frame : file.playerFrames) provider.playerFrames.push_back(Find(frame));
     return provider;
 }

@@ -26,7 +26,7 @@ struct AvatarsProvider {
 
     Engine::SpriteRef playerFBAvatar, defaultAvatar, defaultFrame;
     std::vector<Engine::SpriteRef> playerFrames;
-    std::vector<OrderedAvatar> ordererAvatars, ordererBadges;
+    std::vector<OrderedAvatar> orderedAvatars, orderedBadges;
 
     bool HasPlayerFrame(int profileBorderSpriteId) const;
     Engine::SpriteRef GetPlayerFrame(int profileBorderSpriteId) const;   // the default frame if the id is unknown
@@ -35,12 +35,12 @@ struct AvatarsProvider {
 
     bool HasPlayerAvatar(int avatarId) const;
     Engine::SpriteRef GetPlayerAvatar(int avatarId, bool isOwn = false) const;   // the default avatar if the id is unknown
-    std::vector<Listed> GetPlayerAvatars() const { return List(ordererAvatars); }   // sorted by group
+    std::vector<Listed> GetPlayerAvatars() const { return List(orderedAvatars); }   // sorted by group
     Engine::SpriteRef GetDefaultPlayerAvatar() const { return defaultAvatar; }
 
     bool HasClubBadge(int badgeId) const;
     Engine::SpriteRef GetClubBadge(int badgeId) const;   // uses the nearest valid id
-    std::vector<Listed> GetClubBadges() const { return List(ordererBadges); }
+    std::vector<Listed> GetClubBadges() const { return List(orderedBadges); }
 
 private:
     static std::vector<Listed> List(const std::vector<OrderedAvatar>& avatars);

@@ -79,9 +79,10 @@ void AddMicroEventSkin(const std::filesystem::path& path, const Add& add) {
 // Adds a picture of a seasonal theme. For example, the folder "theme_winter" contains the decorations for winter.
 template <class Add>
 void AddTheme(const std::filesystem::path& path, const Add& add) {
+    constexpr std::string_view prefix = "theme_";
     const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
-    if (!folder.starts_with("theme_")) return;
-    const std::string themeAddress = "themes/" + folder.substr(6);
+    if (!folder.starts_with(prefix)) return;
+    const std::string themeAddress = "themes/" + folder.substr(prefix.size());
     add(themeAddress, "Package", folder);
     add(themeAddress + '/' + picture + ".png", "Sprite", folder + '/' + picture);
 }
@@ -90,9 +91,10 @@ void AddTheme(const std::filesystem::path& path, const Add& add) {
 // StreakEventAddressable lists their addresses.
 template <class Add>
 void AddStreakEventSkin(const std::filesystem::path& path, const Add& add) {
+    constexpr std::string_view prefix = "streak_";
     const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
-    if (!folder.starts_with("streak_")) return;
-    const std::string skinAddress = "streakevents/" + folder.substr(7);
+    if (!folder.starts_with(prefix)) return;
+    const std::string skinAddress = "streakevents/" + folder.substr(prefix.size());
     std::string name = picture;
     std::erase(name, '_');
     add(skinAddress, "Package", folder);
@@ -113,7 +115,7 @@ void AddCities(const Add& add) {
         std::ranges::replace(fullCityFile, ' ', '_');
         const bool isShorterVersion = fullCityFile != file;
 
-        const std::string city = "cities/" + (isShorterVersion ? file : cityName);
+        const std::string city = "cities/" + (isShorterVersion ? file : cityName);   // each version has its own address
         const auto addTemplate = [&](const char* address, const char* ending) {
             const std::string ownTemplate = templates.Find(file, ending);
             add(city + address, "SceneObject", ownTemplate.empty() ? templates.Find(fullCityFile, ending) : ownTemplate);
@@ -139,8 +141,10 @@ void AddPictures(const Add& add) {
         AddMicroEventSkin(path, add);
         AddTheme(path, add);
         AddStreakEventSkin(path, add);
-        if (folder.starts_with("city_pass_")) {
-            add("battlepass/" + folder.substr(10) + '/' + GetStem(path) + ".png", "Sprite", folder + '/' + GetStem(path));
+        constexpr std::string_view cityPass = "city_pass_";
+        if (folder.starts_with(cityPass)) {
+            const std::string skin = folder.substr(cityPass.size());
+            add("battlepass/" + skin + '/' + GetStem(path) + ".png", "Sprite", folder + '/' + GetStem(path));
         }
     }
 }
@@ -205,7 +209,8 @@ std::int64_t GetTimeOfLastChange() {
 // Lists all content of the installed game, so that it can be loaded without a download.
 ContentCatalog ContentCatalog::ListOwnFiles() {
     ContentCatalog catalog = ListFilesOfPackages();
-    if (catalog.packages.empty()) catalog.made = GetTimeOfLastChange();
+    const bool isCheckout = catalog.packages.empty();   // only installers contain packages, and a catalog with its date
+    if (isCheckout) catalog.made = GetTimeOfLastChange();
     const auto addEntry = [&](const std::string& address, const char* type, const std::string& asset) {
         if (!asset.empty()) catalog.entries[address] = {type, asset, {}};
     };

@@ -150,7 +150,8 @@ Routine ContentSystem::FetchCatalog(OperationRef operation) {
     const std::string url = transformAddress ? transformAddress(defaultUrl) : defaultUrl;
     baseUrl = url;   // packages are downloaded from here, even if there is no new catalog
     if (!Engine::Platform::IsNetworkReachable()) co_return;
-    const int timeout = store.GetCatalogHash().empty() ? catalogTimeout : renewalTimeout;
+    const bool hasCatalog = !store.GetCatalogHash().empty();
+    const int timeout = hasCatalog ? renewalTimeout : catalogTimeout;   // shorter if the game can go on with an older catalog
 
     const auto hashRequest = RequestText(url + "catalog_v1.hash", timeout);
     while (!hashRequest->IsDone()) co_await NextFrame{};
@@ -280,7 +281,8 @@ Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bo
         co_await LoadEntry(operation, entry, instantiates, /*canWaitForDownload=*/!gameCopy);
         co_return;
     } catch (const std::exception& error) {
-        if (!gameCopy || entry.packages.empty()) throw;
+        const bool wasGameCopy = entry.packages.empty();   // only downloaded assets have packages
+        if (!gameCopy || wasGameCopy) throw;
         Engine::Log::Warning("{} is loaded from the installed game: {}", address, error.what());
     }
     operation->pack = nullptr;   // the package that didn't work

@@ -59,7 +59,8 @@ std::any FindTemplate(const std::string& name) {
 
 std::any FindPicture(const std::string& name) { return RequireFound(Engine::Sprite::Find(name), name); }
 
-// Returns the atlas whose package is open now. Without a package, the atlas contains all pictures of the game.
+// Returns all pictures of the package that is open now. Without a package, the atlas contains all pictures of the game. So the name
+// of the atlas isn't needed.
 std::any FindAtlas(const std::string&) {
     SpriteAtlas atlas;
     if (auto* pack = Engine::ResourcePack::GetCurrent()) {

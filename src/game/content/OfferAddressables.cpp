@@ -58,7 +58,8 @@ void StandardOfferAddressable::ReleasePopupAssets(AddressableManager& manager) c
 
 // --- Immediate offers
 
-// Returns the address of a part of the offer's skin. Most parts are pictures that are called like the part.
+// Returns the address of a part of the offer's skin. Most parts are pictures that are called like the part. The font and the layout
+// have the same file name in every skin.
 std::string ImmediateOfferAddressable::GetPartAddress(Part part) const {
     switch (part) {
         case Part::HeaderFont: return baseAddress + "/PoetsenOne-Regular SDF.asset";

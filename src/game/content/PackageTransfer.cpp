@@ -137,7 +137,7 @@ void PackageTransfer::Receive(std::string_view bytes) {
     arrived += static_cast<std::int64_t>(bytes.size());
     if (arrived > package.size) {
         DeletePart();
-        callbacks.receivedDamaged();
+        callbacks.receivedDamaged();   // counts this, because a package that is damaged twice isn't downloaded again for a day
         return Fail("it is larger than the catalog says");
     }
     attempts = 0;
@@ -166,7 +166,8 @@ void PackageTransfer::EndRequest() {
     const bool hasNoMoreBytes = hasSentWholeFile || (status == rangeNotSatisfiable && arrived > 0);
     if (hasNoMoreBytes) {
         DeletePart();
-        return callbacks.receivedDamaged() ? DownloadAgain() : Fail("it is smaller than the catalog says");
+        const bool canRetry = callbacks.receivedDamaged();   // only the first time
+        return canRetry ? DownloadAgain() : Fail("it is smaller than the catalog says");
     }
     RetryLater(status >= 400 ? fmt::format("the server answered with status {}", status) : reason);
 }
@@ -181,7 +182,8 @@ void PackageTransfer::RetryLater(const std::string& reason) {
 
 // Called in every frame. Starts the next attempt after a pause, and ends a request if nothing has arrived for a while.
 void PackageTransfer::Step() {
-    if (deadline == 0 || Clock::GetRealtime() < deadline) return;
+    const bool hasSentRequest = deadline > 0;   // false while Start() checks the disk
+    if (!hasSentRequest || Clock::GetRealtime() < deadline) return;
     if (state == State::Waiting) {
         SendRequest();
     } else if (state == State::Receiving) {

@@ -54,7 +54,7 @@ void PlayerImage::SetProfile(const FacebookUserProfile& profile, const Clubs::Pu
         const auto member = std::ranges::find(club->clubMembers, profile.userId, &Clubs::ClubMemberProfile::userId);
         if (member != club->clubMembers.end()) latestProfile = &*member;
     }
-    ++generation;
+    ++generation;   // a photo that is still being loaded for another player isn't shown any more
     ShowPicture(profile.IsMine() ? profile : *latestProfile);   // the club's copy of the player's own profile may be outdated
     ShowWreath(*latestProfile, canShowLaurelWreath);
     SetShowsOwnProfile(profile.IsMine());
