@@ -23,7 +23,7 @@ void GiveFirstStock(GoodType good, std::string ConfigurationDelta::*experiment, 
     if (bundle) {
         consumables.UpdateVirtualGoods(reason, &*bundle);
     } else if (count > 0) {
-        consumables.UpdateVirtualGoods(reason, {{good, count}}, {});
+        consumables.UpdateVirtualGoods(reason, {{good, count}});
     }
 }
 

@@ -153,7 +153,7 @@ Lesson::Command Lesson::WaitUntil(std::function<bool()> isThere) {
 // still opening. If the object only waits on the map for its return after a popup, this function shows it now.
 bool Lesson::EnsureReachable(const Object& object, bool isScreenThere) const {
     if (!object || IsDisabledControl(*object)) return false;
-    if (!isScreenThere) return object->IsActiveSelf();
+    if (!isScreenThere) return object->IsActiveSelf();   // the objects around it may only become active with the screen
     if (!object->IsActive()) return false;
     return overlay.CanTouch(*object) || ShowMapControlsWith(*object);
 }

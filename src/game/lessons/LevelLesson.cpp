@@ -22,6 +22,7 @@ bool HasPopup() { return Popup::PopupManager::GetInstance().HasOpenPu() || Popup
 }  // namespace
 
 // Called when something happens in the level. Passes it on to the lesson, and ends the lesson if the level is over.
+// `comboDropletTarget` is the place of the combo meter, which one lesson explains.
 void LevelLesson::StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) {
     Lesson::StepFTUE(state, comboDropletTarget);
     const auto end = [] { FTUEManager::GetInstance()->EndFTUE(); };

@@ -31,7 +31,7 @@ void FTUEArrow::Show(Engine::Handle<Engine::SceneObject> newTarget, FTUEAnchorPo
     isLeaving = false;
     if (!target) return GetObject().SetActive(false);
     side = GetDirection(from);
-    if (side == Vector2(0)) side = {0, 1};
+    if (side == Vector2(0)) side = {0, 1};   // an arrow can't point from the center, so it points from above
     GetObject().SetActive(true);
     Follow();
     Commands::RunOnUnscaled(Nod(), *this);
@@ -54,7 +54,7 @@ void FTUEArrow::Follow() {
     if (!target) return GetObject().SetActive(false);
     const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
     const Engine::Rect targetPlace = overlay.GetPlace(*target), screen = overlay.GetScreen();
-    const auto getTip = [&] {   // at the edge of the target; diagonal arrows stop at a curve instead of the corner
+    const auto getTip = [&] {   // at the edge of the target; diagonal arrows end at the ellipse inside it, not at a corner
         const Vector2 fromCenter = side * glm::max(targetPlace.size * 0.5f - overlap, 0.0f) / std::max(1.0f, glm::length(side));
         return targetPlace.GetCenter() + fromCenter;
     };

@@ -81,8 +81,9 @@ void FTUEOverlay::OnDestroy() {
 void FTUEOverlay::Begin(const Engine::Object& lesson) {
     if (owner) End(*owner);
     owner = &lesson;
+    // The popup that is open now belongs to the lesson, so it is drawn behind the lesson. If it is still opening, SetTarget()
+    // assigns it to the lesson later.
     ExpectPopup();
-    // If a popup is still opening, SetTarget() assigns that popup to the lesson later.
     if (!PopupManager::IsOpening()) AdoptPopup();
     Engine::TouchFilter::mayAnswer = [this](const SceneObject& object) { return MayAnswer(object); };
 }
@@ -168,7 +169,7 @@ void FTUEOverlay::OnLateUpdate() {
 // From now on, the player can only tap this object. If it is in a popup, that popup belongs to the lesson, so the lesson stays in
 // front of it.
 void FTUEOverlay::SetTarget(Object newTarget) {
-    AdoptPopup();
+    AdoptPopup();   // if the target is the speech bubble, the popup on top stays the lesson's popup
     StopWaiting();
     target = newTarget;
     const bool belongsToOverlay = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
@@ -263,7 +264,8 @@ Handle<Camera> FTUEOverlay::FindCamera(const SceneObject& object) {
 Rect FTUEOverlay::GetPlace(const SceneObject& object) const {
     constexpr float highest = std::numeric_limits<float>::max();
     Vector2 min(highest), max(-highest);   // an empty rectangle, which grows with each corner
-    const auto objectCamera = object.GetLayer() == GetLiftedLayer() ? liftedFrom : FindCamera(object);
+    const bool isLifted = object.GetLayer() == GetLiftedLayer();   // drawn above the mask, but in its usual place
+    const auto objectCamera = isLifted ? liftedFrom : FindCamera(object);
     const auto add = [&](const Engine::Transform& transform, Rect rect) {
         for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 0), Vector2(1, 1)}) {
             const Vector3 inWorld = transform.TransformPoint(Vector3(rect.min + corner * rect.size, 0));

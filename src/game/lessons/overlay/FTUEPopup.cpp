@@ -109,7 +109,7 @@ void FTUEPopup::InitButtons(const FTUEPopupData& data) {
     GetTransform().SetHeight(hasButtons ? withButtonHeight : baseHeight);
 
     const float foot = hasButtons ? 108 : data.showTapToContinue ? 32 : 0;   // height of the buttons or of "tap to continue"
-    text->GetTransform().SetOffsets({60, 49 + foot}, {-32, -21});
+    text->GetTransform().SetOffsets({60, 49 + foot}, {-32, -21});   // margins: left and bottom, then right and top
 }
 
 // Moves the speech bubble to its preferred height. If it would cover an object that it explains (`about`), uses the nearest height

@@ -65,7 +65,7 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
         AllowTaps({first});
         LiftTiles({first});
         ShowArrow(first->GetObject(), UpperLeft);
-        blockDeselectTiles = true;
+        blockDeselectTiles = true;   // the first tile stays selected if the player taps it again
         co_yield ShowPopupAndWaitForAnimateIn({.text = Say("ftue_firstLevel_2_v2"), .characterIndex = IconType::Match,
                                                .offset = {0, -320}, .about = GetObjects(tiles)});
         co_yield WaitForEvent(FTUEGameState::Selection);

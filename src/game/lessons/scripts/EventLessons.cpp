@@ -34,7 +34,7 @@ class Challenges : public LessonOn<ChallengesFTUE, 11, FTUEType::Menu> {
     // Leads the player to the daily tasks, and explains them there.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        const Scope sameTasks = FreezeConfiguration();
+        const Scope sameTasks = FreezeConfiguration();   // a new configuration could replace the tasks during the lesson
         co_yield Present(button, LowerRight, {.text = Say("ftue_challenges_1_v2")});
         co_yield Commands::WaitForSeconds(0.5);
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_challenges_2_v2"), .offset = {0, 350}, .withMask = true});
@@ -84,7 +84,7 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
     // up `internalStep` when they open.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        const Scope sameWheel = FreezeConfiguration();
+        const Scope sameWheel = FreezeConfiguration();   // a new configuration could replace the prizes during the lesson
         co_yield Present(button, UpperRight, {.text = Say("ftue_spin_1"), .offset = {0, -300}});
         co_yield WaitUntil([this] { return spinStartButton && internalStep > 0; });   // the daily wheel has opened
         co_yield WaitForInterceptionButton(spinStartButton, UpperLeft);
@@ -187,8 +187,8 @@ class FirstFailure : public LessonOn<TileSetEventsFirstSessionFailureFTUE, 31, F
 const RegisteredLesson<FirstFailure> firstFailure;
 
 class FirstRefresh : public LessonOn<TileSetEventsFirstRefreshFTUE, 32, FTUEType::Menu> {
-    // Lets players who have played all three levels for tile sets get new ones, which are free the first time. `onRefresh` becomes
-    // true when the new levels are there.
+    // Lets players who have played all three levels for tile sets get new ones, which are free the first time. onStartAction()
+    // shows that on the button. `onRefresh` becomes true when the new levels are there.
     CommandEnumerator Run() override {
         BlockOtherInput();
         if (onStartAction) onStartAction();

@@ -87,7 +87,7 @@ private:
         });
         if (combos.empty()) co_return;
         const TileRef combo = combos[0];
-        ForgetEvents();
+        ForgetEvents();   // WaitForEvent() would also find events from before this step
         AllowTaps({combo});
         LiftTiles({combo});
         ShowArrow(combo->GetObject(), UpperRight);

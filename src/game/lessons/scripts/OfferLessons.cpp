@@ -12,7 +12,7 @@ class Continue : public LessonOn<ContinueFTUE, 12, FTUEType::Game, LevelLesson> 
     // Explains the offer to continue a lost level. If the offer is free this time, the player has to accept it.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        overlay.AdoptPopup();
+        overlay.AdoptPopup();   // the popup with the offer belongs to the lesson, so it doesn't cover the lesson
         co_yield Commands::WaitForSeconds(1);
         FTUEPopupData speech = {.text = Say(GetText()), .offset = {0, -345}};
         if (isFree) {
@@ -81,7 +81,8 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
                                              clickTarget);
     }
 
-    // Asks whether the player wants to watch a video, and waits until they have tapped one of the two buttons.
+    // Asks whether the player wants to watch a video, and waits until they have tapped one of the speech bubble's two buttons. The
+    // lesson ends if the button that starts the video (`clickTarget`) disappears meanwhile.
     CommandEnumerator Ask(Offer offer, std::shared_ptr<std::optional<bool>> answer) {
         ShowPopup({.text = Say(offer.text),
                    .offset = {0, offer.askedY},

@@ -81,7 +81,7 @@ const RegisteredLesson<Hint> hint;
 
 class Undo : public LessonOn<UndoFTUE, 4, FTUEType::Game, PowerUpLesson> {
     // Introduces undo after a match. Players who are already past its level have played an older version without undo. They are
-    // told that it is new in the game.
+    // told that it is new in the game. The text "onRepeat" is for everybody else.
     CommandEnumerator Run() override {
         BlockOtherInput();
         const bool isNewInGame = IsNew() && levelIndex > FTUEManager::GetInstance()->GetLevelIndex<UndoFTUE>();
