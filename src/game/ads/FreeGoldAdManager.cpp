@@ -108,7 +108,7 @@ void FreeGoldAdManager::OnAdError() {
     isPlaying = false;
     const bool hasWonGold = !currentBundle.goods.empty();
     if (hasWonGold) return ShowReward();
-    attention = {};
+    attention = {};   // other popups may open again
     RewardedAdLoadingBehaviour::OnAdError();
 }
 

@@ -234,9 +234,9 @@ void AddressableManager::PreWarmAssets(std::vector<std::string> addresses, std::
     StartRoutine(PreWarm(std::move(addresses), std::move(callback), timeout, /*onlyListed=*/false));
 }
 
-void AddressableManager::PreWarmAssets(const Addressables& kinds, std::function<void(bool)> callback) {
+void AddressableManager::PreWarmAssets(const Addressables& addressables, std::function<void(bool)> callback) {
     std::vector<std::string> addresses;
-    for (const Addressable& kind : kinds) std::ranges::copy(kind->GetAssetAddresses(), std::back_inserter(addresses));
+    for (const Addressable& each : addressables) std::ranges::copy(each->GetAssetAddresses(), std::back_inserter(addresses));
     StartRoutine(PreWarm(std::move(addresses), std::move(callback), DefaultTimeout, /*onlyListed=*/true));
 }
 
@@ -268,9 +268,9 @@ void AddressableManager::ReleaseAssets(const std::vector<std::string>& addresses
     }
 }
 
-void AddressableManager::ReleaseAssets(const Addressables& kinds) {
-    for (const Addressable& kind : kinds) ReleaseAssets(kind->GetAssetAddresses());
-    for (const Addressable& kind : kinds) kind->OnAssetsReleased();
+void AddressableManager::ReleaseAssets(const Addressables& addressables) {
+    for (const Addressable& each : addressables) ReleaseAssets(each->GetAssetAddresses());
+    for (const Addressable& each : addressables) each->OnAssetsReleased();
 }
 
 // Releases atlases and their pictures. For example, the address of the picture "pageassets[header]" starts with its atlas's address
@@ -303,11 +303,11 @@ void AddressableManager::ReleaseCompleted(const ContentHandle& handle) {
 // --- Packages
 
 // Returns the addresses whose packages contain this content. Skips addresses that no catalog lists.
-std::set<std::string> AddressableManager::FindPackageAddresses(const Addressables& kinds) const {
+std::set<std::string> AddressableManager::FindPackageAddresses(const Addressables& addressables) const {
     std::set<std::string> keys;
-    for (const Addressable& kind : kinds) {
-        keys.insert(kind->GetAddress());
-        for (const std::string& address : kind->GetAdditionalAddresses()) keys.insert(address);
+    for (const Addressable& each : addressables) {
+        keys.insert(each->GetAddress());
+        for (const std::string& address : each->GetAdditionalAddresses()) keys.insert(address);
     }
     std::erase_if(keys, [this](const std::string& key) { return !HasKey(key); });
     return keys;
@@ -315,9 +315,9 @@ std::set<std::string> AddressableManager::FindPackageAddresses(const Addressable
 
 // Tells `callback` whether the phone already has the current version of all packages for this content. The answer is empty if that
 // is unknown, for example because no catalog lists the content.
-void AddressableManager::AreAllBundlesCached(const Addressables& kinds, std::function<void(std::optional<bool>)> callback,
+void AddressableManager::AreAllBundlesCached(const Addressables& addressables, std::function<void(std::optional<bool>)> callback,
                                              double timeout) {
-    const auto keys = FindPackageAddresses(kinds);
+    const auto keys = FindPackageAddresses(addressables);
     if (keys.empty()) return callback(std::nullopt);
     const ContentHandle size = content.GetDownloadSize(keys);
     handles.insert(size);
@@ -331,8 +331,8 @@ void AddressableManager::AreAllBundlesCached(const Addressables& kinds, std::fun
 }
 
 // Returns true if a newer version of this content has been downloaded since it was loaded.
-bool AddressableManager::HasNewer(const BaseAddressable& kind) const {
-    return std::ranges::any_of(kind.GetAssetAddresses(), [this](const std::string& address) {
+bool AddressableManager::HasNewer(const BaseAddressable& addressable) const {
+    return std::ranges::any_of(addressable.GetAssetAddresses(), [this](const std::string& address) {
         const auto loaded = assetsHandles.find(address);
         return loaded != assetsHandles.end() && content.HasNewer(address, loaded->second);
     });
@@ -340,9 +340,9 @@ bool AddressableManager::HasNewer(const BaseAddressable& kind) const {
 
 // Downloads the packages for this content, but doesn't load anything from them. If `autoRelease` is false, the caller releases the
 // returned handle. Returns an empty value if no catalog lists the content.
-std::optional<ContentHandle> AddressableManager::CacheBundles(const Addressables& kinds, double timeout,
+std::optional<ContentHandle> AddressableManager::CacheBundles(const Addressables& addressables, double timeout,
                                                               bool autoRelease) {
-    const auto keys = FindPackageAddresses(kinds);
+    const auto keys = FindPackageAddresses(addressables);
     if (keys.empty()) return std::nullopt;
     const ContentHandle download = content.Download(keys);
     handles.insert(download);
@@ -360,9 +360,9 @@ std::set<std::string> AddressableManager::GetAllAddressesToStay() const {
 }
 
 // Packages stay on the device if any of their content is loaded or must be kept.
-void AddressableManager::ClearCache(const Addressables& kinds, std::function<void()> callback) {
-    const auto keys = FindPackageAddresses(kinds);
-    ReleaseAssets(kinds);
+void AddressableManager::ClearCache(const Addressables& addressables, std::function<void()> callback) {
+    const auto keys = FindPackageAddresses(addressables);
+    ReleaseAssets(addressables);
     DeletePackages(keys, std::move(callback));
 }
 

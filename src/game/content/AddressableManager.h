@@ -72,7 +72,7 @@ public:
     std::shared_ptr<const T> FindLoaded(const std::string& address) const;
 
     // Loads assets in advance, so that LoadAddressableAsset() returns them without delay.
-    void PreWarmAssets(const Addressables& kinds, std::function<void(bool)> callback = {});
+    void PreWarmAssets(const Addressables& addressables, std::function<void(bool)> callback = {});
     void PreWarmAssets(std::vector<std::string> addresses, std::function<void(bool)> callback = {},
                        double timeout = DefaultTimeout);
     bool IsPreWarmed(const std::string& address) const;   // only used by tests
@@ -83,7 +83,7 @@ public:
 
     // ReleaseAssets() and ReleaseAtlasAssets() skip assets that are still loading.
     void ReleaseAssets(const std::vector<std::string>& addresses);
-    void ReleaseAssets(const Addressables& kinds);
+    void ReleaseAssets(const Addressables& addressables);
     void ReleaseAtlasAssets(const std::vector<std::string>& prefixes);
     void ReleaseInstance(Engine::SceneObject& instance);
     void ReleaseCompleted(const ContentHandle& handle);
@@ -92,23 +92,23 @@ public:
 
     // Packages on the device. IsOnDevice() accepts any version, because older versions can be shown without a download.
     bool IsOnDevice(const std::string& address) const { return content.IsOnDevice(address); }
-    bool HasNewer(const BaseAddressable& kind) const;      // whether the device has a newer version than the loaded one
+    bool HasNewer(const BaseAddressable& addressable) const;   // whether the device has a newer version than the loaded one
     // The callback gets an empty value if the answer is unknown, for example because no catalog lists the content.
-    void AreAllBundlesCached(const Addressables& kinds, std::function<void(std::optional<bool>)> callback,
+    void AreAllBundlesCached(const Addressables& addressables, std::function<void(std::optional<bool>)> callback,
                              double timeout = DefaultTimeout);
-    std::optional<ContentHandle> CacheBundles(const Addressables& kinds, double timeout = DefaultTimeout,
+    std::optional<ContentHandle> CacheBundles(const Addressables& addressables, double timeout = DefaultTimeout,
                                               bool autoRelease = true);
     // Call this before loading something that the player has tapped. Otherwise, packages that were damaged on the
     // server aren't downloaded again for a day.
     void AllowRetry(const std::string& address) { content.AllowRetry({address}); }
-    void ClearCache(const Addressables& kinds, std::function<void()> callback = {});
+    void ClearCache(const Addressables& addressables, std::function<void()> callback = {});
     void ClearCache(std::function<void()> callback = {});   // deletes everything that isn't in use
     void ClearCitiesCache();                                // deletes outdated versions of all packages
     std::optional<ContentHandle> GetPreDownloadContentHandle();   // unused
     std::optional<ContentHandle> GetDownloadDependenciesHandle();
     ContentHandle GetGetDownloadSizeHandle(const std::string& key, double timeout = DefaultTimeout);
-    ContentHandle GetGetDownloadSizeHandle(const BaseAddressable& kind) {
-        return GetGetDownloadSizeHandle(kind.GetAddress());
+    ContentHandle GetGetDownloadSizeHandle(const BaseAddressable& addressable) {
+        return GetGetDownloadSizeHandle(addressable.GetAddress());
     }
 
     // Call these functions when a popup opens and closes, to load and release its pictures. For example, the folder
@@ -168,7 +168,7 @@ private:
     std::set<std::string> GetAllAddressesToStay() const;
     static std::vector<std::string> FindPopupAtlases(Zuzivaz::PoolableEventGroupTags group);
     void DeletePackages(const std::set<std::string>& keys, std::function<void()> callback);
-    std::set<std::string> FindPackageAddresses(const Addressables& kinds) const;
+    std::set<std::string> FindPackageAddresses(const Addressables& addressables) const;
 
     ContentSystem content;
     bool isInitialized = false, isCheckingForUpdates = false;

@@ -83,7 +83,7 @@ void ContentStore::Open(const std::function<void(std::optional<ContentCatalog>)>
         fs::remove_all(root / "aside", error);   // left behind if the game was killed
         found->versions = ListVersions(root / "packages");
         auto text = Files::Read(root / ContentCatalog::fileName);
-        if (!text) text = Engine::Resources::ReadText(ContentCatalog::fileName);
+        if (!text) text = Engine::Resources::ReadText(ContentCatalog::fileName);   // until a catalog has been downloaded
         if (!text) return;
         found->catalog = ContentCatalog::Read(*text);
         found->hash = Corvex::Package::GetHashOf(*text);

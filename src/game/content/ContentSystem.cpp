@@ -205,8 +205,8 @@ bool ContentSystem::HasLatest(const std::string& package) const {
 }
 
 // The installed game and the downloaded packages may both contain an asset. Returns true if the game's copy is used: because it is
-// the latest version, or because some packages that belong together aren't on the device yet. Always returns false if the game
-// was started from its source folder, so that developers notice problems with packages.
+// the latest version, or because some packages of the same city, tile set or skin aren't on the device yet, and their versions must
+// match. Always returns false if the game was started from its source folder, so that developers notice problems with packages.
 bool ContentSystem::IsServedByGame(const std::string& address) const {
     if (gameContent.packages.empty() || !gameContent.entries.contains(address)) return false;
     const auto cameWithGame = [this](const std::string& name) { return CameWithGame(name); };
@@ -313,7 +313,7 @@ Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry e
 Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry entry, bool instantiates) {
     const ContentType& type = ContentType::Get(entry.type);
     auto* const pack = operation->pack.get();
-    if (type.isHeavy) {
+    if (type.isHeavy) {   // only data, such as levels and texts, so it is never a template
         const auto result = std::make_shared<std::any>();
         co_await RunInBackground([result, pack = operation->pack, &type, asset = entry.asset] {
             const ResourcePack::Scope scope(pack.get());

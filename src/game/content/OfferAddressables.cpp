@@ -23,7 +23,8 @@ Addresses Join(Addresses list, const Addresses& more) {
 
 Addressable OfferAddressable::Get(const CorvexOffer& offer) { return Get(offer, ""); }
 
-// Returns the addresses of an offer's pictures, which depend on its type and its skin. Returns null for an offer without a skin.
+// Returns the addresses of an offer's pictures, which depend on its type and its skin. If `skin` is empty, uses the skin from the
+// offer's configuration. Returns null for an offer without a skin.
 Addressable OfferAddressable::Get(const CorvexOffer& offer, std::string skin) {
     if (skin.empty() && offer.appearance) skin = offer.appearance->GetSkin();
     const bool isBlank = skin.find_first_not_of(' ') == std::string::npos;

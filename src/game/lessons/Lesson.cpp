@@ -130,11 +130,11 @@ Lesson::Command Lesson::WaitForEvent(FTUEGameState state) {
 // Waits until the player has done what the lesson asks for. Ends the lesson with an exception if they can't do it, because `target`
 // has been out of reach for too long. This time doesn't count while a popup is open, because the map then hides its controls.
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
-    return [this, isDone = std::move(isDone), target, secondsOutOfReach = 0.0](double& time) mutable {
+    return [this, isDone = std::move(isDone), target, secondsOutOfReach = 0.0](double& frameTime) mutable {
         if (isDone()) return true;
         const bool isInReach = target && target->IsActive() && !IsDisabledControl(*target) && overlay.CanTouch(*target);
         const bool isCovered = overlay.IsBehindPopup() || Popup::PopupManager::IsAnimating();
-        secondsOutOfReach = isInReach || isCovered ? 0 : secondsOutOfReach + std::min(time, longestFrame);
+        secondsOutOfReach = isInReach || isCovered ? 0 : secondsOutOfReach + std::min(frameTime, longestFrame);
         if (!target || secondsOutOfReach > targetTimeout) throw std::runtime_error("its target disappeared");
         return false;
     };

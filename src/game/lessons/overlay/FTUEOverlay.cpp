@@ -254,7 +254,10 @@ void FTUEOverlay::GiveWayToPopups() {
 // Returns the camera that shows the object. If there are several, returns the one that draws last.
 Handle<Camera> FTUEOverlay::FindCamera(const SceneObject& object) {
     const auto& cameras = Camera::GetAll();   // in the order in which they draw
-    const auto shows = [&](const Camera* each) { return !each->target && (each->layers >> object.GetLayer() & 1); };
+    const auto shows = [&](const Camera* each) {
+        const bool drawsOnScreen = !each->target;   // and not into a texture
+        return drawsOnScreen && (each->layers >> object.GetLayer() & 1);
+    };
     const auto found = std::find_if(cameras.rbegin(), cameras.rend(), shows);
     return found == cameras.rend() ? Camera::GetMain() : Handle<Camera>(*found);
 }
