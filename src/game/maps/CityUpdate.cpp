@@ -54,7 +54,8 @@ void CityUpdate::PrefetchContent() {
 }
 
 // If there is newer content for the city on the map, or an experiment has assigned another version of the city, tells the player
-// and reloads the city. Newer content is first downloaded in the background. After that, this function runs again.
+// and reloads the city. Newer content of the same version is first downloaded in the background. After that, this function runs
+// again. Another version needn't be on the device yet: opening the city downloads it.
 CommandEnumerator CityUpdate::TryReloadCity() {
     const LevelMapBehaviour& map = *GetComponent<LevelMapBehaviour>();
     const bool isInLevel = GetComponent<LevelEntry>()->levelIndex.has_value();
@@ -87,8 +88,8 @@ void CityUpdate::DownloadNewest(const CityAddressable& city) {
     if (!download) return;   // there is nothing to download for this city
     download->OnCompleted([self = Engine::Handle(this), content, city](const ContentHandle&) {
         if (!self) return;   // the map was destroyed during the download
-        const bool hasNewVersion = content->HasNewer(city);
-        if (hasNewVersion) Commands::RunOn(self->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
+        const bool isNewerThanOnMap = content->HasNewer(city);   // compares the device's content with the loaded city
+        if (isNewerThanOnMap) Commands::RunOn(self->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     });
 }
 
@@ -99,7 +100,7 @@ CommandEnumerator CityUpdate::ShowLoadedProgress(int openingsBefore) {
     if (GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetConfiguration().GetSelectedCityId()) co_return;
     ProgressStruct loaded;
     loaded.didLoadDifferentProgress = true;
-    WorldMapMenu::GetInstance()->CloseCityMap(Attention::Ask(), loaded);
+    WorldMapMenu::GetInstance()->CloseCityMap(Attention::Ask(), loaded);   // Ask() keeps the city open if the player is busy
 }
 
 }  // namespace Corvex

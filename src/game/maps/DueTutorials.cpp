@@ -278,8 +278,8 @@ constexpr Tutorial aboutFeatures[] = {
     endOfContent,
 };
 
-// Adds the tutorials that can start now. Most are played only once. If the player interrupts a tutorial, it can only start again
-// after its reason has gone and come back. Otherwise it would start again at once.
+// Adds the tutorials that can start now. Most are played only once. An interrupted tutorial has to wait until its reason has gone
+// and come back. Otherwise it would start again at once.
 void AddStartable(DueTutorials::Starts& starts, const auto& tutorials, const MapVisit& visit) {
     const Situation now{visit};
     for (const Tutorial& tutorial : tutorials) {
@@ -287,7 +287,7 @@ void AddStartable(DueTutorials::Starts& starts, const auto& tutorials, const Map
         if (!fitsLastLevel) continue;
         const std::string name = tutorial.getName ? tutorial.getName() : "";
         if (!tutorial.hasReason(now)) {
-            GetTutorials().ForgetInterruption(name);
+            GetTutorials().ForgetInterruption(name);   // an interrupted tutorial can start again when its reason comes back
             continue;
         }
         const bool canRepeat = name.empty();   // only startGame, which has no name

@@ -124,6 +124,7 @@ void EndOfContentMap::OnLevelLoaded(std::shared_ptr<Zuzivaz::LevelData> newLevel
     if (level) {
         const float winChance = level->curveValue;   // the same as in the level's own city
         const int levelIndex = GetFestival().GetEOCLevelIndex().GetValue();
+        // The numbers go on after the cities. The festival's first level shares its number with the last level of the last city.
         const int levelNumber = GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) + levelIndex + 1;
         level->Init(winChance, {WorldLevelIndex::endOfContentWorld, levelIndex}, levelNumber);
     }
@@ -140,7 +141,7 @@ void EndOfContentMap::ShowButton() {
         .isMarkedHard = level && level->IsMarkedHard(),
         .levelIndex = levelIndex,
         .levelNumber = levelIndex + 1,
-        .isMasterLevel = true,
+        .isMasterLevel = true,   // players know the festival's levels as master levels
         .isTournamentEnded = !IsInCurrentTournament(),
         .isLevelLoaded = level != nullptr,
     });
@@ -194,6 +195,7 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
             co_yield Commands::WaitForCall([self = Engine::Handle(this), city](Commands::Done done) {
                 Zuzivaz::AskForDownload([=](bool isYes) {
                     if (self) self->mayDownload = isYes;
+                    // Without this, the download fails for a day if the server has sent damaged data before.
                     if (isYes) DataFramework::Get<AddressableManager>()->AllowRetry(city->GetAddress());
                     done();
                 });
@@ -224,12 +226,13 @@ void EndOfContentMap::Play() {
     TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(
         TournamentTypes::UserEOC, /*replaceNullData=*/true, /*skipCache=*/true);
     EnterTournament(tournament);
-    tournament.requiresRefresh = true;
-    tournament.UpdateStateWithForceRefresh();
+    tournament.requiresRefresh = true;          // the ranking on the device is outdated, so it isn't shown
+    tournament.UpdateStateWithForceRefresh();   // updates everything that shows the tournament
     Zuzivaz::MessageData data;
     data.messageType = Zuzivaz::PopupMessageType::Notice;
     data.uniqueMessage = Translate("eoc_tournamentEnded_v2");
     data.afterClose = data.onUnopenable = [self = Engine::Handle(this)] {
+        // Each tournament has its own levels. When the new one is loaded, the button can start it.
         if (self) self->LeaveForNextCity([self] { if (self) self->LoadLevel(/*onFinished=*/{}); });
     };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);

@@ -83,13 +83,13 @@ void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
 void LevelEntry::ShowMissingHearts(LevelRef level, ContextRef context) {
     Zuzivaz::HeartsPuData data;
     data.play = [entry = Handle(this), level, context] {
-        if (entry) entry->ShowPlayPU(level, context, /*force=*/true);
+        if (entry) entry->ShowPlayPU(level, context, /*force=*/true);   // even if the map has been locked since then
     };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
 }
 
-// Opens the popup that starts the player's next level. Returns false if the map shows an earlier city, which
-// doesn't have that level.
+// Opens the popup that starts the player's next level, even if the map is locked. Returns false if that level isn't on
+// this map, for example because the map shows an earlier city.
 bool LevelEntry::PlayCurrentLevel() {
     LevelMapBehaviour& map = GetMap();
     if (map.IsLanternFestival()) {
@@ -116,7 +116,8 @@ void LevelEntry::PlayWorldLevel(int levelIndex) {
 }
 
 // In some events, the player collects fireflies from the tiles of a level, which the code calls watermarks. Returns how many tiles
-// carry one: a random share of all face tiles, or 0 if the level doesn't count for the event.
+// carry one: a random share of all face tiles, or 0 if the level doesn't count for the event. Levels of the tile set event never
+// count. In cities, the event can be limited to certain levels, and to levels that the player hasn't won yet.
 int LevelEntry::CalculateWatermarkCount(const LevelData& level, const LevelContext& context) {
     const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);
     const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context);
@@ -131,11 +132,12 @@ int LevelEntry::CalculateWatermarkCount(const LevelData& level, const LevelConte
     const Watermark* rule = GetConfiguration().GetWatermark(faceTiles);   // there are different rules for small and large levels
     const WmWeight* percent = rule ? rule->GetWeight() : nullptr;
     if (!percent || !percent->min || !percent->max) return 0;
-    if (!isFestivalLevel) {   // in a city, levels that the player has already won may not count, or only some levels count at all
+    if (!isFestivalLevel) {
         UserProgress& progress = GetPlayer().GetProgress();
         const bool isBeforeFurthestLevel = level.worldLevelIndex < progress.GetMax();
         const bool wasWon = isBeforeFurthestLevel || progress.IsClosedGateReached();   // the gate is behind the furthest level
-        if (wasWon && !rule->onWonLevels.value_or(false)) return 0;
+        const bool countsIfWon = rule->onWonLevels.value_or(false);
+        if (wasWon && !countsIfWon) return 0;
         const SegmentationData* segmentation = event->GetSegmentation();
         const auto contains = [index = level.absoluteLevelNumber - 1](const Range& levels) { return levels.IsInRange(index); };
         if (segmentation && segmentation->level && std::ranges::none_of(*segmentation->level, contains)) return 0;

@@ -56,7 +56,7 @@ namespace {
 // Shows the progress of a download until it is complete. Stops early if the rest would take more than two minutes at the current
 // speed. The download itself then continues.
 CommandEnumerator WaitForDownload(ContentHandle download) {
-    constexpr double firstCheck = 1, checkInterval = AddressableManager::DefaultTimeout, maxRemaining = 120;   // seconds
+    constexpr double firstCheck = 1, checkInterval = 30, maxRemaining = 120;   // seconds
     const auto& bar = PopupManager::GetInstance().GetDownloadProgressBar();
     std::optional<std::int64_t> bytesAtLastCheck;   // empty until the first check, which doesn't know the speed yet
     double nextCheck = Engine::Clock::GetUnscaledTime() + firstCheck;
@@ -126,7 +126,7 @@ void LevelMapBehaviour::OnCreate() {
     if (const auto buttons = DataFramework::Get<GoogleBackButtonManager>()) {
         buttons->RegisterListener(this, BackButtonListener::LevelMap);
     }
-    DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
+    DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);   // keeps the city's map in memory
     // A newer configuration can change where the large button leads. OnUpdate() updates the button then.
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] { isOutdated = true; });
     lock.changed = [self = Handle(this)](bool isLocked) {
@@ -141,7 +141,7 @@ void LevelMapBehaviour::OnCreate() {
 
 void LevelMapBehaviour::OnDestroy() {
     FollowPopups(false);
-    if (DataFramework::IsNull()) return;
+    if (DataFramework::IsNull()) return;   // the game is quitting, and the player's progress can't be used any more
     GetPlayer().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
@@ -153,7 +153,7 @@ void LevelMapBehaviour::SetActive(bool active) { GetObject().SetActive(active); 
 // Shows another city on this map, or the Lantern Festival, which follows the last city. Only begins to load its objects.
 // IsLoading() returns true until they are there.
 void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
-    Assert::IsTrue(newWorldData != nullptr, "worldData != null");
+    Assert::IsTrue(newWorldData != nullptr, "the city has no data");   // only logs a warning
     ReportStep(LoadingBegins);
     RemoveView();
     worldData = std::move(newWorldData);
@@ -227,7 +227,7 @@ void LevelMapBehaviour::AddView() {
     const auto content = DataFramework::Get<AddressableManager>();
     if (content->IsOnDevice(city.GetCityMapTemplateAddress())) return loadMap(retries);
     const auto download = content->CacheBundles({std::make_shared<CityAddressable>(cityName)}, noTimeout);
-    if (!download) return loadMap(retries);
+    if (!download) return loadMap(retries);   // the catalog doesn't list the city, so there is nothing to download
     cityDownload = *download;
     downloadingCity = GetCityId();
     Commands::RunOn(AfterDownload(cityDownload, [loadMap] { loadMap(retriesAfterDownload); }, fail), PopupManager::GetInstance());
@@ -275,12 +275,13 @@ void LevelMapBehaviour::FinishLoading() {
 // A city's levels, gates and landmarks are objects on its map, and also entries in the configuration. Connects the two. If they
 // don't match, logs an error, and uses what both have. At the end, scrolls to the player's level.
 void LevelMapBehaviour::InitButtons() {
-    constexpr float shortHeight = 2600, fullHeight = 6800;   // an experiment uses shorter cities, which have only one gate
+    constexpr float shortHeight = 2600, fullHeight = 6800;
     levelButtons = FindNumbered<LevelButton>(*cityMap);
     gateButtons = FindNumbered<CityGate>(*cityMap);
     landmarks = cityMap->GetComponentsInChildren<Landmark>(/*withInactive=*/true);
     MapScroll& scroll = *GetComponent<MapScroll>();
-    scroll.SetHeight(gateButtons.size() == 1 ? shortHeight : fullHeight);
+    const bool isShortCity = gateButtons.size() == 1;   // an experiment uses shorter cities
+    scroll.SetHeight(isShortCity ? shortHeight : fullHeight);
     FitStrips();   // widens the background
 
     const auto* city = GetConfiguration().GetCity(GetCityId());
@@ -408,7 +409,9 @@ std::optional<int> LevelMapBehaviour::GetCityToContinueIn() const {
     const bool isAtStartOfNextCity = nextCity && progress.GetMax() == WorldLevelIndex{nextCity->cityId, 0};
     // True if the next city was released while the player was at the Lantern Festival. They stay there until the game can load it.
     const bool comesFromFestival = isAtStartOfNextCity && progress.GetEOCWorld().IsOpen();
-    if (comesFromFestival) return EndOfContentMap::IsOpen() ? WorldLevelIndex::endOfContentWorld : nextCity->cityId;
+    const bool mustStayAtFestival = comesFromFestival && EndOfContentMap::IsOpen();   // false if the game can load the next city
+    if (mustStayAtFestival) return WorldLevelIndex::endOfContentWorld;
+    if (comesFromFestival) return nextCity->cityId;
     if (isFurthestCityMissing) return progress.GetCurrentWorld().GetWorldId();   // it couldn't be opened; the button tries again
     return {};
 }
@@ -468,13 +471,15 @@ void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
 // after a popup that was closed on another page. Controls that the player has hidden stay hidden.
 void LevelMapBehaviour::OnUpdate() {
     if (!activated || IsLocked() || controlsHidden.IsHeld() || !PopupManager::GetInstance().IsIdle()) return;
-    if (mapUITransition && !mapUITransition->IsManuallyTransited()) mapUITransition->TransitionAllIn();
+    const bool hasPlayerHiddenControls = mapUITransition && mapUITransition->IsManuallyTransited();
+    if (mapUITransition && !hasPlayerHiddenControls) mapUITransition->TransitionAllIn();   // does nothing if they are visible
     if (isOutdated) OnProgressChanged({});
     if (interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
 }
 
 // The large button leads to the next level, or to another city if the player continues there. At a closed gate it shows a lock, and
-// the number of the level behind the gate. Behind the last gate, that is a level of the next city or of the Lantern Festival.
+// the number of the level behind the gate. Behind the last gate, that is a level of the next city or of the Lantern Festival, whose
+// levels are called master levels.
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
     UserProgress& progress = GetPlayer().GetProgress();
@@ -525,7 +530,8 @@ bool LevelMapBehaviour::OnGoogleBackButtonPressed() {
 
 // --- Controls
 
-// Slides the controls of the menu and the map into the screen, or out of it, for example before a popup opens.
+// Slides the controls of the menu and the map into the screen if `transIn` is true, and out of it otherwise, for example before a
+// popup opens.
 void LevelMapBehaviour::SetUiTransitionForPuIn(bool transIn) {
     const auto slide = [transIn](const Handle<Zuzivaz::InterfaceTransition>& controls) {
         if (!controls || !controls->GetObject().IsActive()) return;
@@ -567,7 +573,7 @@ CommandEnumerator LevelMapBehaviour::ShowUIAfterPopups() {
     while (isMapVisible && IsScreenTaken()) {
         co_yield Commands::WaitWhile(IsScreenTaken);
         // While the map is locked, the next event may be about to open its popup. So wait for up to a second. The player can't use
-        // the controls during that time anyway.
+        // the controls during that time anyway. If goods are flying to their counters, show the counters at once.
         const double limit = Engine::Clock::GetUnscaledTime() + 1;
         co_yield Commands::WaitWhile([=, this] {
             return IsLocked() && !IsScreenTaken() && !GoodsFlight::IsUnderWay() && Engine::Clock::GetUnscaledTime() < limit;

@@ -32,8 +32,7 @@ void MainScreenRewardItem::Describe(Engine::Fields& fields) {
 
 void MainScreenRewardItem::Setup(Reward newReward) {
     reward = std::move(newReward);
-    const auto index = static_cast<std::size_t>(reward.type);
-    if (index < spriteIcons.size()) icon->SetSprite(spriteIcons[index]);
+    icon->SetSprite(spriteIcons.at(static_cast<std::size_t>(reward.type)));
     quantityText->SetText(fmt::to_string(reward.count));
 }
 
@@ -58,7 +57,8 @@ void MainScreenRewardItem::PrepareFlight() {
     rotationInFlight = GetRotationInFlight(GetTransform().InverseTransformPoint(end).x);
 
     // The curve leaves the straight line at an angle of `bend` degrees, and returns to it at the same angle.
-    const float bend = maxBend * (reward.type == RewardType::Gold ? 1 : std::clamp(end.x, -1.0f, 1.0f));
+    const float distanceFromMiddle = std::clamp(end.x, -1.0f, 1.0f);   // in world units; further away, the curve doesn't bend more
+    const float bend = maxBend * (reward.type == RewardType::Gold ? 1 : distanceFromMiddle);
     const Vector3 halfWay = (end - start) * 0.5f;
     const auto toLocal = [this](Vector3 direction) {
         return curve->GetTransform().InverseTransformPoint(curve->GetTransform().GetPosition() + direction);

@@ -91,14 +91,15 @@ bool MapHighlights::OnGoogleBackButtonPressed() {
 
 // --- Levels to highlight
 
-// Called when the player looks for levels that help with a daily challenge. If every level helps, opens the next one. Otherwise
-// highlights the levels that help. Blue stars count for a tournament. The Lantern Festival is the map after the last city.
+// Called when the player looks for levels that help with a daily challenge. If every level helps, opens the next one. If only some
+// do, or the next level isn't on this map, highlights the levels that help. Blue stars count for a tournament. The Lantern Festival
+// is the map after the last city.
 void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
     const bool isForBlueStars = type == ChallengeType::BlueStars;
     const bool festivalHelps = isForBlueStars ? HaveBlueStarsBegun() : Contains(possibleAtFestival, type);
     const bool everyLevelHelps = Contains(possibleInEveryLevel, type) || (GetMap().IsLanternFestival() && festivalHelps);
     if (everyLevelHelps) {
-        const bool hasOpenedLevel = GetComponent<LevelEntry>()->PlayCurrentLevel();   // false if the map shows an earlier city
+        const bool hasOpenedLevel = GetComponent<LevelEntry>()->PlayCurrentLevel();   // false if the next level is in another city
         if (hasOpenedLevel) return;
     }
     const auto helps = [=](const LevelButton& button) {
@@ -149,9 +150,9 @@ void MapHighlights::ShowFound(const Levels& found, const char* explanation, cons
 // unlocked level has any, or the ticket is already complete, highlights the next level instead.
 void MapHighlights::ShowCollection() {
     if (IsHighlighting() || !GetMap().IsLevelMapReady()) return;
-    const bool needsLevels = InterfaceTicketUi::GetInstance()->TicketNeedsLevels();
-    Show(Translate(needsLevels ? "pa_map_reachGate" : "highlight_souveniers"));
-    if (needsLevels) {
+    const bool mustWinMoreLevels = InterfaceTicketUi::GetInstance()->MustWinMoreLevels();
+    Show(Translate(mustWinMoreLevels ? "pa_map_reachGate" : "highlight_souveniers"));
+    if (mustWinMoreLevels) {
         const int furthest = GetPlayer().GetProgress().GetMaxLevel();
         if (const auto button = GetMap().GetButton(furthest)) button->SetActiveHighlight(true);
     } else {
@@ -179,7 +180,7 @@ void MapHighlights::FocusClosestHighlightedButton() {
 // where to find the missing souvenirs.
 void MapHighlights::ShowWayThroughGate() {
     if (InterfaceTicketUi::GetInstance()->IsTicketOpenable()) {
-        StartPressTicketFtue();
+        ExplainTicket();
     } else {
         ShowCollection();
     }
@@ -187,9 +188,10 @@ void MapHighlights::ShowWayThroughGate() {
 
 // Called when the player wants to pass a gate, and its ticket is complete. Makes the ticket shine, and then starts the
 // tutorial that explains it.
-void MapHighlights::StartPressTicketFtue() {
-    const bool isAboutToStart = !attention.IsOver() && !IsHighlighting();   // `attention` is only used here and for highlights
-    if (isAboutToStart) return;
+void MapHighlights::ExplainTicket() {
+    // If there is an attention, but no highlight, an earlier call of this function has taken it.
+    const bool isAboutToExplain = !attention.IsOver() && !IsHighlighting();
+    if (isAboutToExplain) return;
     attention = Attention::Take();
     const auto shine = [] { InterfaceTicketUi::GetInstance()->AnimateButtonShine(); };
     const auto explain = [this] { DueTutorials::ShowTicket(std::exchange(attention, {})); };

@@ -42,7 +42,7 @@ private:
     using Levels = std::vector<Engine::Handle<LevelButton>>;
 
     LevelMapBehaviour& GetMap() const;
-    void StartPressTicketFtue();
+    void ExplainTicket();
     void ShowFound(const Levels& found, const char* explanation, const char* noneFound);
     void Show(const std::string& explanation);
     void EndHighlight();

@@ -85,7 +85,7 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const auto hasBackendAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); };
     if (visit.occasion == MapOccasion::NewsOnMap && !hasBackendAnswered()) co_return;
-    const bool mustWait = EventNews::IsComebackAwaited();
+    const bool mustWait = EventNews::IsComebackAwaited();   // "comeback" is the gift of the day in these names
     if (mustWait) visit.attention.ReleaseKept();   // unlocks the map
     co_yield EventNews::AttemptComeback();         // waits for the answer, and shows the popup with the gift
     if (mustWait) visit.attention.Keep(visit.map.Lock());
@@ -219,7 +219,7 @@ CommandDelegate MapVisits::ShowEvents(Visit visit, RunEvent run) {
     const auto runWithTimeout = [](const char* name, CommandLibrary::CommandFactory show) {
         return WithTimeout(name, std::move(show));
     };
-    const Attention attention = visit->attention;
+    const Attention attention = visit->attention;   // locks the map
     return Popup::ReleaseMapWhileWaiting(ShowEventsInOrder(std::move(visit), run ? std::move(run) : runWithTimeout), attention);
 }
 
@@ -228,7 +228,7 @@ CommandDelegate MapVisits::ShowEvents(Visit visit, RunEvent run) {
 CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent run) {
     const Attention& attention = visit->attention;   // over when the player does something else
     const int popupsBefore = visit->occasion == MapOccasion::NewsOnMap ? popupsSeen : 0;   // news continue the previous visit
-    const PopupBudget budget(popupsBefore);
+    const PopupBudget budget(popupsBefore);   // limits how many popups open by themselves
     bool wasElsewhere = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {
         // Wait until the player has closed the popup that they have opened.
@@ -255,13 +255,14 @@ LevelMapBehaviour& MapVisits::GetMap() const { return *GetComponent<LevelMapBeha
 
 void MapVisits::Describe(Engine::Fields& fields) { AUTHORED(fields, worldButton); }
 
-// The player can't drag to another page before the first offers and tutorials were shown. After that, more of them can appear
-// whenever an event starts or ends.
+// The player can't drag to another page before the first offers and tutorials were shown. Also connects the button of the world
+// map, and lets events open the map's page.
 void MapVisits::OnCreate() {
     gameNotEntered = DragDetector::SetActiveBlock(UiBlocker::GameNotEntered);
     worldButton->clicked.Add(*this, [this] {   // leads from the city to the world map
         if (!GetMap().IsLocked()) WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
     });
+    // Called when a tester has started an event, which then appears at once.
     DataFramework::Get<EventManager>()->corvexEventsUpdated.Add(*this, [this] { TryShowEvents(/*force=*/true); });
     DataFramework::Get<TriggerManager>()->GetMicroEventsManager().mapPageWanted.Add(*this, [] {
         if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>(), /*time=*/0.5);
@@ -289,7 +290,7 @@ MapVisits::Visit MapVisits::Begin(MapOccasion occasion) {
     const auto visit = std::make_shared<MapVisit>(GetMap(), occasion);
     if (occasion != MapOccasion::LevelReturn) visit->YieldAttention();   // after a level, the map first shows the results
     latestVisit = visit;
-    // This visit shows what was due. OnUpdate() needn't begin another one for it.
+    // This visit shows what was due. OnUpdate() needn't begin another one for it. Visits for news show other events than the rest.
     if (occasion == MapOccasion::NewsOnMap) {
         isNewsDue = false;
     } else {
@@ -301,7 +302,7 @@ MapVisits::Visit MapVisits::Begin(MapOccasion occasion) {
 // Called once, when the map has been loaded after the start of the game. From now on, offers and tutorials can open by themselves.
 void MapVisits::AfterFirstLoad() {
     TimeLogger::LogStart("LevelMapBehaviour.FirstLoad Start");
-    PopupManager::GetInstance().InjectLevelMap(this);
+    PopupManager::GetInstance().InjectLevelMap(this);   // lets popups use the map, for example to lock it
     Commands::RunOn(ShowFirst(Begin(MapOccasion::GameStart), PopupManager::GetInstance().HoldTransition()),
                     PopupManager::GetInstance());
     GetMap().FollowPopups(true);
@@ -312,8 +313,8 @@ CommandEnumerator MapVisits::ShowFirst(Visit visit, CommandLibrary::Token sceneC
     // The player can't drag to another page until this coroutine ends.
     const CommandLibrary::Token dragBlock = std::move(gameNotEntered);
     GetMap().ShowUI();
-    DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;
-    DataFramework::Get<TriggerManager>()->RefreshAvailable();
+    DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;   // tournaments can start and end from now on
+    DataFramework::Get<TriggerManager>()->RefreshAvailable();         // adds the offers that start on the map
     co_yield WithTimeout("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     sceneChange = nullptr;
     co_yield Commands::WaitForFrames(1);

@@ -75,8 +75,8 @@ void LevelButton::Describe(Engine::Fields& fields) {
 // A tap on the button starts the level. The button also shows whether the level counts for a tournament, and that
 // can change at any time.
 void LevelButton::OnCreate() {
-    Assert::IsTrue(std::ssize(starImages) == maxStars, "starImages.Length == 3");
-    Assert::IsTrue(std::ssize(blueStarImages) == maxStars, "blueStarImages.Length == 3");
+    Assert::IsTrue(std::ssize(starImages) == maxStars, "a level button needs 3 images of stars");
+    Assert::IsTrue(std::ssize(blueStarImages) == maxStars, "a level button needs 3 images of blue stars");
     button->clicked.Add(this, &LevelButton::OnSelectionPressed);
     TournamentHandler::stateChanged.Add(*this, [this](auto&) {
         if (level) ShowTournaments();
@@ -153,8 +153,8 @@ void LevelButton::ShowTournaments() {
     const bool hasNewTournament = leaderboard.GetTournament(TournamentTypes::UserBlueStar).GetEventId() != blueStarTournament;
     if (hasNewTournament) ShowBlueStars();
     const UserInterface& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
-    const auto counts = [&](TournamentTypes type, int minLevel) {
-        return isUnlocked && leaderboard.GetTournament(type).CanParticipate() && minLevel < level->absoluteLevelNumber;
+    const auto counts = [&](TournamentTypes type, int minLevel) {   // only levels after `minLevel` count
+        return isUnlocked && leaderboard.GetTournament(type).CanParticipate() && level->absoluteLevelNumber > minLevel;
     };
     blueStarBar->SetActive(counts(TournamentTypes::UserBlueStar, ui.blueStarTournaments.minLevel));
     // The globe marks the next level. For its tournament, only levels count that the player wins for the first time.
@@ -205,8 +205,8 @@ void LevelButton::ShowHighlight(bool isShown) {
 CommandLibrary::CommandEnumerator LevelButton::FadeHighlight() {
     co_yield Commands::ChangeTo(GetOpacity(highlight), 0, HighlightLayer::fadeDuration);
     if (IsDestroyed()) co_return;
-    GetOpacity(highlight).SetValue(1);
-    ShowHighlight(isHighlighted);
+    GetOpacity(highlight).SetValue(1);   // for the next highlight
+    ShowHighlight(isHighlighted);        // hides the ring, unless the level was highlighted again during the fade
 }
 
 // Highlights the level if the player still needs a souvenir from it. Otherwise they can't open the level for now.
@@ -256,7 +256,8 @@ CommandDelegate LevelButton::PlayUnlockAnimation() {
 
 // --- Starting the level
 
-// Only plays the sound of a tap, or lets a locked level wobble. OnSelectionPressed() opens the level.
+// Only plays the sound of a tap, or lets a locked level wobble. OnSelectionPressed() opens the level. `isActivated` is false while
+// the map ignores touches.
 void LevelButton::OnPointerClick(const Engine::PointerEvent&) {
     if (button->IsInteractable()) {
         AudioController::GetInstance().PlayButtonSound(SoundEffectType::UIButton);
@@ -293,7 +294,8 @@ bool LevelButton::IsWorthPlaying() const {
 bool LevelButton::HelpsWithTask() const {
     const auto& tasks = DataFramework::Get<Zuzivaz::Challenges>()->dailyChallenges;
     return std::ranges::any_of(tasks, [this](const auto& task) {
-        const bool isOpen = !task->GetClaimed() && !task->GetDepleted() && !task->IsReached();
+        const bool isDayOver = task->GetDepleted();
+        const bool isOpen = !task->GetClaimed() && !isDayOver && !task->IsReached();
         return isOpen && level->HasGoal(GetLevelSetting().GetStarCount(), task->GetType());
     });
 }

@@ -74,11 +74,11 @@ void CatchTheDog::OnUpdate() {
     textBubble->GetObject().GetParent()->SetActive(countdown && !isMoving);
     if (!countdown) return;
     timeLeftText->SetText(countdown->timeLeft);
-    if (countdown->isOver) timeOver();
+    if (countdown->isOver) timeOver();   // in every frame, until the dog is removed
 }
 
-// Lets the dog jump from level to level until it has reached `levelIndex`. If `force` is true, or the dog would have to go back, it
-// appears there without jumping.
+// Lets the dog, whose name is Max, jump from level to level until it has reached `levelIndex`. If `force` is true, or the dog would
+// have to go back, it appears there without jumping.
 CommandEnumerator CatchTheDog::MoveTo(LevelMapBehaviour& map, int levelIndex, bool force) {
     const Engine::Handle<CatchTheDog> self = this;   // the dog may be removed while it is jumping
     isMoving = true;

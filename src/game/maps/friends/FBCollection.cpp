@@ -36,9 +36,9 @@ void FBCollection::AddFriend(const Engine::Handle<FBTag>& friendPicture) {
     UpdateRows();
 }
 
-// Returns true if no friends are left.
+// A collection contains the friends who have reached a certain level. Returns true if no friends are left in it.
 bool FBCollection::RemoveFriend(const std::string& facebookId) {
-    GetCurrentRow().FoldInstantly();
+    GetCurrentRow().FoldInstantly();   // the others overlap again, until a tap spreads them out
     std::erase_if(friends, [&](const auto& tag) { return tag->GetConnectedUser()->facebookId == facebookId; });
     UpdateRows();
     return friends.empty();

@@ -58,7 +58,7 @@ void FBMapContainer::RemoveFriend(const std::string& facebookId) {
     if (friendLevel == friends.end()) return;
     const auto collection = friendsByLevel.find(friendLevel->second);
     friends.erase(friendLevel);
-    const auto tag = friendsBehaviour->FindTag(facebookId);
+    const auto tag = friendsBehaviour->FindTag(facebookId);   // not null: FBUsersBehaviour destroys tags after this call
     tag->GetObject().SetActive(false);
     tag->GetTransform().SetParent(&friendsBehaviour->GetTransform(), /*keepWorldPlace=*/false);
     const bool isNowEmpty = collection->second->RemoveFriend(facebookId);
@@ -77,7 +77,7 @@ void FBMapContainer::OnScroll() {
 
 // Called when another city was loaded. Its levels are at other places, so the player's friends have to move.
 void FBMapContainer::UpdateLevelMapPositions() {
-    GetTransform().SetAsLastSibling();
+    GetTransform().SetAsLastSibling();   // draws the friends above the new city's map
     for (const auto& [index, collection] : friendsByLevel) {
         collection->UpdatePosition();        // beside the level's button, or in a pile if the button isn't visible
         collection->UpdateLevelPosition();   // the button may be at another place in the new city

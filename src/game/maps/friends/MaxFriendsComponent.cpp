@@ -38,14 +38,15 @@ void MaxFriendsComponent::Add(Engine::Transform& friendTag) {
 // An arrow at the end shows in which direction a tap moves the row.
 void MaxFriendsComponent::UpdateVisibility() {
     const float direction = side == Side::Left ? -1.0f : 1.0f;
+    const bool hasRoomForNames = spacing == wideSpacing;   // false while the row is folded, or still spreading out
     friendCount = 0;
     for (const auto& tag : GetObject().GetComponentsInChildren<FriendProfileContainer>(/*withInactive=*/true)) {
         tag->GetTransform().SetAnchoredPosition({direction * spacing * static_cast<float>(friendCount), 0});
         tag->GetObject().SetActive(friendCount < maxCount);
-        tag->SetNameShown(spacing == wideSpacing);
+        tag->SetNameShown(hasRoomForNames);
         ++friendCount;
     }
-    arrow->GetObject().SetActive(IsPile());
+    arrow->GetObject().SetActive(IsPile());   // a single friend can't be spread out
     const int visibleCount = std::min(friendCount, maxCount);
     constexpr float halfTagWidth = 46;
     arrow->SetAnchoredPosition({direction * (spacing * static_cast<float>(visibleCount - 1) + halfTagWidth), 0});

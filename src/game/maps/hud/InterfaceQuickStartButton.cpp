@@ -94,7 +94,7 @@ std::string InterfaceQuickStartButton::GetLevelText(const Look& look) const {
 }
 
 // The Lantern Festival is open until a new city is released. Returns a text that says how long that takes. If no release is
-// planned, the text says when the next weekly tournament starts.
+// planned, the text says when the next weekly tournament starts. Times are rounded up: 4 hours and 20 minutes become "5h".
 std::string InterfaceQuickStartButton::GetCountdown() const {
     if (!Zuzivaz::EOCTournament::IsCurrent()) return {};
     const auto* nextCity = GetConfiguration().GetFirstUnreleasedCity();

@@ -46,8 +46,8 @@ void InterfaceTicketUi::Refresh() {
     if (!hasTicket) return ShowOpenable(false);
 
     const int levelBeforeGate = city->GetLevelIndexForGate(currentTicketIndex);
-    const bool isGateReached = levelBeforeGate == GetPlayer().GetProgress().GetMaxLevel() &&
-                               world.GetLevels()[levelBeforeGate].GetMaxScore() >= 1;
+    const bool isLastLevelReached = levelBeforeGate == GetPlayer().GetProgress().GetMaxLevel();
+    const bool isGateReached = isLastLevelReached && world.GetLevels()[levelBeforeGate].GetMaxScore() >= 1;   // it was won, too
     ticketComplete = world.GetCollection().GateClaimable(*city, currentTicketIndex);
     isTicketOpenable = ticketComplete && isGateReached;
     if (ticketAnimationInProgress) return ShowOpenable(false);   // LandTicket() calls Refresh() again
@@ -56,14 +56,14 @@ void InterfaceTicketUi::Refresh() {
     ticket->SetSprite(ticketSprites.at(spriteIndex));
     ShowOpenable(isTicketOpenable && rewardsOnTheWay.GetCount() == 0);
     checkmark->SetActive(ticketComplete && !isTicketOpenable);
-    const bool needsLevels = TicketNeedsLevels();
-    footer->SetText(needsLevels ? Translate("pa_map_gateLevel", GetPlayer().GetProgress().GetCurrentLevelNumber()) : "");
-    GetComponent<InterfaceSideButton>()->SetFooterHeight(needsLevels ? footer->GetTransform().GetSize().y : 0);
+    const bool mustWinMoreLevels = MustWinMoreLevels();
+    footer->SetText(mustWinMoreLevels ? Translate("pa_map_gateLevel", GetPlayer().GetProgress().GetCurrentLevelNumber()) : "");
+    GetComponent<InterfaceSideButton>()->SetFooterHeight(mustWinMoreLevels ? footer->GetTransform().GetSize().y : 0);
     ShowSouvenirCountWithout(rewardsOnTheWay.GetCount());   // souvenirs that are still flying aren't counted yet
 }
 
 // Returns true if the player has to win more levels, either to reach the gate, or to unlock levels with the missing souvenirs.
-bool InterfaceTicketUi::TicketNeedsLevels() const {
+bool InterfaceTicketUi::MustWinMoreLevels() const {
     if (ticketComplete) return !isTicketOpenable;
     const auto* city = levelMap->GetWorldSetting().GetCity();
     return city && !levelMap->GetWorldSetting().SouvenirsAvailable(GetPlayer().GetProgress().GetMaxLevel(), *city);

@@ -14,7 +14,7 @@ public:
 
     int GetCurrentTicketIndex() const { return currentTicketIndex; }   // index of the next closed gate, or -1
     bool IsTicketOpenable() const { return isTicketOpenable; }
-    bool TicketNeedsLevels() const;                 // whether the player must win more levels to complete or use the ticket
+    bool MustWinMoreLevels() const;                 // whether the player can't complete or use the ticket before that
 
     void Refresh() override;
     void OnProgessChanged() override { Refresh(); }

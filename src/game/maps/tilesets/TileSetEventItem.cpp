@@ -167,7 +167,7 @@ void TileSetEventItem::SetCurrentStatus(Status status) {
     playButton->GetObject().SetActive(!isFinished);
     refreshButton->GetObject().SetActive(isFinished);
     lockedSceneObject->SetActive(look.isCovered);
-    eventItemLabel->SetText(look.label ? Translate(look.label) : GetOfflineText());
+    eventItemLabel->SetText(status == Status::Error ? GetOfflineText() : Translate(look.label));
     buttonLabel->SetText(Translate(look.button));
     if (isFinished) OfferRefresh();
     if (look.hasLevels) return UpdateEventLevels();
@@ -251,7 +251,7 @@ void TileSetEventItem::PlayNextLevel() {
     const bool isHard = event.GetHardLevelIndex() == slot;
     levelStarter->StartLevel({.selectedTileSetId = event.GetTileSetId(slot),
                               .isHard = isHard,
-                              .isMarkedHard = isHard,
+                              .isMarkedHard = isHard,   // the popups of a hard level also look different
                               .winChance = isHard ? event.GetHardLevelWinChance() : event.GetWinChance()});
 }
 
@@ -274,7 +274,7 @@ void TileSetEventItem::ClaimGift() {
     if (event.GetCanBeUpdated()) GetTileSetEvents().TryReplaceLevels();
 
     GiftEffectData data;
-    data.gift = {.goods = std::move(*gift), .giftType = GiftType::Tiles3};
+    data.gift = {.goods = std::move(*gift), .giftType = GiftType::Tiles3};   // the type only decides how the gift box looks
     data.onClose = [self = Handle(this)] {
         if (self) self->OnAllCurrentLevelsPlayed();
     };
@@ -306,10 +306,10 @@ void TileSetEventItem::BuyRefreshing() {
     if (GetPlayer().GetConsumables().GetGold() < refreshOffer->price) {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
     }
-    // TryReplaceLevels() calls OnRefresh(), which takes the gold if `isPaidRefresh` is true. Other calls are free, so this function
-    // resets the flag at its end, even after an error.
-    isPaidRefresh = refreshOffer->price > 0;
-    const std::shared_ptr<void> resetAtEnd(nullptr, [this](void*) { isPaidRefresh = false; });
+    // TryReplaceLevels() calls OnRefresh(), which takes the gold if `mustPayForRefresh` is true. Without this function, new levels
+    // are free. So it resets the flag at its end, even after an error.
+    mustPayForRefresh = refreshOffer->price > 0;
+    const std::shared_ptr<void> resetAtEnd(nullptr, [this](void*) { mustPayForRefresh = false; });
     GetTileSetEvents().TryReplaceLevels();
     GetPlayer().SyncWithServer();
 }
@@ -317,7 +317,7 @@ void TileSetEventItem::BuyRefreshing() {
 // Called when the event has three other levels. If the player has bought them, takes the gold now.
 void TileSetEventItem::OnRefresh() {
     if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<TileSetEventsFirstRefreshFTUE>()) tutorial->onRefresh = true;
-    const bool mustPay = std::exchange(isPaidRefresh, false);
+    const bool mustPay = std::exchange(mustPayForRefresh, false);
     if (mustPay) PayForRefresh();
     UpdateStatus();
 }

@@ -75,7 +75,7 @@ private:
     Engine::Handle<TileSetEventLevelStarter> levelStarter;
     Status currentStatus = Status::None;
     std::optional<GoldOffer> refreshOffer;     // what three more levels cost; the first time is free
-    bool isPaidRefresh = false;                // the player has to pay when the new tile sets are there
+    bool mustPayForRefresh = false;            // OnRefresh() takes the gold when the new levels are there
     bool tryReloadOnShow = false;
 };
 

@@ -85,6 +85,7 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
         if (self) self->OnCityLoaded(*city, level, setupData);
     };
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(level.worldIndex));
+    // Without this, the download fails for a day if the server has sent damaged data before.
     DataFramework::Get<AddressableManager>()->AllowRetry(city.GetCityDataAssetAddress());
     city.GetDataAsync(spinner.Then(onLoaded), spinner.Then(OnCityMissing));
 }
@@ -96,7 +97,7 @@ WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {
         const WorldLevelIndex level = allLevels->FetchRandomLevel(winChance);
         if (CanBePlayed(level)) return level;
     }
-    return {0, allLevels->GetMinLevel()};
+    return {0, allLevels->GetMinLevel()};   // if the first city doesn't have this level, OnCityLoaded() shows an error
 }
 
 // Called if the level can't start because its city couldn't be loaded.
@@ -118,7 +119,7 @@ void TileSetEventLevelStarter::OnCityLoaded(const WorldData& city, WorldLevelInd
     const float usualWinChance = city.GetCurveValue(index.levelIndex);
     const int levelNumber = GetConfiguration().GetAbsoluteLevelIndex(index) + 1;
     level->Init(usualWinChance, index, levelNumber);
-    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = index;
+    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = index;   // keeps the city loaded
 
     const auto context = std::make_shared<TileSetLevelContext>();
     context->tileSetId = setupData.selectedTileSetId;
@@ -185,7 +186,7 @@ void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const Progre
     const bool wasRunning = std::exchange(levelIsRunning, false);
     if (leaveType == LeaveLevelType::AbortFromMap) return ResetIsInLevel();   // the level hadn't started yet
     if (!wasRunning) return;
-    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};
+    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // the level's city needn't stay loaded any more
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     Commands::RunOn(Commands::Try(ComeBack(leaveType == LeaveLevelType::Win, GetMap().Lock()), ResetIsInLevel),
                     PopupManager::GetInstance());
@@ -239,7 +240,7 @@ CommandEnumerator TileSetEventLevelStarter::ShowMap() {
 // all tutorials about it have ended.
 CommandEnumerator TileSetEventLevelStarter::ShowEvents() {
     co_yield Commands::WaitWhile([this] {
-        return !levelIsRunning && (!PopupManager::GetInstance().IsIdle() || GetEvent().IsInLevel() || events.IsHeld());
+        return !levelIsRunning && (!PopupManager::GetInstance().IsIdle() || GetEvent().IsInLevel() || eventDelay.IsHeld());
     });
     if (levelIsRunning) co_return;   // the player has started another level; events follow after that
     MapVisits& visits = *GetMap().GetComponent<MapVisits>();

@@ -35,7 +35,7 @@ public:
     Engine::Event<bool> finish;   // called on the events page; the parameter tells whether the player has won
     bool LevelIsRunning() const { return levelIsRunning; }
     // Delays the events that follow a level, for example until another tutorial has ended.
-    [[nodiscard]] CommandLibrary::Token HoldEvents() { return events.Hold(); }
+    [[nodiscard]] CommandLibrary::Token HoldEvents() { return eventDelay.Hold(); }
 
     void ShowPlayPU(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context, bool force) override;
     void LeaveLevel(LeaveLevelType leaveType, const ProgressStruct& progress) override;
@@ -59,7 +59,7 @@ private:
     LevelEntry& GetEntry() const;
 
     bool levelIsRunning = false;
-    CommandLibrary::Holders events;
+    CommandLibrary::Holders eventDelay;   // see HoldEvents()
 };
 
 }  // namespace Corvex::Zuzivaz

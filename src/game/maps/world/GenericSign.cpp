@@ -77,7 +77,7 @@ void GenericSign::RaiseFurthestWorld() const {
     UserProgress& progress = GetPlayer().GetProgress();
     if (!IsUnlocked() || progress.GetMaxWorld() >= id || progress.GetMax().IsFirstLevel()) return;
     progress.ContinueInCity(id);
-    GetPlayer().GetCloudSync().SyncLevelScoreWithServer(id, 0);
+    GetPlayer().GetCloudSync().SyncLevelScoreWithServer(id, /*level=*/0);   // also sends the player's new progress
 }
 
 // The city is already unlocked. Lets its sign look locked, so that PlayUnlockAnimation() can show the change.

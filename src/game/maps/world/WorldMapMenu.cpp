@@ -134,6 +134,7 @@ void WorldMapMenu::SetActivated(bool isActivated) {
     scrollRect->SetEnabled(activated);
     for (const auto& [place, slot] : slots) {
         if (slot.loadedCitySign) slot.loadedCitySign->SetActivated(activated);
+        // The city may have been unlocked since the last call.
         slot.loadingCitySign->UpdateLockedState(GetPlayer().GetProgress().GetWorld(slot.id).GetUnlocked());
     }
     if (endOfContentSign) endOfContentSign->SetActivated(activated);
@@ -181,7 +182,7 @@ void WorldMapMenu::AddSlot(int place, int cityId) {
     slot = {.id = cityId, .loadingCitySign = slot.loadingCitySign};
     slot.loadingCitySign->Setup(GetConfiguration().GetCity(cityId)->GetLocalizedName(), [self = Handle(this), place] {
         if (!self) return;
-        self->slots[place].manualReload = true;
+        self->slots[place].manualReload = true;   // the player has tapped the button to try again
         self->slots[place].failedLoading = false;
     });
     slot.loadingCitySign->UpdateLockedState(GetPlayer().GetProgress().GetWorld(cityId).GetUnlocked());
@@ -388,7 +389,7 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     if (!map.IsLevelMapReady()) {
         map.SetActive(false);
-        ReturnAfterFailure(/*wasSlow=*/true);
+        ReturnAfterFailure(/*needsMoreTime=*/true);
         co_return;
     }
     SetShown(false);
@@ -417,7 +418,7 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
         const bool mayDownload = answer->value_or(false);
         if (!mayDownload) {
             timed.outcome = " With Fail";
-            ReturnAfterFailure(/*wasSlow=*/false);
+            ReturnAfterFailure(/*needsMoreTime=*/false);
             co_return;
         }
     }
@@ -434,7 +435,7 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(download->handle);
         return !download->world && !download->hasFailed;
     });
-    if (download->hasFailed) ReturnAfterFailure(/*wasSlow=*/true);
+    if (download->hasFailed) ReturnAfterFailure(/*needsMoreTime=*/true);
 }
 
 // Downloads the latest version of a city. If the city isn't on the device yet, only updates its level data, and only if an older
@@ -443,18 +444,19 @@ CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
     const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
     const auto levels = std::make_shared<CityLevelsAddressable>(*city);
-    const bool isNew = cityId != endOfContent && !content->IsOnDevice(city->GetAddress());
-    const bool isCompletelyNew = isNew && !content->IsOnDevice(levels->GetAddress());
-    if (isCompletelyNew) co_return;   // the game is going to download the latest version anyway
-    const auto renewal = isNew ? content->CacheBundles({levels}, timeoutForLevels, /*autoRelease=*/false)
-                               : content->CacheBundles({city}, seconds, /*autoRelease=*/false);
+    const bool isCityMissing = cityId != endOfContent && !content->IsOnDevice(city->GetAddress());
+    const bool areLevelsMissing = isCityMissing && !content->IsOnDevice(levels->GetAddress());
+    if (areLevelsMissing) co_return;   // the game is going to download the latest version anyway
+    const auto renewal = isCityMissing ? content->CacheBundles({levels}, timeoutForLevels, /*autoRelease=*/false)
+                                       : content->CacheBundles({city}, seconds, /*autoRelease=*/false);
     if (!renewal) co_return;
     co_yield Commands::WaitWhile([renewal] {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*renewal);
         return !renewal->IsDone();
     });
     content->ReleaseCompleted(*renewal);
-    if (content->HasNewer(*levels)) content->ReleaseAssets(Addressables{levels});   // an older version may be in memory
+    const bool isOldVersionLoaded = content->HasNewer(*levels);
+    if (isOldVersionLoaded) content->ReleaseAssets(Addressables{levels});
 }
 
 // Asks the player whether to download a city over mobile data. `answer` stays empty until they have answered.
@@ -465,9 +467,10 @@ CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<boo
     buttonHold.emplace();
 }
 
-// Returns to the world map because the city couldn't be opened. If that took too long, the next attempt gets more time.
-void WorldMapMenu::ReturnAfterFailure(bool wasSlow) {
-    if (wasSlow) timeout += addedAfterFailure;
+// Returns to the world map because the city couldn't be opened. `needsMoreTime` is true if the reason may be a slow connection. The
+// next attempt can then take longer.
+void WorldMapMenu::ReturnAfterFailure(bool needsMoreTime) {
+    if (needsMoreTime) timeout += addedAfterFailure;
     GetSelection().SetSelectedWorldId(previousCityId);
     RevealWorldMap();
     const bool isFurthestCity = lastCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
@@ -618,7 +621,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     SetBlocked(false);
     attention.ReleaseKept();   // unlocks the map
     if (unlockedSign && unlockedCity != endOfContent) DueTutorials::ShowNewCity(*unlockedSign);
-    attention = {};
+    attention = {};   // the player no longer counts as busy
     if (isReloading) {
         ReopenCityMap();
         --openingCount;   // only count cities that the player has opened

@@ -87,7 +87,7 @@ private:
     Steps Open(int cityId);
     Steps LoadCity(int cityId, DownloadRef download);
     Steps AskForDownload(std::shared_ptr<std::optional<bool>> answer);
-    void ReturnAfterFailure(bool wasSlow);
+    void ReturnAfterFailure(bool needsMoreTime);
     void RevealWorldMap();
     Steps Return(Attention attention, ProgressStruct progress, bool isReloading);
     Steps ShowUnlocking(Engine::Handle<GenericSign> sign);
