@@ -1,7 +1,11 @@
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "engine/scene/World.h"
+#include "engine/text/Text.h"
 #include "game/accounts/PhonesTest.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/logins/FBHandler.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
@@ -13,6 +17,8 @@
 #include "game/start/TitleTransition.h"
 
 namespace Corvex {
+
+using Popup::PopupManager;
 
 class FriendsOnMap : public MapTest {
 protected:
@@ -55,7 +61,7 @@ TEST_F(FriendsOnMap, FriendPicturesOverlapUntilATapSpreadsThem) {
     TapOn(*row.back());
     Step(1);
     EXPECT_FLOAT_EQ(getWidth(), 40);
-    EXPECT_EQ(Popup::PopupManager::GetInstance().GetCurrentPopupName(), "PopupUserProfile");
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupUserProfile");
 }
 
 TEST_F(FriendsOnMap, FriendsOutsideTheVisibleMapAreStackedAtItsEdges) {
@@ -77,6 +83,22 @@ TEST_F(FriendsOnMap, FriendsOutsideTheVisibleMapAreStackedAtItsEdges) {
     SetFriends({near});
     EXPECT_EQ(Engine::World::Get().FindComponents<FBCollection>().size(), 1u);
     EXPECT_EQ(FindShown("").size(), 1u);
+}
+
+TEST_F(FriendsOnMap, ProfileShowsTheFriendsCityAfterAnEarlierCityWasWithdrawn) {
+    const auto* lastCity = GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
+    const std::string name = lastCity->GetLocalizedName();
+    SetFriends({MakeFriend("ahead", {lastCity->cityId, 5})});
+    ContentContainer& content = *GetConfiguration().contentContainer;
+    content.cities.at(lastCity->cityId - 1).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 3'600'000;
+    content.ClearCachedRunningCities();
+    const auto shown = FindShown("FriendsAbove");
+    ASSERT_EQ(shown.size(), 1u);
+    shown.front()->OnEntryClicked();
+    const PopupManager& popups = PopupManager::GetInstance();
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupUserProfile"; });
+    const auto label = popups.GetCurrentPopup()->GetObject().Find("Panel/Place/Label")->GetComponent<Engine::Text>();
+    EXPECT_NE(label->GetText().find(name), std::string::npos) << label->GetText();
 }
 
 TEST_F(FriendsOnMap, FriendsAppearOnTheSignOfTheirCity) {

@@ -43,12 +43,13 @@ void FriendProfileContainer::OnClick() {
     OnEntryClicked();
 }
 
-// Opens the friend's profile, which also shows the city that they have reached.
+// Opens the friend's profile, which also shows the city that they have reached. If that city isn't released for the player yet, the
+// profile shows the last one that is.
 void FriendProfileContainer::OnEntryClicked() {
-    const int lastCity = static_cast<int>(GetConfiguration().GetCities(/*releasedContentOnly=*/true).size()) - 1;
+    const auto* lastCity = GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
     Zuzivaz::UserProfilePuData data;
     data.userProfile = shownFriend->GetFbUserProfile();
-    data.currentLocation = std::clamp(shownFriend->GetProgressIndices().worldIndex, 0, std::max(lastCity, 0));
+    if (lastCity) data.currentLocation = std::min(shownFriend->GetProgressIndices().worldIndex, lastCity->cityId);
     Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupUserProfile>(Popup::OpenFlags::None, data);
 }
 
