@@ -195,7 +195,7 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
             co_yield Commands::WaitForCall([self = Engine::Handle(this), city](Commands::Done done) {
                 Zuzivaz::AskForDownload([=](bool isYes) {
                     if (self) self->mayDownload = isYes;
-                    // Without this, the download fails for a day if the server has sent damaged data before.
+                    // If the data was damaged twice, downloads fail for a day. The player is waiting, so try again.
                     if (isYes) DataFramework::Get<AddressableManager>()->AllowRetry(city->GetAddress());
                     done();
                 });

@@ -313,8 +313,8 @@ CommandEnumerator MapVisits::ShowFirst(Visit visit, CommandLibrary::Token sceneC
     // The player can't drag to another page until this coroutine ends.
     const CommandLibrary::Token dragBlock = std::move(gameNotEntered);
     GetMap().ShowUI();
-    DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;   // tournaments can start and end from now on
-    DataFramework::Get<TriggerManager>()->RefreshAvailable();         // adds the offers that start on the map
+    DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;   // tournaments are updated from now on
+    DataFramework::Get<TriggerManager>()->RefreshAvailable();         // makes the offers available that start on the map
     co_yield WithTimeout("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     sceneChange = nullptr;
     co_yield Commands::WaitForFrames(1);

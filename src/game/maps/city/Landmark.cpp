@@ -98,7 +98,7 @@ void Landmark::SetInTransition(bool isAppearing) {
 }
 
 // Landmarks are buildings that players get for their stars. Shows how this one appears on the map after the player has claimed it:
-// the building replaces its cover (`teleportShader`), and then light glides over it (`reflectShader`).
+// the building appears (`teleportShader`), and then light glides over it (`reflectShader`).
 CommandEnumerator Landmark::ShowAppearance() {
     const auto appearance = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
     inTransition = true;

@@ -47,7 +47,8 @@ void InterfaceTicketUi::Refresh() {
 
     const int levelBeforeGate = city->GetLevelIndexForGate(currentTicketIndex);
     const bool isLastLevelReached = levelBeforeGate == GetPlayer().GetProgress().GetMaxLevel();
-    const bool isGateReached = isLastLevelReached && world.GetLevels()[levelBeforeGate].GetMaxScore() >= 1;   // it was won, too
+    const auto wasWon = [&](int level) { return world.GetLevels()[level].GetMaxScore() >= 1; };
+    const bool isGateReached = isLastLevelReached && wasWon(levelBeforeGate);
     ticketComplete = world.GetCollection().GateClaimable(*city, currentTicketIndex);
     isTicketOpenable = ticketComplete && isGateReached;
     if (ticketAnimationInProgress) return ShowOpenable(false);   // LandTicket() calls Refresh() again

@@ -14,7 +14,7 @@ public:
 
     int GetCurrentTicketIndex() const { return currentTicketIndex; }   // index of the next closed gate, or -1
     bool IsTicketOpenable() const { return isTicketOpenable; }
-    bool MustWinMoreLevels() const;                 // whether the player can't complete or use the ticket before that
+    bool MustWinMoreLevels() const;                 // before the player can complete or use the ticket
 
     void Refresh() override;
     void OnProgessChanged() override { Refresh(); }

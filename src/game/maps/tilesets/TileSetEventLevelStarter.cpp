@@ -85,7 +85,7 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
         if (self) self->OnCityLoaded(*city, level, setupData);
     };
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(level.worldIndex));
-    // Without this, the download fails for a day if the server has sent damaged data before.
+    // If the data was damaged twice, downloads fail for a day. The player is waiting, so try again.
     DataFramework::Get<AddressableManager>()->AllowRetry(city.GetCityDataAssetAddress());
     city.GetDataAsync(spinner.Then(onLoaded), spinner.Then(OnCityMissing));
 }
