@@ -597,7 +597,8 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     // Wait for the signs that the player sees first.
     LoadCitySign(focusedCity);
     const auto* nextCity = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(focusedCity) : nullptr;
-    const int unlockedCity = nextCity ? nextCity->cityId : endOfContent;   // the festival follows after the last city
+    const bool isFestivalUnlocked = progress.newWorldUnlocked && !nextCity;   // it follows after the last city
+    const int unlockedCity = nextCity ? nextCity->cityId : endOfContent;
     if (nextCity) LoadCitySign(unlockedCity);
     const double deadline = Engine::Clock::GetUnscaledTime() + maxSignSeconds;
     co_yield Commands::WaitWhile([=, this] {
@@ -615,12 +616,12 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     if (unlockedSign) {
         co_yield WithTimeout("ShowUnlocking", [=, this] { return CommandDelegate(ShowUnlocking(unlockedSign)); });
         unlockedSign->EndUnlockAnimation();   // in case the animation has failed
-    } else if (progress.newWorldUnlocked && unlockedCity == endOfContent && !IsFestivalOnMap()) {
+    } else if (isFestivalUnlocked && !IsFestivalOnMap()) {
         Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
     }
     SetBlocked(false);
     attention.ReleaseKept();   // unlocks the map
-    if (unlockedSign && unlockedCity != endOfContent) DueTutorials::ShowNewCity(*unlockedSign);
+    if (unlockedSign && !isFestivalUnlocked) DueTutorials::ShowNewCity(*unlockedSign);
     attention = {};   // the player no longer counts as busy
     if (isReloading) {
         ReopenCityMap();
