@@ -76,7 +76,8 @@ void BottomUi::OnDisable() {
 
 // Moves the pages while the player drags them, or while a page change is running.
 void BottomUi::OnUpdate() {
-    if (width != 0 && width != GetWholeWidth()) ResizeUI();   // the player has resized the window
+    const bool isLaidOut = width != 0;   // false until the first ResizeUI()
+    if (isLaidOut && width != GetWholeWidth()) ResizeUI();   // the player has resized the window
     if (isDragging) {
         const float target = dragStart - dragAmount / width;   // the page follows the finger
         // The distance to `target` shrinks by a third in 1/60 second.
@@ -101,13 +102,14 @@ void BottomUi::NotifyPages() {
 void BottomUi::ResizeUI() {
     width = GetWholeWidth();
     for (const auto& page : pages) page->SetWidth(width);
-    if (CanvasScalerInitializer::HasAbnormRes()) {
-        const Engine::Vector2 position = {GetTransform().GetAnchoredPosition().x, CanvasScalerInitializer::GetBottomOffset()};
+    const bool isNarrowScreen = CanvasScalerInitializer::HasAbnormRes();
+    if (isNarrowScreen) {
+        const Engine::Vector2 barPosition = {GetTransform().GetAnchoredPosition().x, CanvasScalerInitializer::GetBottomOffset()};
         const auto transition = GetComponentInParent<Zuzivaz::InterfaceTransition>();
         if (transition) {
-            transition->UpdateTransition(GetTransform(), position);   // the bar may be out of view at the moment
+            transition->UpdateTransition(GetTransform(), barPosition);   // the bar may be out of view at the moment
         } else {
-            GetTransform().SetAnchoredPosition(position);
+            GetTransform().SetAnchoredPosition(barPosition);
         }
     }
     ShowSelection();
@@ -196,11 +198,13 @@ void BottomUi::MoveToPage(int index, double time) {
     CommandList changes;
     for (int i = 0; i <= GetLastIndex(); ++i) {
         const bool isSelected = i == selectedIndex;
-        changes.push_back(elements[i]->SetSize(GetNarrowWidth() * (isSelected ? selectedWidthFactor : 1), time, GetCenter(i)));
+        const float buttonWidth = GetNarrowWidth() * (isSelected ? selectedWidthFactor : 1);
+        changes.push_back(elements[i]->ResizeAndMove(buttonWidth, time, GetCenter(i)));
         changes.push_back(elements[i]->SetSelected(isSelected, time));
     }
     const Ref<float> shownPosition([this] { return position; }, [this](float value) { ShowPosition(value); });
     changes.push_back(Commands::ChangeTo(shownPosition, static_cast<float>(index), time, Ease::OutPolynomial(4)));
+    // The last step also runs if the animation fails. Otherwise the page would never arrive, and the buttons would stay blocked.
     pageChangeQueue = CommandQueue().Enqueue(Commands::Try(Commands::Parallel(std::move(changes))),
                                              Commands::Do([this] {
                                                  ShowPosition(static_cast<float>(selectedIndex));
@@ -216,7 +220,8 @@ void BottomUi::OnDragged(const Zuzivaz::DragEventArgs& e) {
     if (e.phase == DragPhase::Started) StartDrag();
     if (!isDragging) return;
     if (e.phase == DragPhase::Ended) {
-        // If a lesson has started during the drag, stay on the current page, because the lesson needs it.
+        // No drag can start during a lesson, but a lesson that starts during a drag ends it. Stay on the current page, because the
+        // lesson needs it.
         if (FTUEManager::GetInstance()->IsRunning()) dragAmount = 0;
         EndDrag();
     } else {
@@ -243,8 +248,8 @@ void BottomUi::ChangeDrag(float amount) {
     dragAmount = std::clamp(dragAmount + amount, -width, width);
 }
 
-// Changes to the next page if the player has dragged far enough, or else slides back. Swipes don't block buttons. So the player can
-// use the new page before it has stopped moving.
+// Changes to the next page if the player has dragged far enough, or else slides back. Unlike SelectElement(), this doesn't block
+// buttons, so the player can use the new page before it has stopped moving.
 void BottomUi::EndDrag() {
     isDragging = false;
     const bool isSwipe = Engine::Clock::GetUnscaledTime() - dragStarted < swipeTimeThreshold;

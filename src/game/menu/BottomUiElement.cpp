@@ -58,14 +58,15 @@ void BottomUiElement::SetSelected(bool selected) {
 }
 
 // Returns an animation that changes the button's width and moves the button sideways.
-CommandDelegate BottomUiElement::SetSize(float size, double time, float xPos) {
-    const Ref<float> width([self = Handle(this)] { return self->GetTransform().GetSize().x; },
-                           [self = Handle(this)](float value) { self->SetBaseWidth(value); });
-    return Commands::Parallel(Commands::ChangeTo(width, size, time, Ease::OutPolynomial(5)),
-                              MoveAlong(&GetTransform(), &Engine::Vector2::x, xPos, time));
+CommandDelegate BottomUiElement::ResizeAndMove(float width, double time, float x) {
+    const Ref<float> shownWidth([self = Handle(this)] { return self->GetTransform().GetSize().x; },
+                                [self = Handle(this)](float value) { self->SetBaseWidth(value); });
+    return Commands::Parallel(Commands::ChangeTo(shownWidth, width, time, Ease::OutPolynomial(5)),
+                              MoveAlong(&GetTransform(), &Engine::Vector2::x, x, time));
 }
 
 // Returns an animation that shows whether the button is selected: its icon rises or sinks, and the page's name fades in or out.
+// Before that, this function itself changes `iconElement`, and hides the display of an event.
 CommandDelegate BottomUiElement::SetSelected(bool selected, double time) {
     if (eventContainer) eventContainer->GetObject().SetActive(false);
     if (iconElement) iconElement->SetSelected(selected);

@@ -22,7 +22,7 @@ public:
     // The first two functions take effect at once. The other two return animations.
     void SetBaseWidth(float width);
     void SetSelected(bool selected);
-    CommandLibrary::CommandDelegate SetSize(float size, double time, float xPos);
+    CommandLibrary::CommandDelegate ResizeAndMove(float width, double time, float x);
     CommandLibrary::CommandDelegate SetSelected(bool selected, double time);
 
     const Engine::Handle<UI::Button>& GetButton() const { return button; }

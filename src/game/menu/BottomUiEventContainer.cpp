@@ -36,7 +36,8 @@ void BottomUiEventContainer::CheckTime() {
     if (hasTime) countdown = StartRoutine(CountDown());
 }
 
-// Updates the remaining time each second, and removes everything when the event has ended.
+// Updates the remaining time each second, and removes everything when the event has ended. The time is rounded up (`addOne`), so
+// that 4 hours and 20 minutes become "5h".
 Engine::Routine BottomUiEventContainer::CountDown() {
     using namespace std::chrono_literals;
     for (;;) {

@@ -50,7 +50,8 @@ Engine::Routine ClubCountBubble::RefreshRegularly() {
     for (;; co_await Engine::Seconds{1}) Refresh();
 }
 
-// Shows on the button of the club page that the player can ask for lives, or else how many members they can help.
+// Shows on the button of the club page that the player can ask for lives, or else how many members they can help. A count of 0
+// hides the bubble.
 void ClubCountBubble::Refresh() {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!club) return Show(redBubbleSprite, 0);

@@ -36,7 +36,7 @@ void ClubPageZuzivaz::OnCreate() {
     GetClubs().clubInfoUpdated.Add(this, &ClubPageZuzivaz::OnClubInfoUpdated);
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &ClubPageZuzivaz::OnConfigurationEnded);
     // Listen here and not in OnScreenScrolledIn(), because players already see the page while it slides in.
-    GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { ShowAccess(); });
+    GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { ShowJoinButtonOrMinLevel(); });
     joinPageButton->clicked.Add(this, &ClubPageZuzivaz::OnGoToClubsButtonClicked);
 }
 
@@ -77,7 +77,7 @@ void ClubPageZuzivaz::RefreshView() {
         return ShowNotice(Translate("pu_error_header"),
                           loader->GetServerConfigurationErrorCode().Localize(/*useLongDescription=*/true));
     }
-    GetClubs().GetUpdatedClubInformation();   // finds out if the maintenance is over
+    GetClubs().GetUpdatedClubInformation();   // if the response says that the maintenance is over, this function runs again
     if (DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
         const std::string end = ClubPage::GetMaintenanceEnd();
         return ShowNotice(Translate("club_info"), end.empty() ? Translate("clubs_maintenance_undefined")
@@ -108,11 +108,11 @@ void ClubPageZuzivaz::ShowInvitation() {
     const bool isFallSpecial = FindConfigValue(fallSpecial, IsTrue()).value_or(false);
     joinPageRegularBoniGO->SetActive(!isFallSpecial);
     joinPageFallSpecialBoniGO->SetActive(isFallSpecial);
-    ShowAccess();
+    ShowJoinButtonOrMinLevel();
     Show(joinPageCG);
 }
 
-void ClubPageZuzivaz::ShowAccess() {
+void ClubPageZuzivaz::ShowJoinButtonOrMinLevel() {
     joinPageButton->GetObject().SetActive(GetClubs().HasClubsAccess());
     joinPageMinLevelText->GetObject().SetActive(!GetClubs().HasClubsAccess());
     joinPageMinLevelText->SetText(Translate("clubs_minLevelUnlock", GetClubs().GetMinClubLevelNumber()));

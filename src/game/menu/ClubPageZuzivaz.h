@@ -26,7 +26,7 @@ private:
     void Show(const Engine::Handle<Engine::CanvasGroup>& panel);
     void ShowClub();
     void ShowInvitation();
-    void ShowAccess();   // shows the button for joining a club, or the level that the player needs for that
+    void ShowJoinButtonOrMinLevel();   // players can join a club when they have reached a certain level
     void ShowNotice(const std::string& header, const std::string& message);
 
     Engine::Handle<Zuzivaz::ClubPage> clubPage;

@@ -32,6 +32,7 @@ void EventBlockSpin::Describe(Engine::Fields& fields) {
 
 void EventBlockSpin::OnCreate() {
     ASSERT_PRESENT(spinButton, playButton, lockedRenderer, starImage, starText, description);
+    // Players with too few stars see `playButton` instead of `spinButton`. TryToOpen() then tells them how many stars are missing.
     for (const auto& button : {spinButton, playButton}) {
         button->clicked.Add(*this, [] { SpinWheel::TryToOpen(/*fromEventPage=*/true); });
     }
@@ -53,7 +54,8 @@ int EventBlockSpin::GetClaimableCount() const { return IsReached() && GetWheel()
 // Shows how many stars the player has collected for the daily wheel, and whether these are enough to turn it.
 void EventBlockSpin::Refresh() {
     const bool canSpin = GetWheel().IsClaimable();
-    lockedRenderer->SetActive(!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession());
+    const bool hasServerAnswered = DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+    lockedRenderer->SetActive(!hasServerAnswered);   // the wheel needs the server
     starImage->SetActive(canSpin);
     spinButton->GetObject().SetActive(canSpin);
     playButton->GetObject().SetActive(!canSpin);

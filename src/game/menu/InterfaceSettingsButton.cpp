@@ -62,7 +62,7 @@ void InterfaceSettingsButton::ShowOptions(bool enable) {
         const float startScale = enable ? 0 : 1, endScale = enable ? 1 : 0;
         object->GetTransform().SetLocalScale(Engine::Vector3(startScale));
         if (enable) object->SetActive(true);
-        const int turn = enable ? index : count - index;
+        const int turn = enable ? index : count - index;   // the number of delays before this object's animation
         return Commands::Sequence(Commands::WaitForSeconds(firstDelay + delayBetweenOptions * turn),
                                   Commands::ScaleTo(Engine::Handle(&object->GetTransform()), endScale, growDuration,
                                                     enable ? Ease::OutElastic() : Ease::InBack(0.2)),
@@ -76,7 +76,8 @@ void InterfaceSettingsButton::ShowOptions(bool enable) {
     // Disables the group, because single disabled buttons would turn grey.
     tray->GetComponentInParent<Engine::CanvasGroup>()->isInteractable = enable;
     auto options = Commands::ForEachParallel(optionButtons, animateOption);
-    animation = Commands::RunOnUnscaled(Commands::Parallel(growOrShrink(tray->GetObject(), 0), std::move(options)), *this);
+    auto trayAnimation = growOrShrink(tray->GetObject(), /*index=*/0);   // together with the first option
+    animation = Commands::RunOnUnscaled(Commands::Parallel(std::move(trayAnimation), std::move(options)), *this);
 }
 
 }  // namespace Corvex

@@ -48,7 +48,7 @@ void InterfaceSideButton::SetFooterHeight(float height) {
     activationStateChanged();   // the column must make room for the footer
 }
 
-// Tells the column if `look` was shown or hidden in this frame.
+// Tells the column if the button has appeared or disappeared since the last frame.
 void InterfaceSideButton::OnLateUpdate() {
     const bool isSeen = IsSeen();
     const bool hasChanged = isSeen != wasSeen;
@@ -128,7 +128,7 @@ float InterfaceSideButtonContainer::GetSlotScale() const {
         slots += lastSlot;
         footers += button->GetFooterHeight();
     }
-    const float fromFirstToLast = slots - lastSlot;
+    const float fromFirstToLast = slots - lastSlot;   // distance between the places of the first and the last button
     const float room = GetTransform().GetSize().y - footers;
     return room > 0 && fromFirstToLast > room ? room / fromFirstToLast : 1;
 }

@@ -26,6 +26,7 @@ void PageEvents::Describe(Engine::Fields& fields) {
 
 void PageEvents::OnStart() {
     UIPageBase::OnStart();
+    // OnUpdate() refreshes an outdated page, but not while a popup is opening.
     GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { isOutdated = true; });
     // The configuration is requested whenever the player comes back to the game. That may be on another day, with other
     // events.
@@ -52,7 +53,7 @@ void PageEvents::ScrollToTop() { scrollView->GetComponent<Engine::ScrollView>()-
 void PageEvents::ShowUpcomingEvents() {
     constexpr int never = std::numeric_limits<int>::max();   // the event isn't configured
     const int currentLevel = GetPlayer().GetProgress().GetCurrentLevelNumber();
-    int firstUnlockLevel = never;
+    int firstUnlockLevel = never;   // the daily tasks always have a level, so this doesn't stay `never`
     for (std::size_t i = 0; i < blocks.size(); ++i) {
         const int unlockLevel = blocks[i]->GetFirstLevel();
         firstUnlockLevel = std::min(firstUnlockLevel, unlockLevel);

@@ -49,8 +49,8 @@ void FriendsTab::Show() {
     loadingIndicator->SetActive(FBHandler::IsLoggedIn() && currentFriendItems.empty());
 }
 
-// Ranks the player and their Facebook friends by their golden stars. Players who aren't logged in to Facebook see a button for
-// that.
+// Ranks the player and their Facebook friends by their golden stars, and leaves out those without any. Players who aren't logged in
+// to Facebook see a login button instead.
 void FriendsTab::RebuildView() {
     const bool isLoggedIn = FBHandler::IsLoggedIn();
     invitation->SetActive(!isLoggedIn);

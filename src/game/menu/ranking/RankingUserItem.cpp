@@ -34,7 +34,7 @@ void RankingUserItem::SetFacebookUserProfile(const FacebookUserProfile& profile,
 }
 
 // Updates the row. Players who have reached the Lantern Festival after the last city (EOC) also have a level there. Returns false
-// if the row has been destroyed.
+// if the row has been destroyed, because callbacks can still reach it then.
 bool RankingUserItem::RefreshUserProfile() {
     if (!RankedUserItem::RefreshUserProfile()) return false;
     constexpr int normalStyle = 0, ownStyle = 1;   // positions in the template's list of text styles
@@ -52,7 +52,8 @@ void FacebookFriendItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, starsText);
 }
 
-// Updates the row of a friend, with their name on Facebook. Returns false if the row has been destroyed.
+// Updates the row of a friend, with their name on Facebook. Returns false if the row has been destroyed, because callbacks can
+// still reach it then.
 bool FacebookFriendItem::RefreshUserProfile() {
     if (!RankingUserItem::RefreshUserProfile()) return false;
     nameText->SetPlainText(userProfile.GetFacebookName());

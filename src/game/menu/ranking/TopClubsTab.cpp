@@ -116,7 +116,7 @@ void TopClubsTab::RebuildRankedView(Answer ranking, bool isSearchResult) {
     const auto fillRow = [&](ClubItem& row, const BasicClubProfile& club, int index) {
         const int rank = ranking.GetRank(club, index);
         if (ownClub && club.IsMine()) {
-            row.SetClubProfile(ownClub, rank);
+            row.SetClubProfile(ownClub, rank);   // may be newer than the ranking
         } else {
             row.SetClubProfile(club, rank);
         }
