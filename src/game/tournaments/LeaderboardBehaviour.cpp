@@ -44,7 +44,7 @@ bool IsRunning(const TournamentData& definition) {
 
 // Returns true if a newer tournament is about to replace the player's last one. Scores that were won offline must be
 // sent to the server before that, because TakeNewTournament() clears them.
-bool HasScoresToSend() {
+bool MustSendScores() {
     return std::ranges::any_of(GetConfiguration().tournaments, [](const TournamentData& definition) {
         const int last = GetPlayer().GetSettings().GetTournamentSetting(definition.tournamentInfo.type).GetCurrentId();
         return definition.IsPossible() && last >= 0 && last < definition.tournamentInfo.tournament;
@@ -127,7 +127,7 @@ TournamentHandler* LeaderboardBehaviour::GetActiveTournament(SharedLeagueTypes s
 }
 
 // Chooses the tournament to display, from those that share their leagues: the running one, or else the one that starts next, or
-// else the one that ended last.
+// else the one that ended last. If there is none, returns any tournament, because callers need one.
 TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes sharedLeague) {
     const auto all = GetTournaments();
     const Engine::UtcTime now = Clock::GetUtc();
@@ -153,7 +153,7 @@ void LeaderboardBehaviour::OnServerConfigurationsLoaded() {
 // after each start of the game.
 Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
     while (!GetPlayer().IsInitialized()) co_await Engine::NextFrame{};
-    if (HasScoresToSend()) co_await SendScores();
+    if (MustSendScores()) co_await SendScores();
     const auto definitions = GetConfiguration().tournaments;
     for (const TournamentData& definition : definitions) {
         if (definition.IsPossible()) {
@@ -185,8 +185,9 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
         setting.GoBackTo(newId);
         tournament.UpdateStateWithForceRefresh();
     } else if (newId > currentId) {
+        // PopupTournamentEnd shows the old score if the server doesn't respond.
         setting.SetOldScore(currentId == -1 ? 0 : GetPlayer().GetProgress().GetTournamentScore(type, currentId));
-        setting.SetLastSeenRank(-1);
+        setting.SetLastSeenRank(-1);   // none yet
         GetPlayer().WipeLeaderboardProgress(type);   // needs the new tournament's data
         setting.SetCurrentId(newId);
         tournament.UpdateStateWithForceRefresh();
@@ -222,7 +223,7 @@ void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
     const Engine::UtcTime now = Clock::GetUtc();
     if (setting.GetEndPUPending().GetValue() || setting.GetLastStartedSeen() >= tournament.GetEventId()) return;
     if (now <= tournament.GetStartDate() || now >= tournament.GetEndDate()) return;
-    const int minLevel = GetConfiguration().ui.blueStarTournaments.minLevel;
+    const int minLevel = GetConfiguration().ui.blueStarTournaments.minLevel;   // also applies to the tournaments of first wins
     if (GetPlayer().GetProgress().GetCurrentLevelIndex() < minLevel) return;
     const auto& info = tournament.GetTournamentData()->tournamentInfo;
     setting.GetStartPUPending().SetValue(true);

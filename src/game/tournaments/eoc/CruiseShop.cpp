@@ -51,6 +51,7 @@ void Grant(const PurchaseResult& result, int price, GiftType box) {
     Bundle bought = result.bundle;
     UserConsumables& owned = GetPlayer().GetConsumables();
     AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EOCCruiseShop, ItemReceivedReasonGroup::Purchase);
+    // `forceConsumables` also adds boosters of which the player already has the maximum number.
     owned.UpdateVirtualGoods(std::move(record), &bought, {{GoodType::Shell, price}}, /*forceConsumables=*/true);
     owned.SyncProtectedGoods(result.protectedGoods);
     GetPlayer().SaveNow();
@@ -112,7 +113,7 @@ void CruiseShopItem::ShowContents() {
 // If the price has changed since it was displayed, updates the text and waits for another tap.
 void CruiseShopItem::OnPurchaseButton() {
     if (!GetConfiguration().GetProductById(bundle.productId)) {   // the product was withdrawn, so GetPrice() returns 0
-        ShowNotice(Translate("pu_saleResult_Fail"), {}, Translate("pu_saleResult_FailHeader"));
+        ShowNotice(Translate("pu_saleResult_Fail"), /*flags=*/{}, Translate("pu_saleResult_FailHeader"));
         return;
     }
     if (GetPrice() != shownPrice) return ShowPrice();

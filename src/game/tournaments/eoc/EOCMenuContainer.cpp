@@ -41,7 +41,8 @@ void EOCMenuContainer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, iconWithRank, iconWithoutRank, containerImage, containerButton, rankText, timeLeftText);
 }
 
-// Returns how much the last level has added to the player's score. Its stars count double if the player has never lost the level.
+// Returns how much the last level has added to the player's score in the tournament of the Lantern Festival. Returns 0 if the level
+// was elsewhere, or if the player has lost it.
 int EOCMenuContainer::CountRewards(const ProgressStruct& progress) const {
     EOCWorldSetting& festival = GetPlayer().GetProgress().GetEOCWorld();
     const int lastLevel = festival.GetEOCLevelIndex().GetValue() - 1;   // GetEOCLevelIndex() is the index of the next level

@@ -35,7 +35,8 @@ void PopupEOCNewLeader::UpdatePopup(const PopupData& newData) {
     };
     show(data->oldLeader, *oldLeaderImage, *oldLeaderClubBadge, *oldLeaderName);
     show(data->newLeader, *newLeaderImage, *newLeaderClubBadge, *newLeaderName);
-    scoreText->SetText(EOCTournament::DescribeScore(data->oldLeader.score));   // until SetNewLeaderScoreText() is called
+    // At the moment of overtaking, the animation calls SetNewLeaderScoreText().
+    scoreText->SetText(EOCTournament::DescribeScore(data->oldLeader.score));
 }
 
 void PopupEOCNewLeader::OnEnable() {

@@ -19,12 +19,12 @@ REGISTER_COMPONENT(PopupHallOfFame)
 namespace {
 
 // Formats a date in the style of the current locale, for example "3/5/24".
-std::string DescribeDate(std::int64_t timestamp) {
+std::string DescribeDate(std::int64_t unixMilliseconds) {
     const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateInstance(icu::DateFormat::kShort));
     if (!format) return {};
     format->setTimeZone(*icu::TimeZone::getGMT());
     icu::UnicodeString text;
-    format->format(static_cast<UDate>(timestamp), text);
+    format->format(static_cast<UDate>(unixMilliseconds), text);
     std::string utf8;
     return text.toUTF8String(utf8);
 }

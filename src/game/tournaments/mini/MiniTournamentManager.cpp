@@ -97,7 +97,8 @@ void MiniTournamentManager::CreateBots() {
     MiniTournamentSetting& setting = GetSetting();
     const MiniTournament& event = *setting.GetCurrentConfig();
     const auto& stage = *setting.GetCurrentStage();
-    constexpr int thirdStage = 2;   // earlier stages always use the first percentage
+    // From the third stage on, players who have already won the grand prize have another chance of winning.
+    constexpr int thirdStage = 2;
     const bool isRepeated = setting.GetPlayerCurrentStage() >= thirdStage && setting.GetWonGrandPrize();
     setting.ClearBots();
     setting.SetIsWinFavorable(CalculateWinCondition(isRepeated ? stage.secondWinPercentage : stage.firstWinPercentage));
@@ -157,18 +158,19 @@ CommandEnumerator MiniTournamentManager::ShowOnMap(bool levelMapReady) {
     } else if (setting.IsActive()) {
         co_yield ShowMiniTournamentProgress();
     } else {
-        co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None, {},
+        co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None, /*fitsExtraChecks=*/{},
                                                                       [this] { return ShowMiniTournamentProgress(); });
     }
 }
 
 // Called when the player returns from a level. To win a race, they have to win several levels in a row. Ends the race if they have
-// reached the finish or lost a level. Otherwise the race goes on.
+// reached the finish or lost a level. Otherwise the race goes on. `leaveType` tells how the level has ended.
 CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> leaveType) {
     MiniTournamentSetting& setting = GetSetting();
     co_yield WaitForCeremony();
     if (ceremony.IsRunning()) co_return;
-    const bool hasRaceBegun = setting.IsActive() && !setting.showEndProcess && setting.GetHasSeenIntro();
+    const bool isEndDue = setting.showEndProcess;   // the event is over, but the player hasn't been told yet
+    const bool hasRaceBegun = setting.IsActive() && !isEndDue && setting.GetHasSeenIntro();
     const bool isTooLate = IsOver() && !setting.GetWon();   // the event has ended before the player could win
     if (!hasRaceBegun || isTooLate) {
         co_yield ShowOnMap(/*levelMapReady=*/true);
@@ -312,7 +314,7 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
         MiniTournamentEndPUData data;
         data.rewardId = end.reward;
         co_yield ShowUntilSeen<MiniTournamentLostPU>(data);
-        end.goods.MarkAsSeen();
+        end.goods.MarkAsSeen();   // updates the counters of these goods; GiftEffect does the same
     }
     co_yield StartOrEndRace();   // starts the next race
 }

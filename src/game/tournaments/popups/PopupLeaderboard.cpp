@@ -156,7 +156,8 @@ void PopupLeaderboard::UpdateRanks(TournamentHandler& tournament) {
         /*pinMyRow=*/false);
 }
 
-// Shows how long the tournament goes on, or when the next one begins.
+// Shows how long the tournament goes on, or when the next one begins. Times are rounded up (`addOne`), so that 4 hours and 20
+// minutes become "5 hours".
 void PopupLeaderboard::UpdateTimes(const TournamentHandler& tournament) {
     using namespace std::chrono_literals;
     const auto describe = [](std::chrono::milliseconds time) {

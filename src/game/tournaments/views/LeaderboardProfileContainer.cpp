@@ -54,7 +54,7 @@ bool LeaderboardProfileContainer::RefreshUserProfile() {
     const TournamentHandler& handler = GetHandler();
     const bool mayBeNewer = userProfile.isOwn && handler.GetState() == LeaderboardState::RunningWithScore;
     levelText->SetText(std::to_string(mayBeNewer ? std::max(userProfile.score, handler.GetLocalScore()) : userProfile.score));
-    if (userProfile.isOwn && !ownTmpMat.empty()) {
+    if (userProfile.isOwn && !ownTmpMat.empty()) {   // the font for the player's own row
         nameText->SetFont(ownTmpMat);
         levelText->SetFont(ownTmpMat);
         rankBadge->SetFontMaterial(ownTmpMat, /*applyToMedalText=*/false);

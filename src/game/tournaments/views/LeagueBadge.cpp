@@ -12,15 +12,15 @@ REGISTER_COMPONENT(LeagueBadge)
 void LeagueBadge::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeRenderer, arrowRenderer); }
 
 // Shows the league in which a player with this rank will be after the tournament. If that is another league than now, an arrow
-// points up or down.
+// points up or down. `rank` starts at 1, and is -1 if the player has none.
 void LeagueBadge::Init(TournamentTypes type, int league, int rank) {
     constexpr int highest = static_cast<int>(LeagueType::Diamond);
-    const int promotionEnd = TournamentHandler::promotionRanks[type];   // players with a better rank than this are promoted
-    const int relegationStart = TournamentHandler::targetSize[type] - TournamentHandler::relegationRanks[type];
+    const int firstNotPromoted = TournamentHandler::promotionRanks[type];
+    const int firstRelegated = TournamentHandler::targetSize[type] - TournamentHandler::relegationRanks[type];
     int change = 0;
-    if (0 <= rank && rank < promotionEnd) {
+    if (0 <= rank && rank < firstNotPromoted) {
         change = league < highest ? 1 : 0;
-    } else if (rank >= relegationStart && league > 0) {
+    } else if (rank >= firstRelegated && league > 0) {
         change = -1;
     }
     const auto badge = LeagueAssets::GetBadge(static_cast<LeagueType>(league + change));

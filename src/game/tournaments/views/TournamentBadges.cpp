@@ -61,6 +61,7 @@ void TournamentBadges::Show() {
     if (!isChanging) return PutOnTop(league);
 
     const bool isRelegated = league < animateFromLeague;
+    // There is a badge for each league, so the numbers of leagues are also positions in `sortedBadges`.
     const int top = FindPosition(topBadge), destination = FindPosition(isRelegated ? relegationBadge : promotionBadge);
     // Swap() changes the badges at both positions. In the wrong order, the second call would undo the first.
     if (league == top) {

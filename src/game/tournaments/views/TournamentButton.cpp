@@ -52,7 +52,9 @@ void TournamentButton::Refresh(const TournamentHandler& tournament) {
     passedImage->SetFillAmount(1);
     buttonText->SetText(Translate("generic_ended"));
     if (!tournament.IsRunning()) return;
-    queue.Enqueue(Commands::RepeatForever(Commands::Do([&] { CountDown(tournament); }), Commands::WaitForSeconds(1)));
+    // LeaderboardBehaviour never removes a tournament, so the reference stays valid.
+    const auto countDown = Commands::Do([this, &tournament] { CountDown(tournament); });
+    queue.Enqueue(Commands::RepeatForever(countDown, Commands::WaitForSeconds(1)));
 }
 
 // Reads the dates each time, because they change if the player travels to another time zone.

@@ -79,8 +79,8 @@ void MiniTournamentEventPU::OnCreate() {
     infoButton->clicked.Add(*this, [] { GetPopups().ShowPU<MiniTournamentHelpPU>(); });
 }
 
-// Shows the current race. If there is data, shows how the last race has ended instead, because the saved state already belongs to
-// the next race.
+// Shows the current race. If there is data, shows how the last race has ended instead, because the saved stage may already be that
+// of the next race.
 void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     const auto data = newData.As<MiniTournamentEventPUData>();
     isRunning = !data;
@@ -95,7 +95,8 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     }
     wellDonePanel->SetActive(false);
     congratulation.Stop();   // still running if the popup was closed early the last time
-    if (GetRace().GetWon()) congratulation = Commands::RunOn(Congratulate(), GetPopups());
+    const bool hasWon = GetRace().GetWon();   // stays true until the next race begins
+    if (hasWon) congratulation = Commands::RunOn(Congratulate(), GetPopups());
     AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, /*pitch=*/1, /*index=*/0, /*volume=*/1,
                                              /*time=*/0, /*loop=*/true);
 }

@@ -46,7 +46,8 @@ void MiniTournamentRacer::UpdateAndTruncateName(const std::string& value, int pr
     const bool isLong = Engine::CountUnits(value) >= truncateLength;
     playerNameText->SetPlainText(SplitIntoLines(isLong ? Engine::CutUnits(value, truncateLength - 2) + "..." : value));
     const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
-    profilePicture->SetSprite(avatars->GetPlayerAvatar(profileId, true));
+    // `isOwn` lets players who have chosen their Facebook photo see it. The other boats have normal pictures.
+    profilePicture->SetSprite(avatars->GetPlayerAvatar(profileId, /*isOwn=*/true));
 }
 
 float MiniTournamentRacer::GetHeight(int winCount) const {
@@ -57,7 +58,7 @@ float MiniTournamentRacer::GetHeight(int winCount) const {
 // Places the boat where the player has last seen it, without an animation.
 void MiniTournamentRacer::ResetPosition(int previousWins) {
     sailing.Stop();
-    Engine::Transform& boat = *backpack;
+    Engine::Transform& boat = *backpack;   // the template calls the boat so
     const Vector3 position = boat.GetLocalPosition();
     boat.SetLocalPosition({position.x, GetHeight(previousWins), position.z});
     winsText->SetText(std::to_string(std::min(previousWins, maxWins)));
@@ -73,7 +74,7 @@ void MiniTournamentRacer::AnimatePosition(int previousWins) {
 
 // Moves the boat forward after new wins. The winner of the race sails across the finish, and then back to it.
 Engine::Routine MiniTournamentRacer::Sail() {
-    const auto moveBoat = [this](float height, double seconds) {
+    const auto moveBoat = [this](float height, double seconds) {   // `backpack` is the boat
         const Vector3 position = backpack->GetLocalPosition();
         return Commands::WaitTillFinished(
             Commands::MoveTo(backpack, Vector3(position.x, height, position.z), seconds, /*ease=*/{}, /*isLocalSpace=*/true));
