@@ -903,7 +903,7 @@ PopupData MakeTournamentResult() {
     PopupTournamentEndData data;
     data.handler = MakeTournament<Corvex::TournamentTypes::UserBlueStar>();
     data.handler->GetTournamentSetting().SetLastLeagueStartedSeen(lastLeague);
-    data.showGiftText = true;
+    data.showDescription = true;
     data.ownEntry = *data.handler->GetOwnEntry();
     return data;
 }

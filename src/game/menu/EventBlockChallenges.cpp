@@ -28,7 +28,8 @@ void EventBlockChallenges::Refresh() {
     const auto& tasks = DataFramework::Get<Challenges>()->dailyChallenges;
     std::size_t shownCount = 0;
     for (std::size_t i = 0; i < tasks.size(); ++i) {
-        if (tasks[i]->GetClaimed() || tasks[i]->GetType() == ChallengeType::None) continue;
+        const bool isEmptySlot = tasks[i]->GetType() == ChallengeType::None;   // no task fitted when the tasks were drawn
+        if (tasks[i]->GetClaimed() || isEmptySlot) continue;
         if (shownCount == rows.size()) rows.emplace_back(Engine::SceneObject::Instantiate(itemTemplate, list.Get()));
         rows[shownCount]->GetObject().SetActive(true);
         rows[shownCount]->Init(tasks[i], static_cast<int>(i));

@@ -26,7 +26,7 @@ void PageStore::OnStart() {
     const auto onPurchase = [this](const Bundle&) { itemsBought = true; };
     DataFramework::Get<VirtualGoodsHandler>()->purchaseSucceeded.Add(*this, onPurchase);   // for gold
     DataFramework::Get<IAPHandler>()->purchaseSucceeded.Add(*this, onPurchase);            // for money
-    FocusOn(ShopFocus::None);
+    FocusOn(ShopFocus::None);   // fills the shop
 }
 
 void PageStore::FocusOn(ShopFocus focus) { store->UpdateItems(Purchasable::ShopViewStat::Collapsed, focus); }

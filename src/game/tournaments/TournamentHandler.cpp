@@ -150,7 +150,8 @@ std::optional<int> TournamentHandler::GetOwnScore() const {
 }
 
 // Requests the ranking from the server. Calls updateAction() when it has arrived. Calls noUpdateAction() instead if the request
-// fails, or if there is no tournament for the player.
+// fails, or if there is no tournament for the player. `rankingsLeaderboardId` tells which ranking the player sees. If it is empty,
+// the server returns the latest one.
 void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAction) {
     if (!HasMinRequirements()) return noUpdateAction();
 

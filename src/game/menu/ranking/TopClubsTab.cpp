@@ -57,12 +57,12 @@ std::function<bool()> TopClubsTab::BeginRequest() {
 
 // Requests the best clubs, and shows them. After an error, the list keeps the clubs that it had before.
 void TopClubsTab::GetAndRebuildRanking() {
-    const auto isCurrent = BeginRequest();
-    const auto onResult = [this, isCurrent](const Engine::Json& result) {
-        if (isCurrent()) RebuildRankedView(Answer::Read(result), /*isSearchResult=*/false);
+    const auto isLatest = BeginRequest();   // returns false if there is a later request, or if this tab was destroyed
+    const auto onResult = [this, isLatest](const Engine::Json& result) {
+        if (isLatest()) RebuildRankedView(Answer::Read(result), /*isSearchResult=*/false);
     };
-    const auto onFailure = [this, isCurrent](const ComposedErrorCode& failure) {
-        if (isCurrent()) {
+    const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
+        if (isLatest()) {
             loadingIndicator->SetActive(false);
             noItemsFoundGO->SetActive(false);
             ShowSearchOrRanking(/*isSearch=*/false);   // after a failed search, its empty list is still visible
@@ -87,13 +87,13 @@ void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
     searchScrollView->Clear();
     for (const auto& [id, oldItem] : currentSearchRankedClubItems) oldItem->GetObject().Destroy();
     currentSearchRankedClubItems.clear();
-    const auto isCurrent = BeginRequest();
-    const auto onResult = [this, isCurrent](const std::vector<BasicClubProfile>& clubs) {
-        if (isCurrent()) RebuildRankedView({.items = clubs}, /*isSearchResult=*/true);
+    const auto isLatest = BeginRequest();   // returns false if there is a later request, or if this tab was destroyed
+    const auto onResult = [this, isLatest](const std::vector<BasicClubProfile>& clubs) {
+        if (isLatest()) RebuildRankedView({.items = clubs}, /*isSearchResult=*/true);
     };
-    const auto onFailure = [this, isCurrent](const ComposedErrorCode& failure) {
+    const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        if (isCurrent()) GetAndRebuildRanking();
+        if (isLatest()) GetAndRebuildRanking();
     };
     DataFramework::Get<AWSCognitoLambda>()->SearchClubs(filter, {.onResult = onResult, .onFailure = onFailure});
 }

@@ -23,8 +23,9 @@ FacebookUserProfile GetMyFacebookUserProfile() { return DataFramework::Get<ITour
 std::string GetCountryName() {
     const std::string key = "Countries/" + GetConfiguration().country;
     const std::string name = Translate(key);
-    const bool isKnown = name != key && name.find_first_not_of(' ') != name.npos;
-    return isKnown ? name : Translate("ranking_local");
+    const bool isTranslated = name != key;   // Translate() returns the key if there is no text
+    const bool isBlank = name.find_first_not_of(' ') == name.npos;
+    return isTranslated && !isBlank ? name : Translate("ranking_local");
 }
 
 }  // namespace

@@ -204,7 +204,7 @@ void PopupEOCGiftBoxInfo::Describe(Engine::Fields& fields) {
 void PopupEOCGiftBoxInfo::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupEOCGiftBoxInfoData>(newData);
     if (!data) return;
-    selfBoxGoods->SetBundle(data->bundle, 1);
+    selfBoxGoods->SetBundle(data->bundle, /*multiplier=*/1);
     const auto forClub = GetConfiguration().GetBundleById(data->bundle.clubBundleId);
     clubSection->SetActive(forClub.has_value());
     panel->SetHeight(forClub ? heightForClub : heightForOne);

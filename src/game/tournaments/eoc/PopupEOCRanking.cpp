@@ -56,6 +56,7 @@ void PopupEOCRanking::OnCreate() {
 // it is outdated.
 void PopupEOCRanking::UpdatePopup(const PopupData&) {
     TournamentHandler& tournament = EOCTournament::Get();
+    // When players enter the tournament of a new week, the map sets `requiresRefresh`, because the old ranking is outdated.
     const bool isRankingValid = tournament.GetCurrentLeaderboard() && !tournament.requiresRefresh;
     tournament.requiresRefresh = false;
     for (const auto& hint : {noInternetGO, emptyRankingTextGO, loadingRewardsGO}) hint->SetActive(false);

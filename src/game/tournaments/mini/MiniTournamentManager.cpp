@@ -213,7 +213,7 @@ CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
     MiniTournamentSetting& setting = GetSetting();
     if (!setting.IsActive() || IsOver()) co_return;   // the event may have ended while the previous popup was open
     CreateBots();
-    setting.canProcess = !fromGamePlay;
+    setting.canProcess = !fromGamePlay;   // on the map, OnUpdate() ends the race when another boat reaches the finish
     MiniTournamentIntroPopupData data;
     data.currentStage = setting.GetPlayerCurrentStage();
     data.onSeen = [&setting] { setting.SetHasSeenIntro(true); };
@@ -278,7 +278,7 @@ MiniTournamentManager::StageEnd MiniTournamentManager::RecordStageEnd() {
                           /*reasonForLosing=*/end.playerWin ? "" : "BotWin", /*streakLoss=*/false, /*eventEndShown=*/false);
     if (end.playerWin && end.stage >= setting.GetLastStage()) setting.SetIsFinalStageRepeat(true);
     setting.SetHasSeenIntro(false);   // the next race begins with a new introduction
-    setting.canProcess = false;
+    setting.canProcess = false;   // OnUpdate() has nothing to do until the next race
     return end;
 }
 

@@ -26,6 +26,7 @@ void PopupLeaderboardHelp::UpdatePopup(const PopupData& newData) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     const TournamentTypes type =
         data ? data->type : tournaments->GetSuitableTournament(SharedLeagueTypes::UserLeagues).GetTournamentType();
+    // There is a text for each type, in the order of TournamentTypes.
     for (int i = 0; i < std::ssize(tournamentHelpObjects); ++i) tournamentHelpObjects[i]->SetActive(i == static_cast<int>(type));
     ShowRewards(type);
 }

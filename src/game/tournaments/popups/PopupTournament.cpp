@@ -105,7 +105,7 @@ CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> 
 
     PopupTournamentEndData data;
     data.handler = handler;
-    data.showGiftText = true;
+    data.showDescription = true;
     data.ownEntry = *result;
     data.onSeen = [handler] { handler->GetTournamentSetting().GetEndPUPending().SetValue(false); };
     co_yield PopupManager::GetInstance().ShowIfFree<PopupTournamentEnd>(data);
@@ -128,7 +128,7 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
 
     TournamentStatusBox& box = PrepareBox();
     box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(next.league));
-    box.SetDescription(!data->showGiftText ? ""
+    box.SetDescription(!data->showDescription ? ""
                        : isRelegated       ? Translate("pu_tournamentEnd_relegation")
                        : hasPlayed         ? Translate("pu_tournamentEnd_text")
                                            : "");

@@ -39,7 +39,7 @@ protected:
 
 struct PopupTournamentEndData : PopupDataBase {
     Engine::Handle<TournamentHandler> handler;
-    bool showGiftText = false;
+    bool showDescription = false;
     std::optional<RankingUserProfile> ownEntry;   // the player's final result; empty if it is unknown
 };
 

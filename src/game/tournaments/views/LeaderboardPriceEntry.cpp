@@ -16,7 +16,8 @@ REGISTER_COMPONENT(LeaderboardPriceEntry)
 
 void LeaderboardPriceEntry::Describe(Engine::Fields& fields) { AUTHORED(fields, rankText, rewardText, rewardMarker); }
 
-// Shows the reward for a range of ranks. Marks it if the player's own rank is one of them.
+// Shows how much gold players get for a range of ranks. Other goods in the reward aren't listed. Marks the range if it contains the
+// player's own rank.
 void LeaderboardPriceEntry::UpdateWithData(const RankData& entry, bool isOwn) {
     const Range range = entry.rank && !entry.rank->empty() ? entry.rank->front() : Range();
     rankText->SetText(DescribeRanks(range));

@@ -23,7 +23,7 @@ void TournamentStatusInnerBox::Describe(Engine::Fields& fields) {
 
 // Shows the player's score, and their rank if they have one. Both are hidden unless the tournament is running or has just ended.
 void TournamentStatusInnerBox::SetRankInformation(const TournamentHandler& handler, int league, int score, int rank,
-                                                  int previousLeague, bool isEnd) {
+                                                  bool isEnd) {
     const bool isForThisBox = handler.GetTournamentType() == tournamentType;   // there is one box for each type
     GetObject().SetActive(isForThisBox);
     if (!isForThisBox) return;
@@ -32,9 +32,10 @@ void TournamentStatusInnerBox::SetRankInformation(const TournamentHandler& handl
     const bool hasRank = rank >= 1;
     rankingContainerGo->SetActive(isShown);
     // When the tournament has ended, TournamentBadges shows the player's new league instead.
-    rankBadge->GetObject().SetActive(hasRank && !isEnd);
+    const bool showsBadge = hasRank && !isEnd;
+    rankBadge->GetObject().SetActive(showsBadge);
     if (!isShown) return;
-    if (hasRank) rankBadge->Init(tournamentType, previousLeague >= 0 ? previousLeague : league, rank);
+    if (showsBadge) rankBadge->Init(tournamentType, league, rank);
     scoreText->SetText(std::to_string(score));
     rankText->SetText(hasRank ? fmt::format("<size=70%>#</size>{}", rank) : "");
 }
@@ -73,7 +74,7 @@ void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHan
                                              int rank, bool showRays, int previousLeague, int baseSortingLayer) {
     tournament = tournamentHandler;
     for (const auto& box : innerBoxes) {
-        box->SetRankInformation(tournamentHandler, league, score, rank, previousLeague, status == StatusBoxType::End);
+        box->SetRankInformation(tournamentHandler, league, score, rank, status == StatusBoxType::End);
     }
     SetShowEmptyState(status != StatusBoxType::Page && score <= 0);   // shows the tournament's icon if the player has no score
     for (const auto& image : emptyRenderers) {

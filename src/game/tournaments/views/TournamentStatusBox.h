@@ -17,8 +17,8 @@ namespace Corvex::Zuzivaz {
 class TournamentStatusInnerBox : public Engine::Component {
 public:
     // Rank and score are only visible while the tournament is running, or if isEnd is true. `rank` starts at 1; -1 if there is
-    // none. previousLeague is the league before the end of the last tournament, or -1 if it doesn't matter.
-    void SetRankInformation(const TournamentHandler& handler, int league, int score, int rank, int previousLeague, bool isEnd);
+    // none.
+    void SetRankInformation(const TournamentHandler& handler, int league, int score, int rank, bool isEnd);
 
     void Describe(Engine::Fields& fields) override;
 

@@ -71,7 +71,7 @@ void MiniTournamentLeaderboard::UpdatePlayers() {
     const int target = event->stageConfigs[stageIndex].numberOfWins;
     player->wins = GetRace().GetPlayerCurrentStreak();
     player->maxWins = target;
-    if (playerWon) player->wonRace = true;
+    if (playerWon) player->wonRace = true;   // set by the popup that shows how the player has won
     const auto bots = GetBots();
     bool isWon = player->wonRace || std::ranges::any_of(cpuPlayers, [](const auto& racer) { return racer->wonRace; });
     for (std::size_t i = 0; i < std::min(bots.size(), cpuPlayers.size()); ++i) {
