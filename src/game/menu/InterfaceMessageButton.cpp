@@ -39,7 +39,7 @@ void InterfaceMessageButton::OnLoginChanged(const LoginChange&) { DataFramework:
 void InterfaceMessageButton::OnRequestsReceived(const InboxHelper::Requests& requests) {
     SetMessageCount(static_cast<int>(std::ranges::count_if(
         requests, [](const auto& request) { return request->IsValid() && request->IsListed(); })));
-    if (!GetObject().IsActive()) return;
+    if (!GetObject().IsActive()) return;   // while this button is hidden, the result waits in the inbox
     for (const auto& request : InboxHelper::Requests(requests)) {   // a copy, because handled requests are removed from the list
         if (const auto* result = dynamic_cast<const TournamentRequest*>(request.get())) result->HandleEOCTournamentRequest();
     }

@@ -70,6 +70,7 @@ Engine::Routine SendScores() {
 }  // namespace
 
 void LeaderboardBehaviour::OnCreate() {
+    // The rules of the leagues are static, so they outlive this component. Start without those of an earlier one.
     for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         TournamentHandler::descendingGiftRanks[type].clear();
         TournamentHandler::promotionRanks[type] = 0;
