@@ -26,7 +26,7 @@ public:
             level.SetMaxScore(1000 + index);
             level.SetStarCount(3);
             level.SetWinCount(1);
-            level.GetTournametScore(TournamentTypes::UserBlueStar).SetScore(3);
+            level.GetTournamentScore(TournamentTypes::UserBlueStar).SetScore(3);
         }
         progress.SetMaxWorld(9);
         Engine::Log::SetPrinting(true);

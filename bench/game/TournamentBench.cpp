@@ -48,7 +48,7 @@ void StepTournaments(benchmark::State& state) {
         for (TournamentHandler* tournament : tournaments->GetTournaments()) tournament->Update();
         benchmark::DoNotOptimize(&tournaments->GetSuitableTournament(SharedLeagueTypes::UserLeagues));
         benchmark::DoNotOptimize(race.IsActive());
-        benchmark::DoNotOptimize(race.HasBoatReachedFinish());
+        benchmark::DoNotOptimize(race.HasOpponentReachedFinish());
     };
     ask();
     Allocations allocations(state);

@@ -42,7 +42,7 @@ void StartGame(Engine::UtcTime now) {
     Services::Install();
     DataFramework::GetInstance()->Init();
     while (!GetPlayer().IsInitialized() || !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() ||
-           !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
+           !DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) {
         Engine::World::Get().Step(0.05);
     }
 }

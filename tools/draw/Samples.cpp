@@ -235,7 +235,7 @@ void Begin(Corvex::EventSetting& setting) {
 template <int gold, bool isOnSale = false>
 PopupData MakePiggyBank() {
     const auto backend = Corvex::DataFramework::Get<Corvex::AWSCognitoLambda>();
-    while (!Corvex::IAPHandler::IsInitialized() || !backend->HadSeenServerThisSession()) Engine::World::Get().Step(0.02);
+    while (!Corvex::IAPHandler::IsInitialized() || !backend->HasSeenServer()) Engine::World::Get().Step(0.02);
     Corvex::GetPlayer().GetConsumables().SetPiggyBankGold(gold);
     Corvex::FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
     if (isOnSale) Begin(GetProgress().GetEvent<Corvex::PiggySaleSetting>());
@@ -317,7 +317,7 @@ PopupData MakeLighthouse() {
     auto& lighthouse = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetEvent<Corvex::StreakEventSetting>();
     Begin(lighthouse);
     for (int i = 0; i < floors; ++i) lighthouse.IncreaseCurrentNode();
-    if (floors + wins + losses > 0) lighthouse.SyncProgress();
+    if (floors + wins + losses > 0) lighthouse.MarkChangesAsSeen();
     for (int i = 0; i < wins; ++i) lighthouse.IncreaseCurrentNode();
     for (int i = 0; i < losses; ++i) lighthouse.RemoveStrike();
     return {};
@@ -349,7 +349,7 @@ PopupData MakeCityPass() {
         pass.CollectFreeRewardAt(level);
         if (isGolden) pass.CollectPaidRewardAt(level);
     }
-    manager->UpdateLastStateOfProgressBar(Corvex::BattlePassProgressType::ShowIncreaseAnimationInPage);
+    manager->SaveShownProgress(Corvex::BattlePassProgressType::ShowIncreaseAnimationInPage);
     if (won > 0) manager->AddCollectedPoints(won);
     while (!manager->IsAddressableReady() || !PopupBattlePassTicketPurchase::GetProduct()) Engine::World::Get().Step(0.02);
     return {};
@@ -1009,7 +1009,7 @@ PopupData MakeNewLeader() {
     return data;
 }
 PopupData MakeHallOfFame() {
-    while (!Corvex::DataFramework::Get<Corvex::AWSCognitoLambda>()->HadSeenServerThisSession()) Engine::World::Get().Step(0.02);
+    while (!Corvex::DataFramework::Get<Corvex::AWSCognitoLambda>()->HasSeenServer()) Engine::World::Get().Step(0.02);
     return nullptr;
 }
 PopupData MakeShells() {
@@ -1065,7 +1065,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupContinueNoShuffle.pass", [] { return MakeContinueWithCityPass({"cityPassRescue"}); }},
     {"PopupContinueNoShuffle.both", [] { return MakeContinueWithCityPass({"cityPassRescue", "rescue"}); }},
     {"PopupHelp", [] { return PopupData(HelpPuData(HelpPuType::InGame)); }}, {"PopupHelp.social", [] { return PopupData(HelpPuData(HelpPuType::Social)); }},
-    {"PopupErrorCode", [] { return PopupData(PopupErrorCodeData(Corvex::ComposedErrorCode::GetConfigNotRecievedError())); }},
+    {"PopupErrorCode", [] { return PopupData(PopupErrorCodeData(Corvex::ComposedErrorCode::GetConfigNotReceivedError())); }},
     {"PopupVersionUpdate", [] { return PopupData(VersionUpdateData(Corvex::GameConfigLoader::VersionStatus::RunningButNewVersionAvailable)); }},
     {"PopupGetMoreStars", MakeMissingLandmarkStars},
     {"PopupMaintenance", MakeMaintenance},

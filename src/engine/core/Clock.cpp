@@ -40,9 +40,9 @@ State state;
 constexpr UtcTime notStopped = UtcTime::max();
 std::atomic<UtcTime> stoppedUtc = notStopped;
 std::atomic<double> stoppedRealtime = 0;
-std::atomic<std::chrono::microseconds> stoppedOffset = std::chrono::microseconds(0);   // the sum of all date changes by SetPhone()
+std::atomic<std::chrono::microseconds> stoppedOffset = std::chrono::microseconds(0);   // by SetPhoneUtc(), in sum
 
-// When the phone was switched on, according to the server's date. `unknownTime` until SetAhead() is called.
+// When the phone was switched on, according to the server's date. `unknownTime` until SetPhoneAhead() is called.
 constexpr UtcTime unknownTime = UtcTime::max();
 std::atomic<UtcTime> bootTime = unknownTime;
 
@@ -101,7 +101,7 @@ UtcTime Clock::GetUtc() {
 }
 
 // Tells how far the date of the phone is ahead of the correct date, which the server has sent. Empty if that is unknown.
-void Clock::SetAhead(std::optional<std::chrono::microseconds> ahead) {
+void Clock::SetPhoneAhead(std::optional<std::chrono::microseconds> ahead) {
     bootTime = ahead ? GetPhoneUtc() - *ahead - GetUptime() : unknownTime;
 }
 
@@ -179,13 +179,13 @@ void Clock::BeginFrame(double unscaled) {
 
 // Lets a test decide what time it is. Until Resume(), the time only changes if the test changes it.
 void Clock::Stop(UtcTime utc) {
-    if (!IsStopped()) SetAhead({});
+    if (!IsStopped()) SetPhoneAhead({});
     stoppedRealtime = GetRealtime();
     stoppedUtc = utc;
 }
 
 // Simulates that the player changes the date of the phone. This doesn't change how long the phone has been on, see GetUptime().
-void Clock::SetPhone(UtcTime utc) {
+void Clock::SetPhoneUtc(UtcTime utc) {
     if (!IsStopped()) return;
     stoppedOffset = stoppedOffset.load() + (utc - stoppedUtc.load());
     stoppedUtc = utc;
@@ -206,7 +206,7 @@ void Clock::SetLocalZone(const std::string& zone) {
 void Clock::Resume() {
     stoppedUtc = notStopped;
     stoppedOffset = std::chrono::microseconds(0);
-    SetAhead({});
+    SetPhoneAhead({});
     state = State();
 }
 

@@ -28,11 +28,11 @@ public:
     // Seconds since the start of the program. Also advances within a frame.
     static double GetRealtime();
 
-    // The correct date, as far as it is known. Until SetAhead() is called, this is the date of the phone's clock.
+    // The correct date, as far as it is known. Until SetPhoneAhead() is called, this is the date of the phone's clock.
     // Afterwards, the player can't change it by setting the phone's clock.
     static UtcTime GetUtc();
     static UtcTime GetPhoneUtc();              // the date of the phone's clock, which may be wrong
-    static void SetAhead(std::optional<std::chrono::microseconds> ahead);   // how far the phone's clock is ahead; empty if unknown
+    static void SetPhoneAhead(std::optional<std::chrono::microseconds> ahead);   // empty if unknown
     static std::int64_t GetUnixMilliseconds();
     static std::chrono::minutes GetLocalOffset(UtcTime at);   // local time minus UTC
     static std::string GetLocalZone();                        // for example "Europe/Berlin"
@@ -44,7 +44,7 @@ public:
     // the phone was asleep, call Stop() again with a later date.
     static void Stop(UtcTime utc = UtcTime(std::chrono::hours(24 * 365 * 50)));
     static void Advance(double seconds);
-    static void SetPhone(UtcTime utc);         // sets only the phone's date, as the player can do; call Stop() first
+    static void SetPhoneUtc(UtcTime utc);      // sets only the phone's date, as the player can do; call Stop() first
     static void SetLocalZone(const std::string& zone);
     static void Resume();                      // uses the system's clock again; frame times restart at 0
 };

@@ -139,19 +139,19 @@ std::string DecryptAes(std::string_view bytes, std::string_view key, std::string
 
 // Returns the length of a UTF-8 text in UTF-16 units. In UTF-16, characters have one unit, except for emoji and other rare ones
 // with two.
-int CountUnits(std::string_view text) {
+int CountUtf16Units(std::string_view text) {
     const auto beginsCharacter = [](unsigned char byte) { return (byte & 0xC0) != 0x80; };
     const auto beginsRareCharacter = [](unsigned char byte) { return byte >= 0xF0; };
     return static_cast<int>(std::ranges::count_if(text, beginsCharacter) + std::ranges::count_if(text, beginsRareCharacter));
 }
 
 // Cuts off a text after `count` UTF-16 units, or before the character that would exceed them.
-std::string CutUnits(std::string_view text, int count) {
+std::string CutUtf16Units(std::string_view text, int count) {
     std::size_t end = 0;
     while (end < text.size()) {
         std::size_t next = end + 1;
         while (next < text.size() && (text[next] & 0xC0) == 0x80) ++next;
-        count -= CountUnits(text.substr(end, next - end));
+        count -= CountUtf16Units(text.substr(end, next - end));
         if (count < 0) break;
         end = next;
     }

@@ -45,7 +45,7 @@ std::string DecryptAes(std::string_view bytes, std::string_view key, std::string
 
 // Counts UTF-16 code units, because many length limits are defined by them. Emoji and other rare characters count as
 // two.
-int CountUnits(std::string_view text);
-std::string CutUnits(std::string_view text, int count);   // the first `count` units at most; never cuts a character in half
+int CountUtf16Units(std::string_view text);
+std::string CutUtf16Units(std::string_view text, int count);   // the first `count` units at most; never cuts a character in half
 
 }  // namespace Engine

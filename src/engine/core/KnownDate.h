@@ -2,7 +2,7 @@
 
 #include <string>
 
-// Saves the correct date that Clock::SetAhead() has received. At the next start, the game then knows the date even
+// Saves the correct date that Clock::SetPhoneAhead() has received. At the next start, the game then knows the date even
 // without a network, and even if the player has changed the phone's clock. This works until the phone is switched off.
 namespace Engine::KnownDate {
 

@@ -58,7 +58,7 @@ void ConflictPopups::Dialogs::ShowMessage(const std::string& header, const std::
     Zuzivaz::MessageData data;
     data.uniqueHeader = header;
     data.uniqueMessage = text;
-    PopupManager::GetInstance().ShowPopupSafe<Zuzivaz::PopupMessage>(data);
+    PopupManager::GetInstance().ShowPUWithoutWaiting<Zuzivaz::PopupMessage>(data);
 }
 
 // Asks the player about an instruction from the backend, for example to replace their progress with a saved copy. Doesn't wait for
@@ -83,7 +83,7 @@ void ConflictPopups::Dialogs::AskForProgress(const ProgressSelectData& choice, b
     data.choice = choice;
     PopupManager& popups = PopupManager::GetInstance();
     if (atOnce) {
-        popups.ShowPopupSafe<Zuzivaz::PopupProgressSelection>(std::move(data));
+        popups.ShowPUWithoutWaiting<Zuzivaz::PopupProgressSelection>(std::move(data));
     } else {
         popups.EnqueueUiBlockingCommands(AskWhenFree(std::move(data)));
     }

@@ -94,7 +94,7 @@ void AWSCognitoLambda::OnFocus(bool hasFocus) {
 
 // Aborts all calls. From now on, the game uses the device's clock without correction.
 void AWSCognitoLambda::OnDestroy() {
-    Engine::Clock::SetAhead({});
+    Engine::Clock::SetPhoneAhead({});
     for (auto& [path, calls] : std::exchange(runningRequests, {})) {
         for (const Pending& pending : calls) pending->request->Dispose();
     }
@@ -275,7 +275,7 @@ void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     const auto backendDate = answered.request->GetDate();
     if (!backendDate || !isNow(answered.startedAt)) return;
     const Engine::UtcTime correctDate = isNow(*backendDate) ? now : *backendDate;
-    Engine::Clock::SetAhead(Engine::Clock::GetPhoneUtc() - correctDate);   // by how much the device's clock is ahead
+    Engine::Clock::SetPhoneAhead(Engine::Clock::GetPhoneUtc() - correctDate);   // by how much the device's clock is ahead
     const std::string dateForNextStart = Engine::KnownDate::Write();   // in case there is no network then
     if (dateForNextStart != Engine::Preferences::GetText(knownDate)) Engine::Preferences::SetText(knownDate, dateForNextStart);
 }
@@ -295,7 +295,7 @@ void AWSCognitoLambda::Fail(const Pending& pending, const ComposedErrorCode& fai
 // Tells the game whether the backend can be reached: yes after each answer, and no after a failed request for the
 // configuration. Failures of other requests change nothing, because they may happen by chance.
 void AWSCognitoLambda::SetBackendReached(bool isReached) {
-    if (const auto network = DataFramework::Find<NetworkReachabilityChecker>()) network->SetLastLambdaReached(isReached);
+    if (const auto network = DataFramework::Find<NetworkReachabilityChecker>()) network->SetBackendReached(isReached);
 }
 
 // Ends a request and tells its callers. The request is removed first, so that callers can repeat it at once.

@@ -127,7 +127,7 @@ public:
 
     bool HasFinishedGetConfiguration() const { return hasFinishedGetConfiguration; }
     // Returns true if the backend has answered since the game was started or came back to the foreground.
-    bool HadSeenServerThisSession() const { return hadSeenServerThisSession; }
+    bool HasSeenServer() const { return hadSeenServerThisSession; }
     bool GetClubsMaintenance() const { return clubsMaintenance; }
     std::optional<std::int64_t> GetClubsMaintenanceUntil() const { return clubsMaintenanceUntil; }
     Engine::Event<> serverSeen, maintenanceChange;

@@ -22,7 +22,7 @@ public:
     explicit ComposedErrorCode(const Engine::Json& error);
     explicit ComposedErrorCode(const CloudFrontException& exception);
 
-    static ComposedErrorCode GetConfigNotRecievedError() {
+    static ComposedErrorCode GetConfigNotReceivedError() {
         return ComposedErrorCode(ErrorCodes::configurationNotRecieved);
     }
 

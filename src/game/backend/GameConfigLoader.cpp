@@ -91,7 +91,7 @@ void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {
     const bool isSent = Engine::Guard([&] { SendRequest(onFinished); }, "while requesting the configuration");
     if (isSent) return;
     EndRequest();
-    Finish(ComposedErrorCode::GetConfigNotRecievedError(), onFinished);
+    Finish(ComposedErrorCode::GetConfigNotReceivedError(), onFinished);
 }
 
 void GameConfigLoader::RequestConfigurationForNewAccount() {
@@ -112,7 +112,7 @@ void GameConfigLoader::SendRequest(const Handler& onFinished) {
                  EndRequest();
                  const bool isApplied = Engine::Guard([&] { OnGetConfigurationResult(reply); }, "while applying a configuration");
                  const ComposedErrorCode noError(0, LambdaErrorType::Unknown);
-                 Finish(isApplied ? noError : ComposedErrorCode::GetConfigNotRecievedError(), onFinished);
+                 Finish(isApplied ? noError : ComposedErrorCode::GetConfigNotReceivedError(), onFinished);
              },
          .onFailure =
              [self, this, onFinished](const ComposedErrorCode& failure) {
@@ -177,7 +177,7 @@ void GameConfigLoader::Finish(const ComposedErrorCode& error, const Handler& onF
 }
 
 ComposedErrorCode GameConfigLoader::GetServerConfigurationErrorCode() const {
-    return serverConfigurationErrorCode.value_or(ComposedErrorCode::GetConfigNotRecievedError());
+    return serverConfigurationErrorCode.value_or(ComposedErrorCode::GetConfigNotReceivedError());
 }
 
 void GameConfigLoader::SetVersionCheckResult(VersionStatus newStatus) {

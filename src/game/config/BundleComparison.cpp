@@ -90,7 +90,7 @@ Bundle GameConfigurationWrapper::GetLocalBundleFor(const Bundle& serverBundle, d
         Logger::Log(Logger::LogCode::ServerBundleComparison, "Can't find bundle in config: " + serverBundle.id);
         return serverBundle;
     }
-    Bundle granted = local->UpdatedGoldCopy(goldFactor);
+    Bundle granted = local->CopyWithoutRandomizer(goldFactor);
     if (promisedGold != 0) granted.goods[GoodType::Gold] = promisedGold;
 
     Comparison comparison(serverBundle);

@@ -113,7 +113,7 @@ void AddressableManager::OnFocus(bool hasFocus) {
 // Called if the phone is short of memory. Releases all content that the game can load again when it is needed.
 void AddressableManager::OnLowMemory() {
     for (const ContentHandle& handle : std::set(handles)) {
-        if (handle.IsDone()) ReleaseCompleted(handle);
+        if (handle.IsDone()) Release(handle);
     }
     const auto toStay = GetAllAddressesToStay();
     std::vector<std::string> releasable;
@@ -296,7 +296,7 @@ void AddressableManager::ReleaseInstance(SceneObject& instance) {
     instance.Destroy();
 }
 
-void AddressableManager::ReleaseCompleted(const ContentHandle& handle) {
+void AddressableManager::Release(const ContentHandle& handle) {
     if (handles.erase(handle) > 0) content.Release(handle);
 }
 
@@ -326,7 +326,7 @@ void AddressableManager::AreAllBundlesCached(const Addressables& addressables, s
         std::optional<bool> areCached;
         if (completed.HasSucceeded()) areCached = completed.GetResult<std::int64_t>() < 1;   // no bytes are missing
         callback(areCached);
-        ReleaseCompleted(completed);
+        Release(completed);
     });
 }
 
@@ -347,7 +347,7 @@ std::optional<ContentHandle> AddressableManager::CacheBundles(const Addressables
     const ContentHandle download = content.Download(keys);
     handles.insert(download);
     RegisterTimeout(download, timeout);
-    if (autoRelease) download.OnCompleted([this](const ContentHandle& completed) { ReleaseCompleted(completed); });
+    if (autoRelease) download.OnCompleted([this](const ContentHandle& completed) { Release(completed); });
     return download;
 }
 
@@ -398,7 +398,7 @@ std::optional<ContentHandle> AddressableManager::GetDownloadDependenciesHandle()
 }
 
 // Starts to find out how many bytes have to be downloaded for this content. The caller releases the handle.
-ContentHandle AddressableManager::GetGetDownloadSizeHandle(const std::string& key, double timeout) {
+ContentHandle AddressableManager::GetDownloadSizeHandle(const std::string& key, double timeout) {
     const ContentHandle size = content.GetDownloadSize({key});
     handles.insert(size);
     RegisterTimeout(size, timeout);

@@ -86,7 +86,7 @@ public:
     void ReleaseAssets(const Addressables& addressables);
     void ReleaseAtlasAssets(const std::vector<std::string>& prefixes);
     void ReleaseInstance(Engine::SceneObject& instance);
-    void ReleaseCompleted(const ContentHandle& handle);
+    void Release(const ContentHandle& handle);
     void AddAddressesRegister(const IAddressesRegister& addresses) { addressesRegisters.insert(&addresses); }
     void RemoveAddressesRegister(const IAddressesRegister& addresses) { addressesRegisters.erase(&addresses); }
 
@@ -106,9 +106,9 @@ public:
     void ClearCitiesCache();                                // deletes outdated versions of all packages
     std::optional<ContentHandle> GetPreDownloadContentHandle();   // unused
     std::optional<ContentHandle> GetDownloadDependenciesHandle();
-    ContentHandle GetGetDownloadSizeHandle(const std::string& key, double timeout = DefaultTimeout);
-    ContentHandle GetGetDownloadSizeHandle(const BaseAddressable& addressable) {
-        return GetGetDownloadSizeHandle(addressable.GetAddress());
+    ContentHandle GetDownloadSizeHandle(const std::string& key, double timeout = DefaultTimeout);
+    ContentHandle GetDownloadSizeHandle(const BaseAddressable& addressable) {
+        return GetDownloadSizeHandle(addressable.GetAddress());
     }
 
     // Call these functions when a popup opens and closes, to load and release its pictures. For example, the folder

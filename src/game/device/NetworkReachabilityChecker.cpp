@@ -14,7 +14,7 @@ void NetworkReachabilityChecker::ForceCheck() {
 }
 
 // Tells whether the backend can be reached. ("Lambdas" are the cloud functions that it consists of.)
-void NetworkReachabilityChecker::SetLastLambdaReached(bool reached) {
+void NetworkReachabilityChecker::SetBackendReached(bool reached) {
     if (reached == isBackendReachable) return;
     isBackendReachable = reached;
     ForceCheck();

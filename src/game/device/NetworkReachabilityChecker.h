@@ -24,7 +24,7 @@ public:
     // While the backend can't be reached, this component reports that there is no network. Each check then raises
     // backendRetryDue, so that GameConfigLoader calls the backend again.
     bool GetLastLambdaReached() const { return isBackendReachable; }
-    void SetLastLambdaReached(bool reached);
+    void SetBackendReached(bool reached);
     Engine::Event<> backendRetryDue;
 
     Engine::Event<const NetworkReachabilityChangedEventArgs&> networkReachabilityChanged;

@@ -108,7 +108,7 @@ BattlePassSetting& BattlePassManager::GetBPSetting() { return GetPlayer().GetPro
 const BattlePass* BattlePassManager::GetBPConfig() { return GetBPSetting().GetCurrentConfig(); }
 int BattlePassManager::GetCurrentLevel() const { return GetBPSetting().GetCurrentLevel(); }
 int BattlePassManager::GetBPMaxLevel() const { return GetBPSetting().GetMaxLevel(); }
-int BattlePassManager::GetColletedPoints() const { return GetBPSetting().GetCollectedPoints(); }
+int BattlePassManager::GetCollectedPoints() const { return GetBPSetting().GetCollectedPoints(); }
 bool BattlePassManager::IsGolden() const { return GetBPSetting().IsGolden(); }
 
 std::vector<int> BattlePassManager::GetPointsRequired() const {
@@ -178,7 +178,7 @@ void BattlePassManager::AddCollectedPoints(int amount) {
     addedPointsOnMapReturn = 0;   // the points of an earlier level, if the map hasn't shown them
     if (state != BattlePassState::InCurrentBattlePass) return;
     addedPointsOnMapReturn = amount;
-    UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInGame);
+    SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInGame);
     BattlePassSetting& pass = GetBPSetting();
     pass.AddPoints(amount);
     pass.SetLastAddedPoints(pass.GetLastAddedPoints() + amount);
@@ -193,7 +193,7 @@ void BattlePassManager::AddCollectedPoints(int amount) {
 
 // Saves the current progress as the one that a progress bar has shown, so that its next animation begins there. There is a bar
 // after won levels, and another on the page of the pass.
-void BattlePassManager::UpdateLastStateOfProgressBar(BattlePassProgressType progressType) {
+void BattlePassManager::SaveShownProgress(BattlePassProgressType progressType) {
     BattlePassSetting& pass = GetBPSetting();
     if (progressType == BattlePassProgressType::ShowIncreaseAnimationInGame) {
         lastPointInGame = pass.GetCollectedPoints();
@@ -219,7 +219,7 @@ void BattlePassManager::OpenBattlePassPage() {
     if (state != BattlePassState::InCurrentBattlePass) return;
     const bool isPageNew = GetBPSetting().GetLastSeenLevel() < 0;
     // On its first visit, the page has no progress to animate from. So it begins with the current progress.
-    if (isPageNew) UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInPage);
+    if (isPageNew) SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInPage);
     PopupManager::GetInstance().ShowPU<PopupBattlePassPageV2>();
 }
 

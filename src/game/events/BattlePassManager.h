@@ -43,7 +43,7 @@ public:
     std::vector<int> GetPointsRequired() const;   // points from each stage to the next; 0 for the last stage
     int GetPointsRequired(int level) const;       // 0 for the last stage, and for stages that don't exist
     int GetCurrentLevel() const override;
-    int GetColletedPoints() const;
+    int GetCollectedPoints() const;
     bool IsGolden() const;
 
     // Points
@@ -53,7 +53,7 @@ public:
 
     // The points and the stage that a progress bar showed the last time. The bar animates from there to the current values. The bar
     // on the pass's page has its own values, which are saved.
-    void UpdateLastStateOfProgressBar(BattlePassProgressType progressType);
+    void SaveShownProgress(BattlePassProgressType progressType);
     int GetLastPointInGame() const { return lastPointInGame; }
     int GetLastLevelInGame() const { return lastLevelInGame; }
     int GetLastPointInPage() const;

@@ -164,7 +164,7 @@ bool IsGiftDue() {
 bool IsBackendAnswerExpected() {
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     const bool wasLastRequestAnswered = network->IsLastReachable() && network->GetLastLambdaReached();
-    return wasLastRequestAnswered && !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+    return wasLastRequestAnswered && !DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
 }
 
 // Starts or ends the event that gives the player a gift on each day. If the configuration marks the event as ending, players can
@@ -213,14 +213,14 @@ CommandEnumerator EventNews::ShowLateGifts() {
 
 // True while the gift of the day has to wait for the backend. This happens when the player returns to a game that was in the
 // background overnight: the map is visible before the backend has answered.
-bool EventNews::IsComebackAwaited() { return IsGiftDue() && IsBackendAnswerExpected(); }
+bool EventNews::IsGiftOfDayAwaited() { return IsGiftDue() && IsBackendAnswerExpected(); }
 
 // Shows the gift of the day if the player hasn't claimed it yet. The date comes from the backend, so that players can't get more
 // gifts by changing the phone's clock.
-CommandEnumerator EventNews::AttemptComeback() {
+CommandEnumerator EventNews::ShowGiftOfDay() {
     constexpr int backendTimeout = 90;   // frames
-    co_yield Commands::WaitWhile(&IsComebackAwaited, backendTimeout);
-    if (!IsGiftDue() || !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) co_return;
+    co_yield Commands::WaitWhile(&IsGiftOfDayAwaited, backendTimeout);
+    if (!IsGiftDue() || !DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) co_return;
     WelcomeWeekSetting& setting = GetEvent<WelcomeWeekSetting>();
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) co_yield UpdateWelcomeWeek(setting);
     co_yield ShowLateGifts();   // for example, rewards of the previous WelcomeWeek event

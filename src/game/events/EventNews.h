@@ -11,8 +11,8 @@ struct EventNews {
     static CommandEnumerator ShowLateGifts();     // rewards that couldn't be shown when the player earned them
     static CommandEnumerator TryShowStreakEvent();
     static CommandEnumerator TryShowSuperBoosterEvent();
-    static CommandEnumerator AttemptComeback();   // shows the popup with the gift of the day
-    static bool IsComebackAwaited();              // whether a gift may be due, but the backend hasn't answered yet
+    static CommandEnumerator ShowGiftOfDay();     // shows the popup with the gift of the day
+    static bool IsGiftOfDayAwaited();             // whether a gift may be due, but the backend hasn't answered yet
     static CommandEnumerator CheckForPiggySale();
     static CommandEnumerator TryToShowSurvey();
 

@@ -153,7 +153,7 @@ void MicroEventsManager::GrantReward(PaidGoal& paid) {
     const auto configured = setting->GetReward(*microEvent);
     if (!configured) return;
     Zuzivaz::GiftEffectData giftData;
-    giftData.gift = {.goods = configured->UpdatedGoldCopy(/*goldFactor=*/0), .giftType = GiftType::Challenge1};
+    giftData.gift = {.goods = configured->CopyWithoutRandomizer(/*goldFactor=*/0), .giftType = GiftType::Challenge1};
     // Analytics gets -1 for goals without a fixed number of repeats.
     const int repeatCount = microEvent->goal->repeatCount;
     const int timesReached = repeatCount < 1 ? -1 : repeatCount - setting->GetRepeatCount();
@@ -218,7 +218,7 @@ CommandEnumerator MicroEventsManager::ShowPaidGoal(std::shared_ptr<PaidGoal> pai
     const bool isForWatermarks = microEvent.goal->goal == MicroEvent::Goal::CollectWatermarks;
     co_yield isForWatermarks ? ShowRewardOnMap(paid) : ShowReward(paid);
     // If the whole chain runs again, its first step may start now.
-    if (paid->isQuestRepeated) co_yield GetTriggersManager().QueueForegroundTrigger(/*onlyNewItems=*/false);
+    if (paid->isQuestRepeated) co_yield GetTriggersManager().ShowOnMap(/*onlyNewItems=*/false);
     if (!microEvent.chainedME.empty()) co_yield ShowNextStep(microEvent.chainedME);
 }
 

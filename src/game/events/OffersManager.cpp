@@ -163,7 +163,7 @@ bool OffersManager::HasPrices(const CorvexOffer& offer) const {
 bool OffersManager::IsReadyToShow(const CorvexOffer& offer) {
     const auto& shop = GetConfiguration().ui.shopPopup;
     const Product* smallestPack = shop.GetBaseProduct();
-    if (!IAPHandler::IsInitialized() || !smallestPack || shop.GetAdjustedGoldByMultiplier(1) <= 0) return false;
+    if (!IAPHandler::IsInitialized() || !smallestPack || shop.GetGoldInSmallestPack(1) <= 0) return false;
     const auto storeData = DataFramework::Get<IAPHandler>()->GetProductMeta(smallestPack->id);
     return storeData && storeData->localizedPrice > 0 && HasPrices(offer);
 }
@@ -241,7 +241,7 @@ void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Act
 
 // Offers of the type CityPassImmediate sell the golden city pass. So the player only gets them while a city pass is running, and
 // only if they haven't bought the golden one yet.
-OffersManager::Items OffersManager::GetActiveImmidiateOffers() {
+OffersManager::Items OffersManager::GetActiveImmediateOffers() {
     Items items = GetActiveOrAvailable();
     std::erase_if(items, [](const Item& item) { return !item.first->IsImmediate(); });
 
@@ -309,7 +309,7 @@ std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId,
         GetPlayer().GetProgress().GetLateGifts().Owe({offer->completionBundleId, GiftType::RandomColoredGift, reason, group});
         return {};
     }
-    Bundle reward = configured->UpdatedGoldCopy(/*goldFactor=*/0);
+    Bundle reward = configured->CopyWithoutRandomizer(/*goldFactor=*/0);
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);
     return reward;
 }

@@ -36,7 +36,7 @@ public:
     // Offers for players who run out of moves. LoadImmediateOffer() passes the offer to onOfferLoaded, or null if the offer can't
     // be loaded. The callback must make sure that End() is called on the offer.
     using TakeOffer = std::function<void(Engine::Handle<Zuzivaz::PopUpImmediateOffer> offer)>;
-    Items GetActiveImmidiateOffers();
+    Items GetActiveImmediateOffers();
     CommandLibrary::CommandEnumerator LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
                                                          TakeOffer onOfferLoaded,
                                                          std::function<void(bool isSoldOut)> onBoughtAction,

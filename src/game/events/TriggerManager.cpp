@@ -231,7 +231,7 @@ CommandEnumerator TriggerManager::ShowOnUnclaimableGateReached(int gateIndex) {
 }
 
 // Shows new offers on the map. Unless onlyNewItems is set, also reminds the player of running offers.
-CommandEnumerator TriggerManager::QueueForegroundTrigger(bool onlyNewItems) {
+CommandEnumerator TriggerManager::ShowOnMap(bool onlyNewItems) {
     if (!FTUEManager::GetInstance()->IsRunning()) {
         const auto activated = MakeAvailable([](const Triggers& triggers) { return triggers.onMenu == true; });
         const auto placement = onlyNewItems ? Placements::None : Placements::Foreground;

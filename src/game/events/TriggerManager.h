@@ -47,7 +47,7 @@ public:
     void RefreshAvailable();                // only makes items available
 
     // Occasions on the level map. These commands end after their last popup has closed.
-    CommandLibrary::CommandEnumerator QueueForegroundTrigger(bool onlyNewItems);
+    CommandLibrary::CommandEnumerator ShowOnMap(bool onlyNewItems);
     CommandLibrary::CommandEnumerator ShowAfterBackFromGame(LevelEndgameState levelEnd);
     CommandLibrary::CommandEnumerator ShowOnUnclaimableGateReached(int gateIndex);
 

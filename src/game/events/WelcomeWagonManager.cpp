@@ -37,7 +37,7 @@ constexpr int syncTimeout = 300;   // frames
 // Whether the backend has told us the date since the device was switched on. Without that date, players could get one gift after
 // another by changing the device's clock.
 bool IsDateKnown() {
-    return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() || Engine::KnownDate::IsThere();
+    return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer() || Engine::KnownDate::IsThere();
 }
 
 // Syncs the player's progress, because they may have played on another device during the absence. If the result is Pending, the

@@ -31,11 +31,11 @@ void FBTag::Describe(Engine::Fields& fields) {
 
 FBTag& FBTag::CreateTag(Engine::SceneObject& tagTemplate, const SpriteRef& picture) {
     FBTag& tag = *Engine::SceneObject::Instantiate(tagTemplate).GetComponent<FBTag>();
-    tag.SwapPicture(picture);
+    tag.ShowPicture(picture);
     return tag;
 }
 
-void FBTag::SwapPicture(const SpriteRef& picture) {
+void FBTag::ShowPicture(const SpriteRef& picture) {
     Show(picture ? frameSprite : baseSprite, baseImage, baseRenderer);
     Show(picture, profilePictureImage, profilePictureRenderer);
 }
@@ -47,11 +47,11 @@ void FBTag::SetPictureWithoutFrame(const SpriteRef& picture) {
 
 // From now on, the tag belongs to another user. Friends' pictures can arrive or change later, so the tag follows these changes.
 void FBTag::SetConnectedUser(std::shared_ptr<FBUser> user) {
-    if (connectedUser) connectedUser->pictureChanged.Remove(this, &FBTag::SwapPicture);
+    if (connectedUser) connectedUser->pictureChanged.Remove(this, &FBTag::ShowPicture);
     connectedUser = std::move(user);
     const bool isFriend =
         connectedUser && connectedUser->facebookId != DataFramework::Get<FBHandler>()->GetMe().facebookId;
-    if (isFriend) connectedUser->pictureChanged.Add(this, &FBTag::SwapPicture);
+    if (isFriend) connectedUser->pictureChanged.Add(this, &FBTag::ShowPicture);
 }
 
 }  // namespace Corvex

@@ -11,7 +11,7 @@ class FBTag : public Engine::Component {
 public:
     static FBTag& CreateTag(Engine::SceneObject& tagTemplate, const Engine::SpriteRef& picture);
 
-    void SwapPicture(const Engine::SpriteRef& picture);             // if `picture` is null, only shows baseSprite
+    void ShowPicture(const Engine::SpriteRef& picture);             // if `picture` is null, only shows baseSprite
     void SetPictureWithoutFrame(const Engine::SpriteRef& picture);
 
     // The user whose picture the tag shows. If the user is a friend and changes their picture, the tag shows the new one.

@@ -45,7 +45,7 @@ public:
     void SetGoldenStars(int stars);
     const std::string& GetUserId() const { return userId; }           // ID on the game's server
     void SetUserId(std::string id);
-    WorldLevelIndex GetProgressIndices() const { return progressIndices; }
+    WorldLevelIndex GetCurrentLevel() const { return progressIndices; }
     void SetProgressIndices(WorldLevelIndex indices);
 
     // Returns the profile that rankings display.

@@ -17,7 +17,7 @@ template <class Condition>
 std::vector<Engine::Handle<FBTag>> FindByLevel(const std::map<std::string, Engine::Handle<FBTag>>& tags, const Condition& fits) {
     std::vector<Engine::Handle<FBTag>> found;
     for (auto& [id, tag] : tags) {
-        const WorldLevelIndex currentLevel = tag->GetConnectedUser()->GetProgressIndices();
+        const WorldLevelIndex currentLevel = tag->GetConnectedUser()->GetCurrentLevel();
         if (fits(currentLevel)) found.push_back(tag);
     }
     return found;
@@ -72,7 +72,7 @@ void FBUsersBehaviour::SetFriendsData(const std::vector<FBHandler::Friend>& frie
 }
 
 void FBUsersBehaviour::ReportChange(FBUser& user, bool isRemoved) {
-    const bool isProgressKnown = user.GetProgressIndices() >= WorldLevelIndex();
+    const bool isProgressKnown = user.GetCurrentLevel() >= WorldLevelIndex();
     if (isProgressKnown) friendChanged({user, isRemoved});
 }
 

@@ -71,7 +71,7 @@ CommandEnumerator CityUpdate::TryReloadCity() {
         return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
     }, maxCheckSeconds);
     const CityAddressable city(GetConfiguration().GetSelectedCityName());
-    const ContentHandle downloadSize = content->GetGetDownloadSizeHandle(city);
+    const ContentHandle downloadSize = content->GetDownloadSizeHandle(city);
     co_yield Commands::WaitWhile([downloadSize] { return !downloadSize.IsDone(); });
     if (downloadSize.HasSucceeded() && downloadSize.GetResult<std::int64_t>() > 0) DownloadNewest(city);
     const bool isSameVersion = city.GetCityName() == map.GetCityName();

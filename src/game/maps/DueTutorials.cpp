@@ -262,7 +262,7 @@ constexpr Tutorial aboutNextStep[] = {
 
 constexpr Tutorial aboutFeatures[] = {
     Make<SpinFTUE, FindOnMap<SpinWheelEnterButton>>(After::QuietLevels, [](const Situation& now) {
-        return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() &&
+        return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer() &&
                now.player.GetProgress().GetEvent<LuckyWheelSetting>().HasFreeTurn();
     }),
     freeGold,

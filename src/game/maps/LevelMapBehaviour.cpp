@@ -87,7 +87,7 @@ CommandEnumerator AfterDownload(ContentHandle city, std::function<void()> load, 
         const auto network = Engine::Platform::GetNetworkReachability();
         return !city.IsDone() && network != Engine::NetworkReachability::ReachableViaCarrierDataNetwork;
     });
-    DataFramework::Get<AddressableManager>()->ReleaseCompleted(city);   // cancels the download if it is still running
+    DataFramework::Get<AddressableManager>()->Release(city);   // cancels the download if it is still running
 }
 
 // Steps of loading a map, with the numbers that analytics expects.
@@ -134,7 +134,7 @@ void LevelMapBehaviour::OnCreate() {
     };
     controlsHidden.changed = [self = Handle(this)](bool isHidden) {
         if (!self) return;
-        if (isHidden) return self->SetUiTransitionForPuIn(/*transIn=*/false);
+        if (isHidden) return self->SlideControls(/*transIn=*/false);
         Commands::RunOn(self->ShowUIAfterPopups(), PopupManager::GetInstance());
     };
 }
@@ -532,7 +532,7 @@ bool LevelMapBehaviour::OnGoogleBackButtonPressed() {
 
 // Slides the controls of the menu and the map into the screen if `transIn` is true, and out of it otherwise, for example before a
 // popup opens.
-void LevelMapBehaviour::SetUiTransitionForPuIn(bool transIn) {
+void LevelMapBehaviour::SlideControls(bool transIn) {
     const auto slide = [transIn](const Handle<Zuzivaz::InterfaceTransition>& controls) {
         if (!controls || !controls->GetObject().IsActive()) return;
         if (transIn) {
@@ -556,7 +556,7 @@ void LevelMapBehaviour::FollowPopups(bool follows) {
 }
 
 void LevelMapBehaviour::OnFirstPuOpening() {
-    if (!controlsHidden.IsHeld() && GetObject().IsActive()) SetUiTransitionForPuIn(/*transIn=*/false);
+    if (!controlsHidden.IsHeld() && GetObject().IsActive()) SlideControls(/*transIn=*/false);
 }
 
 void LevelMapBehaviour::OnLastPuClosing() {

@@ -106,8 +106,8 @@ public:
     Engine::Handle<PageMaps> GetPage() const { return GetComponentInParent<PageMaps>(); }
     const Engine::Handle<InterfaceQuickStartButton>& GetQuickStartButton() const { return interfaceQuickStartButton; }
     const Engine::Handle<Engine::SceneObject>& GetMenuSceneRoot() const { return menuSceneRoot; }
-    void ShowUI() { SetUiTransitionForPuIn(true); }
-    void SetUiTransitionForPuIn(bool transIn);   // slides the controls of menu and map in or out
+    void ShowUI() { SlideControls(true); }
+    void SlideControls(bool transIn);            // slides the controls of menu and map in or out
     void FollowPopups(bool follows);             // whether the controls slide out while a popup is open
     [[nodiscard]] CommandLibrary::Token HideControls() { return controlsHidden.Hold(); }   // hidden as long as the token exists
     void Leave();                                // call this when the world map opens

@@ -123,7 +123,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     });
     map.PreloadPictures();
     map.GetMenuSceneRoot()->SetActive(true);
-    map.SetUiTransitionForPuIn(/*transIn=*/false);
+    map.SlideControls(/*transIn=*/false);
     if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->SetOpenSilently(false);
     co_yield WithTimeout("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });
 
@@ -229,7 +229,7 @@ void LevelReturn::EndVisit() {
 // The player's progress is already saved when they return from a level. Makes the map look as it did before, so that the following
 // steps can animate the changes.
 void LevelReturn::Prepare() {
-    MiniTournamentManager::GetSetting().canProcess = false;   // stays false until MapVisits lets the tournament show its progress
+    MiniTournamentManager::GetSetting().canRaceEnd = false;   // stays false until MapVisits lets the tournament show its progress
     StarLanding& stars = *GetComponent<StarLanding>();
     stars.Settle();
     const bool isSeen = !PopupManager::GetInstance().IsCovered();   // false after a level, because the curtain is still closed

@@ -73,7 +73,7 @@ CommandEnumerator ShowWelcomeWagon(MapVisit&) {
 }
 
 CommandEnumerator ShowForeground(MapVisit& visit) {
-    return DataFramework::Get<TriggerManager>()->QueueForegroundTrigger(visit.occasion == MapOccasion::LevelReturn);
+    return DataFramework::Get<TriggerManager>()->ShowOnMap(visit.occasion == MapOccasion::LevelReturn);
 }
 
 CommandEnumerator ShowMicroEvents(MapVisit&) {
@@ -83,11 +83,11 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
 // Gives the player a gift once a day. The backend knows the date, and may take a moment to answer. The player can use the map until
 // then. If there is no answer in time, MapVisits::OnUpdate() tries again as soon as there is one.
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
-    const auto hasBackendAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); };
+    const auto hasBackendAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); };
     if (visit.occasion == MapOccasion::NewsOnMap && !hasBackendAnswered()) co_return;
-    const bool mustWait = EventNews::IsComebackAwaited();   // "comeback" is the gift of the day in these names
+    const bool mustWait = EventNews::IsGiftOfDayAwaited();   // "comeback" is the gift of the day in these names
     if (mustWait) visit.attention.ReleaseKept();   // unlocks the map
-    co_yield EventNews::AttemptComeback();         // waits for the answer, and shows the popup with the gift
+    co_yield EventNews::ShowGiftOfDay();         // waits for the answer, and shows the popup with the gift
     if (mustWait) visit.attention.Keep(visit.map.Lock());
     const bool mayHaveMissedGift = !hasBackendAnswered() && GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
     visit.map.GetComponent<MapVisits>()->isGiftOverdue = mayHaveMissedGift;
@@ -271,7 +271,7 @@ void MapVisits::OnCreate() {
 
 // Offers, tutorials and gifts have to wait while the player is busy. Shows them as soon as the player has time.
 void MapVisits::OnUpdate() {
-    const bool canGiveGift = isGiftOverdue && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+    const bool canGiveGift = isGiftOverdue && DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
     if (canGiveGift) {
         isGiftOverdue = false;
         isNewsDue = true;

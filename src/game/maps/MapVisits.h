@@ -54,7 +54,7 @@ public:
     // Shows events as soon as the player isn't busy. Without `force`, only shows
     // events that are still waiting from an earlier call.
     void TryShowEvents(bool force) override;
-    void ScheduleLatecomers() override { isNewsDue = true; }
+    void ScheduleNews() override { isNewsDue = true; }
     bool isGiftOverdue = false;                // the gift of the day is waiting for the backend's answer
 
     Visit Begin(MapOccasion occasion);         // no other visit starts by itself as long as the returned visit exists

@@ -102,7 +102,7 @@ void BottomUi::NotifyPages() {
 void BottomUi::ResizeUI() {
     width = GetWholeWidth();
     for (const auto& page : pages) page->SetWidth(width);
-    const bool isNarrowScreen = CanvasScalerInitializer::HasAbnormRes();
+    const bool isNarrowScreen = CanvasScalerInitializer::IsScreenNarrow();
     if (isNarrowScreen) {
         const Engine::Vector2 barPosition = {GetTransform().GetAnchoredPosition().x, CanvasScalerInitializer::GetBottomOffset()};
         const auto transition = GetComponentInParent<Zuzivaz::InterfaceTransition>();

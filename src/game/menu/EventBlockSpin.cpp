@@ -54,7 +54,7 @@ int EventBlockSpin::GetClaimableCount() const { return IsReached() && GetWheel()
 // Shows how many stars the player has collected for the daily wheel, and whether these are enough to turn it.
 void EventBlockSpin::Refresh() {
     const bool canSpin = GetWheel().IsClaimable();
-    const bool hasServerAnswered = DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+    const bool hasServerAnswered = DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
     lockedRenderer->SetActive(!hasServerAnswered);   // the wheel needs the server
     starImage->SetActive(canSpin);
     spinButton->GetObject().SetActive(canSpin);

@@ -46,7 +46,7 @@ void RankingPageZuzivaz::OnScreenScrolledOut() {
 void RankingPageZuzivaz::OnConfigurationEnded() {
     if (!isInView) return;
     if (rankingPageCG->alpha == 0) return RefreshView();
-    if (DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) tabsGroup->Refresh();
+    if (DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) tabsGroup->Refresh();
 }
 
 // Shows the rankings, or an error if the backend hasn't been reached since the start of the game.

@@ -38,7 +38,7 @@ public:
         return GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster("Bomb");
     }
     float DrawSuperBoosterDifficultyModifier() override {
-        return GetProgress().GetEvent<SuperBoosterSetting>().GetDifficultyModifier();
+        return GetProgress().GetEvent<SuperBoosterSetting>().DrawDifficultyModifier();
     }
 
     WorldLevelIndex GetHighestLevel() const override { return GetProgress().GetMax(); }

@@ -262,7 +262,7 @@ bool GameController::OnTileClicked(TileView& tile) {
     const TapResult result = model->SelectTileAt(position);
     if (const auto* match = std::get_if<MatchTileResult>(&result); match && !hints->GetCurrentTiles().empty()) {
         // The match ends the current hint. If the player undoes the match, the same tiles are highlighted again.
-        match->matchResult->updateBoardResult.stopHighlightingTilesResult = hints->GetCurrentTiles();
+        match->matchResult->updateBoardResult.tilesHighlightedBefore = hints->GetCurrentTiles();
     }
     moves->PlayTileResult(result);
     if (tapped->Is<MatchableTileModel>()) tile.ShowClickEffect();

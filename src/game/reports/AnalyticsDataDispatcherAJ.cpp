@@ -105,7 +105,7 @@ void AnalyticsDataDispatcherAJ::OnAdShowAttempt(const Args<AnalyticsAdData>& e) 
 }
 
 void AnalyticsDataDispatcherAJ::OnAdRewarded(const Args<AnalyticsAdData>&) {
-    const int watchedToday = GetPlayer().GetProgress().ShowRewardedAd();   // only counts the ad, which is already over
+    const int watchedToday = GetPlayer().GetProgress().CountRewardedAd();   // only counts the ad, which is already over
     if (watchedToday == reportedAdNumber) FireEvent("5thRVAdWatched");
     FireEvent("RewardedAdViewed");
 }

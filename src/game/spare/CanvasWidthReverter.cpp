@@ -12,7 +12,7 @@ void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, ke
 
 // Makes the object wider on screens that are narrower than the reference screen, so that it keeps its size there.
 void CanvasWidthReverter::ResizeUI() {
-    if (!CanvasScalerInitializer::HasAbnormRes()) return;
+    if (!CanvasScalerInitializer::IsScreenNarrow()) return;
     constexpr float factor = CanvasScalerInitializer::magicHeightFactor;
     const float width = (2 - CanvasScalerInitializer::GetScaleFactor()) * factor;
     GetTransform().SetLocalScale({width, keepY ? 1 : factor, GetTransform().GetLocalScale().z});

@@ -62,7 +62,7 @@ void TransformToResolutionResizer::OnCreate() {
 }
 
 void TransformToResolutionSetter::OnCreate() {
-    GetTransform().SetLocalPosition(Extensions::ApplyResulutionOffset(GetTransform().GetLocalPosition(), 1));
+    GetTransform().SetLocalPosition(Extensions::ApplyResolutionOffset(GetTransform().GetLocalPosition(), 1));
 }
 
 void PutToBottomComponent::OnEnable() { GetTransform().SetAsLastSibling(); }

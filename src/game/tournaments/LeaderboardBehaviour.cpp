@@ -239,7 +239,7 @@ void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
     if (PopupManager::IsNull()) return;   // the map calls ShowPusWhenAllowed() when it opens
     CheckTournaments();
     // Opens the pending popups if the player is already on the map.
-    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->ScheduleLatecomers();
+    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->ScheduleNews();
 }
 
 // Opens the popups about tournaments that have ended, and then those about tournaments that have started. If the player

@@ -8,8 +8,8 @@ namespace Corvex {
 
 // Returns what the level has added to the player's score in the current tournament of this type.
 int GetRunningScore(LevelSetting& level, TournamentTypes type) {
-    if (!level.HasTournametScore(type)) return 0;
-    const TournametScoreSetting& counted = level.GetTournametScore(type);
+    if (!level.HasTournamentScore(type)) return 0;
+    const TournametScoreSetting& counted = level.GetTournamentScore(type);
     const int running = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type).GetEventId();
     return counted.GetId() == running ? counted.GetScore() : 0;
 }

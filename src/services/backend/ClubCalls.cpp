@@ -91,7 +91,7 @@ std::string ReadCleanText(const Json& json, int maxLength) {
     if (!json.is_string()) Refuse(ErrorCodes::messageNotAString, "The text isn't a string");
     const std::string& written = json.get_ref<const std::string&>();
     const std::string text = Compose(Engine::Trim(LimitText(written, maxLength + 1, Lines::Several)));
-    if (Engine::CountUnits(text) > maxLength) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
+    if (Engine::CountUtf16Units(text) > maxLength) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
     if (!IdentityServices::Get().moderation.IsClean(text))
         Refuse(ErrorCodes::messageFoulmouthed, "The text contains bad words");
     return text;
@@ -107,7 +107,7 @@ Corvex::Clubs::ClubData ReadClubData(const BackendCall& call) {
     const Json name = json.value("clubName", Json());
     if (!name.is_string()) Refuse(ErrorCodes::clubNameIsNotString, "The club's name isn't a string");
     data.clubName = ReadCleanText(name, maxNameLength);
-    if (Engine::CountUnits(data.clubName) < minNameLength)
+    if (Engine::CountUtf16Units(data.clubName) < minNameLength)
         Refuse(ErrorCodes::clubNameMustHaveThreeChars, "The club's name is too short");
     data.clubMotto = ReadCleanText(json.value("clubMotto", Json()), maxMottoLength);
     data.clubBadgeId = std::max(0, data.clubBadgeId);

@@ -131,7 +131,7 @@ std::string Fellow::GetName() const {
     } else if (choice > 0.65) {
         longName += fmt::format(" {}.", static_cast<char>('A' + style["letter"].Below(23)));
     }
-    return Engine::CountUnits(longName) <= maxLength ? longName : name;
+    return Engine::CountUtf16Units(longName) <= maxLength ? longName : name;
 }
 
 int Fellow::GetPicture() const {

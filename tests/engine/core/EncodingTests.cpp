@@ -36,9 +36,9 @@ TEST(Encoding, DamagedDataIsRejected) {
 }
 
 TEST(Encoding, TextLengthIsCountedInUtf16Units) {
-    EXPECT_EQ(CountUnits("aé€😀"), 5);
-    EXPECT_EQ(CutUnits("aé€😀", 4), "aé€");
-    EXPECT_EQ(CutUnits("aé€😀", 9), "aé€😀");
+    EXPECT_EQ(CountUtf16Units("aé€😀"), 5);
+    EXPECT_EQ(CutUtf16Units("aé€😀", 4), "aé€");
+    EXPECT_EQ(CutUtf16Units("aé€😀", 9), "aé€😀");
 }
 
 }  // namespace Engine

@@ -328,7 +328,7 @@ TEST_F(LoginTest, FriendsAreLoadedWithPicturesAndProgress) {
     EXPECT_TRUE(StepUntil([&] {
         const auto friends = facebook.GetFriends();   // without Bruno, who doesn't play
         return friends.size() == 3 && std::ranges::all_of(friends, [](const auto& user) {
-            return user->GetPicture() && user->GetProgressIndices() != FBUser::unknownProgress;
+            return user->GetPicture() && user->GetCurrentLevel() != FBUser::unknownProgress;
         });
     }));
     EXPECT_EQ(facebook.GetMe().GetFirstName(), "Tom");
@@ -354,7 +354,7 @@ TEST_F(LoginTest, FriendsAreLoadedOnceTheNetworkReturns) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     EXPECT_TRUE(StepUntil([&] {
         return facebook.GetFriendsCount() == 4 && std::ranges::all_of(facebook.GetFriends(), [](const auto& user) {
-            return user->GetProgressIndices() != FBUser::unknownProgress;
+            return user->GetCurrentLevel() != FBUser::unknownProgress;
         });
     }));
     BackendTroubles::Get() = {};

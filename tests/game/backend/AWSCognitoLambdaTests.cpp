@@ -252,7 +252,7 @@ TEST_F(ClientTest, ServerIsSeenAgainAfterThePlayerReturns) {
     Step();
     EXPECT_EQ(seen, 1);
     Engine::World::Get().SetFocus(false);
-    EXPECT_FALSE(client.HadSeenServerThisSession());
+    EXPECT_FALSE(client.HasSeenServer());
     client.FetchSuitableClubs({});
     Step();
     EXPECT_EQ(seen, 2);

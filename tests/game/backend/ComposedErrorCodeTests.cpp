@@ -20,7 +20,7 @@ TEST(ComposedErrorCode, ErrorTextContainsItsCodeAndDescription) {
         {ComposedErrorCode(Json{{"identifier", (1LL << 32) + 903}}), "1-4294968199", general},
         {ComposedErrorCode(CloudFrontException("late", 408, "")), "2-408", general},
         {ComposedErrorCode(903, LambdaErrorType::Exception), "2-903", general},
-        {ComposedErrorCode::GetConfigNotRecievedError(), "1-6", general},
+        {ComposedErrorCode::GetConfigNotReceivedError(), "1-6", general},
     };
     for (auto& [code, text, description] : cases) {
         EXPECT_EQ(code.ToString(), text);

@@ -131,7 +131,7 @@ TEST(GameModel, WatermarkOfADartedPartnerIsCountedOnce) {
     board.SelectTileAt({12, 0, 1});
     ASSERT_FALSE(board.HasTile({0, 0, 0}));
     board.AddTile(partner);   // puts the tile back, as undo does
-    board.ReaddTile(*partner);
+    board.RestoreGoals(*partner);
     EXPECT_EQ(board.GetCollectedWatermarks(), 1);
 }
 
@@ -178,7 +178,7 @@ TEST(GameModel, UndoneMatchesCountAsGoalsAgain) {
 
     for (const auto& tile : {match->tileA, match->tileB}) {
         board.AddTile(tile);
-        board.ReaddTile(*tile);
+        board.RestoreGoals(*tile);
         tile->Reset();
     }
     board.UpdateTileNeighbours();

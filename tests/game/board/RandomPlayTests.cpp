@@ -39,7 +39,7 @@ static std::set<std::string> GetFaces(const GameModel& board) {
 static void Undo(GameModel& board, const MatchResult& match) {
     for (const MatchableTileRef& tile : {match.tileA, match.tileB}) {
         board.AddTile(tile);
-        board.ReaddTile(*tile);
+        board.RestoreGoals(*tile);
         tile->Reset();
     }
     board.UpdateTileNeighbours();

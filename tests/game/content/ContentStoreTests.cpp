@@ -177,9 +177,9 @@ TEST_F(ContentFromAServer, PackageThatIsBrokenOnTheServerIsRetriedAfterADay) {
         EXPECT_EQ(countFetches(1), 0) << fault;
         content->AllowRetry({"cities/quay"});
         EXPECT_EQ(countFetches(2), 1) << fault;
-        Engine::Clock::SetAhead(std::chrono::hours(25));
+        Engine::Clock::SetPhoneAhead(std::chrono::hours(25));
         EXPECT_EQ(countFetches(2), 1) << fault;
-        Engine::Clock::SetAhead(std::nullopt);
+        Engine::Clock::SetPhoneAhead(std::nullopt);
 
         onServer = package;
         content->AllowRetry({"cities/quay"});

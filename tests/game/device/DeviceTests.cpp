@@ -40,9 +40,9 @@ TEST_F(DeviceTest, OnlyLosingAndRegainingTheNetworkIsReported) {
     reach(NetworkReachability::NotReachable, 1);   // too short to be noticed, because the network is checked every 10 seconds
     reach(NetworkReachability::ReachableViaLocalAreaNetwork, 10);
     EXPECT_EQ(told, "ReachableViaLocalAreaNetwork ");
-    checker->SetLastLambdaReached(false);
+    checker->SetBackendReached(false);
     EXPECT_EQ(told, "ReachableViaLocalAreaNetwork NotReachable ");
-    checker->SetLastLambdaReached(true);
+    checker->SetBackendReached(true);
     EXPECT_TRUE(checker->IsLastReachable());
 }
 

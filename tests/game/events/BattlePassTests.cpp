@@ -72,7 +72,7 @@ TEST_F(BattlePassTest, WonLevelsGivePointsThatRaiseThePassLevel) {
     for (const auto& [gain, level, points] : steps) {
         battlePass->AddCollectedPoints(gain);
         EXPECT_EQ(battlePass->GetCurrentLevel(), level) << "after " << gain;
-        EXPECT_EQ(battlePass->GetColletedPoints(), points) << "after " << gain;
+        EXPECT_EQ(battlePass->GetCollectedPoints(), points) << "after " << gain;
     }
     EXPECT_EQ(battlePass->TakeAddedPointsOnMapReturn(), 70);
     EXPECT_EQ(battlePass->TakeAddedPointsOnMapReturn(), 0) << "the points fly to the map's button only once";
@@ -80,7 +80,7 @@ TEST_F(BattlePassTest, WonLevelsGivePointsThatRaiseThePassLevel) {
     Wait(25h);
     battlePass->AddCollectedPoints(5);
     EXPECT_EQ(battlePass->GetBPState(), InLastBattlePass);
-    EXPECT_EQ(battlePass->GetColletedPoints(), 70) << "the pass is over";
+    EXPECT_EQ(battlePass->GetCollectedPoints(), 70) << "the pass is over";
 }
 
 TEST_F(BattlePassTest, AnalyticsReportTheProgressOfThePass) {

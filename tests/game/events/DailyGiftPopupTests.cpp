@@ -44,7 +44,7 @@ protected:
 
     static void ComeOn(int day) {
         Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2025) / 3 / 1) + std::chrono::days(day) + 12h);
-        Commands::RunOn(EventNews::AttemptComeback(), PopupManager::GetInstance());
+        Commands::RunOn(EventNews::ShowGiftOfDay(), PopupManager::GetInstance());
         Pass(0.5);
     }
     static void WaitForGift() {
@@ -98,8 +98,8 @@ TEST_F(DailyGiftPopupTest, DailyGiftOpensAtOnceIfTheGameStayedOpenOvernight) {
     Pass(1);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 12h);
     Engine::World::Get().SetFocus(true);
-    EXPECT_TRUE(StepUntil([] { return !EventNews::IsComebackAwaited(); }, 1));
-    Commands::RunOn(EventNews::AttemptComeback(), PopupManager::GetInstance());
+    EXPECT_TRUE(StepUntil([] { return !EventNews::IsGiftOfDayAwaited(); }, 1));
+    Commands::RunOn(EventNews::ShowGiftOfDay(), PopupManager::GetInstance());
     WaitForGift();
 }
 
@@ -232,7 +232,7 @@ TEST_F(DailyGiftPopupTest, ComebackPresentWaitsUntilTheDateIsConfirmed) {
     };
     Engine::World::Get().SetFocus(false);
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-    Engine::Clock::SetAhead({});   // forgets the correct date, like a restart of the phone
+    Engine::Clock::SetPhoneAhead({});   // forgets the correct date, like a restart of the phone
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h * 14);
     Engine::World::Get().SetFocus(true);
     look();

@@ -140,7 +140,7 @@ public:
     }
     void Play(char end) {
         std::ofstream(diary) << (played += end);
-        GetBooster().GetDifficultyModifier();
+        GetBooster().DrawDifficultyModifier();
         GetPlayer().SaveNow();
         GetPlayer().GetProgress().HandleLevelQuit(end == 'W' ? LeaveLevelType::Win : LeaveLevelType::Lose, {}, LevelData());
     }

@@ -198,7 +198,7 @@ TEST_F(MapTest, ShortenedLighthouseShowsThePlayerOnItsTop) {
     manager->ActivateEvent(lighthouse, *event, Placements::DebugMenu, "", true);
     for (int i = 0; i < 11; ++i) lighthouse.IncreaseCurrentNode();
     lighthouse.GrantReward(5);
-    lighthouse.SyncProgress();
+    lighthouse.MarkChangesAsSeen();
     for (Engine::Json& each : GetConfiguration().events) {
         if (each.contains("nodesCount")) each["nodesCount"] = 5;
     }
@@ -281,9 +281,9 @@ TEST_F(StreakTest, SuperBoosterIsEarnedByWinsAndLostWithALevel) {
         EXPECT_TRUE(booster.IsActivatedForBooster("bomb")) << wins;
     };
     needs(2);
-    EXPECT_EQ(booster.GetDifficultyModifier(), 0);
+    EXPECT_EQ(booster.DrawDifficultyModifier(), 0);
     Play(Win);
-    EXPECT_FLOAT_EQ(booster.GetDifficultyModifier(), 0.2f);
+    EXPECT_FLOAT_EQ(booster.DrawDifficultyModifier(), 0.2f);
     Restart();   // the game was killed during the level
     Start();
     EXPECT_FALSE(booster.GetShowLosingBooster()) << "the booster is already lost";
@@ -345,7 +345,7 @@ TEST_F(StreakTest, RandomLevelsNeverBreakTheRulesOfTheEvents) {
         ASSERT_GE(lighthouse.GetCurrentStrike(), 1);
         ASSERT_LE(lighthouse.GetCurrentStrike(), 3);
         ASSERT_LE(booster.GetCurrentWins(), 4);
-        if (random() % 3 == 0) lighthouse.SyncProgress();
+        if (random() % 3 == 0) lighthouse.MarkChangesAsSeen();
     }
 }
 

@@ -142,7 +142,7 @@ template <LevelEndgameState end>
 void Return(TriggerManager& triggers, const Action& next) { Run(triggers.ShowAfterBackFromGame(end), next); }
 template <int gate>
 void ReachGate(TriggerManager& triggers, const Action& next) { Run(triggers.ShowOnUnclaimableGateReached(gate), next); }
-void LookAtMap(TriggerManager& triggers, const Action& next) { Run(triggers.QueueForegroundTrigger(false), next); }
+void LookAtMap(TriggerManager& triggers, const Action& next) { Run(triggers.ShowOnMap(false), next); }
 void OpenShop(TriggerManager& triggers, const Action& next) { triggers.ShowShopPopup({}, next); }
 void OpenShopTwice(TriggerManager& triggers, const Action& next) { OpenShop(triggers, next), OpenShop(triggers, next); }
 

@@ -64,8 +64,8 @@ TEST_F(DateTime, TimeIsElapsedOnceItsSecondIsOver) {
     EXPECT_TRUE(Date::IsRemainingTimeElapsed(now - 500ms));
     EXPECT_FALSE(Date::IsRemainingTimeElapsed(std::chrono::sys_days(std::chrono::year(9999) / 12 / 31)));
 
-    EXPECT_TRUE(Date::IsReadyToUpdateWorldTimeSince(now + 89min, now - 1h));
-    EXPECT_FALSE(Date::IsReadyToUpdateWorldTimeSince(now + 89min, now - 10min));
+    EXPECT_TRUE(Date::HasCountdownChangedSince(now + 89min, now - 1h));
+    EXPECT_FALSE(Date::HasCountdownChangedSince(now + 89min, now - 10min));
 }
 
 TEST_F(DateTime, PreviousTimeOfAScheduleIsFound) {
@@ -124,11 +124,11 @@ TEST(ClockTest, TimeZoneFollowsTheDevice) {
 TEST(ClockTest, DeviceClockIsIgnoredOnceTheDateIsKnown) {
     Clock::Stop();
     const auto now = Clock::GetUtc();
-    Clock::SetPhone(now + 48h);
+    Clock::SetPhoneUtc(now + 48h);
     EXPECT_EQ(Clock::GetUtc(), now + 48h) << "only the device's clock is known";
-    Clock::SetAhead(48h);
+    Clock::SetPhoneAhead(48h);
     for (const auto ahead : {0h, -3h, 24h * 40}) {
-        Clock::SetPhone(now + ahead);
+        Clock::SetPhoneUtc(now + ahead);
         EXPECT_EQ(Clock::GetUtc(), now);
     }
     Clock::Advance(60);
@@ -137,7 +137,7 @@ TEST(ClockTest, DeviceClockIsIgnoredOnceTheDateIsKnown) {
 
     Clock::Resume();
     EXPECT_LT(std::chrono::abs(Clock::GetUtc() - Clock::GetPhoneUtc()), 1s);
-    Clock::SetAhead(3h);
+    Clock::SetPhoneAhead(3h);
     EXPECT_LT(std::chrono::abs(Clock::GetUtc() + 3h - Clock::GetPhoneUtc()), 1s);
 }
 
@@ -145,12 +145,12 @@ TEST(ClockTest, KnownDateIsRestoredUnlessTheDeviceWasRestarted) {
     Clock::Stop();
     const auto now = Clock::GetUtc();
     EXPECT_EQ(Engine::KnownDate::Write(), "") << "the date isn't known yet";
-    Clock::SetPhone(now + 48h);
-    Clock::SetAhead(48h);
+    Clock::SetPhoneUtc(now + 48h);
+    Clock::SetPhoneAhead(48h);
     const std::string known = Engine::KnownDate::Write();
 
-    Clock::SetAhead({});
-    Clock::SetPhone(now - 3h);
+    Clock::SetPhoneAhead({});
+    Clock::SetPhoneUtc(now - 3h);
     const std::string damaged = std::string(18, '9') + known.substr(known.find(' '));
     for (const std::string& other : {std::string(), known + "2", std::string("today"), damaged}) Engine::KnownDate::Read(other);
     EXPECT_EQ(Clock::GetUtc(), now - 3h);

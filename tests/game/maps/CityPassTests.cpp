@@ -44,7 +44,7 @@ protected:
         events->ActivateEvent(pass, *record, Placements::DebugMenu, "", true);
         pass.SetIntroduced(true);
         manager->UpdateState();
-        manager->UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInPage);
+        manager->SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInPage);
         StepUntil([this] { return manager->IsAddressableReady(); });
     }
     ~CityPassTest() override {   // ignores errors in templates, which another test checks

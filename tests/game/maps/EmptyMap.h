@@ -17,7 +17,7 @@ public:
     void RefreshDog() override {}
     bool IsMapPageSelected() const override { return true; }
     void TryShowEvents(bool) override {}
-    void ScheduleLatecomers() override {}
+    void ScheduleNews() override {}
 };
 
 }  // namespace Corvex

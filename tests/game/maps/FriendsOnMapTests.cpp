@@ -125,7 +125,7 @@ TEST_F(PhonesTest, FriendsLoadedBeforeTheMapAppearOnIt) {
     LoginTroubles::Get().person = "lena";
     const auto facebook = DataFramework::Get<FBHandler>();
     facebook->Login([] {}, [] {}, [] {});
-    const auto isPlaced = [](const auto& user) { return user->GetProgressIndices() != FBUser::unknownProgress; };
+    const auto isPlaced = [](const auto& user) { return user->GetCurrentLevel() != FBUser::unknownProgress; };
     ASSERT_TRUE(
         StepUntil([&] { return facebook->GetFriendsCount() == 4 && std::ranges::all_of(facebook->GetFriends(), isPlaced); }));
     Settle();

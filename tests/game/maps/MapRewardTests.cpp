@@ -176,7 +176,7 @@ TEST_F(MapRewardTest, WonLevelCountsForEachActiveEvent) {
     Begin(lighthouse);
     Begin(booster);
     lighthouse.SetInteracted(true);
-    lighthouse.SyncProgress();
+    lighthouse.MarkChangesAsSeen();
     booster.SetHasSeenIntro(true);
     OpenMap();
 
@@ -200,12 +200,12 @@ TEST_F(MapRewardTest, RewardsOfAllEventsFitInOneRow) {
     auto& race = progress.GetEvent<MiniTournamentSetting>();
     for (EventSetting* setting : std::initializer_list<EventSetting*>{&lighthouse, &booster, &race}) Begin(*setting);
     lighthouse.SetInteracted(true);
-    lighthouse.SyncProgress();
+    lighthouse.MarkChangesAsSeen();
     booster.SetHasSeenIntro(true);
     race.SetHasSeenIntro(true);
     // The regatta needs a network.
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-    DataFramework::Get<NetworkReachabilityChecker>()->SetLastLambdaReached(true);
+    DataFramework::Get<NetworkReachabilityChecker>()->SetBackendReached(true);
     DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
     GetPlayer().GetConsumables().SetPiggyBankGold(5);
     OpenMap();
@@ -275,7 +275,7 @@ TEST_F(MapRewardTest, StarsOfEndlessLevelsFlyToTheRanking) {
     const Engine::Transform& rank = ranking.Find("Look/Rank")->GetTransform();
     auto& festival = GetProgress().GetEOCWorld();
     festival.GetEOCLevelIndex().SetValue(1);
-    festival.GetLevels()[0].GetTournametScore(TournamentTypes::UserEOC).SetScore(6);   // 3 stars count double on the first try
+    festival.GetLevels()[0].GetTournamentScore(TournamentTypes::UserEOC).SetScore(6);   // 3 stars count double on the first try
     bool isShown = false;
     map->GetComponentInChildren<MainScreenRewardView>(true)->PlayMainScreenRewardsAnimation(
         {.isEOCLevel = true, .starCountNew = 3}, [&] { isShown = true; });

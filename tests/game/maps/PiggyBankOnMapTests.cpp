@@ -47,7 +47,7 @@ protected:
         Reach({0, 14});
         GetConfiguration().events.clear();   // events would open other popups
         DataFramework::Get<EventManager>()->ParseEvents();
-        StepUntil([] { return IAPHandler::IsInitialized() && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); });
+        StepUntil([] { return IAPHandler::IsInitialized() && DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); });
         GetPlayer().GetSettings().UpdatePayerState(1, "", "");   // paying players see no ads
     }
     ~PiggyBankOnMapTest() override { errors.clear(); }   // ignores errors about missing pictures

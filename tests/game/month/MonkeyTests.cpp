@@ -398,7 +398,7 @@ private:
         const int hours = OneOf(2) ? Draw(-30, 30) : 0;
         Note(fmt::format("in {}, {:+} hours", zone, hours));
         Clock::SetLocalZone(zone);
-        Clock::SetPhone(Clock::GetPhoneUtc() + std::chrono::hours(hours));
+        Clock::SetPhoneUtc(Clock::GetPhoneUtc() + std::chrono::hours(hours));
     }
 
     void Cut() {

@@ -207,7 +207,7 @@ private:
         if (restarts) EndGame();
         if (trouble.isRebooted) Engine::Preferences::SetText("knownDate", "");
         Clock::Stop(noon + hour + std::exchange(ahead, trouble.ahead));
-        Clock::SetPhone(noon + hour + ahead);
+        Clock::SetPhoneUtc(noon + hour + ahead);
         BackendTroubles::Get().clockAhead = std::chrono::duration<double>(ahead).count();
         Outside::ChangeConfiguration([change = trouble.changeConfiguration](Json& own) {
             FixRandomGifts(own);
@@ -258,7 +258,7 @@ private:
         TapOn(*map->GetComponentInChildren<InterfaceQuickStartButton>());
         PlayFromPopup();
         if (HasFatalFailure()) return;
-        GetModel().SetDebugButtonTriggered(Zuzivaz::GameState::Won);
+        GetModel().ForceGameState(Zuzivaz::GameState::Won);
         GetModel().SetGameScore(1000);
         controller->GetEnd().Win();
         controller->GetView()->ClearView(false);

@@ -257,7 +257,7 @@ protected:
         ContentTroubles::Get() = {.bytesPerSecond = 0};
         ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
         GetPlayer().UnlockAllLevelsUntil(city, 5);
-        const ContentHandle size = content->GetGetDownloadSizeHandle(address);
+        const ContentHandle size = content->GetDownloadSizeHandle(address);
         ASSERT_TRUE(StepUntil([&] { return size.IsDone(); }));
         ContentTroubles::Get().bytesPerSecond = static_cast<double>(size.GetResult<std::int64_t>()) / seconds;
         tap();

@@ -74,7 +74,7 @@ TEST_F(UserProgressTest, IncompleteGatesInTheConfigurationDoNotBreakSouvenirs) {
         const auto city = Engine::FromJson<ContentContainer::City>({{"levelCount", 20}, {"gates", Engine::Json::parse(gates)}});
         CollectionSetting& collection = GetProgress().GetWorld(world).GetCollection();
         for (int level = 0; level < 5; ++level) {
-            EXPECT_LE(collection.GetCollectables(city, world, level, 0, {.newLevelUnlocked = true}).size(), max) << gates;
+            EXPECT_LE(collection.ChooseSouvenirs(city, world, level, 0, {.newLevelUnlocked = true}).size(), max) << gates;
         }
     }
 }
@@ -128,7 +128,7 @@ TEST_F(UserProgressTest, WinsCountForTournaments) {
         BeginTournament(type, id);
     }
     const auto getScore = [](LevelSetting& level, TournamentTypes type) {
-        return level.GetTournametScore(type).GetScore();
+        return level.GetTournamentScore(type).GetScore();
     };
 
     LevelSetting& level = GetLevel(0, 0);
@@ -175,7 +175,7 @@ TEST_F(UserProgressTest, LevelsGiveAsManySouvenirsAsTheHitListSays) {
         UserProgress progress;   // the game starts again after each win
         progress.SetFromJsonDataLocally(saved);
         CollectionSetting& collection = progress.GetWorld(1).GetCollection();
-        const auto found = collection.GetCollectables(city, 1, 0, 0, {});
+        const auto found = collection.ChooseSouvenirs(city, 1, 0, 0, {});
         EXPECT_EQ(found.size(), count);
         for (const int index : found) collection.IncreaseCollectableAmount(index, 1, city);
         given += static_cast<int>(found.size());
@@ -184,7 +184,7 @@ TEST_F(UserProgressTest, LevelsGiveAsManySouvenirsAsTheHitListSays) {
     }
     GetProgress().SetFromJsonDataLocally(saved);
     CollectionSetting& collection = GetProgress().GetWorld(1).GetCollection();
-    EXPECT_TRUE(collection.GetCollectables(city, 1, 0, 0, {}).empty());   // all were found: three souvenirs, two copies each
+    EXPECT_TRUE(collection.ChooseSouvenirs(city, 1, 0, 0, {}).empty());   // all were found: three souvenirs, two copies each
     EXPECT_TRUE(collection.GateClaimable(city, 0));
     collection.ClaimCollectable(0, city);
     EXPECT_EQ(collection.GetTotalCollactableCount(), 6);
@@ -412,11 +412,11 @@ TEST_F(UserProgressTest, UnlockAllCoversEverythingBelowTheHighestLevel) {
 TEST_F(UserProgressTest, AdsAreCountedPerLocalDay) {
     Engine::Clock::Stop(Engine::UtcTime(std::chrono::hours(24 * 400 + 22)));
     Engine::Clock::SetLocalZone("Asia/Tokyo");
-    EXPECT_EQ(GetProgress().ShowRewardedAd(), 1);
+    EXPECT_EQ(GetProgress().CountRewardedAd(), 1);
     Engine::Clock::Advance(4 * 3600);
-    EXPECT_EQ(GetProgress().ShowRewardedAd(), 2);
+    EXPECT_EQ(GetProgress().CountRewardedAd(), 2);
     Engine::Clock::Advance(14 * 3600);
-    EXPECT_EQ(GetProgress().ShowRewardedAd(), 1);
+    EXPECT_EQ(GetProgress().CountRewardedAd(), 1);
 }
 
 TEST_F(UserProgressTest, PlayedTutorialsAreRemembered) {

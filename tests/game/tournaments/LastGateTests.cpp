@@ -79,7 +79,7 @@ protected:
             PlayMove();
             WaitForPlayer();
         }
-        GetModel().SetDebugButtonTriggered(Zuzivaz::GameState::Won);
+        GetModel().ForceGameState(Zuzivaz::GameState::Won);
         controller->GetEnd().Win();
         controller->GetView()->ClearView(false);
         LeaveWonLevel();

@@ -131,10 +131,10 @@ TEST_F(LeaderboardBehaviourTest, TournamentFromAWrongDateDoesNotHideTheCurrentOn
 }
 
 TEST_F(LeaderboardBehaviourTest, ScoreFromAnotherDeviceIsKept) {
-    auto& score = GetLevel(0, 0).GetTournametScore(Kind::UserBlueStar);
+    auto& score = GetLevel(0, 0).GetTournamentScore(Kind::UserBlueStar);
     score.SetId(12);
     score.SetScore(2);
-    auto& old = GetLevel(0, 1).GetTournametScore(Kind::UserBlueStar);
+    auto& old = GetLevel(0, 1).GetTournamentScore(Kind::UserBlueStar);
     old.SetId(11);
     old.SetScore(3);
     Bring({Define(Kind::UserBlueStar, 12, -1, 24)});

@@ -91,10 +91,10 @@ TEST_F(MiniTournamentTest, StagesFollowEachOtherAndTheLastOneRepeats) {
 TEST_F(MiniTournamentTest, BoatThatFinishesFirstWins) {
     TakeGold();
     Wait(19min);
-    EXPECT_FALSE(race.HasBoatReachedFinish());
+    EXPECT_FALSE(race.HasOpponentReachedFinish());
     for (const int consolation : {1, 0}) {   // the consolation prize is only granted once per stage
         Wait(20min);
-        EXPECT_TRUE(race.HasBoatReachedFinish());
+        EXPECT_TRUE(race.HasOpponentReachedFinish());
         Win(2);
         EXPECT_FALSE(runner->RecordStageEnd().playerWin);
         EXPECT_EQ(TakeGold(), consolation);
@@ -203,7 +203,7 @@ TEST_F(MiniTournamentTest, RaceIsIgnoredAfterOptingOut) {
     Wait(60min);
     Win(2);
     EXPECT_EQ(race.GetPlayerCurrentStreak(), 0);
-    EXPECT_FALSE(race.HasBoatReachedFinish());
+    EXPECT_FALSE(race.HasOpponentReachedFinish());
     EXPECT_TRUE(runner->GetCurrentStageBots().empty());
 }
 

@@ -35,7 +35,7 @@ protected:
 
     static void SetNetwork(Engine::NetworkReachability network) {
         Engine::Platform::SetNetworkReachability(network);
-        DataFramework::Get<NetworkReachabilityChecker>()->SetLastLambdaReached(true);   // this test has no backend
+        DataFramework::Get<NetworkReachabilityChecker>()->SetBackendReached(true);   // this test has no backend
         DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
     }
     void Begin(const char* end = "{}") {
@@ -49,7 +49,7 @@ protected:
         GetConfiguration().events = {event};
         DataFramework::Get<EventManager>()->ParseEvents();
         const auto network = DataFramework::Get<NetworkReachabilityChecker>();
-        network->networkReachabilityChanged.Add(*map, [network](const auto&) { network->SetLastLambdaReached(true); });
+        network->networkReachabilityChanged.Add(*map, [network](const auto&) { network->SetBackendReached(true); });
         SetNetwork(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         map->GetComponent<MapVisits>()->TryShowEvents(true);
     }
@@ -156,7 +156,7 @@ TEST_F(RegattaTest, RaceThatEndsOnAnotherPageIsShownBackOnTheMap) {
     TapWhenThere("MiniTournamentIntroPU", "Go");
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
     TapWhenThere("MiniTournamentEventPU", "CloseButton");
-    race.canProcess = false;   // as if other popups came first
+    race.canRaceEnd = false;   // as if other popups came first
     Engine::Clock::Advance(2 * 3600);
     map->GetComponent<MapVisits>()->TryShowEvents(true);
     ASSERT_TRUE(Play::Until([&] { return !race.GetHasSeenIntro(); }));

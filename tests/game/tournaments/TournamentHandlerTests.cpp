@@ -52,7 +52,7 @@ TEST_F(TournamentHandlerTest, StateFollowsFromDatesLevelScoreAndRanking) {
             definition.endTimestamp += static_cast<std::int64_t>(hours->second * hour);
             handler.UpdateTournamentData(&definition);
         }
-        auto& score = GetLevel(0, 0).GetTournametScore(type);
+        auto& score = GetLevel(0, 0).GetTournamentScore(type);
         score.SetId(number);
         score.SetScore(stars);
         backend->leaderboards.clear();

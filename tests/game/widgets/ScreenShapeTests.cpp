@@ -26,7 +26,7 @@ TEST(ScreenShape, ScaleAndOffsetsFollowFromTheScreenSize) {
         EXPECT_NEAR(CanvasScalerInitializer::GetHeightDif(), screen.difference, 0.05);
         EXPECT_NEAR(CanvasScalerInitializer::GetTopOffset(), screen.top, 0.01);
         EXPECT_NEAR(CanvasScalerInitializer::GetBottomOffset(), screen.bottom, 0.01);
-        EXPECT_EQ(CanvasScalerInitializer::HasAbnormRes(), screen.isNarrow);
+        EXPECT_EQ(CanvasScalerInitializer::IsScreenNarrow(), screen.isNarrow);
     }
 }
 

@@ -116,7 +116,7 @@ TEST_F(AnalyticsServiceTests, ChangingTheDeviceClockDoesNotChangeTheSessionDurat
     service->AppInitialized();
     Take();
     Engine::Clock::Advance(60);
-    Engine::Clock::SetPhone(Engine::Clock::GetPhoneUtc() + std::chrono::hours(24));
+    Engine::Clock::SetPhoneUtc(Engine::Clock::GetPhoneUtc() + std::chrono::hours(24));
     app->Pause();
     EXPECT_NEAR(Take().at(0).fields["sessionDurationMS"].get<double>(), 60'000, 1);
 }

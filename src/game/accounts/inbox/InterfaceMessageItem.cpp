@@ -74,7 +74,7 @@ void InterfaceMessageItem::UpdateInformationForFacebook(const std::string& messa
     const bool isFromPlayer = userId == facebook->GetMe().facebookId;
     if (isFromPlayer) return;   // only friends' pictures are loaded
     facebook->GetPicture(userId, [self = Engine::Handle(this)](const Engine::SpriteRef& picture) {
-        if (self) self->fbTag->SwapPicture(picture);
+        if (self) self->fbTag->ShowPicture(picture);
     });
 }
 

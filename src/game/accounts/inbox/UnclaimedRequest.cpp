@@ -235,7 +235,7 @@ void TournamentRequest::FillRecord(AnalyticsItemReceivedData& record) const {
     if (tournamentType != TournamentTypes::UserEOC) return;
     EOCWorldSetting& festival = GetPlayer().GetProgress().GetEOCWorld();
     record.SetEOCTournamentWonLevel(festival.GetEOCWonLevels().GetValue())
-        .SetEOCNumberOfTournamentPlayed(festival.GetNumberOfTournamentPlayed());
+        .SetEOCNumberOfTournamentPlayed(festival.CountTournamentsSinceLastCity());
 }
 
 void TournamentRequest::HandleEOCTournamentRequest() const {

@@ -13,7 +13,7 @@ constexpr const char* guestName = "Guest";
 constexpr int maxLength = 15, shortenedLength = 14;
 
 std::string Shorten(const std::string& name) {
-    return Engine::CountUnits(name) > maxLength ? Extension::CutLetters(name, shortenedLength) + "..." : name;
+    return Engine::CountUtf16Units(name) > maxLength ? Extension::CutLetters(name, shortenedLength) + "..." : name;
 }
 
 }  // namespace

@@ -121,7 +121,7 @@ public:
     void RemoveTile(TileRef tile);
     void RemoveTile(const TileData& tileData);
     void UpdateTileNeighbours();
-    void ReaddTile(const TileModel& tileToClear);   // updates the goals after undo has put a tile back
+    void RestoreGoals(const TileModel& tileToClear);   // updates the goals after undo has put a tile back
     // Places the boosters that come with a shuffle. Replaces pairs of tiles until there are no suitable pairs left.
     void PlaceBoostTilesForOOM(std::deque<BoostReplacement> replacementFunctions);
 
@@ -157,7 +157,7 @@ public:
     float GetBoardClearancePercentage() const;   // from 0 to 100
 
     void SetGameScore(int score);   // only works in development builds
-    void SetDebugButtonTriggered(GameState state) { gameState = state; }
+    void ForceGameState(GameState state) { gameState = state; }
 
     // --- Board. Sizes and positions are in half tiles and layers.
     int GetWidth() const { return width; }

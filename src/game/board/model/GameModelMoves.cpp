@@ -98,7 +98,7 @@ void GameModel::ClearTile(TileRef tileToClear) {
     if (int* goal = FindGoalCounter(*tileToClear)) --*goal;
 }
 
-void GameModel::ReaddTile(const TileModel& tileToClear) {
+void GameModel::RestoreGoals(const TileModel& tileToClear) {
     if (int* goal = FindGoalCounter(tileToClear)) ++*goal;
     if (tileToClear.watermark && !tileToClear.isDarted) collectedWatermarks = std::max(collectedWatermarks - 1, 0);
 }

@@ -46,7 +46,7 @@ struct UpdateBoardResult {
     std::vector<PackedLuggageResult> packedLuggageResults;
 
     // The tiles that were highlighted before the move. GameController sets this, so that undo can highlight them again.
-    std::optional<TileList> stopHighlightingTilesResult;
+    std::optional<TileList> tilesHighlightedBefore;
 };
 
 struct MatchResult {

@@ -52,7 +52,7 @@ Bundle Bundle::Copy() const {
 }
 
 // Returns a copy with fixed contents: Randomize() doesn't change them. `goldFactor` has no effect: see GetGoldValue().
-Bundle Bundle::UpdatedGoldCopy(double goldFactor) const {
+Bundle Bundle::CopyWithoutRandomizer(double goldFactor) const {
     Bundle copy = Copy();
     copy.Set(GoodType::Gold, GetGoldValue(goldFactor));
     copy.randomizer.minValue = copy.randomizer.maxValue = 0;
@@ -233,7 +233,7 @@ int Bundle::GetItemsValue() const {
 double Bundle::CalculateOldPrice(double goldFactor) const {
     const auto* document = FindConfiguration();
     const Product* smallestPack = document ? document->ui.shopPopup.GetBaseProduct() : nullptr;
-    const int goldInPack = document ? document->ui.shopPopup.GetAdjustedGoldByMultiplier(1) : 1;
+    const int goldInPack = document ? document->ui.shopPopup.GetGoldInSmallestPack(1) : 1;
     Assert::IsTrue(goldInPack > 0, "gold");
     const double packPrice = smallestPack ? smallestPack->GetLocalizedPrice() : 0;
     Assert::IsTrue(packPrice > 0, "localizedPrice");

@@ -58,7 +58,7 @@ struct Bundle {
 
     // Copies everything except `immediateGoods`.
     Bundle Copy() const;
-    Bundle UpdatedGoldCopy(double goldFactor) const;   // returns a copy that Randomize() doesn't change
+    Bundle CopyWithoutRandomizer(double goldFactor) const;   // returns a copy that Randomize() doesn't change
 
     int operator[](GoodType type) const;
     void Set(GoodType type, int count);

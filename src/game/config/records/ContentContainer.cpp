@@ -121,7 +121,7 @@ int City::GetRequiredAmountForCollectable(int collectableIndex) const {
 
 // Returns the souvenirs (collectables) that the player needs to open this gate. The souvenirs of a city are numbered from its first
 // gate to its last. Calculates them each time, unlike GetCollectableIndicesForGate().
-std::vector<int> City::GetCollectablesIndicesForGateNonCache(int gateIndex) const {
+std::vector<int> City::CalculateCollectableIndicesForGate(int gateIndex) const {
     int first = 0;
     for (int i = 0; i < gateIndex; ++i) first += gates[i].usedCollectablesAmount;
     std::vector<int> indices(gates.at(gateIndex).usedCollectablesAmount);
@@ -152,7 +152,7 @@ const City::CityCache& City::GetCache() const {
 // Distributes the souvenirs of a gate among the levels before it. Each level can give three different souvenirs, or fewer if the
 // gate has fewer. All souvenirs appear equally often.
 void City::AddGate(CityCache& cityCache, int gateIndex) const {
-    const std::vector<int> souvenirs = GetCollectablesIndicesForGateNonCache(gateIndex);
+    const std::vector<int> souvenirs = CalculateCollectableIndicesForGate(gateIndex);
     cityCache.collectableIndicesPerGate.push_back(souvenirs);
     cityCache.requiredAmountPerCollectable.insert(cityCache.requiredAmountPerCollectable.end(), souvenirs.size(),
                                                   gates[gateIndex].requiredAmountPerCollectable);

@@ -92,7 +92,7 @@ public:
     const std::vector<int>& GetCollectableIndicesForGate(int gateIndex) const;
     const std::vector<int>& GetAcquirableCollectablesForLevel(int levelIndex) const;   // empty after the last gate
     int GetRequiredAmountForCollectable(int collectableIndex) const;
-    std::vector<int> GetCollectablesIndicesForGateNonCache(int gateIndex) const;
+    std::vector<int> CalculateCollectableIndicesForGate(int gateIndex) const;
 
     std::string GetLocalizedName() const;
 

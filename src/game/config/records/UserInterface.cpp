@@ -96,7 +96,7 @@ const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
 
 // Returns how much gold the smallest pack in the shop contains. Returns 1 if there is none, because callers divide by the result.
 // `goldMultiplier` has no effect: see Bundle::GetGoldValue().
-int UserInterface::ShopPopup::GetAdjustedGoldByMultiplier(double goldMultiplier) const {
+int UserInterface::ShopPopup::GetGoldInSmallestPack(double goldMultiplier) const {
     std::optional<int> least;
     for (const ShopProduct* entry : GetProducts()) {
         if (entry->productType != ProductType::Gold) continue;

@@ -76,7 +76,7 @@ void SuperBoosterEventPopup::UpdatePopup(const PopupData& newData) {
     };
     // The player has now seen all changes, so the map needn't show them.
     setting.requireVisualUpdate = false;
-    setting.SyncProgress();
+    setting.MarkProgressAsSeen();
 }
 
 // Shows how many levels the player still has to win until they get the super booster.

@@ -60,7 +60,7 @@ float ActiveMicroEvents::GetPriceFactor(const Effects& active, Effect effect) {
 }
 
 // Returns the factor by which active events change the price of a power-up or booster. It is 1 if there is no discount.
-float ActiveMicroEvents::GetDiscount(GoodType good) {
+float ActiveMicroEvents::GetPriceFactor(GoodType good) {
     const auto discount = std::ranges::find(discounts, good, &std::pair<GoodType, Effect>::first);
     if (discount == std::end(discounts)) return 1;   // this good never gets a discount
     const Effect effect = discount->second;
@@ -83,7 +83,7 @@ int ActiveMicroEvents::GetPrice(const Bundle& bundle, const Price& price, bool i
     const auto discount = std::ranges::find_if(discounts, [&](const auto& each) { return bundle[each.first] > 0; });
     if (discount == std::end(discounts)) return priceWithoutEvent;
     const GoodType discountedGood = discount->first;
-    const float eventPrice = static_cast<float>(price.gold) * GetDiscount(discountedGood);
+    const float eventPrice = static_cast<float>(price.gold) * GetPriceFactor(discountedGood);
     return std::min(priceWithoutEvent, static_cast<int>(std::lround(eventPrice)));
 }
 

@@ -63,7 +63,7 @@ void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const
 }
 
 void PopupPurchaseBase::BuyFromStore(const std::string& bundleId, const IAPHandler::Order& order) {
-    store->BuyIPAProduct(bundleId, order, [this](const Bundle&) { hasNewDelivery = true; });
+    store->BuyProduct(bundleId, order, [this](const Bundle&) { hasNewDelivery = true; });
     if (!store->IsWaiting()) AllowNextPurchase();   // the purchase couldn't start, for example without a network
 }
 

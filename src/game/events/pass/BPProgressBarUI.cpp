@@ -39,7 +39,7 @@ void BPProgressBarUI::OnEnable() {
     if (progressType == ProgressType::ShowIncreaseAnimationInPage) return ShowProgressBeforeAnimation();
     if (addAmountText) addAmountText->SetText("");
     if (progressType == ProgressType::ShowCurrentProgress) {
-        return ShowProgress({.level = GetPass().GetCurrentLevel(), .points = GetPass().GetColletedPoints()});
+        return ShowProgress({.level = GetPass().GetCurrentLevel(), .points = GetPass().GetCollectedPoints()});
     }
     Commands::RunOn(CountUpLastLevel(), *this);
 }
@@ -50,7 +50,7 @@ CommandEnumerator BPProgressBarUI::CountUpLastLevel() {
     progressImg->SetFillAmount(targetFillAmount);
     co_yield Commands::WaitForSecondsSafe(delay);   // accepts 0, unlike WaitForSeconds()
     co_yield UpdateProgressAnimation();
-    GetPass().UpdateLastStateOfProgressBar(ProgressType::ShowIncreaseAnimationInGame);
+    GetPass().SaveShownProgress(ProgressType::ShowIncreaseAnimationInGame);
 }
 
 // --- Showing the progress
@@ -142,7 +142,7 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
         co_yield Commands::WaitForSeconds(pauseBetweenLevels);
     }
     if (reachedLevel == lastLevel) co_return ShowProgress({.level = lastLevel, .points = 0});
-    co_yield CountPointsUpTo(progress, GetPass().GetColletedPoints());
+    co_yield CountPointsUpTo(progress, GetPass().GetCollectedPoints());
 }
 
 }  // namespace Corvex

@@ -79,7 +79,7 @@ CommandEnumerator BattlePassAnimationControl::ShowNewProgress(int points) {
     co_yield progressBarUI->UpdateProgressAnimation();
     co_yield Commands::WaitForSeconds(WaitTimeBetweenAnimations);
     co_yield LightUpPath();
-    GetPass().UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInPage);
+    GetPass().SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInPage);
     GetPass().onUpdateUI();   // other widgets still show the progress from before the animation
     topAnimationRoot->SetActive(false);
 }
@@ -138,7 +138,7 @@ CommandEnumerator BattlePassAnimationControl::LightUpPath() {
     const int seenLevel = GetPass().GetLastLevelInPage(), reachedLevel = GetPass().GetCurrentLevel();
     co_yield page->ScrollDownToLevel(seenLevel, 0.3);
     float height = page->GetRailWayHeight(seenLevel, GetPass().GetLastPointInPage());
-    const float finalHeight = page->GetRailWayHeight(reachedLevel, GetPass().GetColletedPoints());
+    const float finalHeight = page->GetRailWayHeight(reachedLevel, GetPass().GetCollectedPoints());
     const double secondsPerUnit = riseDuration / std::max(finalHeight - height, 1.0f);
     const auto extend = [this, secondsPerUnit](float from, float to) {
         return Commands::Duration(

@@ -44,7 +44,7 @@ void BattlePassEnterButton::UpdateUI() {
     const int rewards = pass->GetAvailableRewardsAmount(), required = pass->GetPointsRequired(pass->GetCurrentLevel());
     numberText->GetObject().GetParent()->SetActive(rewards >= 1);
     numberText->SetText(fmt::to_string(rewards));
-    const float share = static_cast<float>(pass->GetColletedPoints()) / static_cast<float>(std::max(required, 1));
+    const float share = static_cast<float>(pass->GetCollectedPoints()) / static_cast<float>(std::max(required, 1));
     // The picture's round frame covers both ends of the fill, so only fill amounts from 0.2 to 0.8 are visible.
     fillImg->SetFillAmount(required < 1 ? 1 : share * 0.6f + 0.2f);
 }

@@ -98,7 +98,7 @@ void PopupBattlePassTicketPurchase::PurchaseGoldenTicket() {
     order.placement = Engine::ToName(puData->placement);
     const bool lacksShuffle = !ticket->goods.contains(GoodType::PowerUpShuffle);
     if (puData->placement == Placement::InGame && lacksShuffle) order.bonusBundleIds = {puData->offeredBundleId};
-    purchase->BuyIPAProduct(pass->goldenPassBundleId, order);
+    purchase->BuyProduct(pass->goldenPassBundleId, order);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -256,7 +256,7 @@ CommandEnumerator PopupStreakEvent::Open() {
                          GetLayout(progress.shownNode, topId).scroll + fallOffset);
     co_yield Commands::WaitForSeconds(progress.hasVisitedBefore ? 1 : 0.2);
     co_yield ShowChanges();
-    GetSetting().SyncProgress();
+    GetSetting().MarkChangesAsSeen();
     ReadProgress();
 
     co_yield ShowCompletion();
@@ -348,7 +348,7 @@ CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int id) {
     if (givesBalloons) progress.shownStrikes = progress.currentStrikes;
     progress.hasNewBalloons = false;
     if (isClaimable) co_yield view->PlayReward();
-    GetSetting().SyncProgress();   // if the game ends while the gift is open, the climb isn't shown again
+    GetSetting().MarkChangesAsSeen();   // if the game ends while the gift is open, the climb isn't shown again
     if (const auto reward = GetSetting().GrantReward(id)) {
         GiftEffectData gift;
         gift.gift = {.goods = *reward, .giftType = isTop ? GiftType::StreakEventFinal : GiftType::StreakEventRegular};
@@ -408,7 +408,7 @@ void PopupStreakEvent::ClosePU() {
     if (isAnimating) {
         if (progress.hasVisitedBefore) return;
         opening.Stop();
-        setting.SyncProgress();   // don't show the rest of the animation next time
+        setting.MarkChangesAsSeen();   // don't show the rest of the animation next time
         ReadProgress();
         GrantSkippedRewards();
     }

@@ -110,7 +110,7 @@ CommandEnumerator PopupWelcomeWeek::ShowFlyingGift() {
         if (buttonsRaycaster->isInteractable) collectButton->clicked();
     };
     const auto isOpening = [flight] { return flight && !flight->GetObject().IsActive(); };
-    const auto liftButtons = [this, flight] { reorderCanvas->PutCanvasOnTop(*flight->GetComponent<Engine::Canvas>()); };
+    const auto liftButtons = [this, flight] { reorderCanvas->PutCanvasesBelow(*flight->GetComponent<Engine::Canvas>()); };
     co_yield Commands::Parallel(
         manager.ShowPUAndWaitForClose(flight, PrepareFlight()),
         Commands::Sequence(Commands::WaitWhile(isOpening, openingTimeout), Commands::Do(liftButtons)));

@@ -92,7 +92,7 @@ void PopupDailySpinGolden::ShowReadyButtons() {
 
 void PopupDailySpinGolden::BuySpin() {
     GetSetting().ReportStep("SpinWheelGoldenSpinScreenPurchaseButtonClick");
-    purchase->BuyIPAProduct(ticketId, {}, [this](const Bundle&) { Turn(); });
+    purchase->BuyProduct(ticketId, {}, [this](const Bundle&) { Turn(); });
 }
 
 // --- Closing the popup

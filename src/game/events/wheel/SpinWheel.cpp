@@ -50,7 +50,7 @@ void OpenIfPossible(bool fromEventPage) {
     LuckyWheelSetting& wheel = GetWheel();
     if (!wheel.IsActive()) return;
     const bool isReachable = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
-    if (!isReachable || !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
+    if (!isReachable || !DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) {
         PopupManager::GetInstance().ShowServerUnreachablePU(isReachable ? ErrorCodes::serverNotSeenThisSession
                                                                         : ErrorCodes::internetIsUnreachable);
         return;

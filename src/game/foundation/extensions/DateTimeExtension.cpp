@@ -106,7 +106,7 @@ int DateTimeExtension::GetRemainingTimeDifference(UtcTime objectiveDate) {
 
 // Tells whether a countdown has to be drawn again. It only shows the largest unit of the time until `dateTime`, for example the
 // days, and was last drawn at `lastTime`.
-bool DateTimeExtension::IsReadyToUpdateWorldTimeSince(UtcTime dateTime, UtcTime lastTime) {
+bool DateTimeExtension::HasCountdownChangedSince(UtcTime dateTime, UtcTime lastTime) {
     const Parts leftAtLastTime(dateTime - lastTime), leftNow(dateTime - Clock::GetUtc());
     for (const auto unit : {&Parts::days, &Parts::hours, &Parts::minutes, &Parts::seconds}) {
         if (leftAtLastTime.*unit != 0) return leftAtLastTime.*unit > leftNow.*unit;

@@ -36,7 +36,7 @@ public:
     static int GetRemainingTimeDifference(UtcTime objectiveDate);                       // seconds, negative after that date
     static bool IsRemainingTimeElapsed(UtcTime objectiveDate) { return GetRemainingTimeDifference(objectiveDate) < 0; }
     // Returns true if the largest unit of a countdown to `dateTime` has changed since `lastTime`, for example from 3 days to 2.
-    static bool IsReadyToUpdateWorldTimeSince(UtcTime dateTime, UtcTime lastTime);
+    static bool HasCountdownChangedSince(UtcTime dateTime, UtcTime lastTime);
 
     // Returns the last scheduled time before `baseTime`. If there is none, logs that and returns an empty optional.
     static std::optional<UtcTime> GetPreviousOccurrence(const Engine::CronSchedule& expression, UtcTime baseTime);

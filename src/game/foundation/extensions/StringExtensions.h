@@ -32,7 +32,7 @@ public:
     // Texts that players enter
     static std::string RemoveEmojis(std::string_view text);       // removes all characters above U+FFFF
     static std::string RemoveLineBreaks(std::string_view text);
-    static std::string Truncate(std::string_view text, int length) { return Engine::CutUnits(text, length); }
+    static std::string Truncate(std::string_view text, int length) { return Engine::CutUtf16Units(text, length); }
 
     // Capitalization
     static std::string ToCamelCase(std::string_view text);        // "TileSet" becomes "tileSet"

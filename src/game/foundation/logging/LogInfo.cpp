@@ -104,7 +104,7 @@ LogStackFrame::LogStackFrame(std::string_view line) :
 LogInfo::LogInfo(const std::string& text, const std::string& stack, Engine::LogType type, bool cameFromMainThread,
                  int maxTextLength) :
     cameFromMainThread(cameFromMainThread), type(type), plainMessage(text), engineCallStack(stack) {
-    if (Engine::CountUnits(text) > maxTextLength) plainMessage = Engine::CutUnits(text, maxTextLength) + "...";
+    if (Engine::CountUtf16Units(text) > maxTextLength) plainMessage = Engine::CutUtf16Units(text, maxTextLength) + "...";
 
     const std::string frames = stack.empty() ? Engine::CurrentStackTrace() : stack;
     for (const auto line : std::views::split(frames, '\n')) {
@@ -199,8 +199,8 @@ std::string LogInfo::GetPosition() const {
     return frame ? frame->rawData : std::string();
 }
 
-std::string LogInfo::GetTruncatedMessage() const { return Engine::CutUnits(message, maxMessageLength); }
-std::string LogInfo::GetTruncatedDetails() const { return Engine::CutUnits(details, maxDetailsLength); }
+std::string LogInfo::GetTruncatedMessage() const { return Engine::CutUtf16Units(message, maxMessageLength); }
+std::string LogInfo::GetTruncatedDetails() const { return Engine::CutUtf16Units(details, maxDetailsLength); }
 
 std::string LogInfo::ToString() const {
     return fmt::format(

@@ -29,9 +29,9 @@ CommandEnumerator Open(Zuzivaz::SelfieData data) {
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     popups.ShowPU<Zuzivaz::PopupSelfie>(OpenFlags::None, data);
     co_yield Commands::WaitForFrames(1);
-    popups.SetPlaneLayerToPu(/*isOverPopups=*/true);   // draws the curtain above the selfie popup while the curtain opens
+    popups.SetTransitionOverPopups(/*isOverPopups=*/true);   // draws the curtain above the selfie popup while the curtain opens
     co_yield popups.WaitForTransitionOut();
-    popups.SetPlaneLayerToPu(/*isOverPopups=*/false);
+    popups.SetTransitionOverPopups(/*isOverPopups=*/false);
 }
 
 // Returns the Android permissions that are necessary for taking a selfie in front of a landmark.

@@ -27,7 +27,7 @@ void FBMapContainer::OnStart() {
 // Called when a friend was added or removed, or their progress has changed. Shows them at the level that they have reached.
 void FBMapContainer::OnFriendsChanged(const FBFriendEventArgs& change) {
     const auto shownLevel = friends.find(change.user.facebookId);
-    const bool isAtSameLevel = shownLevel != friends.end() && shownLevel->second == change.user.GetProgressIndices();
+    const bool isAtSameLevel = shownLevel != friends.end() && shownLevel->second == change.user.GetCurrentLevel();
     if (isAtSameLevel && !change.removedUser) return;
     RemoveFriend(change.user.facebookId);
     if (!change.removedUser) AddFriend(change.user);
@@ -36,7 +36,7 @@ void FBMapContainer::OnFriendsChanged(const FBFriendEventArgs& change) {
 // Shows a friend at the level that they have reached. Friends at the same level share a collection, which places them beside the
 // level's button. A tag is the picture of a friend.
 void FBMapContainer::AddFriend(const FBUser& user) {
-    const WorldLevelIndex index = user.GetProgressIndices();
+    const WorldLevelIndex index = user.GetCurrentLevel();
     if (index.levelIndex >= StandardCity::levels) return Engine::Log::Warning("Too high cheated progress: {}", index.ToString());
     const auto tag = friendsBehaviour->FindTag(user.facebookId);
     if (!tag) return;
@@ -47,7 +47,7 @@ void FBMapContainer::AddFriend(const FBUser& user) {
         collection->GetObject().SetName("FriendCollection " + index.ToString());
         collection->Init(*levelMap, {rowAtTop, rowAtBottom}, index);
     }
-    tag->SwapPicture(tag->GetConnectedUser()->GetPicture());   // the tag itself only follows later changes of the picture
+    tag->ShowPicture(tag->GetConnectedUser()->GetPicture());   // the tag itself only follows later changes of the picture
     tag->GetComponent<FriendProfileContainer>()->SetFriend(tag->GetConnectedUser());
     collection->AddFriend(tag);
 }

@@ -49,7 +49,7 @@ void FriendProfileContainer::OnEntryClicked() {
     const auto* lastCity = GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
     Zuzivaz::UserProfilePuData data;
     data.userProfile = shownFriend->GetFbUserProfile();
-    if (lastCity) data.currentLocation = std::min(shownFriend->GetProgressIndices().worldIndex, lastCity->cityId);
+    if (lastCity) data.currentLocation = std::min(shownFriend->GetCurrentLevel().worldIndex, lastCity->cityId);
     Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupUserProfile>(Popup::OpenFlags::None, data);
 }
 

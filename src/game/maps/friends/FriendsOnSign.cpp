@@ -26,7 +26,7 @@ void FriendsOnSign::Show(const std::vector<FBHandler::Friend>& friends) {
     const auto oldPictures = std::exchange(pictures, {});
     for (const auto& picture : oldPictures) picture->GetObject().DestroyImmediately();
     for (const auto& user : friends) {
-        const bool isInCity = user->GetProgressIndices().worldIndex == city;
+        const bool isInCity = user->GetCurrentLevel().worldIndex == city;
         if (!isInCity || pictures.size() == maxPictures) continue;
         FBTag& picture = FBTag::CreateTag(*pictureTemplate, user->GetPicture());
         picture.SetConnectedUser(user);   // if the friend changes their picture, the sign shows the new one

@@ -29,7 +29,7 @@ void MaxFriendsComponent::Add(Engine::Transform& friendTag) {
     auto tags = GetObject().GetComponentsInChildren<FBTag>(/*withInactive=*/true);
     std::ranges::sort(tags, {}, [](const auto& tag) {
         const FBUser& user = *tag->GetConnectedUser();
-        return std::pair(user.GetProgressIndices(), user.facebookId);
+        return std::pair(user.GetCurrentLevel(), user.facebookId);
     });
     for (const auto& tag : tags) tag->GetTransform().SetAsLastSibling();
 }

@@ -396,7 +396,7 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
     map.SetActivated(true);
     SetBlocked(false);
     map.LevelMapEntered();
-    if (map.IsLanternFestival()) map.GetComponent<MapVisits>()->ScheduleLatecomers();   // opens the tutorial about the festival
+    if (map.IsLanternFestival()) map.GetComponent<MapVisits>()->ScheduleNews();   // opens the tutorial about the festival
     buttonHold.reset();
     co_yield Commands::WaitForFrames(5);
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
@@ -454,7 +454,7 @@ CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*renewal);
         return !renewal->IsDone();
     });
-    content->ReleaseCompleted(*renewal);
+    content->Release(*renewal);
     const bool isOldVersionLoaded = content->HasNewer(*levels);
     if (isOldVersionLoaded) content->ReleaseAssets(Addressables{levels});
 }

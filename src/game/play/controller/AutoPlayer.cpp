@@ -99,7 +99,7 @@ void AutoPlayer::OnWinButtonTriggered(int starAmount) {
     const auto starScores = controller->GetCurrentLevel()->GetStarScores();
     const bool hasStars = starAmount >= 1 && starAmount <= std::ssize(starScores);
     GameModel& model = *controller->GetModel();
-    model.SetDebugButtonTriggered(GameState::Won);   // changes the state of the game
+    model.ForceGameState(GameState::Won);   // changes the state of the game
     model.SetGameScore(hasStars ? static_cast<int>(std::ceil(starScores[starAmount - 1])) : 0);
     controller->GetEnd().Win();
     controller->GetView()->ClearView(/*fade=*/false);   // removes the tiles that are left
@@ -107,7 +107,7 @@ void AutoPlayer::OnWinButtonTriggered(int starAmount) {
 
 void AutoPlayer::OnLoseButtonTriggered() {
     if (!Engine::Platform::IsDevelopmentBuild()) return;
-    controller->GetModel()->SetDebugButtonTriggered(GameState::Lost);
+    controller->GetModel()->ForceGameState(GameState::Lost);
     controller->GetEnd().RunOutOfMoves();
 }
 

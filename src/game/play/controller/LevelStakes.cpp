@@ -48,7 +48,7 @@ int LevelStakes::GetLostEOCScore() const {
     LevelSetting& record = GetPlayer().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
     const int stars = controller.GetCurrentLevel()->GetStarsForScore(controller.GetModel()->GetGameScore());
     const int earned = record.GetLoses() == 0 ? 2 * stars : stars;
-    const int earnedBefore = record.GetTournametScore(TournamentTypes::UserEOC).GetScore();
+    const int earnedBefore = record.GetTournamentScore(TournamentTypes::UserEOC).GetScore();
     return std::max(earnedBefore, earned);   // the tournament keeps the best result of each level
 }
 

@@ -106,7 +106,7 @@ void DescribeTournamentScores(AnalyticsLevelData& data, LevelSetting& record, co
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     const auto canParticipate = [&](TournamentTypes type) { return tournaments->GetTournament(type).CanParticipate(); };
     if (canParticipate(TournamentTypes::UserBlueStar)) {
-        const auto& score = record.GetTournametScore(TournamentTypes::UserBlueStar);
+        const auto& score = record.GetTournamentScore(TournamentTypes::UserBlueStar);
         data.SetRedStarCount(score.GetScore()).SetRedStarTournamentId(score.GetId());   // blue stars are reported as red stars
     }
     if (canParticipate(TournamentTypes::UserFirstWins)) {
@@ -115,7 +115,7 @@ void DescribeTournamentScores(AnalyticsLevelData& data, LevelSetting& record, co
             .SetFirstWinsTournamentLevelScore(progress ? progress->firstWinsScore : std::nullopt);
     }
     if (canParticipate(TournamentTypes::UserEOC)) {
-        const auto& score = record.GetTournametScore(TournamentTypes::UserEOC);
+        const auto& score = record.GetTournamentScore(TournamentTypes::UserEOC);
         data.SetEOCTournamentId(score.GetId()).SetEOCTournamentLevelScore(score.GetScore());
     }
 }

@@ -23,7 +23,7 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     Close();
     const int thisLoad = ++latestLoad;
     OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
-    auto activeOffers = manager.GetActiveImmidiateOffers();
+    auto activeOffers = manager.GetActiveImmediateOffers();
     if (activeOffers.empty() || !IAPHandler::IsInitialized()) co_return;
     std::ranges::stable_sort(activeOffers, {}, [](const auto& offer) { return offer.first->variantId; });
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers Start");

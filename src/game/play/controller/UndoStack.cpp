@@ -113,7 +113,7 @@ void UndoStack::OnTilesAreBack(const MatchResult& match) {
         if (const auto view = controller->FindTileView(*tile)) view->ShowShadowSlowly();
     }
     controller->GetView()->UpdateTileSortingOrder();
-    if (const auto& hinted = match.updateBoardResult.stopHighlightingTilesResult)
+    if (const auto& hinted = match.updateBoardResult.tilesHighlightedBefore)
         controller->GetHints().ShowAgain(*hinted);
     // The tutorial about the dart may have been due at the start of the level, but not possible.
     if (!controller->IsTileSetMode()) controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());
@@ -181,7 +181,7 @@ void UndoStack::PutBackWithUsualLook(const TileRef& tile) {
 void UndoStack::PutBack(const TileRef& tile) {
     GameModel& model = *controller->GetModel();
     model.AddTile(tile);
-    model.ReaddTile(*tile);   // updates the goals
+    model.RestoreGoals(*tile);   // updates the goals
     tile->Reset();
 
     const auto view = controller->FindTileView(*tile);

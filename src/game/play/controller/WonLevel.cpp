@@ -166,7 +166,7 @@ void WonLevel::ReportScore() {
 // points they get.
 void WonLevel::RecordFirstWin() {
     Participate(TournamentTypes::UserFirstWins);
-    const int tries = record.GetTournametScore(TournamentTypes::UserFirstWins).GetScore();   // LevelSetting::Won() has stored them
+    const int tries = record.GetTournamentScore(TournamentTypes::UserFirstWins).GetScore();   // LevelSetting::Won() has stored them
     if (tries < 1) return;
     const int points = GetFirstWinPoints(tries);
     if (points < 1) return;

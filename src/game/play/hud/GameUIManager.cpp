@@ -53,7 +53,7 @@ void GameUIManager::OnCreate() {
 
 // On narrow screens, moves the interface out of the way of notches.
 void GameUIManager::ResizeUI() {
-    if (!CanvasScalerInitializer::HasAbnormRes()) return;
+    if (!CanvasScalerInitializer::IsScreenNarrow()) return;
     const auto moveUp = [](Transform& part, float distance) {
         part.SetAnchoredPosition(part.GetAnchoredPosition() + Engine::Vector2(0, distance));
     };

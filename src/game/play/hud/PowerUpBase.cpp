@@ -167,7 +167,7 @@ void PowerUpBase::ShowSale(bool show) {
     UserProgress& progress = GetPlayer().GetProgress();
     const bool isOnSale = show && progress.GetEvent<BoostersQuickSalesSetting>().IsSaleActive(GetType());
     const Product* product = isOnSale ? GetProduct() : nullptr;
-    const bool isBargain = show && ActiveMicroEvents::GetDiscount(GetGoodType()) < 1;
+    const bool isBargain = show && ActiveMicroEvents::GetPriceFactor(GetGoodType()) < 1;
     look->sale->SetActive(isBargain || (product && product->price.discountedGold > 0));
 }
 

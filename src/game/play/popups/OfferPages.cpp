@@ -23,7 +23,7 @@ void OfferPages::Page::ReturnToOwner() const {
 
 // Shows each offer as a page, and starts at the first one. The offers belong to other popups, which are invisible at the moment.
 void OfferPages::Show(const std::vector<Offer>& offers) {
-    Return();   // gives back the offers from the last time
+    ReturnOffers();   // gives back the offers from the last time
     for (const Offer& offer : offers) {
         if (!offer || !offer->IsForSale()) continue;
         pages.push_back({offer, offer->GetTransform().GetParent()});
@@ -34,7 +34,7 @@ void OfferPages::Show(const std::vector<Offer>& offers) {
     ShowDots();
 }
 
-void OfferPages::Return() {
+void OfferPages::ReturnOffers() {
     for (const Page& page : std::exchange(pages, {})) page.ReturnToOwner();
 }
 

@@ -13,13 +13,13 @@ class BaseOfferGroup;
 namespace Corvex::Zuzivaz {
 
 // Offers that help to continue a lost level. The player swipes from one offer to the next, and dots show the current page.
-// The offers are borrowed from invisible popups. Return() gives them back.
+// The offers are borrowed from invisible popups. ReturnOffers() gives them back.
 class OfferPages : public Engine::Component {
 public:
     using Offer = Engine::Handle<Offers::BaseOfferGroup>;
 
     void Show(const std::vector<Offer>& offers);   // skips offers that aren't for sale
-    void Return();
+    void ReturnOffers();
     bool IsBuying() const;
 
     void Describe(Engine::Fields& fields) override;

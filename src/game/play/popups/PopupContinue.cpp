@@ -354,7 +354,7 @@ void PopupContinueNoShuffle::ShowStakes() {
 }
 
 void PopupContinueNoShuffle::OnDisable() {
-    offers->Return();
+    offers->ReturnOffers();
     PopupContinue::OnDisable();
 }
 

@@ -41,7 +41,7 @@ Engine::Handle<SouvenirSlot> WinPUCollectionContainer::FindSlot(int souvenirInde
 }
 
 // Returns the place where a souvenir from a gift box lands. Logs an error if the souvenir has no slot, and uses the first slot.
-Engine::Transform& WinPUCollectionContainer::GetSouvenierTarget(const InterfaceReward& reward) {
+Engine::Transform& WinPUCollectionContainer::GetSouvenirTarget(const InterfaceReward& reward) {
     if (const auto slot = FindSlot(reward.souvenirIndex)) return slot->GetIconTrans();
     Logger::Log(Logger::LogCode::WrongCollectableIndex, "Invalid souvenir target",
                 fmt::format("index:{} active:{}type:{} isSouv:{} injected:{} collectables:{} ", reward.souvenirIndex,

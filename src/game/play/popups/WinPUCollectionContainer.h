@@ -11,7 +11,7 @@ class WinPUCollectionContainer : public CollectionContainer, public ISouvenirSlo
 public:
     void InjectData(WorldLevelIndex level);   // hides the object if the player doesn't need these souvenirs
 
-    Engine::Transform& GetSouvenierTarget(const InterfaceReward& reward) override;
+    Engine::Transform& GetSouvenirTarget(const InterfaceReward& reward) override;
     void IncreaseCollectableAmount(int souvenirIndex, int amount) override;
 
 protected:

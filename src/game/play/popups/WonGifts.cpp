@@ -68,7 +68,7 @@ GiftData::Collectables WonGifts::ChooseSouvenirs(int openedCount) const {
     const ProgressStruct progress = openedCount == 0 ? won->progress : ProgressStruct();
     const int gate = level.levelIndex / StandardCity::levelsPerGate;   // each gate has its own numbers of souvenirs for a win
     return GiftData::Souvenirs{level.worldIndex,
-                               collection.GetCollectables(city, level.worldIndex, level.levelIndex, gate, progress)};
+                               collection.ChooseSouvenirs(city, level.worldIndex, level.levelIndex, gate, progress)};
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -17,7 +17,7 @@ public:
     // an earlier call that had to wait.
     virtual void TryShowEvents(bool force) = 0;
     // Shows lessons or daily gifts that have become available since the player came to the map, once the player isn't busy.
-    virtual void ScheduleLatecomers() = 0;
+    virtual void ScheduleNews() = 0;
     // Updates the dog on the map, and its button at the side. Hides the button if two offers already fill the side.
     virtual void RefreshDog() = 0;
 };

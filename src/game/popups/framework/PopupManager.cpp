@@ -172,7 +172,7 @@ void PopupManager::OnLateUpdate() {
     if (popupCamera->IsEnabled() == isNeeded) return;
     popupCamera->SetEnabled(isNeeded);
     // The clouds between two scenes can be drawn by this camera, above all popups. They must stay visible without it.
-    if (!isNeeded) SetPlaneLayerToPu(/*isOverPopups=*/false);
+    if (!isNeeded) SetTransitionOverPopups(/*isOverPopups=*/false);
 }
 
 void PopupManager::OnDisable() {
@@ -585,7 +585,7 @@ void PopupManager::PlayBannerSound() { AudioController::GetInstance().PlayPUSoun
 
 // --- Overlays
 
-void PopupManager::SetPlaneLayerToPu(bool isOverPopups) {
+void PopupManager::SetTransitionOverPopups(bool isOverPopups) {
     transition->SetOverPopups(isOverPopups ? popupCamera : nullptr);
 }
 

@@ -84,7 +84,7 @@ public:
     CommandEnumerator ShowPUAndWaitForClose(Engine::Handle<PopupBase> popUp, PopupData data = {},
                                             OpenFlags flags = OpenFlags::None);
     template <class T>
-    void ShowPopupSafe(PopupData popupData = {}, OpenFlags flags = OpenFlags::None) {
+    void ShowPUWithoutWaiting(PopupData popupData = {}, OpenFlags flags = OpenFlags::None) {
         Run(ShowPUAndWaitForClose<T>(std::move(popupData), flags));
     }
 
@@ -169,7 +169,7 @@ public:
     bool IsCovered() const { return transition->IsCovered(); }   // true if the transition covers the whole screen
     bool GetInPlaneTransition() const { return transition->IsInPlaneTransition(); }
     bool IsInTransition() const { return transition->GetObject().IsActive(); }   // true for all transition types, from start to end
-    void SetPlaneLayerToPu(bool isOverPopups);
+    void SetTransitionOverPopups(bool isOverPopups);
 
     void ShowToast(const std::string& text, int ignoreCharCount = 0);   // visible for as long as it takes to read the text
     bool IsShowingToast() const;

@@ -19,7 +19,7 @@ constexpr int timeoutFrames = 600;
 bool IsFirstResponsePending() {
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     return network->IsLastReachable() && network->GetLastLambdaReached() &&
-           !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+           !DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
 }
 
 CommandEnumerator WaitForFirstResponse() {

@@ -45,7 +45,7 @@ void PopupManager::ShowHelpPu(HelpPuType helpPuType) {
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);   // reports the tap to a running tutorial
     HelpPuData data(helpPuType);
     data.spinner = ShowSpinner();   // visible until the popup has loaded
-    ShowPopupSafe<PopupHelp>(std::move(data));
+    ShowPUWithoutWaiting<PopupHelp>(std::move(data));
 }
 
 PopupBase& PopupManager::ShowErrorPU(ErrorType errorType) {

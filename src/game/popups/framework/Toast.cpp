@@ -32,7 +32,7 @@ void Toast::Show(const std::string& text, int ignoreCharCount) {
     toastText->SetText(text);
     if (!GetObject().IsActive()) GetTransform().SetLocalPosition({0, -travel, 0});
     GetObject().SetActive(true);
-    double readingSeconds = (Engine::CountUnits(text) - ignoreCharCount) * secondsPerCharacter;
+    double readingSeconds = (Engine::CountUtf16Units(text) - ignoreCharCount) * secondsPerCharacter;
     if (ignoreCharCount == 0) readingSeconds = std::max(readingSeconds, minReadingSeconds);
     constexpr bool isLocal = true;
     // Runs in unscaled time, so that players who fast-forward an animation can still read the text.

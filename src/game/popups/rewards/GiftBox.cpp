@@ -457,7 +457,7 @@ CommandDelegate GiftBox::MoveCollectables() {
 // Moves a souvenir to its slot, which counts up and bounces. `number` is the souvenir's place in the order of departure.
 CommandDelegate GiftBox::MoveSouvenir(Handle<InterfaceReward> souvenir, std::size_t number) {
     const double duration = 1.55 * showing.animationSpeedFactor;
-    const Handle slot = showing.souvenirs->GetSouvenierTarget(*souvenir);
+    const Handle slot = showing.souvenirs->GetSouvenirTarget(*souvenir);
     const auto arrive = [slots = showing.souvenirs, souvenir] {
         if (slots) slots->IncreaseCollectableAmount(souvenir->souvenirIndex, souvenir->GetAmount());
         souvenir->SetActive(false);

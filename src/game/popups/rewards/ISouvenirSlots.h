@@ -10,7 +10,7 @@ class InterfaceReward;
 class ISouvenirSlots {
 public:
     virtual ~ISouvenirSlots() = default;
-    virtual Engine::Transform& GetSouvenierTarget(const InterfaceReward& reward) = 0;
+    virtual Engine::Transform& GetSouvenirTarget(const InterfaceReward& reward) = 0;
     virtual void IncreaseCollectableAmount(int souvenirIndex, int amount) = 0;
 };
 

@@ -110,7 +110,7 @@ void UpdateClubBehaviour::OpenBadgeSelection() {
 
 void UpdateClubBehaviour::RefreshAcceptButton() {
     const std::string_view name = Engine::Trim(clubNameInputField->GetText());
-    acceptButton->SetLock(Engine::CountUnits(name) < minNameLength || !Extension::IsVisible(name));
+    acceptButton->SetLock(Engine::CountUtf16Units(name) < minNameLength || !Extension::IsVisible(name));
 }
 
 // Returns the highest required level that the player may enter. Usually this is their own level. If the club already

@@ -50,11 +50,11 @@ std::string MakeFileName() {
 CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool errorOccured) {
     PopupManager& popups = PopupManager::GetInstance();
     const CommandLibrary::Token transitionHold = popups.HoldTransition();
-    popups.SetPlaneLayerToPu(true);   // draws the transition above all popups
+    popups.SetTransitionOverPopups(true);   // draws the transition above all popups
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     if (popup) popup->Close();
     co_yield popups.WaitForTransitionOut();
-    popups.SetPlaneLayerToPu(false);
+    popups.SetTransitionOverPopups(false);
     if (!errorOccured) co_return;
     MessageData message;
     message.errorType = ErrorType::Unknown;

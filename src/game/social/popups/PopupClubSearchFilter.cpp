@@ -61,7 +61,7 @@ void PopupClubSearchFilter::OpenCountrySelection() {
 }
 
 void PopupClubSearchFilter::OnClubNameChanged() {
-    const int length = Engine::CountUnits(clubNameInputField->GetText());
+    const int length = Engine::CountUtf16Units(clubNameInputField->GetText());
     searchButton->SetInteractable(length == 0 || length >= MinimumSearchLength);
 }
 

@@ -79,7 +79,7 @@ bool MiniTournamentSetting::HasReachedFinish() const {
 }
 
 // Returns true if one of the computer-controlled boats has enough wins for the current race.
-bool MiniTournamentSetting::HasBoatReachedFinish() const {
+bool MiniTournamentSetting::HasOpponentReachedFinish() const {
     const StageConfig* stage = GetCurrentStage();
     if (!stage || GetOptOut()) return false;
     for (const auto [number, opponent] : botData) {
@@ -126,7 +126,7 @@ void MiniTournamentSetting::ResumeRun(const CorvexConfigurable& event) {
 // --- Levels
 
 void MiniTournamentSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {
-    canProcess = false;   // the race can't end during the level
+    canRaceEnd = false;   // the race can't end during the level
     SetShowMenuProgress(false);
     canIncreaseStreak = IsActive() && CanIncreaseStreak(context, level);
 }
@@ -156,7 +156,7 @@ void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzi
     if (leaveType != LeaveLevelType::Win || !isCounted) return;
     SetPlayerCurrentStreak(GetPlayerCurrentStreak() + 1);
     SetShowMenuProgress(true);
-    const bool hasOpponentFinished = HasBoatReachedFinish();
+    const bool hasOpponentFinished = HasOpponentReachedFinish();
     if (HasReachedFinish() && !hasOpponentFinished) SetWon(true);
 }
 

@@ -56,7 +56,7 @@ public:
 
     // Return true if the player, or one of the boats, has enough wins for the current stage.
     bool HasReachedFinish() const;
-    bool HasBoatReachedFinish() const;
+    bool HasOpponentReachedFinish() const;
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
@@ -70,7 +70,7 @@ public:
     void RefreshEvent() { refreshStreakEvent(); }
 
     // Not saved
-    bool canProcess = false;              // if false, the race doesn't end yet when a boat reaches the finish
+    bool canRaceEnd = false;              // if false, the race doesn't end yet when a boat reaches the finish
     bool showEndProcess = false;          // the event is over, but the player hasn't been told yet
 
 private:

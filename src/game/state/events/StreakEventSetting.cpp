@@ -229,7 +229,7 @@ void StreakEventSetting::ResetToLastCheckPoint() {
 }
 
 // Called when the event's popup has shown all changes. Marks them as seen, so that the popup doesn't show them again.
-void StreakEventSetting::SyncProgress() {
+void StreakEventSetting::MarkChangesAsSeen() {
     SetHasSeenEvent(true);
     SetShouldFall(false);
     SetShowRefill(false);

@@ -45,7 +45,7 @@ public:
     void IncreaseCurrentNode();
     void RemoveStrike();
 
-    void SyncProgress();                              // call this when the popup has shown all changes
+    void MarkChangesAsSeen();                         // call this when the popup has shown all changes
     std::optional<Bundle> GrantReward(int nodeId);    // returns the floor's reward; empty if there is none, or the player has it
     bool IsRewardClaimed(int nodeId) { return claimedRewards.Has(nodeId) && claimedRewards[nodeId].GetValue(); }
     void RefreshEvent() { refreshStreakEvent(); }

@@ -175,7 +175,7 @@ void SuperBoosterSetting::HandleUnfinishedLevel() {
 
 // Called when a level starts. Returns by how much the level should increase the player's chance to win, and saves that the super
 // booster is used in this level. The bonus depends on the number of wins with the super booster, and on chance.
-float SuperBoosterSetting::GetDifficultyModifier() {
+float SuperBoosterSetting::DrawDifficultyModifier() {
     if (!IsActive() || !GetBoosterActivated()) return 0;
     SetBoosterIsActiveInLevel(true);
     const auto& bonusSteps = GetCurrentConfig()->difficulty;   // by rising number of wins
@@ -202,7 +202,7 @@ void SuperBoosterSetting::EndForPlayer() {
 }
 
 // Called when the player has seen their progress. Marks it as seen.
-void SuperBoosterSetting::SyncProgress() {
+void SuperBoosterSetting::MarkProgressAsSeen() {
     lastSeenWins.SetValue(GetCurrentWins());
     lastSeenWinIndex.SetValue(GetCurrentWinIndex());
 }

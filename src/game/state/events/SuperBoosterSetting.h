@@ -25,11 +25,11 @@ public:
     void HandleLevelStart(const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) override { ClearLosingBooster(); }
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void HandleUnfinishedLevel() override;
-    float GetDifficultyModifier();         // call this when a level starts: it marks the booster as used in this level
+    float DrawDifficultyModifier();        // call this when a level starts: it marks the booster as used in this level
     void IncreaseCurrentWins();
     void RemoveBooster();
     void SetEndPopupPending();             // does nothing if the event is still running
-    void SyncProgress();
+    void MarkProgressAsSeen();
 
     void SetBoosterActivated(bool activated);   // if the super booster is the storm, also grants or removes storms
     bool GetBoosterActivated() const { return boosterActivated.GetValue(); }

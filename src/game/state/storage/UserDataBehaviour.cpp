@@ -430,8 +430,8 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
             // The levels are reset below. Keep the sum of their results.
             int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
             for (LevelSetting& level : progress.GetEOCWorld().GetLevels()) {
-                stars += level.GetTournametScore(TournamentTypes::UserBlueStar).GetScore();
-                firstWins += level.GetTournametScore(TournamentTypes::UserFirstWins).GetScore();
+                stars += level.GetTournamentScore(TournamentTypes::UserBlueStar).GetScore();
+                firstWins += level.GetTournamentScore(TournamentTypes::UserFirstWins).GetScore();
             }
             progress.SetPreviousEOCsBlueStars(stars);
             progress.SetPreviousEOCsFirstWins(firstWins);
@@ -465,7 +465,7 @@ void UserDataBehaviour::SetStarsUntil(int maxWorld, int maxLevel, bool alsoSetTo
             if (WorldLevelIndex{city->cityId, index} > WorldLevelIndex{maxWorld, maxLevel}) break;
             LevelSetting& level = progress.GetLevel({city->cityId, index});
             level.SetStarCount(starsPerLevel);
-            if (alsoSetTournamentStars) level.GetTournametScore(TournamentTypes::UserBlueStar).SetScore(starsPerLevel);
+            if (alsoSetTournamentStars) level.GetTournamentScore(TournamentTypes::UserBlueStar).SetScore(starsPerLevel);
         }
     }
 }

@@ -73,7 +73,7 @@ void CollectionSetting::IncreaseCollectableAmount(int index, int amount, const C
 // Chooses the souvenirs that the player gets for a won level. Their number comes from the gate's `hitList`, and they are chosen at
 // random from those that the level can give and the player still needs. Before the first gate of the game, fixed lists guide the
 // player instead. Each call moves on to the next entry of these lists.
-std::vector<int> CollectionSetting::GetCollectables(const City& city, int worldIndex, int levelIndex, int gateIndex,
+std::vector<int> CollectionSetting::ChooseSouvenirs(const City& city, int worldIndex, int levelIndex, int gateIndex,
                                                     const ProgressStruct& progress) {
     const bool isFirstGate = worldIndex == 0 && gateIndex == 0;
     const bool isGuided = isFirstGate && world.GetLevels()[lastGuidedLevel].GetMaxScore() <= 0;   // not won yet

@@ -31,7 +31,7 @@ public:
     void ClaimCollectable(int index, const City& city);
     void IncreaseCollectableAmount(int index, int amount, const City& city);
     // Returns the souvenirs for a won level, in random order. An index appears several times if there are several copies.
-    std::vector<int> GetCollectables(const City& city, int worldIndex, int levelIndex, int gateIndex,
+    std::vector<int> ChooseSouvenirs(const City& city, int worldIndex, int levelIndex, int gateIndex,
                                      const ProgressStruct& progress);
 
     bool GetGateClaimed(int index) const;

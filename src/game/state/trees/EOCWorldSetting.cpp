@@ -36,7 +36,7 @@ bool EOCWorldSetting::IsOpen() {
 
 // The Lantern Festival has one tournament in each week since the last city was released. Returns how many there were, even if the
 // player didn't take part.
-int EOCWorldSetting::GetNumberOfTournamentPlayed() const {
+int EOCWorldSetting::CountTournamentsSinceLastCity() const {
     const City* lastCity = GetPreviousCity();
     if (!lastCity) return 0;
     const auto releaseDate = Extension::Int64Extension::ToDateTime(lastCity->releaseTimestamp, /*asLocal=*/false);

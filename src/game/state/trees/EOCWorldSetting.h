@@ -21,7 +21,7 @@ public:
     Setting<int>& GetEnteredTournamentId() { return eocTournamentId; }
     Setting<int>& GetEOCWonLevels() { return eocWonLevels; }
 
-    int GetNumberOfTournamentPlayed() const;   // one per week since the last city was released
+    int CountTournamentsSinceLastCity() const;   // one per week since the last city was released
 
 protected:
     const City* GetPreviousCity() const override;

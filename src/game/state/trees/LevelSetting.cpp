@@ -78,8 +78,8 @@ void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetM
     const ITournament& firstWins = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserFirstWins);
     if (isFirstWin && firstWins.CanParticipate()) {
         const int attempts = GetLoses() + 1;
-        GetTournametScore(TournamentTypes::UserFirstWins).SetId(firstWins.GetTournamentId());
-        GetTournametScore(TournamentTypes::UserFirstWins).SetScore(attempts);
+        GetTournamentScore(TournamentTypes::UserFirstWins).SetId(firstWins.GetTournamentId());
+        GetTournamentScore(TournamentTypes::UserFirstWins).SetScore(attempts);
     }
 }
 
@@ -89,7 +89,7 @@ void LevelSetting::CountStars(TournamentTypes type, int stars) {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
     if (!tournament.CanParticipate()) return;
 
-    TournametScoreSetting& score = GetTournametScore(type);
+    TournametScoreSetting& score = GetTournamentScore(type);
     const int tournamentId = tournament.GetTournamentId();
     if (tournamentId != score.GetId()) {
         score.SetScore(0);

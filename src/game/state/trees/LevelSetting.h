@@ -28,8 +28,8 @@ public:
     void Won(int score, int stars, int absLevelNumber, bool isTileSetMode);
 
     // Each type of tournament counts something different: blue stars, attempts until the first win, or Lantern Festival stars.
-    TournametScoreSetting& GetTournametScore(TournamentTypes type) { return tournamentScores[static_cast<int>(type)]; }
-    bool HasTournametScore(TournamentTypes type) const { return tournamentScores.Has(static_cast<int>(type)); }
+    TournametScoreSetting& GetTournamentScore(TournamentTypes type) { return tournamentScores[static_cast<int>(type)]; }
+    bool HasTournamentScore(TournamentTypes type) const { return tournamentScores.Has(static_cast<int>(type)); }
 
     bool IsModified() const override { return GetMaxScore() > 0 && IndexedSetting::IsModified(); }
     bool IsModifiedLocally() const override { return GetMaxScore() > 0 && IndexedSetting::IsModifiedLocally(); }

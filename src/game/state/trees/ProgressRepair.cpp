@@ -120,7 +120,7 @@ void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
                 collection.SetGateClaimed(gate, /*gateOnly=*/true);
                 ++data.gatesRepaired;
             }
-            for (const int souvenir : city.GetCollectablesIndicesForGateNonCache(gate)) {
+            for (const int souvenir : city.CalculateCollectableIndicesForGate(gate)) {
                 if (collection.GetCollectables()[souvenir].GetClaimed()) continue;
                 collection.ClaimCollectable(souvenir, city);
                 ++data.collectablesRepaired;
@@ -128,7 +128,7 @@ void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
         } else if (!collection.GetGateClaimed(gate) && collection.GetGateCollectables(city, gate) == 0) {
             for (int level = previousGateLevel; level < std::min(GetMaxLevel(), gateLevel); ++level) {
                 for (const int souvenir :
-                     collection.GetCollectables(city, city.cityId, level, gate, {.newLevelUnlocked = true})) {
+                     collection.ChooseSouvenirs(city, city.cityId, level, gate, {.newLevelUnlocked = true})) {
                     collection.IncreaseCollectableAmount(souvenir, 1, city);
                 }
             }

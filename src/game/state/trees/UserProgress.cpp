@@ -192,7 +192,7 @@ int UserProgress::GetTournamentScore(TournamentTypes type, int eventId, bool fro
 }
 
 // Counts an advertisement that the player has watched for a reward. Returns the number of these advertisements today.
-int UserProgress::ShowRewardedAd() {
+int UserProgress::CountRewardedAd() {
     const std::int64_t today = DateTimeExtension::ToUnixMS(std::chrono::floor<std::chrono::days>(Extension::GetLocalNow()));
     const bool isFirstToday = today != lastRewardedAdTimestamp.GetValue();
     if (isFirstToday) {

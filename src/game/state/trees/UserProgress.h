@@ -154,7 +154,7 @@ public:
     double GetTileSetEventsSecondsLeft() const { return nextTileSetEventsAt.GetSecondsLeft(maxTimeToNextDay); }
     void SetTileSetEventsSecondsLeft(double seconds) { nextTileSetEventsAt.SetSecondsLeft(seconds); }
 
-    int ShowRewardedAd();                                 // counts an ad, and returns the number of ads watched today
+    int CountRewardedAd();                                // counts an ad, and returns the number of ads watched today
 
     PROPERTY(bool, TileSetsLevelReached, tileSetsLevelReached)
     PROPERTY(int, SyncedProgressVersion, syncedProgressVersion)   // format of the state that the backend has

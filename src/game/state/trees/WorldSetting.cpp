@@ -114,8 +114,8 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
     };
     int sum = 0;
     for (auto& level : levels) {
-        if (!level.HasTournametScore(type)) continue;
-        const TournametScoreSetting& score = level.GetTournametScore(type);
+        if (!level.HasTournamentScore(type)) continue;
+        const TournametScoreSetting& score = level.GetTournamentScore(type);
         if (score.GetId() != eventId || score.GetScore() < 1) continue;
         if (type == TournamentTypes::UserBlueStar) sum += score.GetScore();
         if (type == TournamentTypes::UserFirstWins) sum += getPoints(/*attempts=*/score.GetScore());
@@ -130,10 +130,10 @@ void WorldSetting::ResetScores(TournamentTypes type) {
     const int currentId = tournament.GetTournamentId();
     const int lastId = tournament.GetCurrentId();   // saved on this device, and not updated yet
     for (auto& level : levels) {
-        const int scoreId = level.HasTournametScore(type) ? level.GetTournametScore(type).GetId() : -1;
+        const int scoreId = level.HasTournamentScore(type) ? level.GetTournamentScore(type).GetId() : -1;
         if (scoreId >= 0 && (scoreId == currentId || scoreId == lastId)) continue;
-        level.GetTournametScore(type).SetScore(0);
-        level.GetTournametScore(type).SetId(currentId);
+        level.GetTournamentScore(type).SetScore(0);
+        level.GetTournamentScore(type).SetId(currentId);
     }
 }
 

@@ -115,7 +115,7 @@ void HeartItemManager::AddExtraHeart(const Entry& entry, const Bundle& bundle, C
     item.SetView(Sprite::Find("shop/extra_life"), fmt::to_string(newMaximum),
                  ProductMetadataExtension::GetUserLocalizedPriceString(*price));
     item.SetTexts(Translate(entry.tagLocId), Translate("max_heart_message", newMaximum));
-    item.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
+    item.InjectAction([this, id = bundle.id] { purchase->BuyProduct(id); });
 }
 
 // Offers a life for watching a video.

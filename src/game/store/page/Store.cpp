@@ -273,7 +273,7 @@ void Store::AddGold(const Bundle& bundle, const std::string& price, int groupId)
     ShopItemView& item = SceneObject::Instantiate(goldTemplate, &container.ShowCards());
     const int amount = bundle[GoodType::Gold];
     item.SetView(GoodAssets::GetShopGoldIcon(amount), GetAmountString(GoodType::Gold, amount), price);
-    item.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
+    item.InjectAction([this, id = bundle.id] { purchase->BuyProduct(id); });
 }
 
 // Adds a bundle with several goods, which the player buys for money.
@@ -282,7 +282,7 @@ void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string&
     if (!layout) return;
     BundlePack& pack = SceneObject::Instantiate(packTemplate, &FindOrAddGroup(groupId).GetTransform());
     pack.SetContent(bundle, *layout, price, entry.bundleTitleLocTag, entry.badgeLocTag, entry.iconIndex);
-    pack.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
+    pack.InjectAction([this, id = bundle.id] { purchase->BuyProduct(id); });
     ++bundleCount;
 }
 

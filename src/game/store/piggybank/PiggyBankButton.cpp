@@ -112,7 +112,7 @@ void PiggyBankButton::AnimateButtonRewardsSkip(int numRewardsWon) {
 void PiggyBankButton::OnPressed() {
     Popup::RunWhenServerAnswers([] {
         PopupManager& popups = PopupManager::GetInstance();
-        if (!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
+        if (!DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) {
             popups.ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
         } else {
             popups.ShowPU(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(), Popup::OpenFlags::None, {});

@@ -88,7 +88,7 @@ void PiggyBankManager::Buy(StorePurchase& purchase) {
     order.isPiggy = true;
     order.goldValue = GetPurchaseGold();
     order.goldFactor = 1 + GetSalePercentage() * 0.01;
-    purchase.BuyIPAProduct(GetRules().productId, order, [goldInBank, &purchase](const Bundle& bought) {
+    purchase.BuyProduct(GetRules().productId, order, [goldInBank, &purchase](const Bundle& bought) {
         const int extraGold = bought[GoodType::Gold] - goldInBank;
         ShowGift(goldInBank, extraGold, purchase.ClosePopupAndTakeOnClose());
     });

@@ -35,7 +35,7 @@ void StorePurchase::OnCreate() {
 }
 
 // Starts the purchase, and blocks the screen until the store has answered, or until the timeout.
-void StorePurchase::BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order, Follow follow) {
+void StorePurchase::BuyProduct(const std::string& bundleId, const IAPHandler::Order& order, Follow follow) {
     if (IsWaiting()) return;
     if (!Engine::Platform::IsNetworkReachable()) {
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);

@@ -18,7 +18,7 @@ class StorePurchase : public Engine::Component {
 public:
     using Follow = std::function<void(const Bundle& bought)>;   // the goods have already been granted
 
-    void BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order = {}, Follow follow = {});
+    void BuyProduct(const std::string& bundleId, const IAPHandler::Order& order = {}, Follow follow = {});
     bool IsWaiting() const { return !awaitedBundle.empty(); }
     // Closes the popup that contains this component. Doesn't call the popup's onClose function,
     // but returns it, so that you can call it later.

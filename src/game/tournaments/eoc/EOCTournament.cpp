@@ -44,7 +44,7 @@ float EOCTournament::GetDifficulty() {
 
 std::optional<Bundle> EOCTournament::GetReward(const RankData* band) {
     if (!band || !band->isRewardVisibleInRankings) return {};
-    const int week = GetPlayer().GetProgress().GetEOCWorld().GetNumberOfTournamentPlayed();   // since the last city was released
+    const int week = GetPlayer().GetProgress().GetEOCWorld().CountTournamentsSinceLastCity();   // since the last city was released
     return GetConfiguration().GetBundleById(band->GetBundleIdByWeek(week));
 }
 

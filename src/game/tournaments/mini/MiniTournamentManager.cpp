@@ -131,9 +131,9 @@ void MiniTournamentManager::CreateBots() {
 // --- On the map
 
 void MiniTournamentManager::OnUpdate() {
-    if (!GetSetting().canProcess || ceremony.IsRunning() || !IsRacing()) return;
+    if (!GetSetting().canRaceEnd || ceremony.IsRunning() || !IsRacing()) return;
     const bool canPlayerWatch = IsRaceShown() || IsPlayerFree();
-    if (canPlayerWatch && GetSetting().HasBoatReachedFinish()) EndStage();
+    if (canPlayerWatch && GetSetting().HasOpponentReachedFinish()) EndStage();
 }
 
 // Waits until the player has seen the end of the last race. Stops waiting if they leave the map. ShowStageEnd() then
@@ -148,7 +148,7 @@ CommandEnumerator MiniTournamentManager::WaitForCeremony() {
 // Shows what is due on the map: the end of the event, the next race, or the start of a new event.
 CommandEnumerator MiniTournamentManager::ShowOnMap(bool levelMapReady) {
     MiniTournamentSetting& setting = GetSetting();
-    setting.canProcess = levelMapReady;   // lets OnUpdate() end the race when another boat reaches the finish
+    setting.canRaceEnd = levelMapReady;   // lets OnUpdate() end the race when another boat reaches the finish
     co_yield WaitForCeremony();
     if (ceremony.IsRunning()) co_return;
     if (setting.IsActive()) setting.TryValidate();   // the event may have ended while the game was in the background
@@ -178,7 +178,7 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     }
     setting.RefreshEvent();
     setting.SetShowMenuProgress(false);
-    setting.canProcess = true;   // lets OnUpdate() end the race when another boat reaches the finish
+    setting.canRaceEnd = true;   // lets OnUpdate() end the race when another boat reaches the finish
     if (setting.GetOptOut()) co_return;
     const bool hasLostLevel = leaveType && leaveType != LeaveLevelType::Win;
     if (setting.HasReachedFinish()) {
@@ -201,7 +201,7 @@ CommandEnumerator MiniTournamentManager::StartOrEndRace() {
     if (!setting.IsActive() || setting.GetOptOut() || !setting.TryValidate()) co_return;
     if (!setting.GetHasSeenIntro()) co_yield Introduce(/*fromGamePlay=*/false);
     setting.RefreshEvent();
-    const bool isDecided = setting.HasReachedFinish() || setting.HasBoatReachedFinish();
+    const bool isDecided = setting.HasReachedFinish() || setting.HasOpponentReachedFinish();
     if (!IsRacing() || !isDecided) co_return;
     EndStage();
     co_yield WaitForCeremony();
@@ -213,7 +213,7 @@ CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
     MiniTournamentSetting& setting = GetSetting();
     if (!setting.IsActive() || IsOver()) co_return;   // the event may have ended while the previous popup was open
     CreateBots();
-    setting.canProcess = !fromGamePlay;   // on the map, OnUpdate() ends the race when another boat reaches the finish
+    setting.canRaceEnd = !fromGamePlay;   // on the map, OnUpdate() ends the race when another boat reaches the finish
     MiniTournamentIntroPopupData data;
     data.currentStage = setting.GetPlayerCurrentStage();
     data.onSeen = [&setting] { setting.SetHasSeenIntro(true); };
@@ -278,7 +278,7 @@ MiniTournamentManager::StageEnd MiniTournamentManager::RecordStageEnd() {
                           /*reasonForLosing=*/end.playerWin ? "" : "BotWin", /*streakLoss=*/false, /*eventEndShown=*/false);
     if (end.playerWin && end.stage >= setting.GetLastStage()) setting.SetIsFinalStageRepeat(true);
     setting.SetHasSeenIntro(false);   // the next race begins with a new introduction
-    setting.canProcess = false;   // OnUpdate() has nothing to do until the next race
+    setting.canRaceEnd = false;   // OnUpdate() has nothing to do until the next race
     return end;
 }
 

@@ -69,7 +69,7 @@ Vector3 Extensions::Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 contro
 
 // Moves a place outwards on screens that are wider than the standard, and inwards on narrower screens. The distance is the whole
 // difference of the widths. `scaleFactor` is the number of pixels in a unit of `place`.
-Vector3 Extensions::ApplyResulutionOffset(Vector3 place, float scaleFactor) {
+Vector3 Extensions::ApplyResolutionOffset(Vector3 place, float scaleFactor) {
     const Vector2 screen = Engine::Screen::GetSize();
     const float standardWidth = ResolutionHelper::base.x / ResolutionHelper::base.y * screen.y;
     const float additionalWidth = (screen.x - standardWidth) / scaleFactor;

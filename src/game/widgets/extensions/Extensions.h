@@ -28,7 +28,7 @@ public:
     static std::string AsTextWithHighlights(const std::string& formattedMessage, const std::string& highlightMaterial);
     static Vector3 Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 controlPoint2, Vector3 end, float time);
     // Moves `place` outwards on wide screens, and inwards on narrow screens.
-    static Vector3 ApplyResulutionOffset(Vector3 place, float scaleFactor);
+    static Vector3 ApplyResolutionOffset(Vector3 place, float scaleFactor);
 
     // --- Unused
 

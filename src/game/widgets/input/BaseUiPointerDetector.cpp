@@ -26,7 +26,7 @@ void TopUiPointerDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, b
 
 // Moves a bar at the top of the screen below the notch. Its background still reaches to the upper edge.
 void TopUiPointerDetector::ResizeUI() {
-    const bool isScreenNarrow = CanvasScalerInitializer::HasAbnormRes();
+    const bool isScreenNarrow = CanvasScalerInitializer::IsScreenNarrow();
     if (!isScreenNarrow) return;   // the layout was designed for wider screens
     const float notchHeight = CanvasScalerInitializer::GetTopOffset();
     Engine::Transform& bar = GetTransform();

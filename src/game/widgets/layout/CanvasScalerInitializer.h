@@ -17,7 +17,7 @@ public:
     static float GetRealScreenFactor() { return realScreenFactor; }   // width / height
     static float GetScaleFactor() { return scaleFactor; }             // width / height, divided by that of the reference screen
     static float GetHeightDif() { return heightDif; }                 // additional height of narrow screens, in canvas units
-    static bool HasAbnormRes() { return hasAbnormRes; }               // whether the screen is narrower than the reference
+    static bool IsScreenNarrow() { return hasAbnormRes; }             // whether the screen is narrower than the reference
 
     void ResizeUI() override;
 

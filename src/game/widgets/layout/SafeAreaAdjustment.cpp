@@ -38,13 +38,13 @@ void SafeAreaAdjustment::AdjustSafeArea() {
 }
 
 void MapSafeAreaAdjuster::ResizeUI() {
-    if (!CanvasScalerInitializer::HasAbnormRes()) return;
+    if (!CanvasScalerInitializer::IsScreenNarrow()) return;
     GetTransform().SetOffsets({0, CanvasScalerInitializer::GetBottomOffset()},
                               {0, -CanvasScalerInitializer::GetTopOffset()});
 }
 
 void SafeAreaDeadjuster::ResizeUI() {
-    if (!CanvasScalerInitializer::HasAbnormRes()) return;
+    if (!CanvasScalerInitializer::IsScreenNarrow()) return;
     GetTransform().SetOffsets({0, -CanvasScalerInitializer::GetBottomOffset()},
                               {0, CanvasScalerInitializer::GetTopOffset()});
 }

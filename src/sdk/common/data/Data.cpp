@@ -318,12 +318,12 @@ std::vector<std::string> GetKeysFromDelta(const Json& delta) {
 // Returns the approximate length of the value as JSON text.
 int GetCost(const Json& value) {
     constexpr int quotes = 2, colon = 1, comma = 1;
-    if (value.is_string()) return Engine::CountUnits(value.get_ref<const std::string&>()) + quotes;
+    if (value.is_string()) return Engine::CountUtf16Units(value.get_ref<const std::string&>()) + quotes;
     if (!value.is_structured()) return static_cast<int>(ToText(value).size());
     int cost = 1;   // two brackets, but one comma less than there are items
     for (auto& [key, item] : value.items()) {
         cost += GetCost(item) + comma;
-        if (value.is_object()) cost += Engine::CountUnits(key) + quotes + colon;
+        if (value.is_object()) cost += Engine::CountUtf16Units(key) + quotes + colon;
     }
     return cost;
 }

@@ -67,7 +67,7 @@ Difference CompareObjects(const Json& from, const Json& to) {
     Json deleted = Json::array();
     for (auto& [key, old] : from.items()) {
         const auto now = to.find(key);
-        const int length = Engine::CountUnits(key);
+        const int length = Engine::CountUtf16Units(key);
         if (now == to.end()) {
             difference.cost += length + 1;   // the key and a comma
             if (deleted.empty()) difference.cost += listCharacters;

@@ -70,7 +70,7 @@ public:
     static void LookAtMap(int frames = 3000) {
         const auto triggers = DataFramework::Get<TriggerManager>();
         const auto look = Commands::RunOn(Commands::Sequence(triggers->GetMicroEventsManager().ShowPossibleCompleteGoals(),
-                                                             triggers->QueueForegroundTrigger(false)), PopupManager::GetInstance());
+                                                             triggers->ShowOnMap(false)), PopupManager::GetInstance());
         for (int i = 0; i < frames && look.IsRunning(); ++i) {
             if (i % 20 == 0 && PopupManager::GetInstance().HasOpenPu()) Engine::Input::Tap(Engine::Canvas::referenceSize / 2.f);
             Engine::World::Get().Step(0.05);

@@ -30,7 +30,7 @@ protected:
         Start();
         StepUntil([] {
             return GetPlayer().IsInitialized() && IAPHandler::IsInitialized() &&
-                   DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+                   DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
         });
         GetPlayer().GetProgress().SetMaxEngagedLevel(30);
         GetPlayer().GetProgress().SetMaxLevel(29);

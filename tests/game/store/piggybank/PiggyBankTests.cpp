@@ -34,7 +34,7 @@ protected:
     void Restart() {
         StoreTroubles::Get() = {};
         Start();
-        ASSERT_TRUE(StepUntil([] { return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); }));
+        ASSERT_TRUE(StepUntil([] { return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); }));
         bank = DataFramework::Get<PiggyBankManager>();
     }
     static void Learn() { FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false); }

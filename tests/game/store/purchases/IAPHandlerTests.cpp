@@ -265,7 +265,7 @@ TEST_F(PurchaseTest, FailureMessageIsOnlyShownIfNothingCanHaveBeenPaid) {
     };
     for (const auto& [refusal, text] : cases) {
         StoreTroubles::Get() = {.answerAfter = 0, .refusal = refusal};
-        screen.BuyIPAProduct("goldTier5");
+        screen.BuyProduct("goldTier5");
         ASSERT_TRUE(StepUntil([&] { return popups.GetCurrentPopupName() == "PopupSaleResult"; }));
         const auto shown = popups.GetCurrentPopup()->GetObject().Find("Panel/Text")->GetComponent<Engine::Text>();
         EXPECT_EQ(shown->GetText(), Translate(text)) << Engine::ToName(refusal);
@@ -297,9 +297,9 @@ TEST_F(PurchaseTest, FailedPurchaseOfARemovedProductUnblocksItsScreen) {
         StorePurchase& screen = Engine::SceneObject::Create("Screen").AddComponent<StorePurchase>();
         StorePurchase& other = Engine::SceneObject::Create("Other").AddComponent<StorePurchase>();
         StoreTroubles::Get().refusal = refusal;
-        screen.BuyIPAProduct("goldTier5");
+        screen.BuyProduct("goldTier5");
         StoreTroubles::Get().answerAfter = 10;
-        other.BuyIPAProduct("goldTier2");
+        other.BuyProduct("goldTier2");
         for (Bundle& bundle : GetConfiguration().bundles) {
             if (bundle.id == "goldTier5") bundle.id = bundle.productId = "gone";
         }
@@ -389,7 +389,7 @@ TEST_F(PurchaseTest, SlowPaymentStillShowsItsGift) {
         EmptyMap::Show();
         StoreTroubles::Get().answerAfter = 90;
         StorePurchase& screen = Engine::SceneObject::Create("Screen").AddComponent<StorePurchase>();
-        screen.BuyIPAProduct("goldTier5");
+        screen.BuyProduct("goldTier5");
         wait(100);
         Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
         // This popup says that the payment is still under way.
@@ -457,7 +457,7 @@ TEST_F(PurchaseTest, ExtraLifeIsRestoredWithoutPayingAgain) {
 
 TEST_F(PurchaseTest, ExtraLifeIsAnnouncedByAMessage) {   // gift boxes can't contain an extra life
     StorePurchase& screen = Engine::SceneObject::Create("Screen").AddComponent<StorePurchase>();
-    screen.BuyIPAProduct("extraHeart");
+    screen.BuyProduct("extraHeart");
     EXPECT_TRUE(StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupSaleResult"; }));
 }
 

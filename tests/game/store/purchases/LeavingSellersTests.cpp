@@ -28,7 +28,7 @@ TEST_F(StoreTest, ClosingPopupsSellNothing) {
     for (const auto& [type, button, data] : sellers) {
         SCOPED_TRACE(type);
         Start();
-        ASSERT_TRUE(StepUntil([] { return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); }));
+        ASSERT_TRUE(StepUntil([] { return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); }));
         FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
         UserConsumables& owned = GetPlayer().GetConsumables();
         owned.SetHearts(0);

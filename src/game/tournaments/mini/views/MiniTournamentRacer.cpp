@@ -43,8 +43,8 @@ void MiniTournamentRacer::Describe(Engine::Fields& fields) {
 // Shows the name and the picture of the boat's owner. Long names are cut off.
 void MiniTournamentRacer::UpdateAndTruncateName(const std::string& value, int profileId) {
     if (value.empty()) return;
-    const bool isLong = Engine::CountUnits(value) >= truncateLength;
-    playerNameText->SetPlainText(SplitIntoLines(isLong ? Engine::CutUnits(value, truncateLength - 2) + "..." : value));
+    const bool isLong = Engine::CountUtf16Units(value) >= truncateLength;
+    playerNameText->SetPlainText(SplitIntoLines(isLong ? Engine::CutUtf16Units(value, truncateLength - 2) + "..." : value));
     const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
     // `isOwn` lets players who have chosen their Facebook photo see it. The other boats have normal pictures.
     profilePicture->SetSprite(avatars->GetPlayerAvatar(profileId, /*isOwn=*/true));
