@@ -31,7 +31,7 @@ struct Offer {
 };
 
 // Returns how much cheaper an offer is than the base offer, in percent. The result is rounded down to a multiple of 5.
-int GetPriceFactor(const Offer& offer, const Offer& base) {
+int GetDiscount(const Offer& offer, const Offer& base) {
     const double fullPrice = base.days > 0 ? offer.days / base.days * base.gold : 0;   // what the same days cost in the base offer
     if (fullPrice <= 0) return 0;
     const double percent = std::floor((fullPrice - offer.gold) / fullPrice * 100);
@@ -50,7 +50,7 @@ void UnlimitedHeartProductItem::Init(const std::string& newBundleId, std::functi
     bundleId = newBundleId;
     const Offer offer(bundleId), base(baseBundleId);
     discountText->GetObject().SetActive(bundleId != baseBundleId);
-    discountText->SetText(fmt::format("+{}%", GetPriceFactor(offer, base)));
+    discountText->SetText(fmt::format("+{}%", GetDiscount(offer, base)));
     const int days = static_cast<int>(offer.days);
     amountText->SetText(Translate("pu_offers_days", days));
     priceText->SetText(fmt::to_string(offer.gold));
