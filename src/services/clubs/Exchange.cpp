@@ -73,7 +73,7 @@ void InsertName(std::string& text, const std::string& name) {
 // Guesses what a player's message is about, so that invented members can answer. Looks for the words of each occasion, first in the
 // player's language, then in English. Other messages are remarks.
 Occasion FindOccasion(const std::string& message) {
-    const std::string words = ToPlainWords("." + message + ".");   // the dots let signs such as " bye" and "passed." fit at both ends
+    const std::string words = ToPlainWords("." + message + ".");   // so that " bye" and "passed." fit at both ends
     const auto hasOneOf = [&](const std::vector<std::string>& signs) {
         return std::ranges::any_of(signs, [&](const std::string& sign) { return words.find(ToPlainWords(sign)) != words.npos; });
     };
