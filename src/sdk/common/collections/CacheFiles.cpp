@@ -18,7 +18,7 @@ constexpr const char* version = "1";
 
 std::int64_t GetNow() { return TimeFunctions::GetInstance()->GetCurrentTimeMillis(); }
 
-// Returns false and logs the error if `work` throws.
+// Returns false and logs the error if `work` throws. `what` says in the log what has failed, for example "listing the cache in".
 template <class F>
 bool Attempt(F work, std::string_view what) {
     try {
@@ -58,7 +58,8 @@ CacheFiles::CacheFiles(const Path& folder, std::shared_ptr<IExecutor> executor, 
     }
 }
 
-// Adds an entry to the cache, or replaces it. If it can't be written completely, it is deleted again.
+// Adds an entry to the cache, or replaces it. `write` writes its files and returns their total size. If that fails, the entry is
+// deleted again.
 void CacheFiles::Write(const std::string& key, const std::function<std::uint64_t(const Path& file)>& write) {
     if (!Prepare()) return;
     const Digest digest = ToMd5(key);
@@ -144,7 +145,7 @@ void CacheFiles::Prune() {
 bool CacheFiles::Prepare() {
     if (root.empty()) return false;
     if (isPrepared) return true;
-    isPrepared = true;
+    isPrepared = true;   // set at once, because DeleteAll() also calls this function
     const Path versionFile = root.parent_path() / ('.' + root.filename().string() + ".version");
     const auto checkVersion = [&] {
         if (Engine::Files::Read(versionFile) == version) return;
@@ -199,7 +200,7 @@ void CacheFiles::Remove(const Digest& digest) {
     const Path file = GetFile(digest);
     if (entry) totalSize -= entry->size;
     entries.Remove(digest);
-    if (!fs::exists(file.parent_path())) return;
+    if (!fs::exists(file.parent_path())) return;   // ListExtraFiles() would throw
     fs::remove(file);   // delete this file first: if the program is killed now, Scan() deletes the extra files
     for (auto& extraFile : ListExtraFiles(file)) fs::remove(extraFile);
 }

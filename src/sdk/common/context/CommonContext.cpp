@@ -69,7 +69,7 @@ CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdent
     }
     addText(CommonContextKey::DeviceId, identifiers.GetDeviceId().GetId().value_or(""));
     if (!settings.facebookId.empty()) AddProvider(SocialId, "fb" + settings.facebookId);
-    accumulator.AddProvider([this] { return values; });   // if others provide several facts at once, they are merged with these
+    accumulator.AddProvider([this] { return values; });   // merges `values` with the facts from other providers
 }
 
 // Sets a fact about the game, the phone or the player, for example its version. Facts that change by themselves have a function

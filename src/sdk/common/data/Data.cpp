@@ -132,7 +132,7 @@ private:
         static const Json none;
         if (old && IsInvalidNumber(*old)) {
             log.Error("Detected invalid number in delta: " + path);
-            old = &none;
+            old = &none;   // so that a new number replaces it
         }
         const bool wasNull = !old || old->is_null(), isNull = !now || now->is_null();
         if (wasNull && isNull) return false;
@@ -315,7 +315,7 @@ std::vector<std::string> GetKeysFromDelta(const Json& delta) {
     return keys;
 }
 
-// Returns the approximate length of the value as JSON text.
+// Returns the approximate length of the value as JSON text, in UTF-16 units.
 int GetCost(const Json& value) {
     constexpr int quotes = 2, colon = 1, comma = 1;
     if (value.is_string()) return Engine::CountUtf16Units(value.get_ref<const std::string&>()) + quotes;

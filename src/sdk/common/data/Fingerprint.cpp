@@ -11,8 +11,9 @@ namespace {
 
 constexpr int degree = std::bit_width(Fingerprint::polynomial.bits) - 1;
 
-// Lets Fingerprint::Push() divide a whole byte at a time. Each new byte shifts the highest byte of the old remainder out. For each
-// value of that byte, the table has the bits that remove it and add its own remainder instead, in a single XOR.
+// Lets Fingerprint::Push() divide a whole byte at a time. Appending a byte shifts the highest byte of the old remainder beyond
+// `degree`, the degree of the divisor. For each value of that byte, the table has the bits that remove it and add its own remainder
+// instead, in a single XOR.
 const std::array<std::uint64_t, 256>& GetPushTable() {
     static const auto table = [] {
         std::array<std::uint64_t, 256> replacements;
@@ -69,7 +70,7 @@ Polynomial GetGreatestDivisor(Polynomial a, Polynomial b) {
 void Fingerprint::Push(std::string_view bytes) {
     const auto& table = GetPushTable();
     for (const char byte : bytes) {
-        const auto highestByte = value >> (degree - 8) & 0xFF;
+        const auto highestByte = value >> (degree - 8) & 0xFF;   // `value` has `degree` bits
         value = table[highestByte] ^ (value << 8 | static_cast<unsigned char>(byte));
     }
 }

@@ -62,7 +62,7 @@ bool AddChange(Difference& difference, const std::string& key, const Json& old, 
 Difference CompareObjects(const Json& from, const Json& to) {
     Difference difference;
     for (auto& [key, value] : to.items()) {
-        if (!from.contains(key)) difference.SetWhole(key, value);
+        if (!from.contains(key)) difference.SetWhole(key, value);   // doesn't change `cost`: the new object contains it, too
     }
     Json deleted = Json::array();
     for (auto& [key, old] : from.items()) {

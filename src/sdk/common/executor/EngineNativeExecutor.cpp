@@ -23,7 +23,7 @@ std::optional<NativeMessage> ReadMessage(std::string_view& text) {
         if (end == text.npos) return std::nullopt;
         const auto key = text.substr(0, end);
         text.remove_prefix(end + 1);
-        if (key.empty() || !(text.starts_with("0:") || text.starts_with("1:"))) continue;
+        if (key.empty() || !(text.starts_with("0:") || text.starts_with("1:"))) continue;   // no message yet
 
         const bool isFailure = text.front() == '1';
         const auto payload = text.substr(2, text.find('\n', 2) - 2);

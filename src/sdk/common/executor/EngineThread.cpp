@@ -57,7 +57,7 @@ void EngineThread::ExecuteInUpdate(std::function<void()> action) {
 // again.
 void EngineThread::Start(const std::shared_ptr<EngineTimerTask>& task) {
     std::scoped_lock lock(mutex);
-    timers.erase(task->place);
+    timers.erase(task->place);   // does nothing if the timer isn't waiting
     const std::int64_t now = time.Advance(Engine::Clock::GetUnixMilliseconds());   // unlike the clock, never goes back
     ++lastNumber;
     task->place = {.due = GetDueTime(now, task->delayMs), .number = lastNumber};
@@ -112,7 +112,7 @@ std::shared_ptr<EngineTimerTask> EngineThread::TakeDue(std::int64_t now, std::ui
     std::scoped_lock lock(mutex);
     for (auto timer = timers.begin(); timer != timers.end(); ++timer) {
         const Place& place = timer->first;
-        if (place.due >= now) break;   // the queue is sorted by `due`
+        if (place.due >= now) break;   // this timer isn't due yet, and the others are due even later
         if (place.number <= newestNumber) return timers.extract(timer).mapped();
     }
     return nullptr;

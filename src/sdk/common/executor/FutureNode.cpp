@@ -49,7 +49,7 @@ void FutureNode::Complete(std::any newValue, std::exception_ptr newError) {
 // Lets the future fail, unless it is already done. Its action doesn't run any more, unless it is already running.
 void FutureNode::Cancel() {
     const auto cancelled = std::make_exception_ptr(FutureCancelledException());
-    if (IsSettable()) return SetException(cancelled);
+    if (IsSettable()) return SetException(cancelled);   // these futures have no action
     {
         std::scoped_lock lock(mutex);
         if (error || state == State::Done) return;
@@ -61,7 +61,8 @@ void FutureNode::Cancel() {
     Finish({}, nullptr);
 }
 
-// Returns a future that runs `next` when this future has succeeded, and takes over its error if it has failed.
+// Returns a future that runs `next` when this future has succeeded, and takes over its error if it has failed. If `async` is true,
+// `next` runs on the executor. Otherwise it runs on the thread that completes this future, or at once if it is already done.
 std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
     const auto continuation =
         std::make_shared<FutureNode>(async ? Kind::Posted : Kind::Synchronous, executor, std::move(next));
@@ -213,7 +214,8 @@ const std::any& FutureNode::GetValue() const {
     return state == State::Done && !error ? value : none;
 }
 
-// Blocks the thread until this future is done, and returns its value or throws its error.
+// Blocks the thread until this future is done, and returns its value or throws its error. Throws a TimeoutException if that takes
+// too long.
 const std::any& FutureNode::Wait(int milliseconds) {
     std::unique_lock lock(mutex);
     // WakeWaitingThreads() sets `isReleased` when a future is done. But a future that was created by Then() after an error never

@@ -23,7 +23,7 @@ void SystemTimerTask::WaitAndExecute(std::stop_token stop) {
     std::condition_variable_any stopped;
     stopped.wait_for(lock, stop, delay, [] { return false; });   // ends after the delay, or when a stop is requested
     if (stop.stop_requested()) return;
-    isCounting = false;
+    isCounting = false;   // for IsEnabled()
     executor->Execute(action);
 }
 

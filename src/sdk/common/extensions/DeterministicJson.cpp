@@ -34,7 +34,8 @@ struct Writer {
         digestedBytes += bytes;
     }
 
-    // Writes the members of objects in the order of their keys, so that equal documents always have the same text.
+    // Adds `json` to the text, and to the bytes for its MD5 digest. The members of objects are in the order of their keys, so that
+    // equal documents always have the same text.
     void Write(const Json& json) {
         if (json.is_object()) {
             std::map<std::string, const Json*> sorted;

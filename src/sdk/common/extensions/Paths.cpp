@@ -21,7 +21,7 @@ bool EqualsPath(const fs::path& path, const fs::path& other) {
     return read(path).caseCompare(read(other), U_FOLD_CASE_DEFAULT) == 0;
 }
 
-// Sets the modification time of a file to now. Creates an empty file if it doesn't exist.
+// Sets the modification time of a file to now. Creates an empty file if it doesn't exist. Returns false on failure.
 bool TouchFile(const fs::path& file) {
     std::error_code error;
     if (!fs::exists(file, error) && !std::ofstream(file)) return false;

@@ -87,7 +87,7 @@ void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std:
     if (response.statusCode == 304) {
         if (!entry || !mayStore || entry->expiration == expiration) return;
         entry->expiration = expiration;
-        if (const auto allowed = FindHeader(response.headers, "Cache-Control")) entry->response.headers["Cache-Control"] = *allowed;
+        if (const auto header = FindHeader(response.headers, "Cache-Control")) entry->response.headers["Cache-Control"] = *header;
         cache.Put(uri, *entry);
         LogEntry(*entry);
     } else if (response.statusCode == 200 || response.statusCode == 201) {
@@ -118,7 +118,7 @@ std::uint64_t HttpCachePersister::Write(const fs::path& file, const HttpCacheEnt
          {{"Headers", ToStoredJson(entry.response.headers)},
           {"StatusCode", entry.response.statusCode},
           {"Request", request},
-          {"Body", nullptr}}},
+          {"Body", nullptr}}},   // the body has a file of its own
         {"Expiration", entry.expiration},
         {"LastModified", ToJson(entry.lastModified)},
     };
@@ -172,7 +172,7 @@ IFuture<HttpResponse<>> CachedHttpService::Request(const HttpRequest<>& request)
         auto cachedEntry = entry;
         Store(*cache, response, cachedEntry, time->GetCurrentTimeMillis());
         const bool isUnchanged = response.statusCode == 304 && cachedEntry;
-        if (!isUnchanged) return WithOrigin(response, miss);
+        if (!isUnchanged) return WithOrigin(response, miss);   // adds a header: the response isn't from the cache
         log.Debug("GET returned 304, using cached response.", "Request");
         return cachedEntry->response;
     };

@@ -27,7 +27,7 @@ struct Exchange {
         timer.Cancel();
         using Engine::WebResult;
         const bool hasResponse = web.GetResult() == WebResult::Success || web.GetResult() == WebResult::ProtocolError;
-        if (!hasResponse || web.GetStatus() == 0) {
+        if (!hasResponse || web.GetStatus() == 0) {   // the status is 0 if there is no answer
             Debug("Request failed");
             return Fail(HttpServiceException(web.GetError()));
         }

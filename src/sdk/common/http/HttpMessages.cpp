@@ -50,7 +50,7 @@ std::string DescribeBody(const std::string& bytes, const HttpHeaders& headers) {
     return bytes;
 }
 
-// Returns the headers for logs. The value of the "Authorization" header is secret, and therefore masked.
+// Returns the headers for logs. The values of headers whose names begin with "Authorization" are secret, and therefore masked.
 std::string Describe(const HttpHeaders& headers) {
     std::string text;
     for (auto& [name, value] : headers) {

@@ -139,7 +139,7 @@ void CommonInjector::PostInit() {
 // Passes the game's settings to all SDKs. Call this before using any of them. A scope is a group of SDKs that share their services.
 void EngineCommonService::Init(std::shared_ptr<const CommonSettings> settings) {
     auto& scope = GetServiceScope();
-    if (scope && !scope->IsDisposed()) return;
+    if (scope && !scope->IsDisposed()) return;   // this function was already called
     CommonInjector::Create(std::move(settings));
     scope = Scope::GetCurrent();
 }

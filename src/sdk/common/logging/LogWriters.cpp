@@ -24,7 +24,8 @@ std::string FormatLogLine(const LogInfo& info) {
     return line;
 }
 
-// Returns the stack trace of a log record, which is stored as an exception. The result is empty for all other exceptions.
+// Returns the stack trace that Logger::Log() stores in place of an exception if a record has none. The result is empty for real
+// exceptions.
 std::string GetStack(const std::exception_ptr& error) {
     try {
         if (error) std::rethrow_exception(error);

@@ -21,7 +21,7 @@ void Logger::Log(LogLevel level, const std::exception_ptr& error, const LogText&
 
     info.id = Engine::Random::MakeGuid();
     if (options.hasStack && !info.exception) {
-        info.exception = std::make_exception_ptr(StackTraceException(Engine::CurrentStackTrace(1)));
+        info.exception = std::make_exception_ptr(StackTraceException(Engine::CurrentStackTrace(/*skip=*/1)));
     }
     for (auto& writer : writers) {
         try {

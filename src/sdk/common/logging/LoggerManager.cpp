@@ -118,7 +118,7 @@ void LoggerManager::AddWriter(std::shared_ptr<ILogWriter> writer) {
     Change([&](State& state) {
         const std::string id = writer->GetId();
         state.settings.try_emplace(id);   // each writer needs an entry; if it was added before, keeps its old levels
-        for (auto& existingWriter : state.writers) {
+        for (auto& existingWriter : state.writers) {   // swap() keeps the old writer until the lock is released
             if (existingWriter->GetId() == id) return existingWriter.swap(writer);
         }
         state.writers.push_back(std::move(writer));

@@ -58,7 +58,7 @@ std::shared_ptr<ServiceLoggerWriter> ServiceLoggerWriter::Create(const Options& 
 // Prepares an empty queue for log records. If it gets too long, it drops its oldest records.
 ServiceLoggerWriter::ServiceLoggerWriter(const Options& options) : options(options), isSaving(!options.cacheDir.empty()) {
     queue.limits.maxSize = options.maxQueueSize;
-    queue.pruneEvery = options.maxQueueSize / 4;
+    queue.pruneEvery = options.maxQueueSize / 4;   // only checks the size after this many calls
     pruning = queue.onKeysDeleted.Add([this](auto& keys) { OnQueuePruned(keys); });
     queueFolder = options.cacheDir / Engine::Random::MakeGuid();
 }
@@ -91,8 +91,8 @@ void ServiceLoggerWriter::Start() {
 }
 
 // Loads the log records that an earlier run of the game has saved in a folder. If they were being sent at that time, sends them
-// again as the same batch. Otherwise they return to the queue, whose files are all in one folder. This is the first folder that is
-// loaded, and files from later folders are moved there.
+// again as the same batch. Otherwise they return to the queue. All files of the queue must be in one folder: the first one that is
+// loaded. Files from later folders are moved there.
 void ServiceLoggerWriter::Load(const Path& folder) {
     const auto batch = std::make_shared<Batch>();
     batch->folder = folder;
@@ -169,14 +169,14 @@ void ServiceLoggerWriter::Enqueue(const QueueEntry& entry) {
     QueueEntry queuedEntry = queue.Get(key).value_or(entry);
     const bool isRepeated = queuedEntry.guid != entry.guid;
     if (isRepeated) {
-        queuedEntry.visits += entry.visits;
+        queuedEntry.visits += entry.visits;   // the number of equal records
         queuedEntry.level = std::max(queuedEntry.level, entry.level);
     }
     queue.Put(key, queuedEntry);
     StartTimers();
 }
 
-// Sends the queue soon after the newest log record, but at the latest some time after the oldest one.
+// Sends the queue soon after the newest log record, but at the latest some time after the oldest one. `mutex` must be locked.
 void ServiceLoggerWriter::StartTimers() {
     if (!batches.empty()) return;   // Finish() starts the timers when the batches have arrived
     const auto send = [weak = weak_from_this()] {
@@ -247,7 +247,7 @@ IFuture<HttpResponse<>> ServiceLoggerWriter::Post(const Batch& batch, const Comm
     }
     const Json body = {{"context", context}, {"logs", logs}};
     const Uri& endpoint = options.endpoint;
-    const bool hasServicePath = endpoint.GetPath().ends_with(servicePath);
+    const bool hasServicePath = endpoint.GetPath().ends_with(servicePath);   // otherwise "/logs/submit" is added
     return options.httpService->Request({
         .method = HttpRequestMethod::POST,
         .uri = hasServicePath ? endpoint : endpoint.AddPathPart("logs").AddPathPart("submit"),
@@ -267,7 +267,7 @@ void ServiceLoggerWriter::Finish(const std::shared_ptr<Batch>& batch, int status
     }
     std::error_code error;
     if (isSaving) fs::remove_all(batch->folder, error);
-    if (error) isSaving = false;
+    if (error) isSaving = false;   // after an error with a file, nothing is saved any more
 
     std::scoped_lock lock(mutex);
     batches.erase(batch);
@@ -296,7 +296,7 @@ void ServiceLoggerWriter::SaveAll() {
 
 // Runs when the queue was too long and has dropped its oldest log records. Deletes their files.
 void ServiceLoggerWriter::OnQueuePruned(const std::vector<std::string>& keys) {
-    ++logsPruned;
+    ++logsPruned;   // Post() tells the log service how often this has happened
     for (auto& key : keys) {
         const auto file = queueFiles.extract(key);
         std::error_code error;
@@ -307,7 +307,7 @@ void ServiceLoggerWriter::OnQueuePruned(const std::vector<std::string>& keys) {
 // Converts a log record to the JSON format of the log service.
 Json ServiceLoggerWriter::ToWire(const QueueEntry& entry) {
     Json json = Engine::ToJson(entry);
-    if (entry.guid.empty()) json["guid"] = nullptr;
+    if (entry.guid.empty()) json["guid"] = nullptr;   // only for the record with which Post() reports lost records
     if (!entry.exception) json.erase("exception");
     if (!entry.stackTrace) json.erase("stackTrace");
     return json;

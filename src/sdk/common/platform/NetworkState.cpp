@@ -13,7 +13,7 @@ NetworkState::NetworkState(int maxFailures, std::chrono::milliseconds failureWin
 // function sets it back online, so that the next request can try it again.
 bool NetworkState::CheckOnline(std::string_view name) {
     if (!Engine::Platform::IsNetworkReachable()) return false;
-    const std::int64_t now = time.Advance(timeFunctions->GetCurrentTimeMillis());
+    const std::int64_t now = time.Advance(timeFunctions->GetCurrentTimeMillis());   // unlike the clock, never goes back
     Host& host = Find(name, now);
     const bool mayTryAgain = !host.isOnline && host.offlineAt + backoff < now;
     if (mayTryAgain) {
@@ -26,8 +26,8 @@ bool NetworkState::CheckOnline(std::string_view name) {
 // Notes that a host didn't respond. After several failures within a short time, the host counts as offline, and gets no requests
 // for a while.
 void NetworkState::NetworkFailed(std::string_view name) {
-    const std::int64_t now = time.Advance(timeFunctions->GetCurrentTimeMillis());
-    Host& host = Find(name, now);
+    const std::int64_t now = time.Advance(timeFunctions->GetCurrentTimeMillis());   // unlike the clock, never goes back
+    Host& host = Find(name, now);   // without the failures that are too old to count
     host.failures.push_back(now);
     if (!host.isOnline || std::ssize(host.failures) < maxFailures) return;
     host.isOnline = false;

@@ -33,7 +33,7 @@ Comparators ExpandTilde(const PartialVersion& from) {
 }
 
 // Converts a range such as "^1.2.3" to comparators. It allows all changes after the first number that isn't 0: "^1.2.3" ends before
-// 2.0.0, and "^0.2.3" before 0.3.0.
+// 2.0.0, "^0.2.3" before 0.3.0, and "^0.0.3" before 0.0.4.
 Comparators ExpandCaret(const PartialVersion& from) {
     const bool endsAtNextMajor = *from.major > 0 || !from.minor;
     const bool endsAtNextMinor = !endsAtNextMajor && (*from.minor > 0 || !from.patch);
@@ -68,7 +68,7 @@ Comparator ExpandPrimitive(Comparator::Operator type, const PartialVersion& vers
     const bool isAny = !version.major;   // "*"
     if (type == GreaterThan) return isAny ? noVersion : Comparator{GreaterThanOrEqual, GetNext(version)};
     if (type == LessThanOrEqual) return isAny ? everyVersion : Comparator{LessThan, GetNext(version)};
-    return {type, version.ToZeroVersion()};
+    return {type, version.ToZeroVersion()};   // ">=1.2" begins at 1.2.0, and "<1.2" ends there
 }
 
 // Returns the operator before a version, such as ">=". Without one, the version must be equal.
@@ -101,6 +101,7 @@ public:
     explicit Parser(std::string_view text) : whole(text), rest(text) {}
 
     // Each of the functions below reads one kind of comparator, if it comes next in the text. Otherwise it changes nothing.
+    // ReadHyphen() must be the first, because the others would only read the "1.2" of "1.2 - 2.3".
     Comparators Parse() {
         while (!rest.empty()) {
             const auto oldSize = rest.size();

@@ -80,8 +80,8 @@ std::weak_ordering Compare(const Identifier& a, const Identifier& b) {
 
 }  // namespace
 
-// Parses a version such as "1.2.3-beta.2+build". If `loose` is true, some mistakes are allowed: leading zeros, a "=" at the
-// beginning, and a missing "-" before the pre-release.
+// Parses a version such as "1.2.3-beta.2+build" or "v1.2.3". If `loose` is true, some mistakes are allowed: leading zeros, a "=" at
+// the beginning, and a missing "-" before the pre-release.
 Version::Version(std::string input, bool loose) : text(std::move(input)) {
     const auto fail = [&] { throw std::invalid_argument("Invalid version string: " + text); };
     Reader reader{text};

@@ -15,7 +15,7 @@ const Uri& ServiceSettings::GetServiceEndpoint() {
     }
     const bool isProduction = commonSettings->runtimeEnvironment == RuntimeEnvironment::Production;
     std::string urlEnvironment = commonSettings->serviceUrlEnvironment;
-    if (urlEnvironment.empty()) {
+    if (urlEnvironment.empty()) {   // all environments except production use the staging servers
         urlEnvironment = GetUrlEnvironment(isProduction ? RuntimeEnvironment::Production : RuntimeEnvironment::Staging);
     }
     endpoint = GenerateServiceUrl(serviceId, servicePath, urlEnvironment, commonSettings->mirexGameId);
