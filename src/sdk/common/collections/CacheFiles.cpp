@@ -175,7 +175,7 @@ void CacheFiles::Scan() {
         }
     }
     for (auto& extraFile : extraFiles) {
-        const std::string name = extraFile.filename().string().substr(1);
+        const std::string name = extraFile.filename().string().substr(1);   // "DIGEST.SUFFIX": the digest is the name of the entry
         const auto owner = found.find(name.substr(0, name.find('.')));
         if (owner == found.end()) {
             fs::remove(extraFile);

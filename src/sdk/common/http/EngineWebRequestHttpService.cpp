@@ -72,7 +72,7 @@ IFuture<HttpResponse<>> EngineWebRequestHttpService::Request(const HttpRequest<>
     const auto web = Engine::WebRequest::Make(method, request->uri.GetText());
     web->headers.insert(request->headers.begin(), request->headers.end());
     if (body) web->body = *body;
-    exchange->timer = executor->Execute(*request->timeout, [exchange, web] {
+    exchange->timer = executor->Execute(*request->timeout, [exchange, web] {   // WithGlobals() has set the timeout
         if (exchange->future.IsDone()) return;
         exchange->Debug("Request timed-out");
         exchange->Fail(HttpServiceTimeoutException());

@@ -115,7 +115,7 @@ void ServiceLoggerWriter::Load(const Path& folder) {
         std::error_code error;
         if (isNew && !becomesQueueFolder) fs::rename(folder / entry.guid, queueFolder / entry.guid, error);
     }
-    lock.unlock();
+    lock.unlock();   // Enqueue() locks `mutex` itself
     for (auto& entry : batch->entries) Enqueue(entry);
     std::error_code error;
     if (!becomesQueueFolder) fs::remove_all(folder, error);
@@ -147,7 +147,7 @@ void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std
     if (isCapturing || message.starts_with(EngineLoggerWriter::tag)) return;
     isCapturing = true;
     LogInfo info{GetLevel(type), engineLog.GetCategory(), message};
-    info.place = LogPlace("", 0, "");
+    info.place = LogPlace("", 0, "");   // unknown
     info.timestamp = TimeFunctions::GetInstance()->GetCurrentTimeMillis();
     if (LoggerManager::Filter(info)) {
         const auto writers = LoggerManager::GetWriters(engineLog, info.level, info.place.method);
@@ -217,6 +217,7 @@ void ServiceLoggerWriter::Send(const std::shared_ptr<Batch>& batch) {
 
     auto busy = std::make_shared<LoggerManager::Busy>();   // suppresses log records about sending the log
     const auto self = shared_from_this();
+    // Begins with a completed future, so that Catch() also gets the exceptions of GetContextFuture().
     const auto end = ExecutorExtensions::CompletedFuture(*options.executor)
                          .Then([self] { return self->options.context->GetContextFuture(); })
                          .Then([self, batch](const CommonContext::Values& context) { return self->Post(*batch, context); })
@@ -281,7 +282,7 @@ void ServiceLoggerWriter::SaveAll() {
     try {
         std::scoped_lock lock(mutex);
         for (auto& entry : queue.GetValues()) {
-            if (queueFiles.emplace(entry.GetKey(), entry.guid).second) Save(entry, queueFolder);
+            if (queueFiles.emplace(entry.GetKey(), entry.guid).second) Save(entry, queueFolder);   // otherwise it is already saved
         }
         for (auto& batch : batches) {
             for (auto& entry : batch->entries) Save(entry, batch->folder);

@@ -152,13 +152,12 @@ PartialVersion::PartialVersion(std::string_view text) {
         numbers[i] = reader.TakeWhile(IsDigit);
         const bool isNumberOrX = !numbers[i].empty() || reader.Take('x') || reader.Take('X') || reader.Take('*');
         if (!isNumberOrX) fail();
-        if (i < 2) continue;
-        // A pre-release and a build can only follow the third number. The build is ignored.
+        if (i < 2) continue;   // a pre-release and a build can only follow the third number
         if (reader.rest.starts_with('.')) fail();
         reader.Take('-');
         const auto preReleaseText = reader.TakeWhile(IsWordPart);
         if (!preReleaseText.empty()) preRelease = preReleaseText;
-        if (reader.Take('+')) reader.TakeWhile(IsWordPart);
+        if (reader.Take('+')) reader.TakeWhile(IsWordPart);   // ignores the build
     }
     if (!reader.rest.empty()) fail();
     std::optional<int>* const parts[] = {&major, &minor, &patch};
