@@ -92,14 +92,14 @@ Difference CompareLists(const Json& from, const Json& to) {
     const auto common = std::min(from.size(), to.size());
     for (std::size_t i = 0; i < common; ++i) {
         if (AddChange(difference, std::to_string(i), from[i], to[i])) {
-            difference.cost += indexCharacters;
+            difference.cost += indexCharacters;   // the changes also contain the index of the item
         } else {
             unchanged.push_back(to[i]);   // only the new list contains this item, not the changes
         }
     }
     difference.cost -= GetCost(unchanged) - 1;   // the items and their commas, without the brackets
     if (from.size() == to.size()) return difference;
-    difference.cost += listCharacters;
+    difference.cost += listCharacters;   // for the key "+" or "-"
     difference.hasChanges = true;
     if (from.size() < to.size()) {
         difference.overlay["+"] = Json(to.begin() + static_cast<std::ptrdiff_t>(common), to.end());
