@@ -114,6 +114,7 @@ struct PlayingVoice {
         if (!isSilent || !clip || !clip->buffer || startsAt > Clock::GetUnscaledTime()) return;
         isSilent = false;
         alSourcei(source, AL_BUFFER, static_cast<ALint>(clip->buffer));
+        // OpenAL only accepts offsets before the end of the sound.
         alSourcef(source, AL_SEC_OFFSET, std::clamp(startOffset, 0.0f, std::max(0.0f, clip->length - 0.001f)));
         alSourcePlay(source);
     }
@@ -181,6 +182,7 @@ public:
             if (isOver) Release(voice.source);
             return isOver;
         });
+        // These sounds were muted by Stop() a moment ago.
         std::erase_if(stopping, [this](const Stopping& voice) {
             const bool isSilent = Clock::GetUnscaledTime() >= voice.end;
             if (isSilent) Release(voice.source);
@@ -192,8 +194,8 @@ public:
         if (!std::exchange(clip->isDecodeQueued, true)) GetWorker().Run([clip] { Decode(*clip); });
     }
 
-    // Replaces the music, while the old music fades out. `silentMusic` is only used without a sound card, to know how far the music
-    // would be.
+    // Replaces the music, while the old music fades out. If `clip` is null, no new music begins. `silentMusic` is only used without
+    // a sound card, to know how far the music would be.
     void PlayMusic(const AudioClipRef& clip, float position) {
         if (music) {
             music->SetVolume(0);
@@ -340,7 +342,7 @@ void Audio::SetMusicMuted(bool muted) {
 // Pauses or resumes all sounds and the music.
 void Audio::SetPaused(bool paused) {
     const Output& output = GetOpening().output.get();
-    if (!output.device) return;
+    if (!output.device) return;   // there is no sound card
     static const auto pause = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
     static const auto resume = reinterpret_cast<LPALCDEVICERESUMESOFT>(alcGetProcAddress(nullptr, "alcDeviceResumeSOFT"));
     (paused ? pause : resume)(output.device);

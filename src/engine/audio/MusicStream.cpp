@@ -17,7 +17,7 @@ MusicStream::MusicStream(std::string path, float length, float position)
     alSourcef(source, AL_GAIN, 0);
 }
 
-// The worker thread doesn't use the music any more, because its job would keep the object alive.
+// Needs no lock: the worker thread doesn't use the music any more, because its job would keep the object alive.
 MusicStream::~MusicStream() {
     alSourceStop(source);
     alDeleteSources(1, &source);
@@ -93,7 +93,8 @@ void MusicStream::Update(float seconds) {
     alSourcef(source, AL_GAIN, gain);
 }
 
-// Returns the position in the music, in seconds. It starts again at 0 when the music is repeated.
+// Returns the position in the music, in seconds. It starts again at 0 when the music is repeated. `begins` has the
+// start of each part that OpenAL still has in its queue.
 float MusicStream::GetPosition() {
     const std::scoped_lock lock(mutex);
     ALfloat seconds = 0;

@@ -301,7 +301,8 @@ void Batch::AddSolid(std::span<const Vector2, 4> rectangle) {
     if (clip) {
         for (Vector3 line : clip->lines) {
             if (corners.size() == maxCorners) return;   // another cut could add a corner
-            line.z -= solidMargin * glm::length(Vector2(line) * 2.0f / viewPixels);   // moves the line inwards by some pixels
+            // Moves the line inwards by some pixels, because the edges of opaque areas are blended with the surroundings.
+            line.z -= solidMargin * glm::length(Vector2(line) * 2.0f / viewPixels);
             const bool isInFirstBuffer = corners.data() == buffers[0].data();
             corners = Cut(corners, line, buffers[isInFirstBuffer ? 1 : 0].data());
         }

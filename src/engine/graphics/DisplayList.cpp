@@ -29,6 +29,7 @@ Role GetRole(const Component& component) {
     };
     static std::array<Known, 1024> cache;
     const std::type_info* type = &typeid(component);
+    // Type infos are at least 16 bytes apart, so their addresses differ without the last 4 bits.
     Known& known = cache[(reinterpret_cast<std::uintptr_t>(type) / 16) % cache.size()];
     if (known.type != type) known = {type, FindRole(component)};   // replaces a type that has the same place in the cache
     return known.role;
@@ -106,7 +107,7 @@ void DisplayList::Walk(const SceneObject& object, Place place) {
 // Finds out for each group which group sorts its contents (`effective`). Usually, that is the group itself. But a canvas inside
 // another canvas leaves it to the outer one, unless overridesSorting is set.
 void DisplayList::FindGroups() {
-    for (std::size_t i = 1; i < groups.size(); ++i) {
+    for (std::size_t i = 1; i < groups.size(); ++i) {   // the first group is the whole world; outer groups come before inner ones
         Group& group = groups[i];
         const bool isNested = group.canvas && groups[groups[group.outer].effective].canvas;
         group.effective =
@@ -116,7 +117,7 @@ void DisplayList::FindGroups() {
 
 // Finds the opacity of everything below each CanvasGroup. It is multiplied by the opacity of the CanvasGroups above.
 void DisplayList::FindAlphas() {
-    for (Fade& fade : fades) {
+    for (Fade& fade : fades) {   // outer ones come first, so their opacity is already known
         const bool isIndependent = fade.outer < 0 || fade.group->ignoresParentGroups;
         fade.alpha = fade.group->alpha * (isIndependent ? 1 : fades[fade.outer].alpha);
     }

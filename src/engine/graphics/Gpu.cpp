@@ -251,7 +251,7 @@ void Gpu::Draw(const Batch& batch) {
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.vertices.size() * sizeof(Batch::Vertex)),
                  batch.vertices.data(), GL_STREAM_DRAW);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);   // the indices, which have 2 bytes each
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.ordered.size() * 2), batch.ordered.data(),
                  GL_STREAM_DRAW);
 

@@ -74,7 +74,7 @@ void Image::DrawRadial(Batch& batch, Rect place) const {
         return Batch::Corner{place.min + place.size * share, share, Color::White()};
     };
     const Batch::Corner middle{place.GetCenter(), {0.5f, 0.5f}, Color::White()};
-    std::array<Batch::Corner, 18> corners;
+    std::array<Batch::Corner, 18> corners;   // three for each triangle; a full turn needs five triangles at most
     std::size_t count = 0;
     for (float from = fillStart; from != end && count < corners.size();) {
         const bool isClockwise = fullTurn > 0;

@@ -58,7 +58,7 @@ float ParticleEmitter::GetUnit() const {
 // so that they don't follow the emitter when it moves, unless isInLocalSpace is set.
 void ParticleEmitter::Emit(int count) {
     const Affine toParticleSpace = isInLocalSpace ? Affine{} : GetTransform().GetToWorld();
-    const float unit = GetUnit();
+    const float unit = GetUnit();   // one unit of the emitter, in the units that its particles use
     count = std::min(count, maximum - static_cast<int>(particles.size()));
     for (int i = 0; i < count; ++i) {
         const Vector2 start = {Random::Range(-0.5f, 0.5f) * area.x, Random::Range(-0.5f, 0.5f) * area.y};

@@ -134,7 +134,7 @@ std::vector<std::uint8_t> Convert(const std::uint8_t* pixels, int width, int hei
     return converted;
 }
 
-// Reduces a photo to 500 pixels at most, because the game never shows it larger.
+// Reduces a photo to 500 pixels at most, because the game never shows it larger. Its size in canvas units stays the same.
 SpriteRef MakePhoto(cairo_surface_t* photo) {
     constexpr float maxSize = 500;
     const Vector2 size = {cairo_image_surface_get_width(photo), cairo_image_surface_get_height(photo)};

@@ -81,7 +81,7 @@ void Texture::MakeRoom(std::size_t bytes, int unseenSince) {
         used -= next->GetBytes();
         next->Unload();
     }
-    isCrowded = used > bytes;
+    isCrowded = used > bytes;   // BeginFrame() then tries it again in each frame
 }
 
 void Texture::Write(int x, int y, int partWidth, int partHeight, std::vector<std::uint8_t> pixels) {

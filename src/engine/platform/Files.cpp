@@ -64,8 +64,8 @@ void Replace(const fs::path& path, std::string_view bytes, bool mustReachDisk) {
         fs::rename(draft, path, error);
         if (!error) return;
     }
-    std::error_code isMissing;
-    fs::remove(draft, isMissing);
+    std::error_code ignored;   // the draft may not exist
+    fs::remove(draft, ignored);
     throw std::runtime_error("can't write " + path.string());
 }
 
@@ -128,7 +128,7 @@ void Files::FlushAll(const fs::path& folder) {
 
 // Called after an error, to tell a full disk from missing permissions.
 bool Files::IsDiskFull() {
-    constexpr std::uintmax_t enough = 1 << 20;
+    constexpr std::uintmax_t enough = 1 << 20;   // 1 MB
     std::error_code error;
     const fs::space_info space = fs::space(DataFolder(), error);
     return !error && space.available < enough;

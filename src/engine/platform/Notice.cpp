@@ -41,6 +41,7 @@ void Paint(SDL_Surface& picture, const std::string& text) {
     cairo_paint(context);
     Write(context, body, text);
     cairo_set_source_rgb(context, 0.25, 0.70, 0.21);
+    // The button is a thick line with round ends.
     cairo_set_line_width(context, buttonHeight);
     cairo_set_line_cap(context, CAIRO_LINE_CAP_ROUND);
     cairo_move_to(context, (width - buttonWidth + buttonHeight) / 2, label.middle);

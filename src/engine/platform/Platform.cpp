@@ -54,7 +54,7 @@ std::string MakeId(const std::string& purpose) {
     unsigned size = 0;
     EVP_Digest(text.data(), text.size(), digest.data(), &size, EVP_sha256(), nullptr);
     std::string id;
-    for (int i = 0; i < 16; ++i) id += fmt::format("{:02x}", digest[i]);
+    for (int i = 0; i < 16; ++i) id += fmt::format("{:02x}", digest[i]);   // half of the hash is enough for a unique ID
     return id;
 }
 

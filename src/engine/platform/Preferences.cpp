@@ -29,7 +29,8 @@ public:
 
 class Database {
 public:
-    // Opens the file, or creates it. If another program is using it at the moment, waits for a second.
+    // Opens the file, or creates it. If another program is using it at the moment, waits for a second. `path` can also be a URI,
+    // which ReadOnly() needs.
     explicit Database(const fs::path& path) {
         sqlite3* opened = nullptr;
         const int result = sqlite3_open_v2(path.c_str(), &opened,
@@ -165,6 +166,7 @@ private:
             Run("PRAGMA journal_mode = WAL");
             Run("PRAGMA synchronous = NORMAL");
             Run(fmt::format("CREATE TABLE IF NOT EXISTS {}", table).c_str());
+            // The check ends at the first error. The table's definition may be damaged, too, so it is compared.
             Run("PRAGMA quick_check(1)", [&](const std::string& verdict, auto&&) { isSound = verdict == "ok"; });
             Run("SELECT sql FROM sqlite_master WHERE name = 'preferences'",
                 [&](const std::string& sql, auto&&) { isSound &= sql == fmt::format("CREATE TABLE {}", table); });
@@ -177,7 +179,7 @@ private:
     }
 
     // Reads the preferences without writing anything. Used if the disk is full, or if the player has no permission to
-    // write.
+    // write. SQLite usually creates other files beside the database, but not if it is `immutable`.
     void ReadOnly() {
         try {
             database.emplace("file:" + EscapeUrl(path.string()) + "?immutable=1");
@@ -193,8 +195,8 @@ private:
         database.reset();
         const fs::path aside = Files::SetAside(path);
         for (const char* companion : {"-wal", "-shm"}) {
-            std::error_code isMissing;
-            fs::rename(path.string() + companion, aside.string() + companion, isMissing);
+            std::error_code ignored;   // these files don't always exist
+            fs::rename(path.string() + companion, aside.string() + companion, ignored);
         }
         errors.push_back(fmt::format("The preference store is damaged. {} entries were kept, and it was set aside as {}",
                                      values.size(), aside.string()));
@@ -205,7 +207,8 @@ private:
     }
 
     // Reads what is still readable in a damaged database: the entries in front of the damaged part, and then the
-    // entries behind it. First replaces the table's definition, because it may be damaged, too.
+    // entries behind it, from the end. First replaces the table's definition, because it may be damaged, too. The table
+    // begins on page 2 of the file, after the definitions.
     void Salvage() {
         const std::string define = fmt::format("UPDATE sqlite_master SET type = 'table', name = 'preferences', "
                                                "tbl_name = 'preferences', rootpage = 2, sql = 'CREATE TABLE {}'", table);

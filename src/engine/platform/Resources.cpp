@@ -20,7 +20,7 @@ std::vector<fs::path> FindFolders() {
     std::error_code error;
     for (fs::path at = fs::read_symlink("/proc/self/exe", error).parent_path(); !at.empty(); at = at.parent_path()) {
         if (fs::is_directory(at / "assets", error)) folders.push_back(at / "assets");
-        if (at == at.parent_path() || fs::exists(at / "README.md", error)) break;
+        if (at == at.parent_path() || fs::exists(at / "README.md", error)) break;   // README.md is at the root of a checkout
     }
     return folders;
 }

@@ -176,7 +176,7 @@ private:
             return curl_easy_setopt(curl, option, value) == CURLE_OK;
         };
         curl_slist*& headers = request.transfer->headers;
-        headers = curl_slist_append(headers, "Expect:");
+        headers = curl_slist_append(headers, "Expect:");   // sends large bodies at once, without asking the server first
         headers = curl_slist_append(headers, "Content-Type:");   // removes curl's default type; request.headers may set another
         // The answer is decompressed by a Gunzipper and not by curl, because curl doesn't notice if the end is missing.
         // Answers that are received in parts aren't compressed.
@@ -191,6 +191,7 @@ private:
         set(CURLOPT_QUICK_EXIT, 1L);   // after a timeout, don't wait for an unfinished DNS lookup
         set(CURLOPT_FOLLOWLOCATION, request.followsRedirects ? 1L : 0L);
         set(CURLOPT_MAXREDIRS, maxRedirects);
+        // After these redirects, a POST request stays one. After a 303, it becomes a GET request.
         set(CURLOPT_POSTREDIR, static_cast<long>(CURL_REDIR_POST_301 | CURL_REDIR_POST_302));
         set(CURLOPT_PREREQFUNCTION, &MaySend);
         set(CURLOPT_PREREQDATA, &request);
@@ -228,6 +229,7 @@ private:
     }
 
     // Curl calls this with each part of an answer as it arrives. If the result isn't `size`, curl ends the request.
+    // The unnamed parameter is always 1.
     static std::size_t ReceiveBody(char* data, std::size_t, std::size_t size, void* receiver) {
         WebRequest& request = *static_cast<WebRequest*>(receiver);
         WebRequest::Transfer& transfer = *request.transfer;
@@ -248,7 +250,7 @@ private:
         }
     }
 
-    // Curl calls this with each line before the body of an answer. The last line is empty.
+    // Curl calls this with each line before the body of an answer. The last line is empty. The unnamed parameter is always 1.
     static std::size_t ReceiveHeader(char* data, std::size_t, std::size_t size, void* receiver) {
         WebRequest& request = *static_cast<WebRequest*>(receiver);
         WebRequest::Transfer& transfer = *request.transfer;
@@ -314,6 +316,7 @@ private:
     // Returns curl's result, or an error for incomplete answers that curl hasn't noticed.
     static CURLcode GetEnd(const WebRequest& request, const WebRequest::Transfer& transfer) {
         if (*transfer.end != CURLE_OK) return *transfer.end;
+        // ReceiveBody() has checked the size of other answers, but not of those that come from a local service.
         if (transfer.answer) return request.response.size() > request.maxUnpackedBytes ? CURLE_FILESIZE_EXCEEDED : CURLE_OK;
         const bool isCut = transfer.gunzipper && transfer.received > 0 && !transfer.gunzipper->IsWhole();
         return transfer.areHeadersComplete && !isCut ? CURLE_OK : CURLE_PARTIAL_FILE;

@@ -29,7 +29,7 @@ constexpr int titleBarHeight = 40;   // pixels; an estimate that includes the wi
 // Places a window with the shape of a phone in the centre of the desktop. It is as large as possible, but has 750 ×
 // 1334 pixels at most.
 SDL_Rect ChooseArea() {
-    SDL_Rect room = {0, 0, 1280, 1024};
+    SDL_Rect room = {0, 0, 1280, 1024};   // in case SDL doesn't know the size of the desktop
     SDL_GetDisplayUsableBounds(0, &room);
     room.h -= titleBarHeight;
     const Vector2 scale = Vector2(room.w, room.h) / Canvas::referenceSize;

@@ -115,7 +115,7 @@ std::vector<std::size_t> FindPhrases(std::string_view text, icu::BreakIterator& 
     std::size_t at = 0;
     for (const std::size_t end : FindBoundaries(text, iterator)) {
         while (at < end) {
-            U8_FWD_1(text, at, end);
+            U8_FWD_1(text, at, end);   // moves `at` behind the next letter
             const Joint joint(text, at);
             const bool isWordBoundary = at == end;
             const bool isPhraseEnd = isWordBoundary ? IsPhraseEnd(joint) : IsPhraseEndInsideWord(joint);

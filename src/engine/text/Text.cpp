@@ -53,6 +53,7 @@ std::optional<LetterLayer> GetOutline(const TextLayout::Glyph& glyph) {
 }
 
 // Returns the front layer of a letter. Its colours come from the markup or from the font's style. Emojis keep their own colours.
+// Unlike the shadow, this layer is neither blurred nor shifted.
 std::optional<LetterLayer> GetFace(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (glyph.typeface->IsColored()) return LetterLayer{};
@@ -137,9 +138,10 @@ void Text::SetText(std::string newMarkup) {
 
 std::string Text::Escape(std::string_view text) { return MarkedText::Escape(text); }
 
+// Changes the language, and translates all existing texts again.
 void Text::SetLanguage(const std::string& culture) {
     TextLayout::SetLanguage(culture);
-    for (auto& text : World::Get().FindComponents<Text>(true)) {
+    for (auto& text : World::Get().FindComponents<Text>(/*withInactive=*/true)) {
         text->shownKey.clear();
         text->OnFieldsChanged();
     }
@@ -208,12 +210,12 @@ void Text::Layout::Place() {
     const float below = (size.y - lines.GetSize().y) * toTop;
     origin = start + Vector2(size.x * toRight, below + lines.descent);
     isPlaced = true;
-    density = 0;
+    density = 0;   // so that ChooseDensity() creates the letters again
 }
 
 // Returns the largest font size in which the text fits into `size`, or the smallest allowed font size if it never fits.
 float Text::Layout::FindSize(TextLayout::Request request, Vector2 size) const {
-    request.breaksWords = false;
+    request.breaksWords = false;   // a text only fits if none of its words has to be split
     const auto fits = [&](float fontSize) {
         request.fontSize = fontSize;
         const Vector2 needed = TextLayout(marked, request).GetSize();
@@ -255,6 +257,7 @@ float Text::GetContentSize(int axis) const {
     return GetPreferredSize(axis == 1 && wraps ? GetTransform().GetSize().x : 0)[axis];
 }
 
+// Returns the ID of the link at a point of the text, or an empty text if there is no link.
 std::string Text::GetLinkAt(Vector2 localPoint) const {
     const Layout& at = Arrange();
     for (auto& [place, format] : at.lines.links) {
@@ -323,7 +326,7 @@ Rect Text::GetReach() const {
 void Text::Draw(Batch& batch) {
     if (!batch.IsInSight(GetReach())) return;
     Arrange();
-    const float pixelsPerUnit = std::round(batch.GetPixelsPerUnit() * densitySteps) / densitySteps;
+    const float pixelsPerUnit = std::round(batch.GetPixelsPerUnit() * densitySteps) / densitySteps;   // without small errors
     layout->ChooseDensity(pixelsPerUnit);
     const int revision = GetTransform().GetRevision();
     const bool isResting = revision == layout->lastRevision && layout->density == pixelsPerUnit;

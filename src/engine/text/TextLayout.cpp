@@ -137,7 +137,7 @@ public:
         if (request.width > 0) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / toUnits)));
         if (IsLeftToRight(text.text)) pango_layout_set_auto_dir(layout, false);
         if (request.maxLines > 0) {
-            pango_layout_set_height(layout, -request.maxLines);
+            pango_layout_set_height(layout, -request.maxLines);   // for Pango, a negative height is a number of lines
             pango_layout_set_ellipsize(layout, PANGO_ELLIPSIZE_END);
         }
         PangoFontDescription* description = Describe(*request.font, {}, workSize, isNonLatin);
@@ -306,6 +306,7 @@ private:
             }
             x += at.width * toUnits;
         }
+        // Links can be touched at the whole height of a line.
         const Rect touchArea = {{start, baseline - 0.25f * size}, {x - start, 1.2f * size}};
         if (format.link >= 0) result.links.push_back({touchArea, &format});
         if (format.isUnderlined) {
