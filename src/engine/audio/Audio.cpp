@@ -146,7 +146,7 @@ public:
             return source;
         }
         ALuint source = 0;
-        alGetError();
+        alGetError();   // forgets earlier errors
         alGenSources(1, &source);
         return alGetError() == AL_NO_ERROR ? source : 0;   // 0 if the device can't play more sounds at once
     }

@@ -43,7 +43,7 @@ void ParticleEmitter::Play() {
     isPlaying = true;
     playedFor = -delay;   // in seconds; negative until the delay is over
     owed = 0;
-    if (delay <= 0) Emit(burst);
+    if (delay <= 0) Emit(burst);   // otherwise, EmitDue() does this after the delay
 }
 
 void ParticleEmitter::Stop() { isPlaying = false; }

@@ -141,7 +141,7 @@ bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
 void Renderer::LoadHidden() const {
     for (const Batch& batch : std::span(batches).first(batchCount)) {
         for (const Batch::Run& run : batch.runs) {
-            if (!run.isWanted) run.state.texture->Preload();
+            if (!run.isWanted) run.state.texture->Preload();   // does nothing if the texture is already loaded
         }
     }
 }
@@ -165,6 +165,7 @@ Batch::Clip Renderer::GetFrame(Rect share) {
     Batch::Clip frame;
     if (share == Batch::whole) return frame;
     const Vector2 min = share.min * 2.0f - 1.0f, max = share.GetMax() * 2.0f - 1.0f;
+    // A line (a, b, c) hides all points with a * x + b * y + c < 0.
     frame.lines = {{1, 0, -min.x}, {-1, 0, max.x}, {0, 1, -min.y}, {0, -1, max.y}};
     return frame;
 }
@@ -186,6 +187,7 @@ void Renderer::FindClips(const DisplayList& list, const Affine& view, const Batc
         const glm::mat3 toShare(Vector3(1 / rect.size.x, 0, 0), Vector3(0, 1 / rect.size.y, 0),
                                 Vector3(-rect.min / rect.size, 1));
         const glm::mat3 fromView = toShare * InvertFlat(view * mask.GetTransform().GetToWorld());
+        // An edge (a, b, c) hides all points with a * x + b * y + c < 0.
         for (const Vector3 edge : {Vector3(1, 0, 0), Vector3(-1, 0, 1), Vector3(0, 1, 0), Vector3(0, -1, 1)}) {
             clip.lines.push_back(edge * fromView);   // lines are transformed by the transposed matrix
         }

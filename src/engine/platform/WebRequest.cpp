@@ -374,7 +374,7 @@ WebService WebRequest::Serve(const std::string& beginning, WebService service) {
 std::shared_ptr<void> WebRequest::BlockRequests() {
     auto& blocker = WebRequests::Get().blocker;
     std::shared_ptr<void> block = blocker.lock();
-    if (!block) blocker = block = std::make_shared<bool>();
+    if (!block) blocker = block = std::make_shared<bool>();   // the value doesn't matter
     return block;
 }
 

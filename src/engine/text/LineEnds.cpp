@@ -12,7 +12,7 @@ namespace Engine {
 namespace {
 
 // Returns the byte positions after each space, and the end of the text.
-std::vector<std::size_t> FindBlanks(std::string_view text) {
+std::vector<std::size_t> FindSpaceEnds(std::string_view text) {
     std::vector<std::size_t> ends;
     for (std::size_t at = text.find(' '); at != text.npos; at = text.find(' ', at + 1)) ends.push_back(at + 1);
     ends.push_back(text.size());
@@ -153,9 +153,9 @@ Iterator MakeWords() {
 // Returns the byte positions where a line may end, for languages that need more than the usual rules. Otherwise, the result is
 // empty.
 std::vector<std::size_t> FindLineEnds(std::string_view text, std::string_view language) {
-    if (language.starts_with("ko")) return FindBlanks(text);
+    if (language.starts_with("ko")) return FindSpaceEnds(text);
     if (language.starts_with("ru")) {
-        std::vector<std::size_t> ends = FindBlanks(text);
+        std::vector<std::size_t> ends = FindSpaceEnds(text);
         std::erase_if(ends, [=](std::size_t end) { return end < text.size() && IsAfterShortWord(text, end - 1); });
         return ends;
     }

@@ -47,7 +47,7 @@ bool ReadSize(std::string_view value, TextFormat& format) {
     float size = 0;
     if (!ReadNumbers(value, &size, 1) || size <= 0) return false;
     format.sizeShare = isShare ? size / 100 : 1;
-    format.size = isShare ? 0 : size;
+    format.size = isShare ? 0 : size;   // 0: only sizeShare counts
     return true;
 }
 

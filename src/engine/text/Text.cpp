@@ -39,6 +39,7 @@ float GetFatness(const TextLayout::Glyph& glyph) {
     return glyph.font->family.starts_with(glyph.typeface->GetFamily()) ? glyph.font->fatness : 0;
 }
 
+// Returns the layer behind a letter, or nothing if its style has no shadow. Emojis never have one.
 std::optional<LetterLayer> GetShadow(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (font.shadowColor.a <= 0 || glyph.typeface->IsColored()) return std::nullopt;
@@ -100,6 +101,7 @@ std::function<std::string(const std::string&)> Text::translate;
 Text::Text() : layout(std::make_unique<Layout>()) {}
 Text::~Text() = default;
 
+// Lists what templates can set. Their field "text" is the key of a translation.
 void Text::Describe(Fields& fields) {
     Graphic::Describe(fields);
     fields("text", key);

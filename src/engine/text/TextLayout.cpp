@@ -280,7 +280,7 @@ private:
         }
         isFirst = false;
         lastDescent = descent;
-        result.descent = descent - baseline;
+        result.descent = descent - baseline;   // from the first baseline to the end of the last line
         result.width = std::max(result.width, width);
 
         float x = -width * request.alignment;
