@@ -138,7 +138,8 @@ private:
         const WebAnswer& answer = *transfer.answer;
         const double seconds = Clock::GetRealtime() - transfer.sentTime;   // since the request was sent
         const std::size_t wholeSize = answer.GetSize();
-        const std::size_t size = answer.isCut ? 0 : std::min(wholeSize, answer.cutAfter);   // bytes until the connection breaks
+        // Bytes that arrive. A connection can break before the answer begins (`isCut`), or after some bytes (`cutAfter`).
+        const std::size_t size = answer.isCut ? 0 : std::min(wholeSize, answer.cutAfter);
         const double transferSeconds = answer.bytesPerSecond > 0 ? static_cast<double>(size) / answer.bytesPerSecond : 0;
         const bool isTooSlow = request.timeout > 0 && answer.delay + transferSeconds >= request.timeout;
         if (isTooSlow && seconds >= request.timeout) {
