@@ -80,7 +80,8 @@ private:
     }
 
     // Reads a key such as "0.25 1.08 1.08 linear": a time, then one to four numbers, and optionally "linear" or "step".
-    // Anything else after the time is a text value.
+    // Anything else after the time is a text value. Adds the key to `numbers`, which has a list of keys for each axis, or to the
+    // texts of the track. Returns false if the text doesn't begin with a time and a space.
     static bool ReadKey(std::string_view text, Numbers& numbers, Animation::Track& track) {
         const auto space = text.find(' ');
         float time = 0;
@@ -115,7 +116,8 @@ private:
             file.Report(element, fmt::format("there is no clip {}", clip.value()));
     }
 
-    // Reads a change between two states. It happens when a flag such as on="IsLow" is set, or isn't set (on="!IsLow").
+    // Reads a change between two states. It happens when a flag such as on="IsLow" is set, or isn't set (on="!IsLow"). Without
+    // `on`, it happens when the clip is over.
     void ReadChange(const Element& element) {
         Animation::Change change{.from = element.attribute("from").as_string("*"),
                                  .to = element.attribute("to").value(),

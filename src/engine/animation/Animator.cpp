@@ -23,7 +23,8 @@ struct Binding {
     const std::string* text = nullptr;   // the text that was last written to the field
 
     // Sets the field to its value at this time of the clip. While a state blends in, `share` is below 1, and the field is between
-    // its value from before the state and the value of the clip.
+    // its value from before the state and the value of the clip. A track animates a single number of the field (`part`, for example
+    // 1 for y), or all of them (-1).
     void Write(float time, float share) {
         if (!track->texts.empty()) return WriteText(time);
         if (track->field == "active") {
@@ -70,7 +71,8 @@ struct Binding {
     }
 };
 
-// Finds the object and the field that a track animates. They are missing in the result if they don't exist.
+// Finds the object and the field that a track animates. They are missing in the result if they don't exist. The field "active"
+// belongs to the object itself, so it has no component.
 Binding Bind(const Animation::Track& track, SceneObject& root) {
     Binding binding{.track = &track, .object = root.Find(track.target)};
     if (!binding.object || track.field == "active") return binding;
@@ -139,6 +141,7 @@ private:
             running[i]->Update(static_cast<float>(delta));
         }
         if (std::erase(running, nullptr) == 0) return;
+        // The other animators have moved up in the list, so they need their new indexes.
         for (std::size_t i = 0; i < running.size(); ++i) running[i]->runningIndex = static_cast<int>(i);
     }
 
@@ -162,7 +165,8 @@ struct Animator::Player {
     bool isResting = true;       // nothing to update until a state, flag or trigger is set
     int stateCount = 0;          // counts the states that have begun, to notice when an event changes the state
 
-    // Begins a state. `normalizedTime` is the position in its clip, from 0 to 1.
+    // Begins a state. `normalizedTime` is the position in its clip, from 0 to 1. Within `newBlendSeconds`, the fields change from
+    // their present values to those of the clip.
     void Enter(Animator& animator, const Animation::State& next, float newBlendSeconds, float normalizedTime) {
         const std::string exited = state ? state->name : "";
         state = &next;
@@ -170,20 +174,21 @@ struct Animator::Player {
         loops = clip && clip->loops;
         time = clip ? clip->length * normalizedTime : 0;
         blendSeconds = newBlendSeconds;
-        blended = 0;
-        isResting = false;
-        ++stateCount;
+        blended = 0;         // the blending begins now
+        isResting = false;   // Update() has something to do again
+        ++stateCount;        // shows Update() that an event has changed the state
         bound = nullptr;
         if (clip) {
             const auto [known, isNew] = bindings.try_emplace(clip);
             if (isNew) known->second = Bind(*clip, animator.GetObject());
             bound = &known->second;
-            for (auto& binding : *bound) binding.Start();
+            for (auto& binding : *bound) binding.Start();   // notes the present values
         }
         if (!exited.empty()) animator.stateExited(exited);
     }
 
-    // Returns true if the change should happen now. A trigger only causes a single change, so it is removed.
+    // Returns true if the change should happen now, because the trigger or flag in its `on` is set. Without `on`, it happens when
+    // the clip is over. Flags keep their values, but a trigger only causes a single change, so it is removed.
     bool Take(const Animation::Change& change, bool isOver) {
         if (change.on.empty()) return isOver;
         if (const auto trigger = std::ranges::find(triggers, change.on); trigger != triggers.end()) {
@@ -202,7 +207,7 @@ struct Animator::Player {
             if (!isFromAnyState && change.from != state->name) continue;
             if (change.to == state->name) {
                 // A trigger may restart the current state, but a flag keeps its value, so it would restart the state in every
-                // frame.
+                // frame. A change from any state without `on` would restart the state each time its clip is over.
                 const bool isFlag = change.isNegated || values.contains(change.on);
                 if (isFlag || (isFromAnyState && change.on.empty())) continue;
             }
@@ -220,7 +225,7 @@ struct Animator::Player {
 
     // Calls the methods that are due between `from` and the current time. Stops when `isInterrupted` returns true.
     void SendEvents(Animator& animator, float from, bool isAdvancing, const auto& isInterrupted) {
-        const float length = std::max(clip->length, 1e-6f);
+        const float length = std::max(clip->length, 1e-6f);   // never 0, because the time is divided by it
         // A looping clip may have begun several new rounds in this update. Send the events of each round.
         const int firstRound = static_cast<int>(from / length);
         const int lastRound = loops ? static_cast<int>(time / length) : firstRound;
@@ -263,6 +268,7 @@ void Animator::OnEnable() {
 
 void Animator::OnDisable() { Animators::Get().Remove(*this); }
 
+// Begins a state at once, without blending. Reads the animation first if this object hasn't played it yet.
 void Animator::Play(std::string_view state, float normalizedTime) {
     if (!player->animation && !animation.empty()) player->animation = Animation::Find(animation);
     const auto* next = player->animation ? player->animation->FindState(state) : nullptr;
@@ -273,6 +279,7 @@ void Animator::Play(std::string_view state, float normalizedTime) {
     }
 }
 
+// Begins the first state again. Reads the animation first if this object hasn't played it yet.
 void Animator::Rewind() {
     if (!player->animation && !animation.empty()) player->animation = Animation::Find(animation);
     if (!player->animation || player->animation->states.empty()) return;
@@ -334,7 +341,8 @@ void Animator::Update(float seconds) {
     const auto self = Hold(this);   // an event of the clip may destroy this object
     Player& now = *player;
     const auto* clip = now.clip;
-    // After days, `time` would be too large to add a frame's length precisely. So looping clips reduce it every hour.
+    // After days, `time` would be too large to add a frame's length precisely. So looping clips reduce it every hour, but not to 0,
+    // because SendEvents() would then send the events at time 0 again.
     constexpr float maxTime = 3600;
     if (now.loops && clip && clip->length > 0 && now.time > maxTime) {
         now.time = clip->length + std::fmod(now.time, clip->length);

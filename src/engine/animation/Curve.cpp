@@ -8,7 +8,8 @@
 namespace Engine {
 namespace {
 
-// The slope at a key. It is limited so that the curve doesn't overshoot the values of its keys.
+// The slope at a key. It is limited so that the curve doesn't overshoot the values of its keys. A cubic curve doesn't do that if
+// its slopes are at most three times as steep as the straight line between the keys.
 float GetSlope(const std::vector<Curve::Key>& keys, std::size_t i) {
     if (i == 0 || i + 1 == keys.size()) return 0;
     const float before = (keys[i].value - keys[i - 1].value) / std::max(keys[i].time - keys[i - 1].time, 1e-6f);

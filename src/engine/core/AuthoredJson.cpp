@@ -113,7 +113,7 @@ private:
             at = std::move(value);
         } else if (!canMerge) {
             const std::string first = fmt::format("{}:{}", place->second.file, place->second.line);
-            place->second = {file, counter.GetLine()};
+            place->second = {file, counter.GetLine()};   // the place that Report() names
             authored.Report(path, "already defined in " + first);
         }
         return {&at, path};

@@ -206,7 +206,7 @@ void Clock::SetLocalZone(const std::string& zone) {
 void Clock::Resume() {
     stoppedUtc = notStopped;
     stoppedOffset = std::chrono::microseconds(0);
-    SetPhoneAhead({});
+    SetPhoneAhead({});   // the correct date is unknown again
     state = State();
 }
 

@@ -49,12 +49,12 @@ int ParseNumber(std::string_view text, int lowest, int highest) {
 int ParseValue(std::string_view text, const Field& field) {
     const auto named = std::ranges::find(field.names, text);
     if (named != field.names.end()) return field.lowest + static_cast<int>(named - field.names.begin());
-    const bool hasTwoSundays = field.names.data() == weekdayNames;   // 0 and 7
+    const bool hasTwoSundays = field.names.data() == weekdayNames;   // 0 and 7, which ParseItem() changes to 0
     return ParseNumber(text, field.lowest, field.lowest + field.count - (hasTwoSundays ? 0 : 1));
 }
 
-// Parses "*", "5", "1-5", "*/10", "1-30/10" or "5/10". Ranges can wrap around, for example "FRI-MON". The result has one bit for
-// each matching number.
+// Parses "*", "5", "1-5", "*/10", "1-30/10" or "5/10". "?" means the same as "*". Ranges can wrap around, for example "FRI-MON".
+// The result has one bit for each matching number.
 std::uint64_t ParseItem(std::string_view item, const Field& field) {
     const auto slash = item.find('/');
     const int step = slash == std::string_view::npos ? 1 : ParseNumber(item.substr(slash + 1), 1, field.count);
@@ -102,7 +102,8 @@ CronSchedule::CronSchedule(std::string_view schedule) : text(schedule) {
     for (const auto item : Split(fields[4], ',')) AddWeekday(item);
 }
 
-// Adds days of the month, for example "1-7". "L" is the last day, and "L-2" the day two days before it.
+// Adds days of the month, for example "1-7". "L" is the last day, and "L-2" the day two days before it. `daysFromLast` has a bit
+// for each distance from the last day, beginning with 0.
 void CronSchedule::AddDay(std::string_view item) {
     if (item == "L") {
         daysFromLast |= 1;

@@ -25,11 +25,11 @@ std::string RunAes(std::string_view bytes, std::string_view key, std::string_vie
     auto* context = owner.get();
     std::string result(bytes.size() + 16, '\0');
     int size = 0, rest = 0;
-    const bool isWhole =
+    const bool hasSucceeded =
         EVP_CipherInit_ex(context, cipher, nullptr, Bytes(key), isChained ? Bytes(vector) : nullptr, encrypts) &&
         EVP_CipherUpdate(context, Bytes(result), &size, Bytes(bytes), static_cast<int>(bytes.size())) &&
         EVP_CipherFinal_ex(context, Bytes(result) + size, &rest);
-    if (!isWhole) throw std::runtime_error("AES failed: the key is wrong or the data is damaged");
+    if (!hasSucceeded) throw std::runtime_error("AES failed: the key is wrong or the data is damaged");
     result.resize(size + rest);
     return result;
 }
@@ -100,6 +100,7 @@ std::string Gunzip(std::string_view bytes, std::size_t maxSize) {
     return unpacked;
 }
 
+// Add() throws if the unpacked data is larger than `maxSize`, in total.
 Gunzipper::Gunzipper(std::size_t maxSize)
     : stream(new z_stream{},
              [](z_stream* stream) {
@@ -150,7 +151,7 @@ std::string CutUtf16Units(std::string_view text, int count) {
     std::size_t end = 0;
     while (end < text.size()) {
         std::size_t next = end + 1;
-        while (next < text.size() && (text[next] & 0xC0) == 0x80) ++next;
+        while (next < text.size() && (text[next] & 0xC0) == 0x80) ++next;   // the other bytes of this character
         count -= CountUtf16Units(text.substr(end, next - end));
         if (count < 0) break;
         end = next;

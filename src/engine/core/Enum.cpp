@@ -40,7 +40,7 @@ std::optional<std::int64_t> FindEnumValue(std::string_view text, const EnumNames
 // lists all `values` in this order. Those without a name appear as numbers. `narrow` converts a number as the enumeration's own
 // type does.
 EnumNames ReadEnumNames(std::string_view list, std::int64_t (*narrow)(std::int64_t value)) {
-    std::vector<std::int64_t> values;
+    std::vector<std::int64_t> values;   // in the same order as in ListEnumValues(), which has created the text
     for (int i = 0; i < smallEnumValues; ++i) values.push_back(smallestEnumValue + i);
     for (int bit = 0; bit < enumBits; ++bit) values.push_back(std::int64_t(256) << bit);
     values.insert(values.end(), std::begin(enumPowers), std::end(enumPowers));

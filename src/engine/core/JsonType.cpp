@@ -45,7 +45,7 @@ void JsonEnum::ReadPresent(const Json& json, void* into) const {
     Set(into, value ? *value : FindEnumValue("unknown", names).value_or(0));
 }
 
-// Reports names that the enumeration doesn't have, and lists those that it has.
+// Throws if the enumeration doesn't have this name. Check() then reports the error, which lists all names that exist.
 void JsonEnum::CheckPresent(const Json& json, const std::string&, const Report&) const {
     if (FindEnumValue(ReadText(json), names)) return;
     std::string known;

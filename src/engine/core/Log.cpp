@@ -37,6 +37,7 @@ std::string Demangle(const char* name) {
 
 // Returns the name of the function that contains an address of the call stack. Caches the names, because looking them up is slow.
 std::string GetFunctionName(void* frame) {
+    // Never destroyed, because the log is still used while the program ends.
     static auto& mutex = *new std::mutex;
     static auto& names = *new std::unordered_map<void*, std::string>;
     std::scoped_lock lock(mutex);
@@ -70,7 +71,7 @@ void Log::Write(LogType type, const std::string& message) {
     }
     if (listeners.empty()) return;
 
-    const std::string stack = type == LogType::Log ? std::string() : CurrentStackTrace(1);
+    const std::string stack = type == LogType::Log ? std::string() : CurrentStackTrace(/*skip=*/1);
     for (auto& listener : listeners) {
         try {
             (*listener)(message, stack, type);
@@ -119,6 +120,7 @@ std::string CurrentStackTrace(int skip) {
     void* frames[32];
     const int count = backtrace(frames, 32);
     std::string text;
+    // The first frame is this function itself.
     for (int i = skip + 1; i < count; ++i) text += GetFunctionName(frames[i]) + '\n';
     return text;
 }

@@ -16,7 +16,7 @@ Object::Object() : slot(noSlot) {}
 
 Object::~Object() { MarkDestroyed(); }
 
-// From now on, all handles to the object are null, because the number of its slot has changed.
+// From now on, all handles to the object are null, because the generation of its slot has changed.
 void Object::MarkDestroyed() {
     if (isDestroyed) return;
     isDestroyed = true;
@@ -26,8 +26,8 @@ void Object::MarkDestroyed() {
     if (!hasOverflowed) Life::freeSlots.push_back(slot);   // otherwise, old handles could seem valid again
 }
 
-// Notes the slot of an object and the slot's current number. The number changes when the object is destroyed. Objects get a slot
-// when this is called for the first time.
+// Notes the slot of an object and the slot's generation. That is a number which changes when the object is destroyed, so that
+// handles notice it. Objects get a slot when this is called for the first time.
 Life::Life(const Object& object) {
     if (object.isDestroyed) return;
     if (object.slot == noSlot) {

@@ -53,7 +53,7 @@ private:
     bool Open(Json empty) {
         if (open.size() == maxDepth) throw JsonError("nested too deeply");
         Add(std::move(empty));
-        open.push_back(next);
+        open.push_back(next);   // the list or object that Add() has just stored
         return true;
     }
     bool Close() {

@@ -32,13 +32,13 @@ void Worker::Work() {
     std::unique_lock lock(mutex);
     while (true) {
         wake.wait(lock, [this] { return isEnding || !jobs.empty(); });
-        if (jobs.empty()) return;
+        if (jobs.empty()) return;   // the worker is ending, and all jobs are done
         auto& job = jobs.front();   // stays valid while other jobs are added to the deque
         lock.unlock();
         Guard(job, "on a worker thread");
         lock.lock();
-        jobs.pop_front();
-        if (jobs.empty()) rest.notify_all();
+        jobs.pop_front();   // not earlier, because Wait() returns when the list is empty
+        if (jobs.empty()) rest.notify_all();   // wakes Wait()
     }
 }
 

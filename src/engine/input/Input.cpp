@@ -119,7 +119,7 @@ private:
         const Vector2 start = event.touch.startPosition, movement = event.touch.position - start;
         if (!event.isDragging && glm::length(movement) > threshold) {
             event.isDragging = true;
-            if (dragged && dragged != event.pressed) LetGo();   // for example the button by which the player drags a list
+            if (dragged && dragged != event.pressed) LetGo();   // dragging a list by one of its buttons doesn't click it
             PointerEvent begin = event;   // reports where the drag began, because the finger may already be far away
             if (camera) begin.worldPosition = GetWorldPosition(start + glm::normalize(movement) * threshold);
             Tell(dragged, &IBeginDragHandler::OnBeginDrag, begin);
@@ -134,7 +134,8 @@ private:
         event.pressed = clicked = nullptr;
     }
 
-    // Called when the finger is lifted, or when the touch is cancelled. It was a click if the finger is still on the same object.
+    // Called when the finger is lifted, or when the touch is cancelled. It was a click if the finger is still on the same object. A
+    // cancelled touch has no target, so it is never a click.
     void Release() {
         const Handle<SceneObject> clickable = clicked;   // LetGo() clears `clicked`
         LetGo();

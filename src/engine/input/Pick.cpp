@@ -31,7 +31,8 @@ bool IsAt(const Graphic& graphic, Vector3 world) {
     return !isTapArea && graphic.IsRaycastTarget() && graphic.GetLocalBounds().Contains(point);
 }
 
-// Returns false if the point is hidden by a mask, or by one of the masks above it in the tree.
+// Returns false if the point is hidden by a mask, or by one of the masks above it in the tree. `mask` is its index in the list, or
+// -1 if there is none.
 bool IsShown(const DisplayList& list, int mask, Vector3 world) {
     for (; mask >= 0; mask = list.GetMasks()[mask].outer) {
         const Transform& window = list.GetMasks()[mask].mask->GetTransform();
@@ -53,7 +54,8 @@ bool LetsTouchesThrough(const SceneObject& object) {
 
 }  // namespace
 
-// Returns the topmost object that a touch at this position hits. The last camera and the last graphic are in front.
+// Returns the topmost object that a touch at this position hits. The last camera and the last graphic are in front. Cameras with a
+// `target` draw to a texture and not to the screen, so the player can't touch what they show.
 Picked Pick(Vector2 screen) {
     const DisplayList& list = DisplayList::Refresh();
     for (Camera* camera : Camera::GetAll() | std::views::reverse) {

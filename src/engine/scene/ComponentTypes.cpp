@@ -30,7 +30,8 @@ ComponentTypes::Registration::Registration(std::string_view name, const std::typ
     GetTypes().names.emplace(type, name);
 }
 
-// Creates a component by the name of its type, for example "Button". Returns null if there is no such type.
+// Creates a component by the name of its type, for example "Button". Returns null if there is no such type. If the game replaces a
+// type of the engine, creates the game's type.
 std::shared_ptr<Component> ComponentTypes::Make(std::string_view name) {
     for (auto* factories : {&GetTypes().replacements, &GetTypes().factories}) {
         if (const auto found = factories->find(name); found != factories->end()) return found->second();

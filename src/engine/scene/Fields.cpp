@@ -46,7 +46,7 @@ std::vector<FieldSource> FieldSource::GetItems() const {
         }
         return items;
     }
-    for (const auto item : Split(text, ',')) items.push_back({item, nullptr, object, root, file});
+    for (const auto item : Split(text, ',')) items.push_back({item, /*element=*/nullptr, object, root, file});
     return items;
 }
 
@@ -55,7 +55,7 @@ bool FieldSource::Get(std::string_view name, FieldSource& member) const {
     if (!element) return false;
     const std::string key(name);
     if (const auto attribute = GetNode(element).attribute(key.c_str())) {
-        member = {attribute.value(), nullptr, object, root, file};
+        member = {attribute.value(), /*element=*/nullptr, object, root, file};
         return true;
     }
     if (const auto child = GetNode(element).child(key.c_str())) {
@@ -100,7 +100,7 @@ bool CallMethod(Component& component, std::string_view method, std::string_view 
 }
 
 // Reads numbers that are separated by spaces or commas. Returns false if the text contains something else, or more or fewer
-// numbers.
+// numbers. Only the last of three numbers may be missing, and then keeps its value.
 bool ReadNumbers(std::string_view text, float* numbers, int count) {
     const char* at = text.data();
     const char* const end = at + text.size();

@@ -122,7 +122,7 @@ void RunningRoutine::Stop() {
 RunningRoutine Routines::Start(const Object& owner, Routine routine) {
     auto state = std::make_shared<RunningRoutine::State>(&owner, std::move(routine));
     running.push_back(state);
-    state->Step(false);
+    state->Step(/*isEndOfFrame=*/false);
     return RunningRoutine(std::move(state));
 }
 
@@ -132,14 +132,14 @@ void Routines::StopAllOf(const Object& owner) {
     }
 }
 
-void Routines::Step() { Step(false); }
-void Routines::StepEndOfFrame() { Step(true); }
+void Routines::Step() { Step(/*isEndOfFrame=*/false); }
+void Routines::StepEndOfFrame() { Step(/*isEndOfFrame=*/true); }
 
 // Continues all routines in the order in which they were started. Called twice in each frame: before and after drawing. Routines
 // that are started meanwhile have already run their first step, so they aren't continued in the same frame.
 void Routines::Step(bool isEndOfFrame) {
     const std::size_t oldCount = running.size();
-    for (std::size_t i = 0; i < oldCount && i < running.size(); ++i) {
+    for (std::size_t i = 0; i < oldCount && i < running.size(); ++i) {   // the list gets shorter if a routine resets the world
         const auto state = running[i];
         const bool hasRunInThisFrame = state->steppedIn == Clock::GetFrame();
         if (isEndOfFrame || !hasRunInThisFrame) state->Step(isEndOfFrame);

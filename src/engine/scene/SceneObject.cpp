@@ -10,6 +10,7 @@ namespace Engine {
 
 SceneObject::SceneObject(std::string name) : name(std::move(name)) {}
 
+// Makes an object that only has a Transform, and isn't part of a scene yet. Create() also adds it to the game.
 std::shared_ptr<SceneObject> SceneObject::Make(std::string name) {
     std::shared_ptr<SceneObject> object(new SceneObject(std::move(name)));
     auto transform = std::make_shared<Transform>();
@@ -19,6 +20,7 @@ std::shared_ptr<SceneObject> SceneObject::Make(std::string name) {
     return object;
 }
 
+// Adds a new object to the game. Without a parent, it belongs to the active scene.
 SceneObject& SceneObject::Create(std::string name, SceneObject* parent) {
     auto object = Make(std::move(name));
     object->Attach(parent, parent ? parent->scene : &World::Get().GetActiveScene());
@@ -49,6 +51,7 @@ void SceneObject::Destroy(double delay) {
     World::Get().doomed.push_back({std::move(self), nullptr, delay > 0 ? Clock::GetTime() + delay : 0});
 }
 
+// Destroys the object and everything below it now, and not at the end of the frame as Destroy() does.
 void SceneObject::DestroyImmediately() {
     if (IsDestroyed()) return;
     const auto self = shared_from_this();
@@ -77,8 +80,8 @@ void SceneObject::SetActive(bool active) {
     RefreshActive();
 }
 
-// An object is active if it, all its parents and its scene are. When that has changed, this function enables or disables the
-// components of the object and of everything below it.
+// An object is active if it and all its parents are activated, and if it is in a scene. When that has changed, this function
+// enables or disables the components of the object and of everything below it.
 void SceneObject::RefreshActive() {
     if (!isCreated) return;
     const bool active = isActiveSelf && !IsDestroyed() && (parent ? parent->isActive : scene != nullptr);
@@ -118,7 +121,7 @@ std::vector<std::shared_ptr<SceneObject>>& SceneObject::GetSiblings() {
 void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
     const auto self = std::static_pointer_cast<SceneObject>(shared_from_this());
     SceneObject* const oldParent = parent;
-    std::erase(GetSiblings(), self);
+    std::erase(GetSiblings(), self);   // does nothing if the object has neither a parent nor a scene yet
     parent = newParent;
     SetScene(newParent ? newParent->scene : newScene);
     if (parent || scene) GetSiblings().push_back(self);
@@ -133,6 +136,7 @@ void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
     }
 }
 
+// Called when the object has got or lost a child.
 void SceneObject::NotifyChildrenChanged() {
     for (std::size_t i = 0; i < components.size(); ++i) {
         const auto component = components[i];
@@ -152,6 +156,7 @@ void SceneObject::KeepAcrossScenes() {
     root->Attach(nullptr, &World::Get().GetLastingScene());
 }
 
+// Follows a path such as "Panel/Quit" or "../Panel". Returns null if there is no such object.
 Handle<SceneObject> SceneObject::Find(std::string_view path) const {
     const SceneObject* at = this;
     while (at && !path.empty()) {   // each round follows one name of the path
@@ -186,6 +191,7 @@ void SceneObject::DestroyComponent(Component& component) {
                                    std::static_pointer_cast<Component>(component.shared_from_this()), 0});
 }
 
+// Calls a method of all components that have it. Returns false if there is no such component.
 bool SceneObject::SendMessage(std::string_view method, std::string_view argument) {
     bool isHeard = false;
     // The method may add components, so use indexes, and keep the component that is running.

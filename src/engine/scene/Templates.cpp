@@ -79,7 +79,7 @@ private:
     }
 
     // Adds everything that an element lists: components and children. Their fields are read later, because they can refer to any
-    // object.
+    // object. The attributes `sprite` and `text` also add an Image or a Text, unless there is one already.
     void Build(SceneObject& object, const Element& element) {
         AddComponentFor(object, element, "sprite", "Image");
         AddComponentFor(object, element, "text", "Text");
@@ -175,7 +175,7 @@ private:
                 const auto found = FindField(object, name);
                 if (!found.field) {
                     file.Report(element, fmt::format("no component has a field {}", name));
-                } else if (!found.field->type->read({attribute.value(), nullptr, found.object, &root, &file},
+                } else if (!found.field->type->read({attribute.value(), /*element=*/nullptr, found.object, &root, &file},
                                                     found.field->address)) {
                     file.Report(element, fmt::format("{} can't be \"{}\"", name, attribute.value()));
                 }
@@ -183,7 +183,8 @@ private:
         }
     }
 
-    // Sets the anchors of an object. `value` is a point ("0.5 1"), two corners ("0 0 1 1"), or a word such as "top".
+    // Sets the anchors of an object. `value` is a point ("0.5 1"), two corners ("0 0 1 1"), or a word such as "top". The corners
+    // are the lower left and the upper right one, from 0 to 1 in the parent's rectangle.
     void ReadAnchors(SceneObject& object, const Element& element, std::string_view value) {
         static const std::map<std::string_view, std::array<float, 4>> words = {
             {"center", {.5f, .5f, .5f, .5f}}, {"all", {0, 0, 1, 1}},       {"top", {.5f, 1, .5f, 1}},

@@ -8,6 +8,7 @@ namespace Engine {
 
 REGISTER_COMPONENT(Transform)
 
+// Lists the fields that templates and animations can set. AUTHORED() gives them the names of their variables.
 void Transform::Describe(Fields& fields) {
     AUTHORED(fields, position);
     fields("rotation", euler);
@@ -111,6 +112,7 @@ Handle<Transform> Transform::Find(std::string_view path) const {
     return found ? &found->GetTransform() : nullptr;
 }
 
+// Returns whether the object is anywhere below `other`. Also returns true if both are the same.
 bool Transform::IsChildOf(const Transform& other) const {
     for (const Transform* at = this; at; at = at->GetParent()) {
         if (at == &other) return true;
@@ -129,7 +131,7 @@ void Transform::SetSiblingIndex(int index) {
     auto& siblings = GetObject().GetSiblings();
     const int from = GetSiblingIndex(), last = static_cast<int>(siblings.size()) - 1;
     const int to = std::clamp(index, 0, std::max(last, 0));
-    if (from > last || from == to) return;
+    if (from > last || from == to) return;   // `from` is beyond `last` if the object has neither a parent nor a scene
     if (from < to) {
         std::rotate(siblings.begin() + from, siblings.begin() + from + 1, siblings.begin() + to + 1);
     } else {

@@ -24,7 +24,7 @@ void World::Reset() {
     old.listed.clear();
     old.newlyListed.clear();
     old.operations.clear();
-    old.scenes.resize(1);
+    old.scenes.resize(1);   // keeps GetLastingScene()
     old.activeScene = &old.AddScene("Main");
     old.activeSceneChanged.Clear();
     old.sceneLoaded.Clear();
@@ -130,7 +130,7 @@ void World::DestroyDue() {
     const auto isDestroyed = [](Component* component) { return component->IsDestroyed(); };
     std::erase_if(listed, isDestroyed);
     std::erase_if(newlyListed, isDestroyed);
-    const auto freedHere = std::exchange(graveyard, {});
+    const auto freedHere = std::exchange(graveyard, {});   // frees the memory when this function returns
 }
 
 Scene& World::AddScene(const std::string& name) { return *scenes.emplace_back(std::make_unique<Scene>(name)); }
@@ -150,6 +150,8 @@ void World::SetActiveScene(Scene& scene) {
     activeSceneChanged(from, scene);
 }
 
+// Only notes that the scene must be loaded. MoveSceneOperations() loads it at the end of a frame. Unless `additive` is true, the
+// scene then replaces the others.
 std::shared_ptr<SceneOperation> World::LoadScene(const std::string& name, bool additive) {
     auto operation = std::make_shared<SceneOperation>();
     operation->sceneName = name;
@@ -196,7 +198,8 @@ void World::MoveSceneOperations() {
     std::erase_if(operations, [](const auto& operation) { return operation->isDone; });
 }
 
-// Destroys all objects of a scene. If it was the active scene, activates another one, or an empty one if there is no other.
+// Destroys a scene with all its objects. If it was the active scene, activates another one, or an empty one if there is no other.
+// The first scene doesn't count: it is GetLastingScene(), for objects that stay when scenes change.
 void World::RemoveScene(Scene& scene) {
     while (!scene.roots.empty()) scene.roots.back()->DestroyImmediately();
     if (activeScene == &scene) {

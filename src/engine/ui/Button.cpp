@@ -84,7 +84,7 @@ void Button::OnPointerClick(const PointerEvent&) {
     if (IsActiveAndEnabled() && IsInteractable()) clicked();
 }
 
-void Button::DoStateTransition(State state, bool) {
+void Button::DoStateTransition(State state, bool /*instant*/) {
     if (state == State::Disabled) {
         Dim();
     } else {
@@ -130,7 +130,7 @@ void Toggle::OnCreate() {
 }
 
 // Turns the toggle on or off. In a group, that turns off the toggle that was on before. While a toggle is visible, it can't be
-// turned off without another one being turned on, unless its group allows that.
+// turned off without another one being turned on, unless its group allows that. `notifies` calls the listeners of `changed`.
 void Toggle::Set(bool on, bool notifies) {
     if (isOn == on) return;
     if (group) {

@@ -62,7 +62,7 @@ void InputField::Deselect() {
 
 void InputField::OnSelect() {
     caret = text.size();
-    selectedAt = Clock::GetUnscaledTime();
+    selectedAt = Clock::GetUnscaledTime();   // the caret blinks from now on
     Show();
     selected();
 }
@@ -85,6 +85,8 @@ std::size_t InputField::GetPlaceAt(const Vector3& worldPosition) const {
     return std::min(place, text.size());
 }
 
+// Returns whether the player can type this character, or this byte of a character that isn't ASCII. No field accepts line
+// breaks.
 bool InputField::Accepts(char character) const {
     switch (kind) {
         case TypedKind::Any: return static_cast<unsigned char>(character) >= ' ';
@@ -120,7 +122,7 @@ void InputField::Type(std::string_view typed) {
                 break;
             default:
                 if (!Accepts(character)) break;
-                if (StartsCharacter(character)) {
+                if (StartsCharacter(character)) {   // the character's other bytes are accepted or ignored like the first one
                     isFull = characterLimit > 0 && std::ranges::count_if(next, StartsCharacter) >= characterLimit;
                 }
                 if (!isFull) next.insert(at++, 1, character);

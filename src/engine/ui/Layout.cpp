@@ -34,14 +34,14 @@ SizeRequest GetSizeRequest(const Transform& child, int axis, bool isControlled) 
     if (!isControlled) {
         const auto group = child.GetComponent<LayoutGroup>();
         const float size = group && group->Fits(axis) ? group->GetContentSize(axis) : child.GetSize()[axis];
-        return {size, size, 0};
+        return {size, size, 0};   // can neither shrink nor grow
     }
-    SizeRequest request{0, -1, 0};
+    SizeRequest request{0, -1, 0};   // -1: the preferred size isn't set
     if (const auto element = child.GetComponent<LayoutElement>()) {
         request = {std::max(0.0f, element->minSize[axis]), element->preferredSize[axis],
                    std::max(0.0f, element->flexibleSize[axis])};
     }
-    if (request.preferred < 0) request.preferred = GetContentSize(child, axis);   // not set
+    if (request.preferred < 0) request.preferred = GetContentSize(child, axis);
     request.preferred = std::max(request.preferred, request.min);
     return request;
 }
@@ -122,7 +122,7 @@ void LayoutGroup::Arrange(int axis) {
         size[axis] = GetContentSize(axis);
         own.SetSize(size);
     }
-    Place(axis, padding[axis], own.GetSize()[axis] - padding[axis] - padding[axis + 2]);
+    Place(axis, padding[axis], own.GetSize()[axis] - padding[axis] - padding[axis + 2]);   // padding: left, top, right, bottom
     for (Transform* child : GetPlacedChildren()) {
         if (const auto group = child->GetComponent<LayoutGroup>()) group->Arrange(axis);
     }

@@ -162,7 +162,8 @@ void ScrollView::UpdateVelocity(float time, bool isLastMove) {
     velocity += (speed - velocity) * std::min(movedSeconds * adaptationPerSecond, 1.0f);
 }
 
-// Called when the player turns the mouse wheel. That also moves lists that are only horizontal.
+// Called when the player turns the mouse wheel. That also moves lists that are only horizontal: turning the wheel down scrolls them
+// to the right.
 void ScrollView::OnScroll(const PointerEvent& event) {
     if (!CanScroll()) return;
     const Vector2 notches = isVertical ? event.scroll : Vector2(event.scroll.x - event.scroll.y, 0);
@@ -238,7 +239,7 @@ void ScrollView::ShowScrollbar(int axis) {
 void ScrollView::GiveRoomTo(const Scrollbar& bar, int axis, bool isShown) {
     const float thickness = bar.GetTransform().GetSize()[1 - axis], change = isShown ? thickness : -thickness;
     Vector2 min = GetTransform().GetOffsetMin(), max = GetTransform().GetOffsetMax();
-    if (axis == 0) min.y += change;
+    if (axis == 0) min.y += change;   // the horizontal scrollbar is below the view, and the vertical one to its right
     else max.x -= change;
     GetTransform().SetOffsets(min, max);
 }

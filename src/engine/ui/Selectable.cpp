@@ -31,7 +31,8 @@ void Selectable::SetPressed(bool pressed) {
 }
 
 // Lets the control look normal, pressed or disabled. If only a CanvasGroup prevents interaction, the control doesn't look disabled.
-// Groups are often locked for a short time, for example during an animation.
+// Groups are often locked for a short time, for example during an animation. `instant` is true when the control is enabled: it then
+// gets its look even if the state is still the same.
 void Selectable::RefreshState(bool instant) {
     // IsInteractable() also asks the groups. If they are locked, only the control's own setting counts.
     const bool isDisabled = DoGroupsAllow() ? !IsInteractable() : !isInteractable;
