@@ -105,7 +105,7 @@ private:
         return Put((*parent)[nextKey], path.empty() ? nextKey : path + "." + nextKey, std::move(value));
     }
     // Stores a value, unless `at` already has one. If an object or a list is in several files, the first one stays, and gets the
-    // contents of the others. All other values may only be defined once.
+    // contents of the others. All other values may only be defined once. Returns where the value is, so that Open() can fill it.
     Container Put(Json& at, const std::string& path, Json value) {
         const auto [place, isNew] = authored.places.try_emplace(path, file, counter.GetLine());
         const bool canMerge = at.is_structured() && at.type() == value.type() && place->second.file != file;

@@ -166,7 +166,7 @@ struct State {
         isBackPressed = std::exchange(willGoBack, false);
         touches.Advance();
         const auto currentTouches = touches.Get();
-        std::erase_if(pointers, [&](auto& each) {
+        std::erase_if(pointers, [&](auto& each) {   // forgets fingers that no longer touch the screen
             const auto& [id, pointer] = each;
             return std::ranges::find(currentTouches, id, &Touch::id) == currentTouches.end();
         });

@@ -45,7 +45,7 @@ void Component::RefreshRunning() {
     const bool mustRun = isCreated && isEnabled && object->IsActive() && !IsDestroyed();
     if (mustRun == isRunning) return;
     isRunning = mustRun;
-    ++World::Get().treeRevision;
+    ++World::Get().treeRevision;   // tells DisplayList to list the visible graphics again
     if (mustRun) {
         World::Get().List(*this);   // for OnStart() and OnUpdate()
         Guard([this] { OnEnable(); }, GetTypeName());
@@ -59,7 +59,7 @@ void Component::Destroy() {
     if (IsDestroyed()) return;
     if (isRunning) {
         isRunning = false;
-        ++World::Get().treeRevision;
+        ++World::Get().treeRevision;   // tells DisplayList to list the visible graphics again
         Guard([this] { OnDisable(); }, GetTypeName());
     }
     StopAllRoutines();

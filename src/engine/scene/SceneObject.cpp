@@ -87,7 +87,7 @@ void SceneObject::RefreshActive() {
     const bool active = isActiveSelf && !IsDestroyed() && (parent ? parent->isActive : scene != nullptr);
     if (active == isActive) return;
     isActive = active;
-    ++World::Get().treeRevision;
+    ++World::Get().treeRevision;   // tells DisplayList to list the visible graphics again
 
     // Callbacks may change `components` and `children`, so use indexes. New objects and components are refreshed when
     // they are added.
@@ -126,8 +126,8 @@ void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
     SetScene(newParent ? newParent->scene : newScene);
     if (parent || scene) GetSiblings().push_back(self);
 
-    transform->MarkResized();
-    ++World::Get().treeRevision;
+    transform->MarkResized();   // the place and the size can depend on the parent
+    ++World::Get().treeRevision;   // tells DisplayList to list the visible graphics again
     RefreshActive();
     if (oldParent != newParent) {
         for (auto* above : {oldParent, newParent}) {

@@ -128,7 +128,7 @@ private:
         fieldReaders.push_back([this, &object, component, element](SceneObject& root) {
             FieldList fields(*component);
             bool isEnabled = component->IsEnabled();
-            fields("enabled", isEnabled);
+            fields("enabled", isEnabled);   // so that ReadRecord() also reads the attribute `enabled`
             ReadRecord({{}, element.internal_object(), &object, &root, &file}, fields);
             component->SetEnabled(isEnabled);
         });
@@ -216,7 +216,7 @@ public:
     // last.
     std::shared_ptr<SceneObject> Copy(const SceneObject& original) {
         auto copy = CopyTree(original);
-        for (auto& [from, to] : components) {
+        for (auto& [from, to] : components) {   // each component of the original, and its copy
             for (const auto& [offset, type] : GetFieldPlaces(*from)) {
                 type->copy(GetField(*from, offset), GetField(*to, offset), copied);
             }
@@ -232,7 +232,8 @@ private:
         std::ptrdiff_t offset;
         const FieldType* type;
     };
-    // Returns where the fields of a component are in its memory. This is the same for all components of a type, so it is cached.
+    // Returns where the fields of a component are in its memory, as distances from its beginning. They are the same for all
+    // components of a type, so they are cached.
     static const std::vector<FieldPlace>& GetFieldPlaces(Component& component) {
         static auto& known = *new std::unordered_map<std::type_index, std::vector<FieldPlace>>;
         const auto [found, isNew] = known.try_emplace(typeid(component));

@@ -137,7 +137,7 @@ void Transform::SetSiblingIndex(int index) {
     } else {
         std::rotate(siblings.begin() + to, siblings.begin() + from, siblings.begin() + from + 1);
     }
-    ++World::Get().treeRevision;
+    ++World::Get().treeRevision;   // tells DisplayList to list the visible graphics again
 }
 
 void Transform::SetAsLastSibling() { SetSiblingIndex(std::numeric_limits<int>::max()); }

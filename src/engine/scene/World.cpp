@@ -115,7 +115,7 @@ void World::DestroyDue() {
     for (std::size_t i = 0; i < doomed.size(); ++i) {
         if (doomed[i].due > now) continue;
         const Doomed next = std::move(doomed[i]);
-        doomed[i].object = nullptr;
+        doomed[i].object = nullptr;   // is removed from the list below
         if (next.component) {
             next.component->Destroy();
             std::erase(next.object->components, next.component);

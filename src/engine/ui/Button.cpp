@@ -92,7 +92,8 @@ void Button::DoStateTransition(State state, bool /*instant*/) {
     }
 }
 
-// Lets the button look disabled: its graphics get a tint, and a material that removes their colours.
+// Lets the button look disabled: its graphics get a tint, and a material that removes their colours. If `target` is set, only that
+// graphic changes.
 void Button::Dim() {
     if (!dimmed.empty()) return;
     const MaterialRef grey = Material::Find("Disabled");
