@@ -14,10 +14,10 @@ void CrashReports::Log(const std::string& text) {
     if (texts.size() > maxTexts) texts.pop_front();
 }
 
-// Adds an error to the file with crash reports, with the latest log texts and facts about the game and the player.
+// Adds an error to the file with crash reports, with the texts that were logged before it, and facts about the game and the player.
 void CrashReports::LogException(const Corvex::CrashlyticsException& exception) {
     ++errorCount;
-    if (errorCount > maxErrors) return;
+    if (errorCount > maxErrors) return;   // an error in every frame must not fill the disk
     for (const auto& text : texts) reports += text + "\n\n";
     texts.clear();
     const std::string player = userId.empty() ? std::string() : ", player " + userId;

@@ -45,7 +45,8 @@ Json Unseal(const std::string& text) {
     return CompressionWrapper::Unwrap(Corvex::Extension::JsonExtension::GetDecryptedJson(text));
 }
 
-// Reads the saved state of a service. A damaged file is renamed, so that the service starts with a new one, and nothing is lost.
+// Reads the saved state of a service, and returns whether that worked. A damaged file is renamed, so that the service starts with a
+// new one, and nothing is lost.
 bool TryToRead(const std::filesystem::path& path, Decoder decode, const std::function<void(const Json&)>& read) {
     const auto text = Files::Read(path);
     if (!text) return false;
@@ -55,7 +56,7 @@ bool TryToRead(const std::filesystem::path& path, Decoder decode, const std::fun
 }
 
 // Locks the state of a service against other processes, with a lock file beside it. The result points to nothing: only its deleter
-// matters, which releases the lock.
+// matters, which releases the lock. If another process keeps the lock for too long, goes on without it.
 std::shared_ptr<void> SealedFile::Lock() const {
     const int lockFile = open((path.string() + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (lockFile < 0) return nullptr;   // the folder isn't writable, so there is nothing to protect

@@ -63,6 +63,7 @@ void InstallLogService() {
 void InstallCollector() {
     const auto& hosts = Vantor::CommonSdk::ServiceHosts::Get();
     if (hosts.serviceDomain != hosts.simulatedDomain) return;
+    // The address goes on with the names of the game and the environment.
     Engine::WebRequest::Serve("https://analytics-", [](const auto& request, const std::string& path) {
         return Collector::Get().Answer(request, path);
     });

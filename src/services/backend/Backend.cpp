@@ -41,7 +41,7 @@ Json MakeMaintenanceError(const std::string& function) {
         }
         return HandledError(ErrorCodes::clubsUnderMaintenance, "Clubs are under maintenance").ToJson();
     }
-    const Json details = {{"name", "update Version Error"}};
+    const Json details = {{"name", "update Version Error"}};   // the game recognizes maintenance by this name
     return HandledError(ErrorCodes::genericUpdateVersionError, "Maintenance", details).ToJson();
 }
 
@@ -63,7 +63,7 @@ std::string BackendFunction::Pack(const Json& reply) { return CompressionWrapper
 // Answers a web request in the same way as a real server would. Testers can add troubles, such as lost or damaged answers.
 WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& path) {
     const BackendTroubles& troubles = BackendTroubles::Get();
-    const double delay = Happens(troubles.hasty) ? 0 : troubles.delay;
+    const double delay = Happens(troubles.hasty) ? 0 : troubles.delay;   // a hasty answer can overtake earlier ones
     const auto refuse = [&](int status) { return WebAnswer{.status = status, .delay = delay}; };
     if (Happens(troubles.refused)) return refuse(unavailable);
     const std::string key = request.GetHeader("x-api-key"), identity = request.GetHeader("cognito-identity-id");
@@ -103,6 +103,7 @@ std::string Backend::Run(const std::string& function, const Json& parameters, co
     if (!store) store.emplace();
     const auto storeLock = store->Open();
     BackendState& state = store->state;
+    // The account of a new device gets the device's identity as its id.
     const std::string accountId = state.devices.try_emplace(identity, identity).first->second;
     Account& account = state.accounts[accountId];
     if (account.createdAt == 0) account.createdAt = GetServerTime();

@@ -24,7 +24,7 @@ BackendStore::BackendStore() : path(GetServicesFolder() / "backend.json"), file(
 std::shared_ptr<void> BackendStore::Open() {
     auto fileLock = file.Lock();
     auto content = Files::Read(path);
-    const bool isUpToDate = !savedState.is_null() && content == lastContent;
+    const bool isUpToDate = !savedState.is_null() && content == lastContent;   // null at the start, and if Save() has failed
     if (isUpToDate) return fileLock;
     state = file.Read<BackendState>();
     savedState = Engine::ToJson(state);

@@ -68,7 +68,8 @@ void Withdraw(BackendState& state, const Account::Application& application) {
 }
 
 // Answers the caller's applications to clubs that are led by real players, if the leaders haven't answered yet. The caller
-// is accepted if the club has become public or isn't led by real players any more, and rejected after 14 days.
+// is accepted if the club has become public or isn't led by real players any more, and rejected after 14 days. Clubs that have
+// removed the caller before don't accept them.
 void AnswerForPlayers(BackendCall& call, std::int64_t now) {
     constexpr std::int64_t maxWait = 14 * day;
     for (auto& application : call.account.applications) {
@@ -90,6 +91,7 @@ std::string ReadCleanText(const Json& json, int maxLength) {
     if (json.is_null()) return "";
     if (!json.is_string()) Refuse(ErrorCodes::messageNotAString, "The text isn't a string");
     const std::string& written = json.get_ref<const std::string&>();
+    // Keep one character more than allowed, to notice texts that are too long.
     const std::string text = Compose(Engine::Trim(LimitText(written, maxLength + 1, Lines::Several)));
     if (Engine::CountUtf16Units(text) > maxLength) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
     if (!IdentityServices::Get().moderation.IsClean(text))
@@ -111,7 +113,7 @@ Corvex::Clubs::ClubData ReadClubData(const BackendCall& call) {
         Refuse(ErrorCodes::clubNameMustHaveThreeChars, "The club's name is too short");
     data.clubMotto = ReadCleanText(json.value("clubMotto", Json()), maxMottoLength);
     data.clubBadgeId = std::max(0, data.clubBadgeId);
-    // Leaders can't require a higher level than their own, unless the club already does.
+    // Leaders can't require a higher level than their own, unless the club already does. With -1, everybody may join.
     const int currentMinLevel = call.account.clubId.empty() ? 0 : GetOwnClub(call).GetData().clubMinLevelIndex;
     const int ownLevel = SyncedPlayer(call.account).maxEngagedLevel;
     data.clubMinLevelIndex = std::clamp(data.clubMinLevelIndex, -1, std::max({0, currentMinLevel, ownLevel}));

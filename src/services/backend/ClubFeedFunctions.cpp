@@ -26,7 +26,8 @@ std::string GetLetterId(const std::string& requestId, std::size_t number) {
     return fmt::format("donation {} {}", requestId, number);
 }
 
-// Creates the letter that brings a heart to the player who asked for it. It arrives at the time of `help`.
+// Creates the letter that brings a heart to the player who asked for it. It arrives at the time of `help`, which is the help with
+// this number (from 0) for the request.
 Account::Letter MakeHeartLetter(const BackendState& state, const std::string& requestId, std::size_t number,
                                 const ClubDeeds::Deed& help) {
     return {.id = GetLetterId(requestId, number),

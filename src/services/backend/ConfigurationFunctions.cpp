@@ -46,7 +46,8 @@ struct OwnParts {
 
     bool operator==(const OwnParts&) const = default;
 
-    // Returns the complete configuration for the game: these parts, combined with those that are the same for everybody.
+    // Returns the complete configuration for the game: the parts for this player and this day, combined with those that are the
+    // same for everybody.
     Json MakeConfiguration() const {
         Json whole = GetBuiltIn("gameConfiguration");
         whole.update(game);

@@ -54,7 +54,7 @@ void SendHeart(const Account& sender, const std::string& from, Account& to, cons
 }
 
 // Runs each time before the player sees their inbox. Every day, another friend asks for a life, and the friend after them sends
-// one.
+// one. Requests for lives disappear after a week.
 void AddLettersFromFriends(Account& to, const std::string& facebookId) {
     const std::int64_t weekAgo = GetServerTime() - std::chrono::milliseconds(std::chrono::days(7)).count();
     std::erase_if(to.letters,

@@ -45,7 +45,7 @@ struct Progress {
 // they play in the next one for now, but only the level to which they will return counts.
 std::pair<int, int> ReadFurthestLevel(const Json& userData) {
     const auto progress = Engine::FromJson<Progress>(userData);
-    const bool isCityIncomplete = progress.ownWorld != 0 || progress.ownLevel != 0;
+    const bool isCityIncomplete = progress.ownWorld != 0 || progress.ownLevel != 0;   // otherwise both are 0
     if (isCityIncomplete) return {progress.ownWorld, progress.ownLevel};
     return {progress.maxWorld, progress.maxLevel};
 }
@@ -60,7 +60,8 @@ bool LacksPurchase(const Json& sentState, const Json& knownState) {
     const Json sentPurchases = readPurchases(sentState), knownPurchases = readPurchases(knownState);
     if (!knownPurchases.is_array() || knownPurchases.empty()) return false;
     const auto isSent = [&](const Json& purchase) { return std::ranges::find(sentPurchases, purchase) != sentPurchases.end(); };
-    // Older versions of the game only sent the last 30 purchases. So if there are that many, older ones may be missing.
+    // Older versions of the game only sent the last 30 purchases. So if there are that many, older ones may be missing, and the
+    // comparison begins with the first one that was sent.
     constexpr std::size_t maxSentByOldVersions = 30;
     const bool mayLackOldOnes = sentPurchases.size() >= maxSentByOldVersions;
     const auto firstExpected = mayLackOldOnes ? std::ranges::find_if(knownPurchases, isSent) : knownPurchases.begin();
@@ -196,7 +197,8 @@ void MoveTo(BackendCall& call, const std::string& accountId) {
     for (auto& [login, owner] : call.state.logins) {
         if (owner == call.accountId) owner = accountId;   // the player's other logins lead to the same account from now on
     }
-    call.state.arrivals.try_emplace(call.identity, call.accountId);   // until the player has chosen which progress to keep
+    // Remember the device's former account until the player has chosen which progress to keep.
+    call.state.arrivals.try_emplace(call.identity, call.accountId);
     call.state.devices[call.identity] = accountId;
 }
 

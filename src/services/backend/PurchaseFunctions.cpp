@@ -39,6 +39,7 @@ ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
     const auto earlierBox = std::ranges::find_if(boxes, isFromEarlierCall);
     if (earlierBox != boxes.end()) return *earlierBox;
 
+    // Each box in the club needs an id of its own.
     const bool canUsePurchaseId =
         !purchaseId.empty() && std::ranges::count(club.GetGiftBoxes(), purchaseId, &ClubGiftBox::id) == 0;
     constexpr const char* sizes[] = {"Medium", "Big", "Huge"};

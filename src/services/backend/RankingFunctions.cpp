@@ -44,7 +44,8 @@ bool IsReplacedByPlayer(const BackendState& state, const Fellow& fellow) {
 }
 
 // Ranks all real and invented players by their progress, and returns the best ones and the caller's rank, which is -1 if the caller
-// hasn't played yet. If `country` isn't empty, invented players from other countries are left out.
+// hasn't played yet. If `country` isn't empty, invented players from other countries are left out. So are invented people as
+// whom a real player has logged in.
 Json RankPlayers(const BackendCall& call, const std::string& country) {
     const std::int64_t now = GetServerTime();
     const int cityLevels = CountCityLevels();

@@ -91,7 +91,7 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t dayNumber) {
         const Exchange* exchange = ChooseExchange(idea, dayNumber);
         if (!exchange) continue;
         const double newCount = lineCount + static_cast<double>(exchange->size());
-        if (newCount > maxLines + 1) continue;
+        if (newCount > maxLines + 1) continue;   // the last conversation may be one line too long
         lineCount = newCount;
         plans.push_back(std::move(idea));
     }
@@ -138,7 +138,8 @@ const Exchange* ClubChat::ChooseExchange(const Plan& plan, std::int64_t dayNumbe
         // That way, they don't repeat the greetings of other members.
         if (plan.date != dayNumber) planCount += roundLength / 2;
     }
-    // With 7 conversations for 14 plans, for example, only every second plan gets a new one.
+    // Spread the conversations evenly over the plans. With 7 conversations for 14 plans, for example, only every second plan gets a
+    // new one.
     const std::int64_t position = planCount % roundLength;
     const std::int64_t usedBefore = position * count / roundLength, usedAfter = (position + 1) * count / roundLength;
     if (usedBefore == usedAfter) return nullptr;
@@ -155,7 +156,7 @@ std::string ClubChat::FillIn(std::string text, const Plan& plan, const Speakers&
         if (speakers[i]) Replace(text, std::string("{") + static_cast<char>('A' + i) + "}", GetName(speakers[i]->id));
     }
     InsertName(text, plan.who);
-    // Players who have finished all cities talk about a random city, because they go back for more stars.
+    // Players who have finished all cities talk about a random city and one of 50 levels, because they go back for more stars.
     int level = plan.speaker->fellow->CountLevels(plan.at) + 1;
     auto city = std::ranges::find_if(cities, [=](const City& each) { return level <= each.end; });
     if (city == cities.end()) {

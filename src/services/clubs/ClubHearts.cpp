@@ -40,7 +40,7 @@ std::vector<Help> DrawHelpers(const ClubNature& nature, const ClubRoster& roster
     std::vector<Help> helpers;
     helpers.reserve(maxHelpers);
     for (int i = 0; i < maxHelpers; ++i) {
-        const double early = i > 0 ? dice["when"][i].Between(-0.5, 0) : 0;
+        const double early = i > 0 ? dice["when"][i].Between(-0.5, 0) : 0;   // makes the intervals uneven
         const double progress = (i + early) / (maxHelpers - 1);   // 0 at the first help, 1 at the last one
         const double minutes = firstHelp + (lastHelp - firstHelp) * progress;
         const std::int64_t time = requestedAt + static_cast<std::int64_t>(minutes * minute);

@@ -76,7 +76,7 @@ void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) c
             const bool isSpecial = isMorning && number == 0 && (isHoliday || dice["special"].Happens(0.7));
             if (isSpecial && !BackendContent::Get().GetExchanges(special).empty()) plan.occasion = special;
         }
-        plans.push_back(std::move(plan));
+        plans.push_back(std::move(plan));   // even without a speaker, because GetDay() counts all plans
     };
     constexpr bool morning = true, evening = false;
     add(morning, 0);
@@ -97,7 +97,7 @@ void ClubChat::PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const 
         const ClubMember* speaker = DrawSpeaker(plan.at, draw["who"], {});
         const bool hasNextLevel = speaker && !cities.empty() && speaker->fellow->CountLevels(plan.at) < cities.back().end;
         if (occasion != Occasion::level || hasNextLevel) plan.speaker = speaker;
-        plans.push_back(std::move(plan));
+        plans.push_back(std::move(plan));   // even without a speaker, because GetDay() counts all plans
     };
     add(Occasion::level, 0);
     // The tournament for blue stars runs from Thursday to Saturday, and the one for first wins from Sunday to Wednesday.
@@ -151,7 +151,7 @@ void ClubChat::AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) c
         const Dice dice = nature.dice["answer"][writtenAt];   // random numbers, but always the same for this message
         const std::int64_t readAt = writtenAt + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
         const ClubMember* speaker = DrawSpeaker(readAt, dice["who"], {});
-        if (!speaker || exchangeIndex < 0 || exchanges.empty()) return;
+        if (!speaker || exchangeIndex < 0 || exchanges.empty()) return;   // -1 means that nobody answers
         const Plan plan{.occasion = occasion, .at = readAt, .speaker = speaker, .who = GetName(writer)};
         const Exchange& exchange = exchanges[exchangeIndex % std::ssize(exchanges)];
         std::ranges::move(Say(plan, exchange, answerId), std::back_inserter(lines));
@@ -168,7 +168,7 @@ void ClubChat::AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) c
     }
 }
 
-// Adds messages about members who have joined or left on this day.
+// Adds messages about members who have joined or left on this day. Their text is a key, which the game translates.
 void ClubChat::AddMemberNews(std::int64_t dayNumber, std::vector<Line>& lines) const {
     const auto addIfToday = [&](const char* textId, const ClubMember& member, std::int64_t at) {
         if (at / day != dayNumber) return;

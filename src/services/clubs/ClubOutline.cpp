@@ -29,7 +29,7 @@ ClubOutline SummarizeUnchanged(const Crowd::Club& club, std::int64_t now, int ci
     outline.members = static_cast<int>(levels.size());
     if (levels.empty()) return outline;
     std::ranges::nth_element(levels, levels.begin() + outline.members / 2);
-    outline.level = levels[outline.members / 2];
+    outline.level = levels[outline.members / 2];   // the median
     outline.country =
         std::ranges::max_element(nations, {}, [](const auto& each) { return each.second; })->first->country;
     return outline;
@@ -55,7 +55,7 @@ ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
     return {.id = id,
             .data = deeds->second.terms.empty() ? &inventedClub->data : &deeds->second.terms.back().data,
             .members = profile.clubMembersCount,
-            .level = levels.empty() ? 0 : levels[levels.size() / 2],
+            .level = levels.empty() ? 0 : levels[levels.size() / 2],   // the median
             .score = profile.clubScore,
             .weeklyLevels = profile.clubWeeklyLevels,
             .country = club.GetCountry()};

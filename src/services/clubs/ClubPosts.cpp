@@ -127,6 +127,7 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
     }
     const std::string winnerId = winner.place.fellow ? winner.place.fellow->GetId() : winner.place.id;
     if (!roster.FindMember(winnerId)) return {endPost};
+    // This post comes 1 ms later, so that it follows the other one.
     ClubChatMessage winPost = MakePost(ClubSystemChatMessageType::tournamentWin, "win-at-sea-" + number, tournament.end + 1);
     Mention(winPost, winnerId).data.score = winner.place.score;
     return {endPost, winPost};
@@ -147,7 +148,7 @@ std::vector<ClubGiftBox> LiveClub::GetGiftBoxes() const {
         if (givers.empty()) continue;
         const int luck = dice["size"].Below(12);
         const int size = luck < 8 ? 0 : luck < 11 ? 1 : 2;   // most boxes are small
-        const auto box = GetDocument().GetBundleById(boxes[size]);
+        const auto box = GetDocument().GetBundleById(boxes[size]);   // the bundle that a real player would buy
         const auto bundle = box ? GetDocument().GetBundleById(box->clubBundleId) : std::nullopt;
         if (!bundle) continue;
         const ClubMember* giver = givers[dice["who"].Below(std::ssize(givers))];

@@ -30,7 +30,7 @@ std::int64_t GetArrival(const Dice& dice, int number) {
 }  // namespace
 
 // Lists everybody who was in the club between `since` and `now`: real players, whose memberships are saved in `deeds`, and invented
-// ones, whose memberships are calculated.
+// ones, whose memberships are calculated. `club` is null if a real player has founded the club.
 ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const ClubDeeds& deeds, std::int64_t since,
                        std::int64_t now)
     : deeds(deeds), now(now) {
@@ -182,7 +182,7 @@ bool ClubRoster::WasLedByPlayer(std::int64_t time) const {
 }
 
 // Sets the members' roles. Real players can change them, and invented clubs begin with some co-leaders. If the leader has
-// left, a co-leader or the oldest member becomes the new leader.
+// left, a co-leader or the oldest member becomes the new leader. `hasOldLeaders` is true for invented clubs.
 void ClubRoster::GiveRoles(bool hasOldLeaders) {
     std::vector<ClubMember*> members;
     for (ClubMember& member : allMembers) {
@@ -197,7 +197,7 @@ void ClubRoster::GiveRoles(bool hasOldLeaders) {
         } else if (member->fellow && missingColeaders > 0) {
             member->state = ClubMemberState::coleader;
         }
-        if (member->fellow) --missingColeaders;
+        if (member->fellow) --missingColeaders;   // even if a real player has changed their role
     }
     const auto find = [&](ClubMemberState state) { return std::ranges::find(members, state, &ClubMember::state); };
     if (find(ClubMemberState::leader) != members.end()) return;

@@ -27,7 +27,8 @@ const icu::Transliterator& GetPlainLetters() {
 std::string ToPlainWords(const std::string& text) {
     icu::UnicodeString letters = icu::UnicodeString::fromUTF8(text), words;
     GetPlainLetters().transliterate(letters);
-    const auto add = [&](const char16_t* mark) {
+    // Ends the current word. A mark that isn't empty becomes a word of its own.
+    const auto endWord = [&](const char16_t* mark) {
         if (!words.endsWith(u' ')) words += u' ';
         if (*mark) words.append(mark, -1).append(u' ');
     };
@@ -36,7 +37,7 @@ std::string ToPlainWords(const std::string& text) {
         if (u_isalnum(letter)) {
             words += letter;
         } else if (letter != u'\'') {
-            add(u_isblank(letter) ? u"" : letter == u'?' || letter == u'？' ? u"?" : u".");
+            endWord(u_isblank(letter) ? u"" : letter == u'?' || letter == u'？' ? u"?" : u".");
         }
     }
     std::string plain;

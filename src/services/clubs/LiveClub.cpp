@@ -203,7 +203,7 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
 // last city, and about the results of tournaments.
 std::vector<ClubChatMessage> LiveClub::GetChat() const {
     std::vector<ClubChat::City> cities;
-    for (const auto* city : GetDocument().GetCities(true))
+    for (const auto* city : GetDocument().GetCities(/*releasedContentOnly=*/true))
         cities.push_back({city->GetLocalizedName(), city->startLevelIndex + city->levelCount});
     const auto getCallName = [this](const std::string& memberId) {
         const auto account = state.accounts.find(memberId);

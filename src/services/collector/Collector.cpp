@@ -15,7 +15,7 @@ Collector& Collector::Get() {
     return collector;
 }
 
-// Receives a message with analytics events.
+// Receives a message with analytics events. The latest ones are kept in `boxes`, for tests and developers.
 Engine::WebAnswer Collector::Answer(const Engine::WebRequest& request, const std::string& path) {
     constexpr int notFound = 404, unsupportedMediaType = 415;
     return troubles.AnswerWithTroubles([&]() -> Engine::WebAnswer {

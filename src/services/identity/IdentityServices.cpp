@@ -43,7 +43,7 @@ std::int64_t GetUnixSeconds() { return Engine::Clock::GetUnixMilliseconds() / 10
 // Finds the account in a login request, for example "googleSignIn 1234". Returns an empty text if the request isn't valid.
 // Only the signatures of guests and devices are checked. All other logins are accepted as they are.
 std::string FindAccount(const std::string& kind, const Json& proof, const std::string& secret) {
-    const bool isSigned = kind == "guest" || kind == "orbix";
+    const bool isSigned = kind == "guest" || kind == "orbix";   // "orbix" is the id of a device
     if (isSigned) {
         const std::string id = proof.value("deviceId", "");
         const bool isGenuine = !id.empty() && AreSame(proof.value("credential", ""), ToHex(Sign(id, secret)));
@@ -111,6 +111,7 @@ std::string LoginService::FindPlayer(const std::string& token) const {
 }
 
 // Handles "auth/refresh", and for each kind of account "auth/KIND/login", "auth/KIND/link" and "auth/KIND/unlink".
+// "unlinkId" does the same as "unlink", but the request only names the account, without a proof that it is the caller's.
 WebAnswer LoginService::Run(const Call& call) {
     if (call.path.size() < 2 || call.path[0] != "auth") return {.status = 404};
     if (call.path[1] == "refresh") {
@@ -181,7 +182,8 @@ WebAnswer ComplianceServer::Run(const Call& call) {
 WebAnswer ModerationServer::Run(const Call& call) {
     if (logins.FindPlayer(call.token).empty()) return {.status = 401};
     if (call.path.empty()) return {.status = 404};
-    if (call.path[0] == "reports") return Reply(Json::object());
+    if (call.path[0] == "reports") return Reply(Json::object());   // reports about bad texts are ignored
+    // Testers can simulate that the service can't check texts now.
     if (isFallingBack) return Reply({{"result", "Fallback"}, {"message", "Please try again later"}});
     return Reply({{"result", IsClean(call.body.value("content", call.path.back())) ? "Valid" : "Invalid"}});
 }
@@ -205,6 +207,7 @@ void IdentityServices::Install() {
             return getService(Get()).Answer(request, path);
         });
     };
+    // Only the beginnings of the addresses are always the same.
     serve("https://auth-", [](IdentityServices& all) -> IdentityService& { return all.logins; });
     serve("https://compliance-", [](IdentityServices& all) -> IdentityService& { return all.compliance; });
     serve("https://ccpa.", [](IdentityServices& all) -> IdentityService& { return all.ccpa; });

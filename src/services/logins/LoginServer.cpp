@@ -55,8 +55,8 @@ LoginServer::LoginServer() {
     Engine::Guard([&] { file.Write({{"key", key}}); }, "while saving the key for logins");
 }
 
-// Answers the kinds of requests that are listed in the header, for example "graph/me?fields=id". The caller of a request is the
-// person to whom its token belongs.
+// Answers requests for photos ("photo/lena"), for data about people ("graph/me?fields=id"), for achievements
+// ("achievement/selfie"), and for tokens ("token/Facebook/lena"). The caller of a request is the person to whom its token belongs.
 WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::string& path) {
     const LoginTroubles& troubles = LoginTroubles::Get();
     if (troubles.answer == LoginTroubles::Answer::Offline) return {.delay = troubles.delay, .isCut = true};

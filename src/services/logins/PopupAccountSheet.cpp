@@ -26,7 +26,8 @@ std::string GetQuestionKey(Corvex::ThirdPartyLoginTypes provider) { return "logi
 
 }  // namespace
 
-// Asks the player as whom they want to log in. `chosen` gets the answer when the popup closes.
+// Asks the player as whom they want to log in. The popup writes the answer into `data.person`. `chosen` gets it when the
+// popup closes.
 void PopupAccountSheet::Show(Corvex::ThirdPartyLoginTypes provider, Chosen chosen) {
     AccountSheetData data;
     data.questionKey = GetQuestionKey(provider);

@@ -62,7 +62,7 @@ private:
         AdScreen& screen = PartnerScreen::Open<AdScreen>("AdScreen");
         screen.opened = [self = shared_from_this()] { PartnerClock::CallOnOtherThread(self->opened); };
         screen.earned = [self = shared_from_this()] {
-            if (AdTroubles::Get().vanishes) return;
+            if (AdTroubles::Get().vanishes) return;   // simulates ads that end without a report
             PartnerClock::After(AdTroubles::Get().rewardDelay, [self] {
                 PartnerClock::CallOnOtherThread(self->rewarded);
                 PartnerClock::CallOnOtherThread([self] { self->paid({.value = revenue, .currencyCode = "USD"}); });
@@ -72,7 +72,7 @@ private:
             if (!AdTroubles::Get().vanishes) PartnerClock::CallOnOtherThread(self->closed);
         };
         screen.Play(product, isRewarded);
-        seen();
+        seen();   // counts for the frequency cap
     }
 
     const AdNetwork::Product product;
@@ -116,7 +116,8 @@ AdNetwork::AdNetwork() : path(Engine::Files::GetDataFolder() / "ads.json") {
     latestAds = ReadState<std::vector<std::int64_t>>(path);
 }
 
-// Reports to the game that the network is ready. Real networks have an adapter for each partner, but this one only has itself.
+// Reports to the game that the network is ready. Real networks have an adapter for each partner, but this one only has itself,
+// under the name "within".
 void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapter>& adapters)> completed) {
     if (AdTroubles::Get().neverStarts) return;
     PartnerClock::After(0.1, [completed = std::move(completed)] {

@@ -34,7 +34,7 @@ void AdScreen::Play(const AdNetwork::Product& product, bool isRewardedVideo) {
 }
 
 // Advances the ad: reports to the game when it covers the screen and when the player has earned the reward, changes the slogan
-// every 5 seconds, and moves the picture and the slogan.
+// every `secondsUntilClose` seconds, and moves the picture and the slogan.
 void AdScreen::OnUpdate() {
     PartnerScreen::OnUpdate();
     if (opened && GetComponent<Engine::CanvasGroup>()->alpha >= 1) std::exchange(opened, {})();   // only once

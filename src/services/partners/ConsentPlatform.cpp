@@ -66,6 +66,7 @@ void ConsentPlatform::Initialize(std::function<void(const ReadyStatus& status)> 
     if (troubles.isSilent) return;
     if (troubles.isUnreachable) return PartnerClock::After(troubles.delay, [failed] { failed("unreachable"); });
     PartnerClock::After(troubles.delay, [this, ready] {
+        // Players in a region that the platform doesn't know are asked, too.
         const bool mustAsk = IsConsentRequired() || ConsentTroubles::Get().hasUnknownRegion;
         ready({mustAsk && !session.isAnswered, session.consents});
     });

@@ -35,7 +35,7 @@ void ReminderView::Show(const Corvex::LNS::LocalNotification& reminder) {
         GetObject().Destroy();
         if (tapped) tapped();
     });
-    OnUpdate();
+    OnUpdate();   // puts the notification at its start, above the window
 }
 
 // Slides the notification in, and out again at the end.
@@ -65,7 +65,7 @@ void Reminders::Schedule(const std::string& channelId, const Reminder& reminder)
 // Cancels all notifications. A visible notification stays half a second longer, because the player may just have tapped it.
 // A tap brings the game to the foreground, which calls this function before the notification receives the tap.
 void Reminders::CancelAll() {
-    ++generation;
+    ++generation;   // so that notifications that are waiting now never appear
     if (view) view->GetObject().Destroy(0.5);
     if (scheduled.empty()) return;
     scheduled.clear();

@@ -36,10 +36,10 @@ void SupportDesk::ShowConversation(const Json& options) { Open(options, true); }
 // Opens the support desk, either with the conversation or with frequent questions. `options` come from the game. They can contain a
 // text that is prefilled for the player, for example the request to delete their data.
 void SupportDesk::Open(const Json& options, bool withConversation) {
-    nextOptions = options;
+    nextOptions = options;   // Write() keeps them if it starts a new conversation
     Corvex::MainThreadDispatcher::Enqueue([this, withConversation] {
         const std::string prefilled = nextOptions.value("conversationPrefillText", "");
-        // Starts a new conversation if the player comes with another subject.
+        // A prefilled text is a new subject, and so is anything after a request to delete data. Both start a new conversation.
         if (!prefilled.empty() || conversation.IsDeletion()) conversation = {};
         PartnerScreen::Open<SupportScreen>("SupportScreen").Show(*this, withConversation, prefilled);
     });
@@ -47,7 +47,7 @@ void SupportDesk::Open(const Json& options, bool withConversation) {
 
 // Adds a message of the player, and tells the game about it. If the last conversation is over, the message starts a new one.
 void SupportDesk::Write(const std::string& text) {
-    const bool isNew = conversation.isOver;
+    const bool isNew = conversation.isOver;   // also true before the first message
     if (isNew) conversation = {.messages = {}, .options = nextOptions, .isOver = false};
     conversation.messages.push_back({.text = text, .isOwn = true});
     Save();

@@ -82,7 +82,7 @@ Crowd::Crowd() {
                                                  .linesPerDay = 5 + dice["lines"].Below(26),
                                                  .kindness = dice["kindness"].Roll()});
             // The higher the level that a club requires, the more of its members are devoted players.
-            const double ambition = club.data.clubMinLevelIndex / 240.0;
+            const double ambition = club.data.clubMinLevelIndex / 240.0;   // about 0.1 to 0.75
             const double devotedShare = 0.2 + 0.5 * ambition, regularShare = 0.5 - 0.2 * ambition;
             for (int i = 0; i < club.seatCount; ++i) {
                 seats.push_back(MakeSeat(GetSeatCount(), nation, club.seatCount, devotedShare, regularShare));
@@ -139,7 +139,7 @@ const Crowd::Club* Crowd::GetClubOf(const Fellow& fellow) const {
     return &*(nextClub - 1);
 }
 
-// Returns the seats from which a club of a real player gets its members. Every 12th free seat belongs to the same group.
+// Returns the seats from which a club of a real player gets its members. The free seats belong to the groups in turn.
 std::vector<int> Crowd::GetFreeSeats(int group) const {
     std::vector<int> free;
     if (group >= groupCount) return free;   // there are no players left for this group

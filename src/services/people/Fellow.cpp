@@ -54,7 +54,7 @@ std::int64_t FindStart(const Fellow::Seat& seat, int playerIndex) {
 int Fellow::FindPlayerIndex(const Seat& seat, std::int64_t time) {
     if (seat.person) return 0;   // this seat always has the same player
     const int playerIndex = static_cast<int>(static_cast<double>(time) / day / seat.days);
-    const bool hasTakenSeat = time >= FindStart(seat, playerIndex);
+    const bool hasTakenSeat = time >= FindStart(seat, playerIndex);   // players take their seat with a random delay
     return hasTakenSeat ? playerIndex : playerIndex - 1;
 }
 
@@ -71,10 +71,10 @@ Fellow::Fellow(const Seat& itsSeat, int playerIndex)
     end = replacedAt - std::min<std::int64_t>(20 * day, (replacedAt - begin) / 8);
     const bool isFromHome = !itsSeat.isMixed || dice["from home"].Happens(0.7);
     nation = isFromHome ? itsSeat.home : &Nation::Draw(dice["nation"]);
-    zone = static_cast<std::int64_t>(nation->hours) * hour;
+    zone = static_cast<std::int64_t>(nation->hours) * hour;   // how far local time is ahead of UTC
     levelsPerWeek = 7 * itsSeat.levelsPerDay * dice["pace"].Between(0.6, 1.5);
     laziness = dice["laziness"].Between(0.03, 0.35);
-    rhythmShift = dice["shift"].Between(-1.6, 0.7) / 24;
+    rhythmShift = dice["shift"].Between(-1.6, 0.7) / 24;   // in days; early risers have a negative value
     skill = dice["skill"].Roll();
 }
 
@@ -125,6 +125,7 @@ std::string Fellow::GetName() const {
     if (HasNickname()) {
         if (choice > 0.75) longName += std::to_string(2 + style["number"].Below(97));
     } else if (choice > 0.95) {
+        // Begin at 1, because 0 is the player's own name.
         longName += " & " + ChooseName(nation->names, 1 + style["partner"].Below(std::ssize(nation->names) - 1));
     } else if (choice > 0.82) {
         longName += fmt::format("{:02}", style["year"].Below(100));

@@ -24,7 +24,7 @@ void PermissionService::RequestPermissionAsync(const std::vector<std::string>& p
         const bool isCamera = permission == Corvex::AndroidPermissionsManager::CAMERA_PERMISSION;
         Corvex::Zuzivaz::YesNoData question;
         question.locaIdHeader = "phone_permission_header";
-        question.locaIdText = isCamera ? "phone_permission_camera" : permission;
+        question.locaIdText = isCamera ? "phone_permission_camera" : permission;   // there is only a text for the camera
         question.locaIdOption1 = "phone_permission_allow";
         question.locaIdOption2 = "phone_permission_deny";
         Corvex::Zuzivaz::Ask(question, [this, permission, callback](bool isAllowed) {

@@ -135,7 +135,7 @@ const SimulatedStore::Product* SimulatedStore::Find(const std::string& productId
 
 // Decides payments that were still pending when the game was closed. Then reports all purchases that aren't confirmed yet.
 void SimulatedStore::ReportOpenPurchases() {
-    const bool isDeclined = StoreTroubles::Get().isDeclinedThen;
+    const bool isDeclined = StoreTroubles::Get().isDeclinedThen;   // otherwise the payments succeed
     for (Entry& entry : entries) {
         if (entry.state == State::Open) entry.state = isDeclined ? State::Declined : State::Paid;
     }
@@ -176,6 +176,7 @@ void SimulatedStore::Purchase(const std::string& productId) {
         entries.pop_back();
         return Refuse(productId, PurchaseFailureReason::PurchasingUnavailable);
     }
+    // Testers can leave the payment open until the game is started again.
     if (!troubles.isPaymentOpen) Answer([this, id] { Pay(id); });
 }
 
@@ -199,7 +200,7 @@ void SimulatedStore::ReportPurchase(const Entry& entry, bool isRestoration) {
                           {"storeId", product ? product->storeId : ""},
                           {"transactionId", entry.transactionId},
                           {"time", entry.time},
-                          {"Payload", R"({"json": "{}", "signature": "within"})"}};
+                          {"Payload", R"({"json": "{}", "signature": "within"})"}};   // for analytics, as from Google Play
     const std::string text = receipt.dump();
     const bool isForged = StoreTroubles::Get().isReceiptForged;
     purchased({.productId = entry.productId,

@@ -135,6 +135,7 @@ std::vector<int> Board::DrawDivision(const TournamentDate& date, int league, dou
     std::vector<int> seats;
     for (const double share : shares) {
         if (candidates.empty()) break;
+        // Prefer candidates who play about as much as the player, unless another one's score fits much better.
         const auto best = std::ranges::min_element(candidates, {}, [=](const Candidate& each) {
             return std::abs(each.score - share * expectedScore) + (each.isAlike ? 0 : 0.1 * expectedScore);
         });

@@ -46,6 +46,7 @@ Corvex::RankingUserProfile Memberships::MakeEntry(const Board::Place& place, int
     static_cast<Corvex::FacebookUserProfile&>(entry) =
         place.fellow ? MakeProfile(*place.fellow, GetServerTime())
                      : MakeProfile(state.accounts.at(place.id), place.id);
+    // The last EOC tournament's winner. Wins of real players are already in their profiles.
     if (entry.userId == lastWinner) entry.wonLeaderboardIds.push_back(lastBoard);
     entry.clubProfile = FindClub(place);
     entry.rank = rank;

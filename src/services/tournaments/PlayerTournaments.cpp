@@ -112,7 +112,7 @@ void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const T
                             {"tournamentType", entry.type},
                             {"tournamentId", entry.number},
                             {"tournamentRank", rank},
-                            {"tournamentGiftRank", reward - definition.ranks.data()},
+                            {"tournamentGiftRank", reward - definition.ranks.data()},   // 0 is the best gift
                             {"leaderboardId", GetBoardId(entry)},
                             {"tournamentScore", entry.score},
                             {"descriptionLocTag", "inbox_tournament_" + Engine::ToName(entry.type)},
@@ -151,7 +151,8 @@ std::string GetBoardId(const Account::TournamentEntry& entry) {
 
 std::string GetPrizeId(const Account::TournamentEntry& entry) { return "tournament " + GetBoardId(entry); }
 
-// Runs before each call to the backend, because the backend does nothing between calls.
+// Gives the player the results of tournaments that have ended, and enters them into those that are running. Runs before each call
+// to the backend, because the backend does nothing between calls.
 void CatchUpWithTournaments(BackendCall& call) {
     const std::int64_t now = GetServerTime();
     for (auto& entry : call.account.tournaments) {
@@ -167,7 +168,7 @@ void CatchUpWithTournaments(BackendCall& call) {
     }
 }
 
-// Runs when a device has synced, because the player's state contains their scores.
+// Updates the player's scores in tournaments. Runs when a device has synced, because the player's state contains these scores.
 void CountTournamentScores(BackendCall& call) {
     const SyncedPlayer player(call.account);
     for (auto& entry : call.account.tournaments) {
