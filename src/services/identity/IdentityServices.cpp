@@ -84,8 +84,8 @@ void LoginService::Save() const {
     Keep(GetServicesFolder() / stateFile, Engine::ToJson(state).dump());
 }
 
-// Makes a signed token (a JSON Web Token), which tells other services who the player is. It also lists the player's accounts. `use`
-// is "access" or "refresh", and `seconds` is how long the token is valid.
+// Makes a signed token (a JSON Web Token), which tells other services who the player is. It also lists the player's accounts by
+// kind, for example "orbix" for devices. `use` is "access" or "refresh", and `seconds` is how long the token is valid.
 std::string LoginService::MakeToken(const std::string& player, const char* use, int seconds) const {
     Json claims = {{"sub", player}, {"use", use}, {"exp", GetUnixSeconds() + seconds}, {"jti", Engine::Random::MakeGuid()}};
     for (auto& [account, owner] : state.players) {

@@ -132,6 +132,7 @@ class SimulatedGamesService : public Corvex::IGamesService {
 public:
     explicit SimulatedGamesService(Phone phone) : phone(std::move(phone)) {}
 
+    // The answer may come when this object is gone. So it only uses `isSignedIn`, which is shared.
     void Authenticate(bool mayAsk, std::function<void(SignInResult)> finished) override {
         phone->SignIn(PlayService, mayAsk, [isSignedIn = isSignedIn, finished](const LoginsOnPhone::Answer& answer) {
             *isSignedIn = answer.result == SignInResult::Success;
