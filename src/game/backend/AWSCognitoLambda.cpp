@@ -56,7 +56,8 @@ Json ReadReply(const std::string& text) {
     return Engine::CheckType(reply, Json::value_t::object);
 }
 
-// Returns the error that an answer has under this key, or null. The name of the function is added for the logs.
+// Returns the error that an answer has under this key, or null. An error is an object or an array. Objects also get the name of the
+// function, for the logs.
 Json ReadError(const Json& reply, const char* key, const std::string& functionPath) {
     const auto found = reply.find(key);
     if (found == reply.end() || !found->is_structured()) return nullptr;
@@ -92,7 +93,8 @@ void AWSCognitoLambda::OnFocus(bool hasFocus) {
     if (!hasFocus) hadSeenServerThisSession = false;
 }
 
-// Aborts all calls. From now on, the game uses the device's clock without correction.
+// Aborts all calls, and forgets the correct date, which the backend's answers contained. From now on, the game uses the device's
+// clock.
 void AWSCognitoLambda::OnDestroy() {
     Engine::Clock::SetPhoneAhead({});
     for (auto& [path, calls] : std::exchange(runningRequests, {})) {
@@ -120,6 +122,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
         return refuse(MakeError("Lambda is already running", "Lambda has been already called and it is pending a response.",
                                 ErrorCodes::lambdaIsAlreadyRunning));
     }
+    // Compares the parameters without the common fields, because those differ in each call.
     const Json sharedParameters = invocationType == LambdaInvocationType::SubscribeToPending ? parameters : Json();
     const bool mayShareRequest = !sharedParameters.is_null();
     if (mayShareRequest && running != runningRequests.end()) {
@@ -150,7 +153,7 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     parameters["platform"] = "Android";
     parameters["storeType"] = GetStoreType();
     parameters["guid"] = guid;
-    parameters["orbix"] = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();
+    parameters["orbix"] = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();   // the id of the device at all services
 
     const auto& adId = AnalyticsDataDispatcher::adId;
     parameters["adid"] = adId ? Json(*adId) : Json();

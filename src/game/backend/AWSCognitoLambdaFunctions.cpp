@@ -36,6 +36,7 @@ PurchaseResult MergeWithOrder(PurchaseResult answer, Bundle ordered) {
     auto& goods = answer.bundle.goods;
     if (!goods.empty() && std::ranges::none_of(goods, isImpossible)) ordered.goods = std::move(goods);
     answer.bundle = std::move(ordered);
+    // These are the player's new amounts, which replace those on the device. Negative ones must be wrong.
     std::erase_if(answer.protectedGoods, [](const auto& good) { return good.second < 0; });
     return answer;
 }
@@ -109,6 +110,8 @@ using Request = AWSCognitoLambda::Request;
 
 // --- The player
 
+// Requests the game's configuration. `isAdOriented` means that the player has come from an ad campaign for people who like to watch
+// ads.
 Request AWSCognitoLambda::GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented,
                                                 Callbacks<Json> callbacks) {
     return Run(&Lambdas::GetConfiguration,
@@ -116,6 +119,8 @@ Request AWSCognitoLambda::GetConfigurationAsync(bool isAtEndOfCurrentContent, bo
                std::move(callbacks), RunInParallel, longTimeout);
 }
 
+// Sends the player's state. With `forceOverride`, it replaces the backend's copy, even if they differ. `localProgressToBackup` is
+// another state that the backend should keep, because the player has decided against it.
 Request AWSCognitoLambda::SyncUserAsync(const Json& userData, const List<LevelScore>& levelScores, bool forceOverride,
                                         bool isThirdPartyLogin, Callbacks<SyncProgressResult> callbacks,
                                         const Json& localProgressToBackup) {
@@ -128,6 +133,8 @@ Request AWSCognitoLambda::SyncUserAsync(const Json& userData, const List<LevelSc
                std::move(callbacks), RunInParallel, longTimeout);
 }
 
+// Links a login, such as the one from Facebook, to the player's account. With `removeLinkedAccount`, separates all logins from the
+// account instead.
 Request AWSCognitoLambda::ThirdPartyLoginAsync(ThirdPartyLoginTypes thirdPartyType, const std::string& thirdPartyId,
                                                const std::string& thirdPartyToken, bool removeLinkedAccount,
                                                Callbacks<ThirdPartyLoginResult> callbacks) {
@@ -229,6 +236,8 @@ Request AWSCognitoLambda::GetLevelRankingAsync(int absoluteLevelIndex, int count
                std::move(callbacks));
 }
 
+// Requests the ranking of a tournament. If `leaderboardId` is empty, this is the running tournament, or the last one if none is
+// running.
 Request AWSCognitoLambda::GetLeaderboardRankingAsync(TournamentTypes tournamentType, const std::string& leaderboardId,
                                                      int limit,
                                                      Callbacks<std::optional<LeaderboardRanking>> callbacks) {

@@ -50,6 +50,7 @@ void GameConfigLoader::OnCreate() {
 // call needs the configuration.
 void GameConfigLoader::OnStart() {
     if (const auto network = DataFramework::Find<NetworkReachabilityChecker>()) {
+        // Raised as long as the backend doesn't answer. Any answer ends that, so ask again even if there is a configuration.
         network->backendRetryDue.Add(*this, [this] {
             if (Engine::Platform::IsNetworkReachable()) TryToGetConfiguration();
         });
@@ -76,7 +77,7 @@ void GameConfigLoader::OnFocus(bool hasFocus) {
 // is loaded.
 Engine::Routine GameConfigLoader::FetchWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return IPlayerFacts::Get().IsLoaded(); }};
-    IPlayerFacts::Get().GiveDefaultTileSet(ContentContainer::defaultTileSetId);
+    IPlayerFacts::Get().GiveDefaultTileSet(ContentContainer::defaultTileSetId);   // has no effect before the state is loaded
     // With a network, the backend tells whether the game must be updated. Without one, its last answer still counts.
     const bool isDeprecated = !Engine::Platform::IsNetworkReachable() && IPlayerFacts::Get().IsUpdateRequired();
     if (isDeprecated) SetVersionCheckResult(VersionStatus::Deprecated);
@@ -84,7 +85,8 @@ Engine::Routine GameConfigLoader::FetchWhenPlayerIsLoaded() {
     TryToGetConfiguration();
 }
 
-// Requests the configuration, unless a request is running. `onFinished` is called at the end, even if the request can't be sent.
+// Requests the configuration, and calls `onFinished` at the end, even if the request can't be sent. Does nothing if another request
+// is running.
 void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {
     if (gettingConfiguration) return;
     gettingConfiguration = true;
@@ -99,7 +101,8 @@ void GameConfigLoader::RequestConfigurationForNewAccount() {
     TryToGetConfiguration();
 }
 
-// Sends the request for the configuration, and applies the answer.
+// Sends the request for the configuration, and applies the answer. "Ad-oriented" players have come from an ad campaign for people
+// who like to watch ads.
 void GameConfigLoader::SendRequest(const Handler& onFinished) {
     const bool isAdOriented = IPlayerFacts::Get().IsAdOriented() &&
                               config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
@@ -150,7 +153,7 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
 }
 
 // Applies the game's configuration, unless it is the same as before. In that case, only clears the cached list of open cities,
-// because a city may have opened since the last request.
+// because a city may have opened since the last request. Without a document, the game uses the built-in one.
 void GameConfigLoader::ApplyGameDocument(const Json& document) {
     const auto current = config->GetGameConfiguration();
     const bool isUnchanged = applied && applied->configuration.lock().get() == current && applied->document == document;

@@ -22,6 +22,7 @@ Lambdas Lambdas::CreateFromJson(const Engine::Json& data) {
     return lambdas;
 }
 
+// Checks that each function has a path. Blank paths count as missing.
 void Lambdas::CheckValidation() const {
     Engine::ForEachField(*this, [](std::string_view name, const std::string& path) {
         Assertions::Assert::IsFalse(path.find_first_not_of(" \t\r\n") == path.npos,

@@ -46,7 +46,7 @@ Json OnlineLogger::ConvertExceptionToJsonData(std::exception_ptr exception) {
         std::rethrow_exception(exception);
     } catch (const std::exception& error) {
         return {{"message", error.what()},
-                {"stackTrace", Engine::CurrentStackTrace()},
+                {"stackTrace", Engine::CurrentStackTrace()},   // of this call, because exceptions don't contain theirs
                 {"innerException", ConvertExceptionToJsonData(GetInner(error))}};
     } catch (...) {
         return {{"message", Engine::DescribeError(exception)}, {"stackTrace", ""}, {"innerException", nullptr}};
@@ -68,7 +68,7 @@ void OnlineLogger::EnqueueLog(Json log) {
     queue.push_back(std::move(log));
 }
 
-// Loads the entries that the last run couldn't send. The game sends them before new entries.
+// Loads the entries that the last run couldn't send, so that they are sent now.
 void OnlineLogger::OnCreate() {
     lambda = DataFramework::Get<AWSCognitoLambda>();
     ASSERT_PRESENT(lambda);

@@ -81,7 +81,7 @@ Json ReadLevels(const Json& progress, const std::string& city, unsigned count) {
 // Returns the parts of a friend's progress that the game displays. Only reads levels that really exist, because corrupt
 // data might contain millions of levels.
 Json ReadProgress(const Json& progress, const GameConfigurationWrapper::Cities& cities) {
-    constexpr unsigned maxEOCLevels = 1000;   // per week
+    constexpr unsigned maxEOCLevels = 1000;   // per week of the festival after the last city (EOC: end of content)
     Json usedParts = {{"eocWorld", {{"levels", ReadLevels(progress, "eocWorld", maxEOCLevels)}}}};
     for (const char* key : {"maxWorld", "maxLevel"}) {
         if (progress.contains(key)) usedParts[key] = progress[key];
@@ -175,7 +175,7 @@ void FBHandler::Login(Action successCallback, Action networkErrorCallback, Actio
         if (hasFailed || result.isCancelled) return otherFailCallback();
         if (!IsLoggedIn()) {
             GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode("IsLoggedIn == false"));
-            StartRoutine(CountFramesUntilLogin());
+            StartRoutine(CountFramesUntilLogin());   // logs how long it takes until the SDK knows about the login
             return otherFailCallback();
         }
         UpdateMe(/*isLogin=*/true);
@@ -202,13 +202,13 @@ void FBHandler::Logout(Action networkErrorCallback) {
     const auto userData = DataFramework::Get<UserDataBehaviour>();
     ProfileSettings& profile = userData->GetSettings().GetProfile();
     if (profile.GetPictureSpriteId() == FacebookUserProfile::FacebookProfilePictureId) {
-        profile.SetPictureSpriteId(0);
+        profile.SetPictureSpriteId(0);   // the picture of new players
         userData->SyncWithServer();
     }
     EndLogin();
 }
 
-// Forgets the player's friends. Listeners are told as soon as the SDK has really logged out.
+// Logs the player out of Facebook, and forgets their friends. Listeners are told as soon as the SDK has really logged out.
 void FBHandler::EndLogin() {
     IFacebookSdk::instance->LogOut();
     progressRoutine.Stop();
@@ -348,7 +348,7 @@ void FBHandler::SetProgress(FBUser& user, const Json& json) {
     const auto userId = json.find("userId");
 
     user.SetUserId(userId != json.end() && userId->is_string() ? userId->get<std::string>() : "");
-    const WorldLevelIndex lastLevel{releasedCities - 1, StandardCity::levels - 1};   // friends who have won it stay there
+    const WorldLevelIndex lastLevel{releasedCities - 1, StandardCity::levels - 1};   // friends who have won all levels stay there
     user.SetProgressIndices(std::min(progress.GetMax(), lastLevel));
     user.levelScores = std::move(scores);
     user.SetGoldenStars(progress.GetStarCount());
@@ -397,7 +397,8 @@ void FBHandler::AskForPicture(Fields& fields, const std::string& fbId,
     });
 }
 
-// Calls `answered` at once if the name is cached. Otherwise adds the name to `fields`, which the caller then requests.
+// Calls `answered` at once if the name is cached. Otherwise adds the name to `fields`, which the caller then requests. If Facebook
+// doesn't tell the name, `answered` isn't called.
 void FBHandler::AskForFirstName(Fields& fields, const std::string& fbId,
                                 std::function<void(const std::string&)> answered) {
     if (const std::string cached = cache.FindFirstName(fbId); !cached.empty()) return answered(cached);

@@ -46,7 +46,7 @@ void AnalyticsDataDispatcherAJ::StartAdjust() {
                        });
                    }});
     RegisterOnEvents();
-    InvokeMissingEvents();
+    InvokeMissingEvents();   // catches up on the events from before Adjust has started
     UpdateAttribution(adjust->GetAttribution());
 }
 
@@ -58,7 +58,7 @@ void AnalyticsDataDispatcherAJ::AddSessionParameters(const AdjustCredentials::Ad
         {"application_cd", platform.applicationCd},
         {"cognitoId", DataFramework::Get<PlayerIdHelper>()->GetPlayerId()},
         {"linkedCognitoId", configuration ? configuration->myLinkedCognitoId : ""},
-        {"orbix", Vantor::OrbixSdk::OrbixService::GetService().GetOrbix()},
+        {"orbix", Vantor::OrbixSdk::OrbixService::GetService().GetOrbix()},   // the id by which all services recognize this device
     };
     for (auto& [name, value] : parameters) {
         if (!value.empty()) adjust->AddSessionParameter(name, value);
@@ -124,7 +124,7 @@ void AnalyticsDataDispatcherAJ::OnLevelLost(const Args<AnalyticsLevelData>& e) {
     if (e.eventData->GetPlayedTileSetEventId() == 0) FireEvent("HeartUsed");
 }
 
-// Reports purchases that the player has really paid. Bundles from promotions also count here.
+// Reports a purchase, unless it was a test, or only restored an earlier one. Unlike for Firebase and Facebook, promotions count.
 void AnalyticsDataDispatcherAJ::OnPurchase(const Args<AnalyticsIAPData>& e) {
     const AnalyticsIAPData& data = *e.eventData;
     if (data.GetIsTestPurchase().value_or(false) || data.GetIsPurchaseRestoration().value_or(false)) return;

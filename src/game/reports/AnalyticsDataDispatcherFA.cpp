@@ -111,7 +111,7 @@ void AnalyticsDataDispatcherFA::InitializeFirebase(std::string problem) {
     firebase->EnableCollection();
     firebase->SetUserId(playerId);
     RegisterOnEvents();
-    InvokeMissingEvents();
+    InvokeMissingEvents();   // catches up on the events from before Firebase has started
     FetchRemoteConfig();
     firebase->linkReceived = OnMainThread(&AnalyticsDataDispatcherFA::OnDynamicLinkReceived);
     firebase->tokenReceived = OnMainThread(&AnalyticsDataDispatcherFA::OnTokenReceived);
@@ -134,7 +134,7 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     analytics.onAdRewarded.Add<&FA::OnAdRewarded>(this);
     analytics.onAdClosed.Add<&FA::OnAdClosed>(this);
     analytics.onAdPaid.Add<&FA::OnAdPaid>(this);
-    analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();
+    analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();   // static, so that it gets no earlier events
     DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(OnMainThread(&FA::SendPredictions));
 }
 
@@ -195,6 +195,7 @@ void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
 void AnalyticsDataDispatcherFA::SendPredictions() {
     if (GetPlayer().GetSettings().GetArePredictionsSent()) return;
     const Json predictions = ReadPredictions();
+    // The predictions may change before the answer arrives. The new ones must still be sent then.
     const auto markAsSent = [predictions] { GetPlayer().GetSettings().SetArePredictionsSent(ReadPredictions() == predictions); };
     DataFramework::Get<AWSCognitoLambda>()->SetPredictionsAsync(predictions, {.onResult = markAsSent});
 }

@@ -59,7 +59,8 @@ void AnalyticsNativeEventCatcher::OnFocus(bool hasFocus) {
     if (hasFocus && hasStarted) StartRoutine(CheckForNotification(/*isOnLaunch=*/false));
 }
 
-// Finds out whether the player has opened the game by tapping a notification.
+// Finds out whether the player has opened the game by tapping a notification. Waits for a moment first, because the device can
+// report that late.
 Engine::Routine AnalyticsNativeEventCatcher::CheckForNotification(bool isOnLaunch) {
     co_await Engine::RealSeconds{notificationDelay};
     const auto service = LNS::ILocalNotificationService::instance;
