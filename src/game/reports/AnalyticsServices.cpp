@@ -48,6 +48,7 @@ void AnalyticsServices::OnStart() {
     });
     const auto adId = Engine::Platform::GetAdvertisingId();
     AdvertisingIdentifierCallback(adId, adId.has_value(), "");
+    // The market is the store from which the game comes.
     if (!DataFramework::GetMarket()) return Engine::Log::Warning("Avro is not supported on the current market: ");
     isSdkStarted = Engine::Guard([] {
         const auto settings = std::make_shared<AnalyticsSettings>();

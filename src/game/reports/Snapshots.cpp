@@ -62,6 +62,7 @@ void FillInventory(AnalyticsPlayerInventoryData& data, UserDataBehaviour& userDa
 }
 
 // Adds how far the player has come, and whether they have the gift for players who return after a long absence ("welcome wagon").
+// Leaves out values that the player doesn't have yet.
 void FillProgress(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData) {
     UserProgress& progress = userData.GetProgress();
     UserSettings& settings = userData.GetSettings();
@@ -149,12 +150,13 @@ void FillMicroEvents(AnalyticsPlayerOtherData& data) {
                 {"goalCurrent", std::to_string(setting->GetProgressToTarget())},
                 {"goalType", event->goal->goal ? Engine::ToName(*event->goal->goal) : ""},
                 {"goalRepeatTarget", AnalyticsValue(event->goal->target).ToText()},
-                {"goalRepeat", std::to_string(repeats >= 1 ? repeats - setting->GetRepeatCount() : -1)}},
+                {"goalRepeat", std::to_string(repeats >= 1 ? repeats - setting->GetRepeatCount() : -1)}},   // -1: not counted
             fmt::format("me.[{}]", ++number));
     }
 }
 
-// Adds what is known about the player's purchases, and since when they have been playing.
+// Adds what is known about the player's purchases, and since when they have been playing. A "tier" is a price, rounded up to
+// whole dollars.
 void FillPlayer(AnalyticsPlayerOtherData& data, UserSettings& settings) {
     const SegmentationSetting& facts = settings.GetSegmentation();
     if (settings.GetClubSettings().IsInClub()) data.SetClubId(settings.GetClubSettings().GetClubId());

@@ -50,7 +50,7 @@ int ToMinutes(double secondsLeft) {
 // Returns how much of a good the player has: a number, or minutes for goods that last for a limited time.
 int CountGood(UserConsumables& goods, GoodType type) {
     if (UserConsumables::IsUnlimitedTimeType(type)) return ToMinutes(goods.GetUnlimitedTimeLeft(type));
-    if (type == GoodType::ExtraHeart) return goods.HasFirstAdditionalHeart();
+    if (type == GoodType::ExtraHeart) return goods.HasFirstAdditionalHeart();   // only sold once
     const auto* setting = goods.GetGoodSetting(type);
     return setting ? setting->GetValue() : 0;
 }

@@ -106,7 +106,8 @@ void OnAppRated(const Args<AnalyticsRateMeData>& e) {
     Send(event);
 }
 
-// Reports a step in the life of an ad. `timeline` tells which step it is for the collector.
+// Reports a step in the life of an ad. `timeline` tells which step it is for the collector. The provider is the service that has
+// chosen the ad, and the network is the one that delivers it.
 template <AppAdTimeline timeline>
 void OnAdEvent(const Args<AnalyticsAdData>& e) {
     const AnalyticsAdData& data = *e.eventData;

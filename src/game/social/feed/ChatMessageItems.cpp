@@ -93,6 +93,8 @@ float UserChatMessageItem::ResizeTextHeight() {
 
 // --- Messages about the club
 
+// Returns the text of a message from the game. The message is either the key of a translation, which has placeholders for the
+// players' names, or a text that contains references to players.
 std::string GenericChatMessageItem::ConvertSystemMessage(const ClubChatMessage& message) {
     const std::string format = Translate(message.message);
     if (format == message.message) return ReplaceReferences(message.message);   // not a translation key
@@ -110,6 +112,7 @@ void EOCEntryChatMessageItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, playerImage);
 }
 
+// Announces that a member has reached the Lantern Festival (EOC: end of content).
 void EOCEntryChatMessageItem::Show(ClubChatMessage& message) {
     if (message.users.empty()) return;
     const UserChatMessageProfile& user = message.users.front();

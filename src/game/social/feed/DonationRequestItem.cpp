@@ -41,6 +41,7 @@ bool CanHelp(const ClubDonationRequest& request) {
     return (isOpen && !HasHelped(request)) || OwedGoods::IsOwed(GetActionId(request));
 }
 
+// Reports that the player has sent a life. `wasNeeded` is false if other members had already sent enough.
 void ReportHelp(const ClubDonationRequest& request, bool wasNeeded) {
     AnalyticsDonationRequestData data;
     data.SetClubId(GetPlayer().GetSettings().GetClubSettings().GetClubId());
@@ -105,7 +106,7 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
 
     const auto result = std::make_shared<std::optional<bool>>();
     donationRequestsInHandling[request->requestId] = result;
-    const OwedGoods goods(GetActionId(*request));
+    const OwedGoods goods(GetActionId(*request));   // lets the player get the gold exactly once
     const auto finish = [request, result, self = Engine::Handle(this)](bool succeeded) {
         if (succeeded) {
             RecordHelp(*request);

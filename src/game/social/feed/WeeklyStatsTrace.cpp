@@ -19,6 +19,7 @@ using Clubs::ClubWeeklyStatsUserType;
 
 namespace {
 
+// The configuration lists the clubs whose weekly statistics are logged.
 bool IsTraced(const std::string& clubId) {
     const auto isSet = [](const std::vector<std::string>& ids) { return !ids.empty(); };
     const auto ids = DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::traceClubWeekly, isSet);
@@ -29,7 +30,8 @@ const char* ToText(bool value) { return value ? "True" : "False"; }
 
 }  // namespace
 
-// Logs the statistics that the server has sent, with the members who have already given a reward.
+// Logs the statistics that the server has sent, with the members who have already rewarded the top player (TP) and the top donator
+// (TD). Only works for clubs that are listed in the configuration.
 void TracePosts(const Clubs::PrivateClubProfile& club) {
     if (club.weeklyStats.empty() || !IsTraced(club.clubId)) return;
     for (std::size_t i = 0; i < club.weeklyStats.size(); ++i) {
@@ -40,7 +42,7 @@ void TracePosts(const Clubs::PrivateClubProfile& club) {
     }
 }
 
-// Logs why a member's button for giving a reward is locked or not.
+// Logs why a member's button for giving a reward is locked or not. Only works for clubs that are listed in the configuration.
 void TraceReward(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type, const UI::YieldButton& rewardButton) {
     if (!IsTraced(GetPlayer().GetSettings().GetClubSettings().GetClubId())) return;
     const ClubWeeklyStats::TopUser& user = type == ClubWeeklyStatsUserType::topDonator ? stats.topDonator : stats.topPlayer;

@@ -44,7 +44,8 @@ void ChoiceInputField::SetIndex(int index) {
     UpdateValue();
 }
 
-// Called when the player taps an arrow. `direction` is 1 for the next value, and -1 for the previous one.
+// Called when the player taps an arrow. `direction` is 1 for the next value, and -1 for the previous one. Without `maxIndex`,
+// there is no last value.
 void ChoiceInputField::ChangeSelection(int direction) {
     const int next = currentIndex + direction;
     if (!maxIndex) {

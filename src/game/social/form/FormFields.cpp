@@ -17,6 +17,7 @@ void DeselectAfterEnter(Engine::InputField& field) {
 
 }  // namespace
 
+// Removes emojis as soon as the player enters them. SetText() doesn't call `changed` if the text stays the same.
 void KeepFreeOfEmojis(Engine::InputField& field) {
     field.changed.Add(field, [&field](const std::string&) {
         field.SetText(Extension::StringExtensions::RemoveEmojis(field.GetText()));

@@ -121,7 +121,7 @@ int UpdateClubBehaviour::GetHighestLevel() const {
 
 // Returns the club that the player has entered.
 ClubData UpdateClubBehaviour::ReadClub() const {
-    const auto requiredLevel = ReadLevel(*requiredLevelInputField);   // counted from 1; 0 if everybody may join
+    const auto requiredLevel = ReadLevel(*requiredLevelInputField);   // counted from 1; if it is 0 or missing, everybody may join
     return {.clubName = std::string(Engine::Trim(clubNameInputField->GetText())),
             .clubBadgeId = badgeId,
             .clubMotto = std::string(Engine::Trim(descriptionInputField->GetText())),

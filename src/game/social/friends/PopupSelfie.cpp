@@ -109,6 +109,7 @@ void PopupSelfie::OnUpdate() {
     selfieRawImage->GetTransform().SetLocalEuler({0, 0, camera->GetVideoRotationAngle()});
 }
 
+// Lets the player choose whether to share the selfie or take another one. Otherwise, starts the camera for a new selfie.
 void PopupSelfie::SetActiveChoseMode(bool isChoosing) {
     takingMode->SetActive(!isChoosing);
     chosingMode->SetActive(isChoosing);
@@ -146,7 +147,7 @@ Engine::Routine PopupSelfie::Share() {
             games->UnlockAchievement(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().selfieAchievement);
         }
     }, "while sharing a selfie");
-    isLeaving = false;
+    isLeaving = false;   // otherwise, Leave() would do nothing
     Leave(!isShared);
 }
 

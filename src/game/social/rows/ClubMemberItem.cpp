@@ -68,6 +68,7 @@ void ClubMemberItem::SetMemberProfile(const ClubMemberProfile& memberProfile, in
     SetUserProfile(memberProfile, newRankIndex);
 }
 
+// Returns false if the row has been destroyed.
 bool ClubMemberItem::RefreshUserProfile() {
     if (!RankedUserItem::RefreshUserProfile()) return false;
     sortingTerm->SetText(GetSortingTerm());
@@ -168,6 +169,7 @@ void InviteRequestItem::SetInviteRequest(const Clubs::ClubInviteRequest& newRequ
     SetUserProfile(inviteRequest.userProfile);
 }
 
+// Shows the player who wants to join, and their message. Returns false if the row has been destroyed.
 bool InviteRequestItem::RefreshUserProfile() {
     if (!UserItem::RefreshUserProfile()) return false;
     weeklyDonationsText->SetText("");

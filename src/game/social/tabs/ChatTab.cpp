@@ -101,7 +101,7 @@ void ChatTab::ListenToChatField() {
         chatInputField->Select();
     });
     chatInputField->selected.Add(*this, [this] {
-        canRestore = true;
+        canRestore = true;   // the player isn't typing yet, so the field can show a message that couldn't be sent
         RestoreMessage();
     });
     chatInputField->submitted.Add(*this, [this](std::string text) {
@@ -287,6 +287,7 @@ void ChatTab::KeepHeartRequests(const ClubSettings::Club& club) {
     for (auto& [id, entry] : heartRequestsOfVisit) {
         if (listedIds.contains(id)) continue;
         const auto latest = std::ranges::find(club->donationRequests, id, &ClubDonationRequest::requestId);
+        // The request is part of the club, so the pointer keeps the whole club alive.
         if (latest != club->donationRequests.end()) entry = std::shared_ptr<ClubDonationRequest>(club, &*latest);
         const auto request = entry.As<ClubDonationRequest>();
         const bool hasAskedAgain = std::ranges::any_of(club->donationRequests, [&](const ClubDonationRequest& other) {
@@ -443,7 +444,8 @@ void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::d
     CheckText(message.text, /*accept=*/send, /*refuse=*/goOn, /*fail=*/returnToPlayer);
 }
 
-// Restores the next failed message to the input field, unless the player has begun a new one.
+// Restores the next failed message to the input field, unless the player has begun a new one. After a failure, `canRestore` is
+// false until they select the field, because they may still be typing.
 void ChatTab::RestoreMessage() {
     std::erase_if(failedMessages, [](const Unsent& each) { return each.clubId != GetClubs().GetClubId(); });
     if (!canRestore || failedMessages.empty() || !chatInputField->GetText().empty()) return;

@@ -44,7 +44,7 @@ void HeartRequestButton::OnCreate() {
 
 // Unlocks the button if the player can ask for lives. Otherwise, the button shows the time until then.
 void HeartRequestButton::Refresh() {
-    if (requestFreePlayButton->IsYielding()) return;
+    if (requestFreePlayButton->IsYielding()) return;   // it is sending the player's request
     const auto secondsLeft = static_cast<std::int64_t>(std::ceil(GetClubs().GetHelpRequestSecondsLeft()));
     const bool isReady = secondsLeft <= 0;
     requestFreePlayButton->SetLock(!isReady);

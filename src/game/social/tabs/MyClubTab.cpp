@@ -133,7 +133,7 @@ void MyClubTab::RebuildView() {
 // Shows the members as a ranking, in the order that the player has chosen. The player's own row is always visible.
 void MyClubTab::RebuildMembers(const PrivateClubProfile& club) {
     auto members = club.clubMembers;
-    std::erase_if(members, [](const ClubMemberProfile& member) { return member.userId.empty(); });
+    std::erase_if(members, [](const ClubMemberProfile& member) { return member.userId.empty(); });   // invalid data
     std::ranges::stable_sort(members, std::greater(), sortingOptions[static_cast<int>(sorting)].getKey);
     const auto show = [this](ClubMemberItem& item, const ClubMemberProfile& member, int rank) {
         item.SetMemberProfile(member, rank, sorting);
