@@ -33,7 +33,7 @@ void CloudFrontRequest::Send() {
     isSent = true;
     secondsUntilGivingUp = webRequest->timeout + extraSeconds;
     webRequest->Send([self = shared_from_this()](Engine::WebRequest&) { self->OnTransferEnded(); });
-    if (DataFramework::IsNotNull()) MainThreadDispatcher::AddCloudFrontRequest(shared_from_this());
+    if (DataFramework::IsNotNull()) MainThreadDispatcher::AddCloudFrontRequest(shared_from_this());   // null while quitting
 }
 
 // Reports how the web request has ended: the answer in three events, or the failure.

@@ -189,7 +189,7 @@ void GameConfigLoader::SetVersionCheckResult(VersionStatus newStatus) {
     versionCheckFinished();
 }
 
-// Runs at each start. If the game was updated since the last start, saves the new version, and converts old settings.
+// Runs at each start. If the game was updated since the last start, saves the new version, and resets an old setting.
 void GameConfigLoader::CheckVersion() {
     constexpr const char* lastSavedVersionPref = "Version";
     const std::string lastVersion = Engine::Preferences::GetText(lastSavedVersionPref);

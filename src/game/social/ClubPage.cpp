@@ -77,7 +77,8 @@ void ClubPage::OnClubInfoUpdated() {
 
 // --- Errors
 
-// Returns until when clubs are under maintenance, for a message to the player. The text is empty if that is unknown or over.
+// Returns until when clubs are under maintenance, for a message that gives the time in UTC. The text is empty if that is unknown or
+// over.
 std::string ClubPage::GetMaintenanceEnd() {
     const auto until = DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenanceUntil();
     if (!until || *until <= Clock::GetUnixMilliseconds()) return {};
