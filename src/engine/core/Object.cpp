@@ -23,7 +23,9 @@ void Object::MarkDestroyed() {
     if (slot == noSlot) return;
     ++Life::generations[slot];
     const bool hasOverflowed = Life::generations[slot] == 0;
-    if (!hasOverflowed) Life::freeSlots.push_back(slot);   // otherwise, old handles could seem valid again
+    // Numbers start at 1, so no handle has the number 0. After an overflow, the slot keeps it, and isn't used again. Otherwise, old
+    // handles could seem valid.
+    if (!hasOverflowed) Life::freeSlots.push_back(slot);
 }
 
 // Notes the slot of an object and the slot's generation. That is a number which changes when the object is destroyed, so that

@@ -40,7 +40,8 @@ bool DynamicAtlas::AddToAny(int width, int height, Place& place) {
 }
 
 // Reserves space for a picture on a page, and returns false if there isn't enough. Pages are divided into shelves, which hold
-// pictures of similar height side by side. Uses the lowest shelf that fits, or adds a new one.
+// pictures of similar height side by side. Uses the lowest shelf that fits, or adds a new one. Add() makes sure that the picture is
+// smaller than a page.
 bool DynamicAtlas::AddTo(Page& page, int width, int height, Place& place) {
     Shelf* best = nullptr;
     for (Shelf& shelf : page.shelves) {

@@ -16,7 +16,7 @@ public:
     explicit Comparison(const Bundle& server) : server(server) {}
 
     // Compares the number of each good, such as power-ups. Leaves out gold if the player was promised another amount than in the
-    // bundle.
+    // bundle. The log gets the name of the good, both as the key and as the thing that is counted.
     void CompareGoods(const Bundle& local, bool withGold) {
         for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) {
             if (type == GoodType::Gold && !withGold) continue;

@@ -132,10 +132,11 @@ void OffersManager::CheckArt() {
     }
 }
 
-// Only offers whose art is already on the device can start, so that players never wait for a download.
+// Only offers whose art is already on the device can start, so that players never wait for a download. `count` offers have become
+// available on this occasion so far. `limit` is the number of places that were free before.
 bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int count, int limit) {
     if (!offer.IsImmediate()) {
-        const bool isAlone = count == 0 && limit == GetMaxItems();   // all places are free
+        const bool isAlone = count == 0 && limit == GetMaxItems();   // all places are still free
         if (offer.notShowWithAnyOther && !isAlone) return false;
         if (HadAnotherVariant(offer)) return false;
     }

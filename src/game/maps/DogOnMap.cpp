@@ -149,7 +149,8 @@ CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
 }
 
 // Called after the player has got their reward for reaching the dog. If another challenge has started, the dog runs to its next
-// level. The map scrolls there with the dog, and then back to the player's level.
+// level. The map scrolls there with the dog, and then back to the player's level. Place() moves the dog, or removes it if its next
+// level isn't in this city.
 CommandEnumerator DogOnMap::ShowNextDog(Attention attention) {
     if (!dog || !IsDogHere()) {
         co_yield Place();

@@ -106,8 +106,8 @@ void LevelReturn::ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::sha
 
 // Called when the player leaves a level that they have started on the map. `newProgress` contains what the level has changed.
 void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) {
-    if (!GetComponent<LevelEntry>()->levelIndex) return;
-    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};
+    if (!GetComponent<LevelEntry>()->levelIndex) return;   // the player hasn't entered a level
+    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // the level's city needn't stay loaded any more
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     GetMap().FollowPopups(false);
     Commands::RunOn(ComeBack(type, newProgress, GetMap().Lock()), PopupManager::GetInstance());
@@ -124,7 +124,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     map.PreloadPictures();
     map.GetMenuSceneRoot()->SetActive(true);
     map.SlideControls(/*transIn=*/false);
-    if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->SetOpenSilently(false);
+    if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->SetOpenSilently(false);   // closes the options
     co_yield WithTimeout("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });
 
     if (WorldMapMenu::IsActive()) {   // the level was started from another page, while the world map was open
@@ -154,7 +154,8 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
 }
 
 // A visit shows what has changed on the map, and then events such as offers. Begins a visit for `newProgress`. If an earlier visit
-// is still running, the new one follows after it.
+// is still running, the new one follows after it. As long as `sceneChange` exists, a closed curtain isn't treated as an
+// interrupted scene change.
 void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type) {
     const auto nextVisit = GetComponent<MapVisits>()->Begin(MapOccasion::LevelReturn);
     nextVisit->attention = Attention::Take();
@@ -264,7 +265,7 @@ void LevelReturn::ClaimLandmark() {
     landmark.SetClaimed(true);
     Zuzivaz::GiftEffectData gift;
     gift.gift = {.goods = *goods, .giftType = GiftType::Landmark};
-    BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer(), /*souvenirCount=*/0);
+    BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer(), /*souvenirCount=*/0);   // adds the gift's random goods
     using namespace AnalyticsDataDispatching;
     GetPlayer().GetConsumables().GrantUnseen(
         {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, gift.gift.goods);
@@ -285,7 +286,7 @@ CommandEnumerator LevelReturn::ShowRewards() {
             rewards->UpdateButtonStatesNoRewardsWon();
         }
     }
-    DataFramework::Get<Ads::IAdProvider>()->UpdateSmartAds();
+    DataFramework::Get<Ads::IAdProvider>()->UpdateSmartAds();   // after a level, another SmartAd may apply to the player
     GetMap().FollowPopups(true);
     const auto stars = GetComponent<StarLanding>();
     stars->LandGolden();
@@ -344,7 +345,7 @@ CommandEnumerator LevelReturn::ScrollBack(float currentLevelOffset) {
             co_yield scroll.FocusViewInTime(Attention::Ask(), currentLevelOffset, secondsBelowPopup);
             co_return;
         }
-        const bool isIdle = !isTouched() && !GetMap().IsLocked() && Attention::Ask();
+        const bool isIdle = !isTouched() && !GetMap().IsLocked() && Attention::Ask();   // Ask() is false if the player is busy
         idleSeconds = isIdle ? idleSeconds + Engine::Clock::GetUnscaledDelta() : 0;
         if (idleSeconds < requiredIdleSeconds) continue;
         Engine::RunningRoutine scrolling =
@@ -416,7 +417,7 @@ CommandEnumerator LevelReturn::ShowUnlocked() {
         co_yield OpenWorldMapForNewCity(visit->attention, GetProgress());
     } else if (GetProgress().newLevelUnlocked) {
         co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
-        visit->YieldAttention();
+        visit->YieldAttention();   // from now on, other popups may open by themselves
         co_yield GetComponent<DogOnMap>()->ClaimReachedDog(visit->attention);
     }
 }
@@ -456,6 +457,7 @@ CommandEnumerator LevelReturn::CheckForReloadCity() {
     GetComponent<LevelEntry>()->levelIndex = {};   // otherwise TryReloadCity() assumes that the player is still in the level
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     const auto check = Commands::RunOn(GetComponent<CityUpdate>()->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
+    // Goes on as soon as the check has ended, or waits for the server.
     co_yield Commands::WaitWhile([=] { return check.IsRunning() && !content->IsCheckingForUpdates(); });
 }
 

@@ -124,7 +124,7 @@ void MainScreenRewardItem::Launch() {
     image.SetSprite(icon->GetSprite());
     image.GetTransform().SetPosition(path.front());
     image.GetObject().SetActive(true);
-    flyingPieces.push_back({image, trailTime});
+    flyingPieces.push_back({image, /*launchedAt=*/trailTime});
     if (launched == reward.count) {
         icon->SetEnabled(false);
         quantityText->SetEnabled(false);

@@ -201,8 +201,8 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
             .onSkip = skip};
 }
 
-// Describes how rewards that count for an event or a tournament fly to its button on the map. Blue stars also land on
-// the button of the level.
+// Describes how rewards that count for an event or a tournament fly to its button on the map. After the last one, the
+// button shows their number (the tally). Blue stars also land on the button of the level.
 MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Handle<RewardedButton>& button, int count) {
     const RewardType type = button->GetRewardType();
     const auto land = [=, this] {
@@ -262,6 +262,7 @@ CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) 
     const Tiles newTiles = AddTiles(group);
     for (const auto& tile : newTiles) {
         tile->PlayAnimation();
+        // The tiles of gold and stars are the main tiles.
         AudioController::GetInstance().PlayAudio(tile->IsMain() ? SoundEffectType::MainScreenReward_StarCoinsVar
                                                                 : SoundEffectType::MainScreenReward_AdditionalVar,
                                                  /*pitch=*/1, /*index=*/0, volumeOfTile);
@@ -273,7 +274,7 @@ CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) 
     Commands::RunOn(Commands::AlphaTo(darkOverlayCanvas, 0, fadeDuration, Ease::InSin()), *this);
     co_yield Commands::WaitWhile([=] { return !std::ranges::all_of(newTiles, isEmpty); });
     for (const auto& tile : newTiles) tile->GetTransform().SetParent(&GetTransform());   // makes room for the next group
-    isTrailActive = false;
+    isTrailActive = false;   // the next group plays the sound of flying rewards again
 }
 
 // Creates a tile for each reward. The tiles stay invisible until PlayAnimation(). If there are too many for the

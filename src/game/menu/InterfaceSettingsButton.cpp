@@ -56,7 +56,7 @@ void InterfaceSettingsButton::SetOpenSilently(bool isWanted) {
 // behind them.
 void InterfaceSettingsButton::ShowOptions(bool enable) {
     animation.Stop();
-    if (!GetObject().IsActive()) return HideOptions();
+    if (!GetObject().IsActive()) return HideOptions();   // the button is hidden, so its options are, too
     const int count = static_cast<int>(optionButtons.size());
     const auto growOrShrink = [=](const Engine::Handle<Engine::SceneObject>& object, int index) {
         const float startScale = enable ? 0 : 1, endScale = enable ? 1 : 0;

@@ -15,7 +15,7 @@ void SpriteProgress::Describe(Engine::Fields& fields) {
     AUTHORED(fields, maskTrans, progressText);
 }
 
-// Shows the progress at once, without an animation.
+// Shows the progress at once, without an animation. Only the number is limited to the goal. The bar shows the exact share.
 void SpriteProgress::SetProgress(int reached, int newGoal) {
     goal = newGoal;
     amount = std::clamp(reached, 0, std::max(newGoal, 0));

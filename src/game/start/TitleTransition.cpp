@@ -213,7 +213,7 @@ void TitleTransition::FinishTransition() {
     Report(CityOpen);
     levelMapMenu->SetActivated(true);
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
-    GetObject().Destroy();
+    GetObject().Destroy();   // at the end of the frame
     levelMapMenu->GetComponent<MapVisits>()->AfterFirstLoad();   // shows events and offers
 }
 

@@ -153,7 +153,8 @@ struct AuthService::TokenReply {
 
 // A token that calls `onExpiring` shortly before it expires.
 struct AuthService::AuthToken {
-    // Calls `onExpiring` a few minutes before the token expires, so that it can be renewed in time.
+    // Calls `onExpiring` a few minutes before the token expires, so that it can be renewed in time. Doesn't call it if the token
+    // expires sooner than that. AuthHttpService renews access tokens when the server rejects them.
     AuthToken(const std::string& token, const Parts& parts, std::function<void()> onExpiring) : jwt(token) {
         const std::int64_t delay =
             jwt.GetExpiration() - parts.timeFunctions->GetCurrentTimeMillis() - parts.prefs.tokenRefreshOffset.count();

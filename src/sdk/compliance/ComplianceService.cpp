@@ -166,7 +166,7 @@ ComplianceService::StateFuture ComplianceService::SendChoices() {
     for (auto& [option, value] : state.choices) {
         body["options"][Engine::ToName(option)] = value == PermissionValue::Permitted;
     }
-    return Ask(HttpRequestMethod::PUT, body, state.choices);
+    return Ask(HttpRequestMethod::PUT, body, state.choices);   // the response confirms that these choices have arrived
 }
 
 // Sends a request to the privacy service, and takes over the choices in its response. If the player makes another choice in the

@@ -15,7 +15,8 @@ Collector& Collector::Get() {
     return collector;
 }
 
-// Receives a message with analytics events. The latest ones are kept in `boxes`, for tests and developers.
+// Stands in for the server that collects analytics events. Receives a message with events. The latest ones are kept in `boxes`, for
+// tests and developers. `troubles` can simulate a server that fails or doesn't answer.
 Engine::WebAnswer Collector::Answer(const Engine::WebRequest& request, const std::string& path) {
     constexpr int notFound = 404, unsupportedMediaType = 415;
     return troubles.AnswerWithTroubles([&]() -> Engine::WebAnswer {

@@ -30,7 +30,8 @@ constexpr std::string_view countries[] = {
 
 }  // namespace
 
-// Tells a partner whether it may use the player's data. The result is empty if the player must still be asked.
+// Tells a partner whether it may use the player's data. The result is empty if the player must still be asked. Where the law
+// doesn't require consent, partners may use the data.
 std::optional<bool> ConsentPlatform::FindConsent(std::string_view service) {
     const auto platform = std::dynamic_pointer_cast<ConsentPlatform>(instance);
     if (!platform || !IsConsentRequired()) return true;

@@ -63,7 +63,8 @@ void Firebase::LogEvent(const std::string& name, const Parameters& parameters) {
     Note(std::move(call));
 }
 
-// Fetches the remote configuration, which needs no work here. The first call also reports the token for push notifications.
+// Stands in for Firebase. Fetches the remote configuration, which needs no work here. The first call also reports the token for
+// push notifications, which Firebase provides, too.
 void Firebase::Fetch(std::optional<std::chrono::seconds>, std::function<void()> ended) {
     Answer(std::move(ended));
     if (isTokenReported) return;

@@ -98,6 +98,7 @@ void BannerAdIntegration::Destroy() {
     if (IsAvailable()) DestroyLoadedAds();
 }
 
+// Removes the banner, and tells the caller of ShowAd(). If there is no banner yet, only forgets the ad that was loaded for it.
 void BannerAdIntegration::DestroyLoadedAds() {
     const Callback lastCallback = std::exchange(callback, {});
     const bool wasAvailable = IsAvailable();

@@ -57,7 +57,7 @@ public:
     void DeactivateAll() {
         UserSettings& settings = GetPlayer().GetSettings();
         settings.GetMicroEvents().SetFromJsonData({{"microEvents", Engine::Json::object()}});
-        settings.GetSegmentation().ResetAllChainedMe();
+        settings.GetSegmentation().ResetAllChainedMe();   // locks the later steps of all chains again
         Refresh();
     }
 

@@ -58,6 +58,7 @@ Engine::Routine ShowWhenLoadable(Engine::Handle<Engine::Image> image, std::strin
 }  // namespace
 
 // Shows a picture from an offer's skin, as soon as it can be loaded. If the skin has no such picture, the image keeps its old one.
+// `awaited` remembers the latest picture for each image, so that an earlier request doesn't replace it.
 void ShowSkinPicture(const Engine::Handle<Engine::Image>& image, const std::string& address) {
     const auto manager = DataFramework::Get<ZuzivazAddressableManager>();
     if (!image) return;

@@ -31,8 +31,8 @@ void TimeHelper::SetBaseScale(float scale) {
 }
 
 // Writes the time of a countdown as a single number, such as "5h" or "5 hours". Uses the largest unit that isn't 0, unless
-// `showInUnit` names another. `addOne` rounds up, so that 4 hours and 20 minutes are "5h". Returns an empty text if no time is
-// left.
+// `showInUnit` names another. `addOne` adds 1 to the number, so that 4 hours and 20 minutes are "5h". Exactly 4 hours are
+// "5h", too. Returns an empty text if no time is left.
 std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extension::TimeSpan timeSpan,
                                            const std::string& postLabel, bool useFullWords, bool addOne,
                                            TimeUnits showInUnit) {

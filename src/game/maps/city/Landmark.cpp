@@ -101,7 +101,7 @@ void Landmark::SetInTransition(bool isAppearing) {
 // the building appears (`teleportShader`), and then light glides over it (`reflectShader`).
 CommandEnumerator Landmark::ShowAppearance() {
     const auto appearance = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
-    inTransition = true;
+    inTransition = true;   // until the end, Refresh() leaves unclaimedGO as it is
     appearance.SetValue(0);
     shine.SetValue(shineStart);
     unclaimedGO->SetActive(true);

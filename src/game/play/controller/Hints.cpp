@@ -45,6 +45,7 @@ void Hints::UpdateHint(bool bySpecial) {
     }
     const GameModel& model = *controller->GetModel();
     const auto& requiredFaces = hint.requiredFaceTypesToHint;   // only set by tutorials about certain faces
+    // RequestRandomGroupOfHintableTiles() avoids the previous group.
     TileList group = requiredFaces.empty() ? model.RequestRandomGroupOfHintableTiles(previousGroup)
                                            : model.RequestGroupOfHintableTiles(requiredFaces);
     const std::size_t minGroupSize = requiredFaces.empty() ? 1 : 2;   // a special tile can be taken alone, a face can't

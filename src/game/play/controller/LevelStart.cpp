@@ -159,7 +159,7 @@ CommandEnumerator LevelStart::ShowBoosters() {
     BeginLesson();
     co_yield Commands::WaitWhile([this] { return MustBoostersWait(); });
 
-    if (!intro) intro = BlockTaps();
+    if (!intro) intro = BlockTaps();   // this token was released if there was a tutorial
     const GameModel& model = *controller->GetModel();
     if (Contains(model.GetBoosters(), BoostTypes::Storm) && model.HasStormAffectedTiles()) co_yield PlayStorm();
     if (model.GetGameState() == GameState::Won) co_return Stop();   // the storm has already won the level
@@ -171,7 +171,7 @@ CommandEnumerator LevelStart::ShowBoosters() {
     const bool isLuckyStreak = DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
         *controller->GetLevelContext(), controller->GetCurrentLevel()->worldLevelIndex, /*checkProgress=*/true);
     if (isLuckyStreak) co_yield PlayLuckyStreak();
-    ShowHighlight();
+    ShowHighlight();   // then shows the raised combo
 }
 
 // The storm is a booster that makes some matches by itself before the player's first move.

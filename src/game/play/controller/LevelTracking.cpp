@@ -90,7 +90,7 @@ void DescribeRecord(AnalyticsLevelData& data, LevelSetting& record) {
 void DescribeTournaments(AnalyticsLevelData& data) {
     using SetId = AnalyticsLevelData& (AnalyticsLevelData::*)(std::optional<int>);
     constexpr std::pair<TournamentTypes, SetId> kinds[] = {
-        {TournamentTypes::UserBlueStar, &AnalyticsLevelData::SetRedStarTournamentId},   // blue stars are reported as red stars
+        {TournamentTypes::UserBlueStar, &AnalyticsLevelData::SetRedStarTournamentId},   // analytics calls blue stars red stars
         {TournamentTypes::UserFirstWins, &AnalyticsLevelData::SetFirstWinsTournamentId},
         {TournamentTypes::UserEOC, &AnalyticsLevelData::SetEOCTournamentId},
     };

@@ -38,6 +38,7 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
                 popup->End();
             }
         };
+        // Shuffling the tiles lets the player continue the level.
         co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, GoodType::PowerUpShuffle, keep,
                                                                        /*onBoughtAction=*/{}, &OutOfMovesOffers::OnConsumed));
         if (thisLoad != latestLoad) co_return;

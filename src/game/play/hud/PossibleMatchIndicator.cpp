@@ -46,9 +46,9 @@ CommandLibrary::CommandEnumerator PossibleMatchIndicator::Highlight(float delay,
                                                                     const Zuzivaz::GameController& gameController) {
     const auto whilePaused = Commands::WaitWhile([&gameController] { return gameController.IsPaused(); });
     co_yield whilePaused;
-    co_yield Commands::WaitForSecondsSafe(delay);
+    co_yield Commands::WaitForSecondsSafe(delay);   // unlike WaitForSeconds(), accepts 0
     co_yield whilePaused;
-    animator->SetBool("IsLow", true);
+    animator->SetBool("IsLow", true);   // starts the pulsing
 }
 
 void PossibleMatchIndicator::Freeze(bool freeze) { animator->speed = freeze ? 0 : 1; }

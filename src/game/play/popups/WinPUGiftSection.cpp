@@ -212,7 +212,7 @@ CommandEnumerator WinPUGiftSection::StartSale() {
         box.GetGoldButton()->SetInteractable(true);
         box.GetButton()->SetInteractable(true);
     }
-    guard.ShowPrice(priceFadeDuration);
+    guard.ShowPrice(priceFadeDuration);   // taps only buy a box if they begin after the player could notice the price
 }
 
 void WinPUGiftSection::EndSale() {

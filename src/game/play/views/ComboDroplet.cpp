@@ -42,7 +42,7 @@ void ComboDroplet::Vanish() { GetObject().Destroy(); }
 // with the board.
 void ComboDroplet::FlyUpAndOut(GameController& controller, GameUIManager& ui, int index, int count) {
     gameController = controller;
-    specialCam = ui.UseSpecialCam();
+    specialCam = ui.UseSpecialCam();   // a token that keeps the camera on
     const Engine::Vector2 onScreen = ui.GetMainCam()->WorldToScreen(ui.GetComboDropletTarget()->GetPosition());
     targetPosition = ui.GetSpecialCam()->ScreenToWorld(onScreen);
     FlyToTarget(index, count);

@@ -18,6 +18,7 @@ void ShuffleEffect::ShowShuffleEffectSelf(const ShuffleEffectData& data) {
     Commands::RunOn(ShowShuffleEffect(data), *this);
 }
 
+// Moves all these tiles to a common point at the same time, and then back to their places.
 CommandEnumerator ShuffleEffect::ShowShuffleEffect(ShuffleEffectData data) {
     Assert::IsNotNull(data.gameController, "gameController != null");
     Assert::IsFalse(data.tilesToShuffle.empty(), "tilesToShuffle.IsNullOrEmpty_NewImplementation()");

@@ -27,7 +27,8 @@ void PopupMaintenance::OnCreate() {
     });
 }
 
-// Asks the backend every 30 seconds whether the maintenance is over.
+// Asks the backend every 30 seconds whether the maintenance is over. TryToGetConfiguration() does nothing while a request
+// is already in progress.
 void PopupMaintenance::OnUpdate() {
     if (!Engine::Platform::IsNetworkReachable()) return Close();   // the player can go on offline
     constexpr double secondsBetweenChecks = 30;

@@ -145,7 +145,8 @@ Handle<Engine::SceneObject> PopupRewardsFly::GetTopAnchor(GoodType type) const {
     return IsHeart(type) ? heartsPositionOnTop : coinPositionOnTop;
 }
 
-// Icons pause side by side, in slots. The row of slots is centred on an anchor in the middle or at the bottom of the screen.
+// Icons pause side by side, in slots. The row of slots is centred on an anchor in the middle or at the bottom of the screen. If the
+// template has no anchor, the row is above the place where the icons appear.
 Vector3 PopupRewardsFly::GetSlotPosition(int index, int slotCount, bool isAtBottom) const {
     const float middleIndex = static_cast<float>(slotCount - 1) * 0.5f;
     const float offsetX = (static_cast<float>(index) - middleIndex) * slotDistance;

@@ -74,7 +74,7 @@ void LuckyStreakSetting::ReportLevel(const std::string& reason) {
 }
 
 // Copies the streak from the settings in which older versions saved it, and resets these settings. Otherwise the old streak would
-// return when `areSettingsTransitioned` is reset at the end of the event.
+// return when `areSettingsTransitioned` is reset at the end of the event. `formerPlace` has references to the old settings.
 void LuckyStreakSetting::ConvertOldSettings(FormerPlace formerPlace) {
     if (!areSettingsTransitioned.GetValue()) {
         if (formerPlace.level.IsModified()) luckyStreakLevel.SetValue(formerPlace.level.GetValue());

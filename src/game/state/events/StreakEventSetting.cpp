@@ -94,7 +94,8 @@ std::optional<Bundle> StreakEventSetting::FindReward(int nodeId) const {
     return checkPoint != checkPoints.end() ? GetConfiguration().GetBundleById(checkPoint->bundleId) : std::nullopt;
 }
 
-// The goods and `claimedRewards` are saved at the same time, so the reward can't be granted twice.
+// The goods and `claimedRewards` are saved at the same time, so the reward can't be granted twice. GrantUnseen() keeps the counters
+// as they are until the player sees the reward.
 std::optional<Bundle> StreakEventSetting::GrantReward(int nodeId) {
     std::optional<Bundle> reward = FindReward(nodeId);
     if (!reward || IsRewardClaimed(nodeId)) return {};

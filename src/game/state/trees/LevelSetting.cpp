@@ -26,7 +26,7 @@ bool LevelSetting::GetUnlocked() {
     const bool isReached = progress.GetMax() >= WorldLevelIndex{world.GetWorldId(), GetIndex()};
     if (isReached) return true;   // even if there is now a closed gate before this level
     const bool isFirst = GetIndex() == 0;
-    if (isFirst && city && city == progress.GetMaxCity()) return true;
+    if (isFirst && city && city == progress.GetMaxCity()) return true;   // the player's city, or the next one if it is missing
     for (int gate = 0; city && gate < city->GetGateCount(); ++gate) {
         // Level numbers start at 1, and indices at 0. So the number of the level before a gate is the index of the level after it.
         if (GetIndex() != city->GetLevelNumberForGate(gate)) continue;

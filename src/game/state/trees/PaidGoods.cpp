@@ -47,7 +47,8 @@ void PaidGoods::Add(const Purchase& purchase) {
     granted.SetFromList(transactionIds);
 }
 
-// Adds this device and account to the places of each purchase. Also adds the places that are only known in the other saved state.
+// A place is a device with an account. Each purchase can only be granted in a few places. Adds the current `place` to all
+// purchases. Also adds the places that are only known in the other saved state.
 void PaidGoods::NotePlace(const std::string& place, const std::vector<Purchase>& otherPurchases) {
     auto purchases = GetLatest();
     for (Purchase& purchase : purchases) {

@@ -26,7 +26,8 @@ TimeSpan GetTimeSpan(double seconds) {
     return std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double>(seconds));
 }
 
-// Uses the largest unit, such as "+3h". But 90 minutes are "+90m", because "+1h" would be too little. 61 minutes are still "+1h".
+// Uses the largest unit and rounds down: 150 minutes are "+2h". But below 2 hours, that would leave out too much, so 90 minutes are
+// "+90m". 61 minutes are still "+1h".
 std::string GetAddedTime(int seconds) {
     const int minutes = seconds / 60;
     const bool isInMinutes = minutes < 2 * 60 && minutes % 60 >= 2;

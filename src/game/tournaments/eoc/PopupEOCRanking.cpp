@@ -98,7 +98,7 @@ void PopupEOCRanking::OnResponse() {
     }
 }
 
-// Shows the ranking that the server has sent. The best players also stand on a podium.
+// Shows the ranking that the server has sent. The best players also stand on a podium, whose places are hidden until Set().
 void PopupEOCRanking::UpdateRanks() {
     const TournamentHandler& tournament = EOCTournament::Get();
     const auto entries = GetEntries(tournament);

@@ -42,7 +42,7 @@ void HighlightWobbleComponent::OnDisable() {
 // Draws attention to the object: it pulses again and again, with a pause of wobbleOffset seconds.
 void HighlightWobbleComponent::StartWobble() {
     wobble.Stop();
-    restingScale = GetTransform().GetLocalScale();
+    restingScale = GetTransform().GetLocalScale();   // the normal size, because this isn't called during a pulse
     const auto pulse = Commands::Routine([this] { return Pulse(GetTransform(), restingScale); });
     wobble = Commands::RunOn(Commands::RepeatForever(Commands::WaitForSeconds(wobbleOffset), pulse), *this);
 }

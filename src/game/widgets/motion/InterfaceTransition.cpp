@@ -132,7 +132,7 @@ std::span<const InterfaceTransition::Transition> InterfaceTransition::GetReadyPa
 
 // Returns the positions of a part. If the part doesn't belong to this transition, logs a warning, and returns null.
 const InterfaceTransition::Transition* InterfaceTransition::Find(const Part& part) const {
-    const auto readyParts = GetReadyParts();
+    const auto readyParts = GetReadyParts();   // a span of the transition's own list
     const auto found = std::ranges::find(readyParts, part, &Transition::transform);
     if (found != readyParts.end()) return &*found;
     Engine::Log::Warning("{} is not a member of {}", part ? part->GetName() : "nothing", GetName());

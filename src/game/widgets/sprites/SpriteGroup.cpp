@@ -38,7 +38,7 @@ void SpriteGroup::UpdateList() {
         const float ownAlpha = graphic->GetAlpha();
         members.push_back({graphic, ownAlpha > 0 ? ownAlpha : 1});   // Disable() leaves it at 0
     }
-    Fade(0, 1);
+    Fade(/*startAlpha=*/0, /*endAlpha=*/1);
 }
 
 void SpriteGroup::Disable() { Fade(1, 0); }

@@ -92,6 +92,7 @@ void FileSystemStorageDictionary::Load() {
             key = FromFileName(name);
             entries[*key] = Engine::Files::Read(file.path()).value();
         } catch (...) {
+            // If `key` isn't empty, the key is fine, but the file can't be read.
             log.Error(std::current_exception(), "Bad key in filesystem: " + file.path().string());
             if (!key) fs::remove(file.path(), error);
         }

@@ -14,6 +14,7 @@ void Logger::Log(LogLevel level, const std::exception_ptr& error, const LogText&
                  TimeFunctions::GetInstance()->GetCurrentTimeMillis(), {}};
     const bool isKept = LoggerManager::Filter(info);   // can also change the record
     if (!isKept || info.level == LogLevel::None) return;
+    // MayTake() quickly sorts out most records that no writer accepts. GetWriters() also knows the settings for single methods.
     if (LoggerManager::IsSuppressed(info) || !LoggerManager::MayTake(*this, info.level)) return;
     const LoggerManager::Busy busy;   // suppresses the records that writing this one would cause
     const auto writers = LoggerManager::GetWriters(*this, info.level, info.place.method);
