@@ -23,8 +23,8 @@ void Object::MarkDestroyed() {
     if (slot == noSlot) return;
     ++Life::generations[slot];
     const bool hasOverflowed = Life::generations[slot] == 0;
-    // Numbers start at 1, so no handle has the number 0. After an overflow, the slot keeps it, and isn't used again. Otherwise, old
-    // handles could seem valid.
+    // Generations start at 1, so no handle has generation 0. After an overflow, the slot keeps it, and isn't used again. Otherwise,
+    // old handles could seem valid.
     if (!hasOverflowed) Life::freeSlots.push_back(slot);
 }
 

@@ -33,7 +33,7 @@ Json Describe(const Person& person, std::string_view field) {
     }
     if (field != "friends") return nullptr;
     Json friends = Json::array();
-    for (const std::string& id : person.friends) {
+    for (const std::string& id : person.friends) {   // people.json contains all of them
         if (People::Find(id)->level > 0) friends.push_back({{"id", id}});   // friends who don't play the game aren't listed
     }
     return {{"data", std::move(friends)}};
