@@ -40,11 +40,11 @@ void LuckyStreakSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, 
 void LuckyStreakSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
     if (!isStreakAtStake.GetValue()) return;
     const LuckyStreak* event = IsLuckyStreakAvailable() ? GetCurrentConfig() : nullptr;   // may have ended during the level
-    if (leaveType != LeaveLevelType::Win) {
-        LoseStreak();
-    } else if (event) {
+    if (leaveType == LeaveLevelType::Win && event) {
         luckyStreakLevel.SetValue(std::min(event->maxStreak, GetLuckyStreakLevel() + 1));
         ReportLevel("WinStreak");
+    } else if (leaveType == LeaveLevelType::Lose) {   // a level that couldn't start is quit in other ways, and costs nothing
+        LoseStreak();
     }
     isStreakAtStake.SetValue(false);
 }
