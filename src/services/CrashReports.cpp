@@ -14,7 +14,8 @@ void CrashReports::Log(const std::string& text) {
     if (texts.size() > maxTexts) texts.pop_front();
 }
 
-// Adds an error to the file with crash reports, with the texts that were logged before it, and facts about the game and the player.
+// Adds an error to `reports`, with the texts that were logged before it, and facts about the game and the player. Then writes all
+// reports since the start of the game to the file, which replaces those of earlier runs.
 void CrashReports::LogException(const Corvex::CrashlyticsException& exception) {
     ++errorCount;
     if (errorCount > maxErrors) return;   // an error in every frame must not fill the disk

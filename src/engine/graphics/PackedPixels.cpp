@@ -40,7 +40,10 @@ bool PackedPixels::Read(std::span<std::uint8_t> pixels) {
 }
 
 // Starts to decompress a texture file on a worker thread. `bytes` is the size of its pixels. As long as the worker needs the file,
-// `filesInUse` prevents it from being deleted. Also gets the memory that the driver will need for the texture: see Run().
+// `filesInUse` prevents it from being deleted.
+//
+// New memory is slow when it is first written to. So the worker also writes to as much memory as the driver will need for the
+// texture (`memoryForTexture`), and Take() frees it for the driver.
 std::shared_ptr<PreloadedPixels> PreloadedPixels::Begin(std::string path, std::size_t bytes,
                                                         std::shared_ptr<const void> filesInUse) {
     static Worker worker;

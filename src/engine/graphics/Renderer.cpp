@@ -137,7 +137,8 @@ bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     return true;
 }
 
-// Starts to load the textures of hidden graphics, because they may soon be visible, for example when a curtain opens.
+// Starts to load the textures of graphics that this frame doesn't draw (`isWanted` is false). Hidden ones may soon be visible, for
+// example when a curtain opens.
 void Renderer::LoadHidden() const {
     for (const Batch& batch : std::span(batches).first(batchCount)) {
         for (const Batch::Run& run : batch.runs) {

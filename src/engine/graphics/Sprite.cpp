@@ -106,7 +106,7 @@ SpriteRef GetLate(const SpriteRef& known) {
 // Returns a picture, or null if there is none with this name. The current resource pack has priority over the game's own pictures.
 // Some of these are "late": they are downloaded later, and invisible until then.
 SpriteRef FindQuietly(std::string_view name) {
-    static const auto& own = *new auto(ReadPictures({}, nullptr));
+    static const auto& own = *new auto(ReadPictures(/*folder=*/{}, /*files=*/nullptr));   // never destroyed
     const auto find = [name](const Pictures& pictures) {
         const auto found = pictures.find(name);
         return found == pictures.end() ? nullptr : found->second;

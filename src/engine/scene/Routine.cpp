@@ -50,8 +50,8 @@ void Routine::promise_type::Nested::await_suspend(std::coroutine_handle<promise_
     outer.promise().nested = routine;
 }
 
-// Returns true if the routine has finished waiting. `isEndOfFrame` is true after drawing, when only routines that wait for the end
-// of the frame continue.
+// Returns true if the routine has finished waiting. If it waits for a nested routine, continues that one first. `isEndOfFrame` is
+// true after drawing, when only routines that wait for the end of the frame continue.
 bool Routine::promise_type::IsOver(bool isEndOfFrame) const {
     // The sum of frame times has rounding errors. Without this tolerance, some waits would take one frame too long.
     const auto isTimeOver = [this](double now) { return now >= until - 1e-9; };

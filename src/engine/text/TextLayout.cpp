@@ -104,7 +104,8 @@ struct Metrics {
     float ascent, descent;
 };
 
-// Returns how far a style's lines reach above and below the baseline, relative to the font size. Measures each style only once.
+// Returns how far a style's lines reach above and below the baseline, relative to the font size. Measures each style only once,
+// and recognizes it by its address, because styles are never destroyed.
 Metrics GetMetrics(const FontStyle& font) {
     static std::map<const FontStyle*, Metrics> known;
     const auto [found, isNew] = known.try_emplace(&font);

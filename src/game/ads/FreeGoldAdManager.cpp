@@ -91,7 +91,8 @@ void FreeGoldAdManager::StartNextAd() {
 
 void FreeGoldAdManager::OnRewarded() { Grant(adsWatched == 0 ? baseBundle : additionalBundle); }
 
-// Called after each video. Offers another one, unless the player has left the video too early.
+// Called after each video. Offers another one. If the player has left the video too early, the series ends instead, and they see
+// the gold from its earlier videos.
 void FreeGoldAdManager::OnAdFinished(bool rewarded) {
     isPlaying = isLoaded = false;
     if (rewarded) {

@@ -202,8 +202,8 @@ CommandEnumerator OffersManager::Show(Item item, Placements placement, Action on
     ReleaseUnusedItemsAssets();
 }
 
-// Returns the data for the offer's popup. A sold-out offer ends, unless `keepWhenBought` is set. After that, calls
-// onBoughtAction.
+// Returns the data for the offer's popup. After a purchase there, a one-time offer ends. Other offers end when they are sold out,
+// unless CorvexOffer::keepWhenBought is set. Then `onBoughtAction` is called.
 template <class Data>
 Data OffersManager::MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction) {
     Data data;

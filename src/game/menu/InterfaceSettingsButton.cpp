@@ -62,7 +62,7 @@ void InterfaceSettingsButton::ShowOptions(bool enable) {
         const float startScale = enable ? 0 : 1, endScale = enable ? 1 : 0;
         object->GetTransform().SetLocalScale(Engine::Vector3(startScale));
         if (enable) object->SetActive(true);
-        const int turn = enable ? index : count - index;   // the number of delays before this object's animation
+        const int turn = enable ? index : count - index;   // number of delays before the animation; at least 1 when closing
         return Commands::Sequence(Commands::WaitForSeconds(firstDelay + delayBetweenOptions * turn),
                                   Commands::ScaleTo(Engine::Handle(&object->GetTransform()), endScale, growDuration,
                                                     enable ? Ease::OutElastic() : Ease::InBack(0.2)),

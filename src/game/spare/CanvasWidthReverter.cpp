@@ -14,6 +14,7 @@ void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, ke
 void CanvasWidthReverter::ResizeUI() {
     if (!CanvasScalerInitializer::IsScreenNarrow()) return;
     constexpr float factor = CanvasScalerInitializer::magicHeightFactor;
+    // The scale factor is a bit less than 1 here. For such an x, 2 - x is about 1 / x.
     const float width = (2 - CanvasScalerInitializer::GetScaleFactor()) * factor;
     GetTransform().SetLocalScale({width, keepY ? 1 : factor, GetTransform().GetLocalScale().z});
 }

@@ -32,7 +32,8 @@ void TrailDotBehaviour::OnCreate() {
     glowRenderer = GetObject().Find("Glow")->GetComponent<Engine::SpriteRenderer>();
 }
 
-// Lets the dot fly to the target, where it bursts. The dot is destroyed then, but its particles stay until they have disappeared.
+// Lets the dot fly to the target, where it bursts. If there is a `specialFace`, it flies around that object in a curve. The dot is
+// destroyed at the target, but its particles stay until they have disappeared.
 CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<Engine::Transform> specialFace) {
     trailParticles->Play();
     dotRenderer->SetSortingOrder(SortingOrder);

@@ -152,14 +152,14 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
 // Starts an attempt to open a city. Finds out whether it must be downloaded, and whether that needs the player's permission.
 std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIndex) {
     GetPlayer().GetNonPersistent().SetSelectedWorldId(cityIndex);
-    Report(DownloadBegins);
+    Report(DownloadBegins);   // even if it turns out that nothing must be downloaded
     const auto opening = std::make_shared<Opening>(cityIndex, RuntimeCityAddressable(GetConfiguration().GetCityName(cityIndex)));
     Report(CityResolved);
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     opening->isPlayable = content->HasCity(cityIndex);
     opening->isAnyVersionOnDevice = content->IsOnDevice(opening->city.GetAddress());
     opening->mayDownload = opening->isPlayable || Engine::Platform::IsOnWifi();
-    if (opening->mayDownload) Report(LoadsUnasked);   // the player needn't be asked
+    if (opening->mayDownload) Report(LoadsUnasked);   // the player needn't be asked, or there is nothing to download
     return opening;
 }
 

@@ -228,7 +228,7 @@ void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
     if (GetPlayer().GetProgress().GetCurrentLevelIndex() < minLevel) return;
     const auto& info = tournament.GetTournamentData()->tournamentInfo;
     setting.GetStartPUPending().SetValue(true);
-    setting.SetLastStartedSeen(info.tournament);
+    setting.SetLastStartedSeen(info.tournament);   // the number that GetEventId() returns
     setting.SetLastLeaderboardId(info.GetLeaderboardId());
     setting.SetLastLeagueStartedSeen(info.league);
 }

@@ -209,8 +209,8 @@ void TournamentHandler::ResetRankingInfo() {
     promotionRanks[type] = relegationRanks[type] = targetSize[type] = 0;
 }
 
-// Players with similar ranks get the same gift, and form a tier. Saves the last rank of each tier, from the lowest tier to the
-// highest. Leaves out the lowest one, because the ranking shows no gifts for it.
+// Players with similar ranks get the same gift, and form a tier. Saves the last rank of each tier in the static table
+// `descendingGiftRanks`, from the lowest tier to the highest. Leaves out the lowest one, because the ranking shows no gifts for it.
 void TournamentHandler::UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) const {
     std::vector<int>& lastRanks = descendingGiftRanks[type];
     lastRanks.clear();

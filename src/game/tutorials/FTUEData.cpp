@@ -54,8 +54,8 @@ FTUEData::FTUEData() {
     for (const Binding& each : bindings) ftues.push_back({each.ftue, {each.city - 1, each.level - 1}});
 }
 
-// Returns the tutorials (FTUEs) with their levels. The configuration can move a tutorial to another level. The tutorial then stays
-// there until the game is closed, even if a later configuration doesn't move it.
+// Updates and returns `ftues`, the tutorials with their levels. The configuration can move a tutorial to another level. It then
+// stays there until the game is closed, even if a later configuration doesn't move it.
 const std::vector<FTUEData::FTUETuple>& FTUEData::UpdateFtues() const {
     const auto* configuration = FindConfiguration();
     if (!configuration) return ftues;

@@ -285,7 +285,8 @@ void AnalyticsService::SetAgeState(OptionalAge ageClass, OptionalAge previousAge
     parts.sender->maskIpAddress = ageClass == AgeClass::Child;
 }
 
-// Hides all ids of a child, except for `id`. If `id` is empty, events contain all ids again.
+// Hides all ids of a child, except for `id`. If `id` is empty, events contain all ids again. While the game is in the background,
+// age classes aren't reported.
 void AnalyticsService::SetRestrictedDeviceId(const std::optional<std::string>& id, OptionalAge ageClass,
                                              OptionalAge previousAgeClass) {
     if (!isBackgrounded) {

@@ -26,11 +26,11 @@ std::string GetLetterId(const std::string& requestId, std::size_t number) {
     return fmt::format("donation {} {}", requestId, number);
 }
 
-// Creates the letter that brings a heart to the player who asked for it. It arrives at the time of `help`, which is the help with
-// this number (from 0) for the request.
-Account::Letter MakeHeartLetter(const BackendState& state, const std::string& requestId, std::size_t number,
+// Creates the letter that brings a heart to the player who asked for it. `help` tells who sends the heart, and when it arrives. A
+// request can get several hearts, and `helpIndex` is the position of this one.
+Account::Letter MakeHeartLetter(const BackendState& state, const std::string& requestId, std::size_t helpIndex,
                                 const ClubDeeds::Deed& help) {
-    return {.id = GetLetterId(requestId, number),
+    return {.id = GetLetterId(requestId, helpIndex),
             .redeemCode = Engine::Random::MakeGuid(),
             .from = help.at,
             .request = {{"type", "Donation"},

@@ -126,8 +126,8 @@ void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapte
     });
 }
 
-// Loads an ad, and passes it to `loaded`. If that fails, passes an error instead, for example because the player has just seen an
-// ad.
+// Simulates how an ad network loads an ad, and passes the ad to `loaded`. If that fails, passes an error instead, for example
+// because the player has just seen an ad.
 void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) {
     lastExtras = request.extras;
     // Without the player's consent, the network only keeps "npa", which forbids personalized ads.
@@ -146,7 +146,7 @@ void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& re
         if (isLimited && !IsWithinFrequencyCap()) error = "frequency cap";
         const auto ad = error.empty() ? MakeAd(type, isLimited) : nullptr;
         Note(call + ": " + (ad ? "loaded" : error));
-        PartnerClock::CallOnOtherThread([&] { loaded(ad, error); });
+        PartnerClock::CallOnOtherThread([&] { loaded(ad, error); });   // returns when the call has ended
     });
 }
 

@@ -20,7 +20,7 @@ void FaceLookup::AddTile(MatchableTileRef tile) {
 void FaceLookup::RemoveTile(const MatchableTileModel& tile) {
     Tiles& tiles = table[tile.GetLookupNumber()];
     const auto found = std::ranges::find(tiles, &tile, &MatchableTileRef::get);
-    // Sampling plays many games to measure how difficult a level is. It skips the checks to save time.
+    // Sampling plays many games to measure how difficult a level is. Like AddTile(), this makes no assertions then.
     if (!Sampler::IsSampling()) Assert::IsTrue(found != tiles.end(), "allTilesInTable.Contains(tile)");
     if (found != tiles.end()) tiles.erase(found);
 }

@@ -87,7 +87,9 @@ private:
         const auto wagon = GetManager().GetConfig();
         if (!wagon) return text + "Config Null\n";
         text += fmt::format("Duration: {}\n", ToTimeSpan(wagon->end.durationInMs.value_or(0) / 1000));
-        if (const auto cooldown = wagon->GetCooldownSeconds(0)) text += fmt::format("Cooldown: {}\n", ToTimeSpan(*cooldown));
+        if (const auto cooldown = wagon->GetCooldownSeconds(/*index=*/0)) {
+            text += fmt::format("Cooldown: {}\n", ToTimeSpan(*cooldown));
+        }
         return text + fmt::format("Reward: {}\nWin Chance Gain Config: {}\nCurrent Win Chance Gain: {}\n", wagon->bundleId,
                                   wagon->winChanceGain, GetManager().GetAdditionalWinChance());
     }

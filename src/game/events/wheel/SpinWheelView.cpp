@@ -135,7 +135,8 @@ void SpinWheelView::OnUpdate() {
 void SpinWheelView::Accelerate(float seconds) {
     wheelSpeed = std::min(wheelSpeed + TargetSpeed / SpeedUpDuration * seconds, TargetSpeed);
     const float step = wheelSpeed * seconds;   // in degrees, like all angles and distances here
-    const float brakingEnd = GetFinalAngle() + GetDegreesPerWedge() * stopSpinCurve.Evaluate(0);   // Settle() begins there
+    // After braking, Settle() moves the wheel to the prize along `stopSpinCurve`. So braking ends where this curve begins.
+    const float brakingEnd = GetFinalAngle() + GetDegreesPerWedge() * stopSpinCurve.Evaluate(0);
     const float wayToBrakingStart = Wrap(brakingEnd - brakingDistance - angle);
     const bool reachesBrakingStart = wheelSpeed >= TargetSpeed && step >= wayToBrakingStart;
     if (!mustStop || !reachesBrakingStart) {

@@ -80,6 +80,7 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
         GetEvent().SetCachedLevelWorldLevelIndex(level);
     }
     Attention::Take();   // cancels popups that were about to open by themselves
+    // The callbacks below share the spinner. The first one that is called hides it.
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
     const auto onLoaded = [=, self = Handle(this)](const std::shared_ptr<const WorldData>& city) {
         if (self) self->OnCityLoaded(*city, level, setupData);

@@ -145,6 +145,8 @@ void SeedChoice::Log(const std::string& reason) {
     if (logsDecisions) Engine::Log::Info("{}", reason);
 }
 
+// Logs why this board was chosen: the win chance that was measured for its seed, the one that the player should have, and how
+// boosters, gold and a long absence have changed it. `boardWinChance` is the chance for which LevelData has chosen the board.
 void SeedChoice::LogDecision() const {
     if (!logsDecisions) return;
     Engine::Log::Info("Seed {} with win chance {:.2f}: wanted {:.2f} ({}), changed by {:+.2f}; then {:.2f} ({}). "

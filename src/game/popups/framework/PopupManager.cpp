@@ -397,8 +397,8 @@ void PopupManager::ClosePU(Action finishAction) {
     if (!IsClosing() && !popupStack.empty()) Close(*popupStack.back(), std::move(finishAction));
 }
 
-// Closes a popup, or cancels it if it hasn't opened yet. Only the first call has an effect, so a second tap does no harm. `next` is
-// called exactly once, even if an error interrupts the closing.
+// Closes a popup, or cancels it if it hasn't opened yet. Only the first call has an effect, so a second tap does no harm. Its
+// `next` is called exactly once, even if an error interrupts the closing.
 void PopupManager::Close(PopupBase& popup, Action next) {
     using enum PopupBase::Phase;
     if (popup.phase == Expected) {
@@ -410,7 +410,8 @@ void PopupManager::Close(PopupBase& popup, Action next) {
     popup.RefreshButtons();
     popup.MarkSeen();
     const auto pendingNext = std::make_shared<Action>(std::move(next));   // empty as soon as it was called
-    // Called after an error. If the popup is still open, tries to close it again.
+    // Called after an error. If the popup is still open, tries to close it again. That isn't repeated for ever, because Pop() first
+    // takes the popup off the stack.
     const auto recover = [this, popup = Handle(popup), pendingNext] {
         Action next = std::exchange(*pendingNext, nullptr);
         if (!popup || !IsStacked(*popup)) return Call(next);

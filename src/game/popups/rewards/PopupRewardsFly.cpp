@@ -198,7 +198,8 @@ void PopupRewardsFly::LeaveOutOfCounters() {
     if (puData->bundle) puData->bundle->MarkAsSeen();   // releases the bundle's own tokens, which did the same until now
 }
 
-// Several icons can show the same good. The first that arrives makes the counter include the whole amount.
+// Several icons can show the same good. The first that arrives makes the counter include the whole amount. Both counters would
+// then update themselves, but the one for gold would play a sound. So it is updated here without one.
 void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon) {
     const GoodType type = icon.GetGoodType();
     const bool isFirst = onHold.contains(type);

@@ -35,7 +35,8 @@ void AccountLinks::Start() {
     if (IGamesService::instance) providers.push_back(IGamesService::instance.get());
     for (ISocialLogin* login : providers) {
         login->loggedInChanged.Add(userData, [this, login](const LoginChange& change) {
-            // Don't interrupt players with an automatic login if they are already playing.
+            // `shouldBlock` makes the player wait until the login is linked to their account. They don't wait if they were still
+            // logged in when the provider started, nor for an automatic login while they are already playing.
             const bool comesLate = change.isAutomatic && userData.GetFinishedStartup();
             const bool shouldBlock = !change.isProviderStarting && !comesLate;
             OnLoginChanged(login->GetType(), shouldBlock, change.isAutomatic);

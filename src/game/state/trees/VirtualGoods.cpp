@@ -199,6 +199,7 @@ int UserConsumables::Update::GrantProfileItems(const std::vector<int>& ids, Prof
     for (const int id : ids) {
         const bool isNew = GenericEnumerableExtensions::AddIfNotExists(ownedIds, id);
         if (!isNew) continue;
+        // Report() returns the price in gold, which is its last argument.
         value += Report(fmt::format("{}{}", arePictures ? "picture" : "frame", id), 1, GetPrice(contentType, id));
     }
     if (arePictures) {

@@ -14,7 +14,8 @@ void FreeHeartBehaviour::Describe(Engine::Fields& fields) { AUTHORED(fields, des
 
 void FreeHeartBehaviour::OnCreate() { button->clicked.Add(this, &FreeHeartBehaviour::OnFreeHeartButtonPressed); }
 
-// Shows the countdown until the next free life. If there is none, shows what the player gets for a video.
+// Shows the countdown until the next free life, or that the player can get one now by watching a video. If neither is true,
+// for example because the player has all lives, shows how many lives a video gives.
 void FreeHeartBehaviour::OnUpdate() {
     const bool isAvailable = FreeHeart::IsPossible();
     std::string text = FreeHeart::GetCountdown();

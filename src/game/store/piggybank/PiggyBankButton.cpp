@@ -108,7 +108,8 @@ void PiggyBankButton::AnimateButtonRewardsSkip(int numRewardsWon) {
 
 // --- Opening the popup
 
-// Opens the popup that sells the gold in the piggy bank. That needs the server, so the tap may have to wait for its answer.
+// Opens the popup that sells the gold in the piggy bank. That needs the server, so the tap may have to wait for its answer. If
+// there is none after some time, RunWhenServerAnswers() goes on anyway, and the player sees an error message.
 void PiggyBankButton::OnPressed() {
     Popup::RunWhenServerAnswers([] {
         PopupManager& popups = PopupManager::GetInstance();

@@ -16,8 +16,9 @@ constexpr double reactionTime = 0.3;   // seconds that the player needs to notic
 
 }  // namespace
 
-// Records when touches begin, so that IsIntended() can tell whether the player saw the price before. Taps during a long frame are
-// only handled in the next frames, and would seem to have begun after the price appeared. So a frame counts as at most 0.1 seconds.
+// Records when touches begin, so that IsIntended() can tell whether the player had time to notice the price before. A tap during a
+// long frame is only handled after it. If the whole frame counted, it would seem to be enough time. So a frame counts as at most
+// 0.1 seconds, which is less than `reactionTime`.
 void PurchaseGuard::Update() {
     constexpr double longestFrame = 0.1;
     now += std::min(Engine::Clock::GetUnscaledDelta(), longestFrame);

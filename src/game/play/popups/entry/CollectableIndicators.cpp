@@ -24,7 +24,7 @@ void CollectableIndicator::Describe(Engine::Fields& fields) {
 void CollectableIndicator::UpdateIndicator(const SouvenirAssets& souvenirAsset) {
     Assertions::Assert::IsNotNull(souvenirAsset.collectedAsset, "sprite != null");
     icon->SetSprite(souvenirAsset.collectedAsset);
-    icon->GetObject().SetActive(souvenirAsset.collectedAsset != nullptr);   // the file may be missing
+    icon->GetObject().SetActive(souvenirAsset.collectedAsset != nullptr);   // the assertion only logs a missing file
     // The angle is slightly different each time, like that of a stamp.
     claimedObject->GetTransform().SetLocalEuler({0, 0, Engine::Random::Range(-4.2f, 4.2f)});
 }

@@ -112,7 +112,7 @@ void PopupPlay::Show(const std::string& currentScreen) {
     if (!context.debugMenuStart && typeid(context) != typeid(TileSetLevelContext)) {
         TutorialChoice(*playPUData->level, *boosters, *boosterForVideo, playButton, *goalIndicators).StartFTUE();
     }
-    boosterForVideo->StartFTUE();
+    boosterForVideo->StartFTUE();   // starts no tutorial if another one is running
     adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());   // hides the offer of gold for a video during a tutorial
 }
 

@@ -118,7 +118,8 @@ bool TutorialChoice::CanKnowUndo(const LevelData& level) {
     return isTutorialLevel || (isLaterLevel && !tutorials.HasAnyLevelBoundFTUE(index));
 }
 
-// Before players know undo, the flashlight is a power-up in the level. Later, it is a booster in the popup before the level.
+// Before players know undo, the flashlight ("highlight" in the code) is a power-up in the level. Later, it is a booster in the
+// popup before the level. CanKnowUndo() is true if the player has undo, or can get it in this level.
 bool TutorialChoice::IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context) {
     if (!CanKnowUndo(level)) return false;
     const FTUEManager& tutorials = GetTutorials();
