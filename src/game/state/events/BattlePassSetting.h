@@ -24,7 +24,7 @@ public:
     PROPERTY(int, CurrentLevel, currentLevel)                 // counted from 0; negative if no pass has ever started
     PROPERTY(int, CollectedPoints, collectedPoints)           // points that were collected in the current level
     PROPERTY(int, LastSeenPoints, lastSeenPoints)             // as last shown on the page of the pass
-    PROPERTY(int, LastSeenLevel, lastSeenLevel)               // negative if the page was never shown
+    PROPERTY(int, LastSeenLevel, lastSeenLevel)               // negative before the first points, or the first look at the page
     PROPERTY(int, LastAddedPoints, lastAddedPoints)           // points that the page hasn't shown yet
     PROPERTY(bool, Introduced, introduced)                    // true if the player has closed the introduction
     bool IsGolden() const { return isGolden.GetValue(); }
