@@ -76,7 +76,8 @@ std::vector<InternalLevelData> FindPlayable(const std::vector<InternalLevelData>
 
 }  // namespace
 
-// Creates the catalogue's entry for a level.
+// Creates the catalogue's entry for a level. `isHard` lowers the chance to win, and `isMarkedHard` tells players that the level is
+// hard.
 InternalLevelData InternalLevelData::Describe(const LevelData& level, WorldLevelIndex index) {
     InternalLevelData entry = {
         .features = level.GetFeatures(), .index = index, .isHard = level.isHard, .isMarkedHard = level.isMarkedHard};
@@ -123,7 +124,7 @@ WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
     const IBoardHost* host = IBoardHost::Get();
     const int lastReleased = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) : 0;
     const std::vector<InternalLevelData> playable = FindPlayable(levels);
-    const int end = std::min(lastReleased, static_cast<int>(playable.size()));
+    const int end = std::min(lastReleased, static_cast<int>(playable.size()));   // not part of the range
 
     Random random(host ? host->GetEndOfContentTournamentId() : 0);
     const int stage = host ? host->GetEndOfContentLevelIndex() : 0;

@@ -56,6 +56,7 @@ TargetWinChance LevelData::GetTargetWinChanceForLevel(bool retryThresholdReached
         target = {0, false, "HardAndNotReachedThreshold"};
     }
     if (IBoardHost* host = IBoardHost::Get()) {
+        // An event's super booster can raise the chance. This call also marks it as used in this level.
         target.winChance = std::max(target.winChance + host->DrawSuperBoosterDifficultyModifier(), 0.f);
     }
     if (Engine::Random::Value() < zeroBucketProbability && useZeroBucketProbability) {
@@ -78,7 +79,7 @@ LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon
         const auto adjustment =
             Extension::GenericEnumerableExtensions::Random(levelSeedsAdjustment.seedsAdjustmentList);
         result.seed = seedIntervals.GetSeed(adjustment.seed);
-        result.seed.seed = adjustment.seed;
+        result.seed.seed = adjustment.seed;   // GetSeed() returns an empty Seed if the level doesn't contain this one
         result.seed.winChance = adjustment.winRate;
         result.source = "None";
     } else {

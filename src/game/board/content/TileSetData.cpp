@@ -89,6 +89,7 @@ void TileSetData::CheckAsserts() const {
     CheckDefinitions(faceDefinitions);
     CheckDefinitions(specialDefinitions);
     CheckDefinitions(shadowDefinitions);
+    // Without an offset, all layers of a board would be drawn at the same place.
     Assert::IsTrue(GetDepthOffset() != Engine::Vector3(0), "DepthOffset != default(Vector3)");
 }
 

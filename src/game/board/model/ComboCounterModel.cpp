@@ -27,8 +27,8 @@ float GetComboWindow(int multiplier) {
 ComboCounterModel::ComboCounterModel(bool withLuckyStreakBoost)
     : baseMultiplier(withLuckyStreakBoost ? 4 : 1), multiplier(baseMultiplier) {}
 
-// Counts a match. The first matches only fill the meter. As soon as it is full, the combo begins, and every further match raises
-// the multiplier.
+// Counts a match. The first matches only fill the meter: each adds some seconds to `duration`, which run out again. As soon as it
+// is full, the combo begins. Then each match raises the multiplier, and `duration` is the time that is left for the next one.
 ComboCounterResult ComboCounterModel::AddMatch() {
     Drain();
     UpdateLastMatchAt();
@@ -49,7 +49,8 @@ ComboCounterResult ComboCounterModel::AddMatch() {
     return {multiplier, duration, FullMeter};
 }
 
-// The effect of a combo tile: for some time, all scores are multiplied by the highest value.
+// The effect of a combo tile: for some time, all scores are multiplied by the highest value. The configuration says for how long,
+// except while tools sample a level (measure how difficult it is).
 ComboCounterResult ComboCounterModel::ActivateSpecialMode() {
     const IBoardHost* host = Sampling::Sampler::IsSampling() ? nullptr : IBoardHost::Get();
     fullSpecialDuration =
@@ -61,7 +62,8 @@ ComboCounterResult ComboCounterModel::ActivateSpecialMode() {
     return {multiplier, duration, FullMeter};
 }
 
-// Takes back one step of the multiplier, because the player has undone a match.
+// Takes back one step of the multiplier, because the player has undone a match. The multiplier starts at `baseMultiplier`,
+// which is 1, or more with a booster.
 ComboCounterResult ComboCounterModel::ApplyUndoOnCombo() {
     Drain();
     --multiplier;
@@ -101,7 +103,7 @@ void ComboCounterModel::UpdateDuration(float deltaTime) {
 }
 
 // Subtracts the time that has passed since the last call from `duration`. If nothing is left, the combo ends. While the counter is
-// frozen, only the time before Freeze() is subtracted, and only once.
+// frozen, the first call subtracts the time until Freeze(), and further calls subtract nothing.
 void ComboCounterModel::Drain() {
     if (!lastMatchAt) return;
     const double passedSeconds = isFrozen ? secondsBeforeFreeze : Engine::Clock::GetTime() - *lastMatchAt;

@@ -73,6 +73,7 @@ void FaceDeal::RemoveUnpairedTiles() {
         std::erase_if(luggage, [this](const auto& tile) { return !board.HasTrunkFor(*tile); });
         return luggage;
     };
+    // PlaceSoftAnchorTiles() sets the anchor index to 0 when it gives a tile its face. So these tiles got none there.
     const auto findAnchored = [this] {
         auto faces = ToList(board.GetFreeTiles<FaceTileModel>());
         std::erase_if(faces, [this](const auto& tile) { return options.IsShuffle() || tile->GetAnchorIndex() < 1; });
@@ -98,6 +99,7 @@ void FaceDeal::RemoveUnpairedTiles() {
 void FaceDeal::RemovePair() {
     MatchableTileRef tile, partner;
     for (int attempt = 1; !partner; ++attempt) {
+        // Even a board that needn't be solvable must let the player remove `minRemovableTiles` tiles.
         const bool mustBeFree =
             isSolvable && (options.createSolvableConfiguration || removableTiles < options.minRemovableTiles);
         const auto candidates = mustBeFree ? ToList(board.GetFreeTiles<MatchableTileModel>())
@@ -134,7 +136,7 @@ void FaceDeal::RemovePair() {
 // still clear the board. The seed has no influence on this.
 void FaceDeal::SwapEqualGroups() {
     using Group = std::vector<DealtFace*>;
-    std::vector<std::pair<int, Group>> groups;   // by lookup number, in order of first appearance
+    std::vector<std::pair<int, Group>> groups;   // by lookup number, which is the same for faces that match
     for (DealtFace& dealt : faces) {
         const int number = FaceTypeExtensions::GetLookUpNumber(dealt.face);
         auto group = std::ranges::find(groups, number, &std::pair<int, Group>::first);

@@ -73,7 +73,7 @@ int CountBoostTiles(BoostTypes booster) {
 }
 
 // Removes and returns the next two replacements that can form a pair. Dogs (FaceType::Bunny) only match each other, so a dog can't
-// be paired with another kind of tile.
+// be paired with another kind of tile. If the first two don't fit together, the first one is dropped.
 std::optional<std::pair<BoostReplacement, BoostReplacement>> TakeTwo(std::deque<BoostReplacement>& functions,
                                                                      const FaceTileModel& tile) {
     // All other boosters create special tiles, which have no face.
@@ -296,6 +296,7 @@ void GameModel::PlaceSoftAnchorTiles(Random random, std::map<FaceType, int> tile
         for (TileData* tile : group) {
             tile->faceType = face;
             RemoveTile(*tile);
+            // Ignores envelopes while the faces are dealt. ConstructLevel() then places the tiles again, with their envelopes.
             AddTile(TileModel::Create({tile->bounds, face, StoneType::None, 0}));
         }
     }
@@ -323,6 +324,7 @@ void GameModel::PlaceBoosters(int levelNumber) {
             return TileModel::Create({tile.GetBounds(), special, tile.GetStoneType()});
         });
     };
+    // The storm comes first, because the other boosters don't replace the tiles that it marks.
     if (std::ranges::find(boosters, BoostTypes::Storm) != boosters.end()) MarkStormBoostAffectedTiles();
     for (const BoostTypes booster : boosters) {
         switch (booster) {

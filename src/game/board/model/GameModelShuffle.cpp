@@ -55,7 +55,7 @@ void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevel
         std::min(tilesOnBoard - configuration.minTilesLeftOnBoard, configuration.maxPlayableTilesAfterShuffle);
     const bool hasTooFewTiles = highest < lowest;   // no number of tiles is allowed, so the whole board must be solvable
     options.createSolvableConfiguration = Engine::Random::Value() <= winChance || hasTooFewTiles;
-    options.minRemovableTiles = hasTooFewTiles ? 0 : Engine::Random::Range(lowest, highest);
+    options.minRemovableTiles = hasTooFewTiles ? 0 : Engine::Random::Range(lowest, highest);   // excludes `highest` if it can
 }
 
 // Removes the faces from the tiles, and returns these faces as pairs. A tile without a partner keeps its face.
@@ -77,6 +77,8 @@ std::vector<TileTypeTuple> TakeFaces(LevelData& levelData) {
 
 }  // namespace
 
+// Removes the tiles whose partner was hit by a dart, even if they are still blocked. Called before a shuffle, which deals faces in
+// pairs.
 UpdateBoardResult GameModel::ClearDartedTiles() {
     for (const auto& tile : ToList(availableTiles)) {
         if (tile->isDarted) ClearTile(tile);

@@ -42,7 +42,7 @@ constexpr Suit suits[] = {
 constexpr Suit dogs = {"Dogs", Bunny, Bunny, &T::dogs};
 
 // Adds `count` tiles of the suit: a pair of each face, or with `forceQuartets` two equal pairs of each face, as long as there are
-// enough tiles.
+// enough tiles. After the suit's last face, continues with the first one.
 void AddEqualPairs(Pairs& pairs, const Suit& suit, int count, bool forceQuartets) {
     const int quartetCount = forceQuartets ? count / 4 : 0;
     for (int i = 0; i < quartetCount; ++i) pairs.insert(pairs.end(), 2, {suit.GetFace(i), suit.GetFace(i)});
@@ -115,7 +115,7 @@ std::string TilesDefinition::CheckErrors(const std::vector<TileData>& tiles) con
         errors += fmt::format("Invalid number of fixed {} faces, current: {}, max: {}\n", suit.name, current,
                               this->*suit.count);
     }
-    const auto fixedDogs = count(Zuzivaz::dogs);
+    const auto fixedDogs = count(Zuzivaz::dogs);   // this is the suit, and `dogs` below is how many of them the level has
     if (useNewTileDistributions && fixedDogs > 0 && fixedDogs != dogs) {
         errors += fmt::format("Invalid number of fixed Dogs faces, current: {}, should be: {}\n", fixedDogs, dogs);
     }
