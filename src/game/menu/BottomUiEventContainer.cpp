@@ -28,7 +28,7 @@ void BottomUiEventContainer::SetUpEvent(const EventConfig& config) {
     timeGo->SetActive(config.hasTime);
     hasTime = config.hasTime;
     expiration = config.expiration;
-    if (IsActiveAndEnabled()) CheckTime();
+    if (IsActiveAndEnabled()) CheckTime();   // otherwise, OnEnable() does this later
 }
 
 void BottomUiEventContainer::CheckTime() {

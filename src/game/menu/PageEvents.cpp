@@ -49,7 +49,7 @@ void PageEvents::OnScreenScrolledIn() {
 void PageEvents::ScrollToTop() { scrollView->GetComponent<Engine::ScrollView>()->SetNormalizedPosition({0, 1}); }
 
 // Called if the page has nothing else to show. Shows a picture of each event that the player hasn't unlocked yet, with the level
-// that unlocks it.
+// that unlocks it. `ahead` has these pictures, in the order of `blocks`.
 void PageEvents::ShowUpcomingEvents() {
     constexpr int never = std::numeric_limits<int>::max();   // the event isn't configured
     const int currentLevel = GetPlayer().GetProgress().GetCurrentLevelNumber();

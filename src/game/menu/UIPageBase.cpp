@@ -17,7 +17,7 @@ void UIPageBase::Describe(Engine::Fields& fields) {
 // Locks the page if the player hasn't reached the level that it needs. `blockObject` covers the locked page, and `scrollContent` is
 // what it hides.
 void UIPageBase::OnStart() {
-    StartRoutine(Zuzivaz::ResizeInNextFrame(*this));
+    StartRoutine(Zuzivaz::ResizeInNextFrame(*this));   // the size of the screen isn't measured before
     if (!blockObject) return;
     const bool isLocked = !IsReached();
     blockObject->SetActive(isLocked);

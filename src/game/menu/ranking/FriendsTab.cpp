@@ -81,6 +81,7 @@ Engine::Routine FriendsTab::OnConnectButtonTriggered() {
     };
     const auto onOtherFailure = [hasEnded] { *hasEnded = true; };   // for example, the player has cancelled the login
     DataFramework::Get<FBHandler>()->Login(onSuccess, onNetworkError, onOtherFailure);
+    // Login() calls none of the three functions if the player is already logged in, so also ask IsLoggedIn().
     const double deadline = Engine::Clock::GetUnscaledTime() + loginTimeout;
     co_await Engine::Until{[=] { return *hasEnded || FBHandler::IsLoggedIn() || Engine::Clock::GetUnscaledTime() >= deadline; }};
 }
