@@ -48,7 +48,8 @@ void AppleAdNetworkAnalytics::RegisterAttribution() {
         AppleSkAdNetwork{.callMethod = AppleSkAdNetworkCallMethod::RegisterAppForAdNetworkAttribution});
 }
 
-// Tells analytics that this player's score has changed in Apple's service, which measures which ads bring new players.
+// Tells analytics that this player's conversion score has changed. With this score, Apple's ad service (SKAdNetwork) measures how
+// valuable the players are that an ad has brought.
 void AppleAdNetworkAnalytics::UpdateConversionScore(int conversionScore, const std::string& conversionScoreReason) {
     AnalyticsService::GetService().Send(AppleSkAdNetwork{
         .callMethod = AppleSkAdNetworkCallMethod::UpdateConversionScore,

@@ -33,7 +33,8 @@ void AnalyticsIdentifiers::Start() {
     RefreshPlatform();
 }
 
-// Reads the two ids that are saved between starts. A damaged value is deleted, without affecting the other one.
+// Reads the ids of the optimization evaluation and of the game's configuration, which are saved between starts. A damaged id is
+// deleted, without affecting the other one.
 void AnalyticsIdentifiers::ReadStored() {
     const auto read = [&](const char* key, auto use) {
         const auto text = parts.storage->Get(key);
@@ -109,7 +110,8 @@ void AnalyticsIdentifiers::TryRefresh() {
         });
 }
 
-// Merges the ids from all sources. If several sources have an id of the same type, the first source wins.
+// Merges the ids from all sources. If several sources have an id of the same type, the first source wins. The game is
+// only asked for its ids once it has loaded.
 void AnalyticsIdentifiers::Rebuild(const Dictionary& providedIdentifiers) {
     isOutdated = false;
     Dictionary all = assignedIdentifiers;
@@ -154,7 +156,7 @@ std::optional<std::vector<Identifier>> AnalyticsIdentifiers::GetIdentifiers() {
 
 // --- Saved values
 
-// Sets an id that all later events contain, and saves it in Base64 for the next start.
+// Sets the id of an optimization evaluation, which all later events contain, and saves it in Base64 for the next start.
 void AnalyticsIdentifiers::SetOptimizationEvaluationUuid(const std::optional<UUID>& uuid) {
     optimizerUuid = uuid && !uuid->IsEmpty() ? uuid : std::nullopt;
     if (!optimizerUuid) {

@@ -30,8 +30,8 @@ bool IsException(const std::exception_ptr& error) {
 AnalyticsSender::AnalyticsSender(const Parts& parts)
     : parts(parts), maxMessageBoxBytes(parts.prefs.maxBytesPerMessageBox.bytes), messageStore(parts.versionInfo),
       queue(parts.folder,
-            {.cacheSize = static_cast<std::size_t>(parts.prefs.messageBoxCacheSize),
-             .reloadLimit = static_cast<std::size_t>(parts.prefs.messageBoxReloadLimit),
+            {.cacheSize = static_cast<std::size_t>(parts.prefs.messageBoxCacheSize),       // boxes in memory
+             .reloadLimit = static_cast<std::size_t>(parts.prefs.messageBoxReloadLimit),   // boxes to read from disk at a time
              .maxStorageBytes = parts.prefs.maxStorage.bytes},
             status) {
     queue.onQueueError.Add([this](const std::exception_ptr& error, const std::string& message) {

@@ -96,7 +96,7 @@ AnalyticsService::~AnalyticsService() {
 
 // Starts the first session, and sends the events that earlier runs of the game have left.
 void AnalyticsService::Start() {
-    parts.sender->onMessageBoxQueued.Add([ids = parts.identifiers] { ids->RefreshIdentifiers(); });
+    parts.sender->onMessageBoxQueued.Add([ids = parts.identifiers] { ids->RefreshIdentifiers(); });   // they may have changed
     parts.sender->onSenderError.Add([this](const std::exception_ptr& error, const std::string& message) {
         if (isSendingClientErrors) return;   // otherwise, reporting an error could cause errors forever
         const std::string stack = error ? Engine::DescribeError(error) : "";
@@ -190,7 +190,7 @@ void AnalyticsService::Initialize() {
     isAppInitialized = true;
     parts.identifiers->RefreshIdentifiers();
     AppForeground();
-    ItemAction balances{.action = Action::NoChange};
+    ItemAction balances{.action = Action::NoChange};   // later events refer to the balances in this one
     SendEvent(balances, [this](ItemAction& record) {   // unlike Send(), sets only these two fields
         Assign(record.balances, parts.callbacks.gameBalances());
         record.playerState = parts.callbacks.playerState();
@@ -201,7 +201,8 @@ void AnalyticsService::Initialize() {
     Send(event);
 }
 
-// Begins a new session if the player was away for too long. Runs when the game starts, and when it returns to the foreground.
+// Begins a new session if the player was away for too long, or if SetRestrictedDeviceId() has ended the last one. Runs when the
+// game starts, and when it returns to the foreground.
 void AnalyticsService::CheckSession() {
     const std::int64_t now = parts.timeFunctions->GetCurrentTimeMillis();
     const bool isOver = backgroundedAt && now - *backgroundedAt > parts.settings->prefs.sessionTimeout.count();
@@ -246,7 +247,7 @@ void AnalyticsService::AppForeground() {
     DescribeDevice(event);
     SendEvent(event, [this](AppForegroundedAndInit& record) {
         Fill(record);
-        if (isPushRestricted) record.pushNotificationToken.reset();
+        if (isPushRestricted) record.pushNotificationToken.reset();   // because of the player's age or privacy choices
     });
 }
 

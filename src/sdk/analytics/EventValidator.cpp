@@ -24,7 +24,7 @@ struct ValidatorResults {
 // Logs the problems that the validation service has found in an event.
 void LogFindings(const std::string& reply, const std::string& eventName) {
     for (const auto& result : Engine::FromJson<ValidatorResults>(Engine::Json::parse(reply)).results) {
-        const LogLevel level = Engine::FromName<LogLevel>(result.severity).value_or(LogLevel::None);
+        const LogLevel level = Engine::FromName<LogLevel>(result.severity).value_or(LogLevel::None);   // None isn't logged
         log.Log(level, {}, fmt::format("Event Validation {}: {}\n{}", result.severity, eventName, Engine::ToJson(result).dump()));
     }
 }

@@ -27,7 +27,7 @@ public:
         : ConfigurableServiceInjector(std::move(settings), [this] { return MakeService(); }) {}
 
 protected:
-    // Tells analytics and the other SDKs who the player is, now and whenever that changes.
+    // Tells analytics who the player is, now and whenever that changes. The other SDKs are only told when it changes.
     void PostInit() override {
         const auto setPlayer = [context = *services->commonContext](const PlayerInfoPointer& player) {
             AuthReporter::Identify(player);
@@ -50,7 +50,7 @@ private:
             .appBehavior = *services->commonAppBehavior,
             .networkState = *services->networkState,
             .folder = services->settings->applicationDataPath / "Vantor.AuthSdk",
-            .getOrbix = [] { return OrbixSdk::OrbixService::GetService().GetOrbix(); },
+            .getOrbix = [] { return OrbixSdk::OrbixService::GetService().GetOrbix(); },   // the device's id
             .sharedSecret = Engine::FromBase64(serviceSettings->sharedSecret),
             .analytics = std::make_shared<AuthReporter>(),
             .prefs = serviceSettings->prefs,
@@ -201,7 +201,7 @@ void AuthService::Start() {
     networking = parts.networkState->onNetworkStateChange.Add([weak](bool isOnline) {
         const auto self = weak.lock();
         if (!self || !isOnline || !self->playerInfoFuture) return;   // without this future, nothing has needed a login yet
-        if (!self->GetAuthenticatedPlayer()) self->onResumeOnline();
+        if (!self->GetAuthenticatedPlayer()) self->onResumeOnline();   // the game can log in now
     });
     onAuthenticated.Add([this](const PlayerInfoPointer& player) { LinkOrbix(player); });
 }
@@ -243,6 +243,7 @@ IFuture<LoginResult> AuthService::Login(AuthCredentials credentials, bool retry,
         }
         self->SetAccessToken(response.body->accessToken);
         self->SetRefreshToken(response.body->refreshToken);
+        // Devices have no account type, and aren't reported.
         if (type) self->parts.analytics->SendLogin(self->GetPlayerId(), *type, LoginResultStatus::Success);
         return LoginResult{LoginResultStatus::Success, self->GetAuthenticatedPlayer()};
     };
@@ -273,6 +274,7 @@ IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, T
         } else if (response.statusCode != 400) {
             FailStatus(response);
         }
+        // Devices have no account type, and aren't reported.
         if (type) self->parts.analytics->SendLink(self->GetPlayerId(), *type, result.status, force);
         return result;
     };
@@ -316,6 +318,7 @@ IFuture<UnlinkResult> AuthService::Unlink(AuthCredentials credentials, Timeout t
     path.insert(path.begin(), "auth");
     path.push_back("unlink");
     const auto report = [self = shared_from_this(), type = credentials.type](UnlinkResultStatus result) {
+        // Devices have no account type, and aren't reported.
         if (type) self->parts.analytics->SendUnlink(self->GetPlayerId(), *type, result);
     };
     const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
@@ -326,7 +329,7 @@ IFuture<UnlinkResult> AuthService::Unlink(AuthCredentials credentials, Timeout t
 IFuture<UnlinkResult> AuthService::UnlinkId(const AuthIdentity& identity, Timeout timeout) {
     log.Debug([&] { return "Unlink attempt with an id of " + GetPath(identity.type); });
     std::vector<std::string> path = {"auth", GetPath(identity.type), "unlinkId"};
-    if (identity.type == AccountType::Facebook) path = {"auth", "facebook", "classic", "unlinkId"};
+    if (identity.type == AccountType::Facebook) path = {"auth", "facebook", "classic", "unlinkId"};   // not "limited"
     const auto report = [self = shared_from_this(), type = identity.type](UnlinkResultStatus result) {
         self->parts.analytics->SendUnlink(self->GetPlayerId(), type, result);
     };
@@ -413,7 +416,7 @@ void AuthService::SetRefreshToken(const std::string& token) {
 }
 
 // Everything that needs the player to be logged in waits for the future that this function returns. The first call asks the game to
-// log in. If nobody is logged in and `wait` is false, the future fails at once.
+// log in. If nobody is logged in and `wait` is false, the future fails at once. If `wait` is empty, the settings decide.
 IFuture<PlayerInfoPointer> AuthService::Authenticated(std::optional<bool> wait) {
     if (!playerInfoFuture) {
         playerInfoFuture = parts.executor->CreateSettableFuture<PlayerInfoPointer>();
@@ -458,14 +461,15 @@ IFuture<std::string> AuthService::Refresh() {
         return response.body->accessToken;
     };
     const auto future = loginHttpService.Request<TokenReply>(request).Then(readResponse);
-    if (!future.IsDone()) refreshRequest = future;
+    if (!future.IsDone()) refreshRequest = future;   // if it is done, the request isn't in progress any more
     future.Catch([weak = weak_from_this()](std::exception_ptr) {
         if (const auto self = weak.lock()) self->refreshRequest = {};
     });
     return future;
 }
 
-// Runs when the player returns to the game. If a token has expired while they were away, they must log in again.
+// Runs when the player returns to the game. If a token has expired while they were away, they are logged out, which
+// asks the game to log them in again.
 void AuthService::Resume() {
     const auto isExpired = [this](const auto& token) { return token && token->IsExpired(*parts.timeFunctions); };
     const bool isRefreshTokenExpired = isExpired(refreshToken);

@@ -113,7 +113,7 @@ const std::optional<JwtPayload>& JwtPayloadPersister::Load() {
 void JwtPayloadPersister::Clear() {
     std::error_code error;
     fs::remove(GetFile(), error);
-    if (!error) return cached.reset();
+    if (!error) return cached.reset();   // otherwise, the file still contains the token
     log.Warn(fmt::format("Could not delete token file {}: {}", GetFile().string(), error.message()));
 }
 

@@ -37,7 +37,7 @@ private:
             .executor = *services->executor,
             .identifiers = *services->platformIdentifiersFactory,
             .storage = services->storageDictionaryFactory->Create("Vantor.CcpaSdk.CcpaService"),
-            .getOrbix = [] { return OrbixSdk::OrbixService::GetService().GetOrbix(); },
+            .getOrbix = [] { return OrbixSdk::OrbixService::GetService().GetOrbix(); },   // the device's id
         });
     }
 

@@ -33,7 +33,7 @@ ComplianceState ReadOldCoppa(const std::string& text) {
 }  // namespace
 
 // Prepares the file with the player's age class and privacy choices. Older SDKs saved them in three other places. If one of those
-// still exists, its content is moved to the new file.
+// still exists, its content is moved to the new file. If there are several, the last one that is read wins.
 CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& old,
                                      const CommonSdk::FileSystemStorageDictionaryFactory& dictionaries)
     : file(folder / "compliance.json") {

@@ -68,7 +68,8 @@ Permissions::Permissions(Rules newRules) : rules(std::move(newRules)) {
 }
 
 // Tells whether the game may offer something to the player, such as the chat. If the player has refused an option that this needs,
-// for example the sharing of their data, it is restricted. Otherwise it depends on their age.
+// for example the sharing of their data, it is restricted. Otherwise it depends on their age. Conditional means
+// neither permitted nor restricted: the caller decides.
 PermissionValue Permissions::Get(PermissionName name, AgeClass ageClass, const ComplianceState::Choices& choices) const {
     const auto found = rules.find(name);
     if (found == rules.end()) return PermissionValue::Conditional;
@@ -80,7 +81,8 @@ PermissionValue Permissions::Get(PermissionName name, AgeClass ageClass, const C
     return Find(rule.ageGate, ageClass);
 }
 
-// Tells whether a player of any age may do something. Teens may also do what children may do.
+// Tells whether the player may do something at their age. Teens may also do what children may do. Players of unknown age count as
+// adults.
 bool Permissions::IsPermittedForAge(PermissionName name, const ComplianceState& state) const {
     const auto isPermitted = [&](AgeClass ageClass) {
         return Get(name, ageClass, state.choices) == PermissionValue::Permitted;

@@ -63,7 +63,7 @@ private:
             .gameName = services->settings->analyticsGameName,
         });
         service->SetIdentifier(IdentifierType::FacebookId, services->settings->facebookId);
-        const auto ids = services->platformIdentifiersFactory->GetPlatformIdentifiers().GetValue();
+        const auto ids = services->platformIdentifiersFactory->GetPlatformIdentifiers().GetValue();   // doesn't wait
         service->SetIdentifier(IdentifierType::AndroidId, ids.deviceId.GetId().value_or(""));
         service->SetIdentifier(IdentifierType::GoogleAdvertisingId, ids.advertisingId.GetId().value_or(""));
         ComplianceReporter::ReportChanges(*service);
@@ -111,7 +111,8 @@ void ComplianceService::Store() {
     onComplianceStateChanged(state);
 }
 
-// Sets an id by which the privacy service recognizes the player. An empty or invalid id removes the old one.
+// Sets an id by which the privacy service recognizes the player. An empty id, or one that consists of zeros, removes the
+// old one.
 void ComplianceService::SetIdentifier(IdentifierType type, const std::string& identifier) {
     const auto found = std::ranges::find(identifiers, type, &std::pair<IdentifierType, std::string>::first);
     const bool isValid = !identifier.empty() && identifier != invalidId;
@@ -217,7 +218,7 @@ void ComplianceService::ChangeAgeClass(AgeClass ageClass, const std::string& cou
         return fmt::format("Age Gate state changed from {} to {}!", Engine::ToName(state.ageClass), Engine::ToName(ageClass));
     });
     state.previousAgeClass = std::exchange(state.ageClass, ageClass);
-    state.pendingAgeClass = AgeClass::UnknownAge;
+    state.pendingAgeClass = AgeClass::UnknownAge;   // no other change is waiting, see ShouldShowAgeGate()
     state.action = AgeAction::DoNothing;
     state.countryCode = countryCode;
     state.timestamp = parts.timeFunctions->GetCurrentTimeMillis();

@@ -36,7 +36,7 @@ struct CloseFolder {
 };
 
 // Doesn't use std::filesystem, because that takes twice as long. There can be thousands of files, and the first frame
-// has to wait until they are listed.
+// has to wait until they are listed. Folders and links get size 0, because they can't be message boxes.
 std::vector<File> ListFiles(const fs::path& path) {
     const std::unique_ptr<DIR, CloseFolder> folder(opendir(path.c_str()));
     if (!folder) throw std::system_error(errno, std::generic_category());
@@ -132,6 +132,7 @@ std::shared_ptr<AvroMessageBox> MessageBoxPersistence::Retrieve(const std::strin
         .id = id, .avroBytes = std::make_shared<const std::string>(std::move(*bytes)), .isPersisted = true});
 }
 
+// Deletes the file of a message box. The total size can't get negative, even if Clear() has already set it to 0.
 void MessageBoxPersistence::Delete(AvroMessageBox& box) {
     if (!box.isPersisted) return;
     box.isPersisted = false;
@@ -141,6 +142,7 @@ void MessageBoxPersistence::Delete(AvroMessageBox& box) {
     LogBox("Depersisting", box, storageBytesUsed);
 }
 
+// Deletes all message boxes, including those that were never sent.
 void MessageBoxPersistence::Clear() {
     Try("An error occurred clearing the MessageBox directory ", folder, [&] {
         fs::remove_all(folder);
