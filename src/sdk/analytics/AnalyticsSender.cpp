@@ -121,7 +121,8 @@ void AnalyticsSender::TrySendNextMessageBox() {
         });
 }
 
-// Handles the server's response to a message box. A refused box is dropped, because the server would refuse it again.
+// Handles the server's response to a message box. A refused box is dropped, because the server would refuse it again. After
+// other errors, the box is sent again later.
 void AnalyticsSender::OnAnswer(const Box& box, int statusCode) {
     const bool isDelivered = statusCode >= 200 && statusCode < 300, isRefused = statusCode >= 400 && statusCode < 500;
     if (!isDelivered && !isRefused) {

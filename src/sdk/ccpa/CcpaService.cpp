@@ -83,7 +83,7 @@ void CcpaService::SetIds(const Ids& newIds) {
 Uri CcpaService::MakeAddress(const PlatformIdentifiers& platform) const {
     Ids all = *ids;
     all.insert({platform.deviceId.GetId().value_or(""), platform.advertisingId.GetId().value_or(""), parts.getOrbix()});
-    all.erase("");   // the result of an unknown id
+    all.erase("");   // unknown ids are empty
     Uri address = parts.endpoint;
     for (auto& id : all) address = address.AddQueryParam("id", id);
     return address;
@@ -104,7 +104,7 @@ void CcpaService::Query() {
         }
         self->parts.storage->Set(showAdKey, response.body.value_or(Reply()).showAds ? "True" : "False");
         const bool hasNewIds = self->sentIds != self->ids;
-        self->isQuerying = hasNewIds;
+        self->isQuerying = hasNewIds;   // before ccpaStateChange, because its listeners can call SetIds()
         self->ccpaStateChange(self->ShouldShowAds());
         if (hasNewIds) self->Query();
     };

@@ -83,7 +83,7 @@ std::vector<double> AnalyticsGeoDistanceEmbedder::Embed(const Coordinate& place)
 std::string AnalyticsGeoDistanceEmbedder::LoadSeed(const std::filesystem::path& folder) {
     const auto file = folder / "geoDistanceEmbedderSeed";
     try {
-        constexpr std::string_view byteOrderMark = "\uFEFF";
+        constexpr std::string_view byteOrderMark = "\uFEFF";   // files of older versions begin with it
         std::string seed = Engine::Files::Read(file).value_or("");
         if (seed.starts_with(byteOrderMark)) seed.erase(0, byteOrderMark.size());
         if (CommonSdk::IsGuid(seed)) return seed;
