@@ -98,7 +98,8 @@ ProfanityFilterService::Check ProfanityFilterService::CheckChatMessage(const std
 
 ProfanityFilterService::Report ProfanityFilterService::Send(std::initializer_list<std::string_view> path, const Json& body,
                                                             const char* failure) {
-    const HttpRequest<Json> request{.method = HttpRequestMethod::POST, .uri = GetAddress(path), .body = body};
+    const HttpRequest<Json> request{.method = HttpRequestMethod::POST, .uri = GetAddress(path), .body = body,
+                                    .isLoggingDisabled = true};   // the texts of players are private
     return http.Send(request).Then([failure](const HttpResponse<>& response) { CheckStatus(response, failure); });
 }
 
