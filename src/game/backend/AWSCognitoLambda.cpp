@@ -138,7 +138,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
         refuse(MakeError("no Internet Connection Error", notReachable, ErrorCodes::internetIsUnreachable));
         GetAnalytics().FireLambdaSkipped(
             AnalyticsLambdaData().SetARN(functionPath).SetGUID(guid).SetError(notReachable));
-        if (functionPath == GetLambdas().GetConfiguration) SetBackendReached(false);
+        if (functionPath == GetLambdas().GetConfiguration) SetBackendReached(false);   // other calls don't decide this
         return nullptr;
     }
     AddCommonFields(parameters, guid);

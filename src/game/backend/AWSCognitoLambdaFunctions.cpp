@@ -120,7 +120,8 @@ Request AWSCognitoLambda::GetConfigurationAsync(bool isAtEndOfCurrentContent, bo
 }
 
 // Sends the player's state. With `forceOverride`, it replaces the backend's copy, even if they differ. `localProgressToBackup` is
-// another state that the backend should keep, because the player has decided against it.
+// another state that the backend should keep, because the player has decided against it. `isThirdPartyLogin` tells that the player
+// has just logged in, for example with Facebook.
 Request AWSCognitoLambda::SyncUserAsync(const Json& userData, const List<LevelScore>& levelScores, bool forceOverride,
                                         bool isThirdPartyLogin, Callbacks<SyncProgressResult> callbacks,
                                         const Json& localProgressToBackup) {

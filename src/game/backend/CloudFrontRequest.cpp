@@ -53,8 +53,8 @@ void CloudFrontRequest::OnTransferEnded() {
     End();
 }
 
-// Runs in each frame while the web request is running. If the engine never reports its end, this lets the call fail at some point,
-// and returns true.
+// Runs in each frame until End() stops that. If the engine never reports the end of the web request, this lets the call fail at
+// some point, and returns true.
 bool CloudFrontRequest::Update() {
     secondsUntilGivingUp -= static_cast<float>(Engine::Clock::GetUnscaledDelta());
     if (secondsUntilGivingUp > 0) return false;

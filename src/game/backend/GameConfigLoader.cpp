@@ -189,7 +189,8 @@ void GameConfigLoader::SetVersionCheckResult(VersionStatus newStatus) {
     versionCheckFinished();
 }
 
-// Runs at each start. If the game was updated since the last start, saves the new version, and resets an old setting.
+// Runs at each start. If the game was updated since the last start, saves the new version. After an update from a very
+// old version, also resets the selected tile set.
 void GameConfigLoader::CheckVersion() {
     constexpr const char* lastSavedVersionPref = "Version";
     const std::string lastVersion = Engine::Preferences::GetText(lastSavedVersionPref);

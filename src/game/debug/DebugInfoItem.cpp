@@ -21,7 +21,7 @@ std::string BaseInfoItem::ToDate(std::int64_t milliseconds) {
 
 // Returns when an event or offer starts and ends in the calendar, and when it has started for this player and will end for them.
 std::string BaseInfoItem::DescribeTimes(const CorvexConfigurable& record, ConfigurableSetting& setting) {
-    const auto [start, end] = record.GetTimestamps({});
+    const auto [start, end] = record.GetTimestamps(/*startedTimestamp=*/{});   // the current or next run in the calendar
     const std::int64_t started = setting.GetStartedTimestamp().GetValue();   // 0 if it hasn't started for this player
     const std::int64_t expectedEnd = setting.GetEndTimestamp(record, /*asIfStartedNow=*/false);
     const Engine::UtcTime cooldown = setting.GetCooldownUntilDateTime();

@@ -78,7 +78,7 @@ std::string FillSegmentations(const SegmentationData& rule, SegmentationLines li
     const Version version = Version::Parse(Engine::Platform::GetAppVersion()).value_or(*Version::Parse("0.0"));
     Dump dump;
     dump.Add("level", rule.level, level);
-    if (all) dump.Add("actualLevel", rule.actualLevel, level + 1);
+    if (all) dump.Add("actualLevel", rule.actualLevel, level + 1);   // the same level, but counted from 1
     dump.Add("levelsLast1d", rule.levelsLast1d, facts.GetLevelsWonInLastDays(1));
     dump.Add("levelsLast3d", rule.levelsLast3d, facts.GetLevelsWonInLastDays(3));
     dump.Add("levelsLast7d", rule.levelsLast7d, facts.GetLevelsWonInLastDays(7));

@@ -181,7 +181,7 @@ Engine::Routine InterfaceTitle::AskForTerms() {
     PolicyConfig& policies = data.policyConfig;
     policies = GetConfiguration().policyConfig;
     const GameParametersObject& pages = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
-    // Everybody who has accepted any version before has also accepted version 0.
+    // The built-in pages count as version 0, so that players who have accepted any version before aren't asked again.
     if (policies.tos.url.empty()) policies.tos = {0, pages.termsPage};
     if (policies.privacy.url.empty()) policies.privacy = {0, pages.privacyPage};
     if (policies.summary.url.empty()) policies.summary = {0, pages.legalLink};
@@ -197,7 +197,7 @@ Engine::Routine InterfaceTitle::AskForTerms() {
 Engine::Routine InterfaceTitle::AskForTracking() {
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     const IdfaConfiguration& configuration = config->GetIdfaConfig();
-    const bool hasNeverBeenShown = GetPlayer().GetSettings().GetIdfa().GetReminderCount() == -1;
+    const bool hasNeverBeenShown = GetPlayer().GetSettings().GetIdfa().GetReminderCount() == -1;   // 0 after the first time
     const IdfaPlacement placement = hasNeverBeenShown ? configuration.initialPlacement : configuration.cooldown.placement;
     const bool doesSystemAskAtOnce = config->GetUI().idfaShowInstantly;   // without an explanation
     if (!ATTHelper::SupportsATT() || doesSystemAskAtOnce || placement != IdfaPlacement::OnAppStart) co_return;
@@ -257,7 +257,7 @@ Engine::Routine InterfaceTitle::EnterWhenLoggedIn() {
 // Leads the player from the title screen to the map of their city.
 void InterfaceTitle::OnTitleButton() {
     TimeLogger::Log("Title Button Click");
-    GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();   // an experiment with shorter cities
+    GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();   // may change the player's group in an experiment
     TimeLogger::LogStart("InterFaceTitle.EnterLevelMap");
     const int city = GetCurrentCityIndex();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();

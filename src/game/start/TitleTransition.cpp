@@ -119,7 +119,7 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
         } else if (!opening->mayDownload && !wasAskedForDownload) {
             wasAskedForDownload = true;
             buttonLock.reset();   // so that the player can answer
-            co_yield AskForDownload(opening);
+            co_yield AskForDownload(opening);   // sets `mayDownload`
             buttonLock.emplace();
         }
         // If the latest version can't be downloaded, use the version on the device.

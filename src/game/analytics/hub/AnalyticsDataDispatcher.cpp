@@ -129,6 +129,7 @@ void AnalyticsDataDispatcher::FireEvent(Delivery delivery, AnalyticsFireMode mod
             self->FireEvent(delivery, mode);
         });
     }
+    // Messages that services log while they handle a log message aren't reported. Otherwise there could be an endless loop.
     const ScopedFlag flag(isFiringLog, isFiringLog || delivery.event == &onLog);
     if (delivery.data) delivery.player = GeneratePlayerSnapshots();
     switch (mode) {
@@ -149,7 +150,7 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
             const auto data = delivery.data ? delivery.data : std::make_shared<AnalyticsData>();
             subscription.call(subscription.sink, {delivery.event->GetName(), data, *player});
         } catch (...) {
-            const AnalyticsSubscription& latest = delivery.subscriptions->back();   // names the event in this message
+            const AnalyticsSubscription& latest = delivery.subscriptions->back();   // its function's name tells which event it is
             Engine::Log::Error("Failed to fire event for {} and invocation {}.", GetFullName(latest), GetFullName(subscription));
             Engine::Log::WriteException(std::current_exception());
         }
@@ -187,7 +188,7 @@ void AnalyticsDataDispatcher::InvokeMissingEvents(AnalyticsDataDispatcherBase& s
     const auto missedEvents = lastFiredEvents;
     lock.unlock();
     for (const FiredEvent& fired : missedEvents) {
-        const ScopedFlag flag(isFiringLog, isFiringLog || fired.event == &onLog);
+        const ScopedFlag flag(isFiringLog, isFiringLog || fired.event == &onLog);   // avoids an endless loop, see FireLogEvent()
         if (const auto subscriptions = fired.event->GetSubscriptions()) Deliver({fired, subscriptions, nullptr}, &sink);
     }
 }

@@ -63,7 +63,7 @@ void AnalyticsDict::RemoveBelow(std::string_view prefix) {
 void AnalyticsData::AddAnalyticsData(const Json& data, const std::string& prefix) {
     CheckPrefix(prefix);
     if (data.is_null()) {
-        dataDict[prefix] = {};
+        dataDict[prefix] = {};   // null, while Flatten() would store an empty text
     } else {
         Flatten(data, prefix, dataDict);
     }

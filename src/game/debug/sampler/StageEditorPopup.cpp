@@ -71,7 +71,7 @@ void StageEditorPopup::Describe(Engine::Fields& fields) {
     fields.Method("HideAll", &StageEditorPopup::HideAll);
 }
 
-// Shows one of the popups of the level editor and returns it. With `None`, hides all of them and returns null.
+// Shows a popup of the level editor and returns it. EditorSampler is the only one. With `None`, hides it and returns null.
 Engine::Handle<Engine::Component> StageEditorPopup::Show(SimpleEditorPopupEnum popup) {
     GetObject().SetActive(true);
     if (popup == SimpleEditorPopupEnum::None) HideAll();

@@ -36,7 +36,8 @@ public:
         }
     }
 
-    // Gives the player exactly the typed amount of the selected goods. Gold also counts for small tasks (MicroEvent) to earn gold.
+    // Gives the player exactly the typed amount of the selected goods. For small tasks (MicroEvent) to earn gold,
+    // the whole amount counts as earned, even if the player already had some of it.
     void SetGood() {
         const auto type = Engine::FromName<GoodType>(goodTypeDropdown->GetOptions().at(goodTypeDropdown->GetValue()));
         const auto amount = ReadAmount(amountInput->GetText());

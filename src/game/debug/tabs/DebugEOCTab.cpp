@@ -31,7 +31,7 @@ public:
         const WorldLevelIndex lastLevel = {lastCity->cityId, lastCity->levelCount - 1};
         player.UnlockAllLevelsUntil(lastLevel.worldIndex, lastLevel.levelIndex);
         player.GetProgress().SetMaxEngagedLevel(GetConfiguration().GetAbsoluteLevelIndex(lastLevel));
-        player.GetProgress().SetMaxWorld(lastCity->cityId + 1);
+        player.GetProgress().SetMaxWorld(lastCity->cityId + 1);   // the festival comes after the last city
         player.GetProgress().SetMaxLevel(0);
         player.GetProgress().UnlockAllProgressBelowMaxLevel();   // opens the gate after the last level
         player.SyncWithServer();
@@ -94,6 +94,7 @@ private:
     static constexpr int maxLevels = 1000;
 
     static LeaderboardBehaviour& GetLeaderboard() { return *DataFramework::Get<LeaderboardBehaviour>(); }
+    // Returns the player's entry in the ranking, but with an invented rank and score.
     static RankingUserProfile GetMe(int rank, int score) {
         RankingUserProfile me = GetLeaderboard().GetMyRankingEntry();
         me.rank = rank;

@@ -42,7 +42,7 @@ std::int64_t GetMillisecondsAgo(double days) {
 }
 sys_days GetToday() { return floor<days>(Engine::Clock::GetUtc()); }
 
-// Each of these functions makes a row for one fact. `savedName` is the fact's key in the saved JSON.
+// Makes a row for a fact that is a number. `savedName` is its key in the saved JSON.
 DebugFact MakeNumber(const char* name, const char* savedName, int (Facts::*get)() const) {
     return {.name = name, .type = "int", .read = [get] { return std::to_string((GetFacts().*get)()); },
             .set = [savedName](const std::string& typed) {
@@ -51,6 +51,7 @@ DebugFact MakeNumber(const char* name, const char* savedName, int (Facts::*get)(
             .reset = [savedName] { Save(savedName, 0); }};
 }
 
+// Makes a row for a fact that is a text. `savedName` is its key in the saved JSON.
 DebugFact MakeText(const char* name, const char* savedName, const std::string& (Facts::*get)() const) {
     return {.name = name,
             .type = "string",
@@ -194,7 +195,7 @@ DebugFact MakeDynamicTier() {
             .reset = [] { getTier() = 0; }};
 }
 
-// Returns everything that segmentation rules can ask about the player.
+// Returns everything that segmentation rules can ask about the player. A tier is the price of a purchase in dollars, rounded up.
 std::vector<DebugFact> MakeFacts() {
     const auto wonSince = [](const char* name, int days) {
         return MakeReadOnly(name, "int", [days] { return GetFacts().GetLevelsWonInLastDays(days); });

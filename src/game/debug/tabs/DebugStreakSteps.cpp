@@ -16,7 +16,8 @@ namespace Corvex {
 // Simulates won and lost levels of the streak event (the lighthouse). It is a part of the main tab.
 class DebugStreakSteps : public DebugMenuTab {
 public:
-    // Shows on the two buttons what they would change, or why they don't work now.
+    // Shows on the two buttons what they would change, or why they don't work now. The numbers are the steps that the player
+    // hasn't seen yet, and the balloons that still keep them from falling.
     void Refresh() override {
         const StreakEventSetting& event = GetEvent();
         const std::string obstacle = FindObstacle();
@@ -55,6 +56,7 @@ private:
         if (!event.IsActive()) return "Streak Event: Inactive";
         if (event.GetHasSeenEventCompleted()) return "Streak Event: Completed";
         if (!IsOnMap()) return "Streak Event: Not on valid map screen";
+        // The event's popup must first show the last change. It opens when the tester has closed the menu, left the game and come back.
         if (event.GetRequireVisualUpdate()) return "Streak Event: Reached/Fall Close Debug and Refocus";
         return {};
     }

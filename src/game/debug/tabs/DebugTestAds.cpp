@@ -38,7 +38,7 @@ public:
         const auto groups = GetGroups();
         Choose(index < std::ssize(groups) ? std::optional(groups[index]) : std::nullopt);
     }
-    // Shows an ad of the selected test group. If the ad is gone afterwards, loads the next one.
+    // Shows an ad of the selected test group. When it is over, loads the next one.
     void OnPlayCurrentTestAdGroup() {
         if (!AdLoader::currentTestAdGroup) return Engine::Log::Warning("No TestAdGroup available!");
         ClearLogs();
@@ -50,6 +50,7 @@ public:
             });
         });
     }
+    // Replaces the messages on the screen by a list of the latest calls to the ad network.
     void ShowLatestAdCalls() {
         const std::string calls =
             Ads::IAdNetwork::instance ? Ads::IAdNetwork::instance->DescribeLatestCalls() : "There is no ad network.";
@@ -101,7 +102,7 @@ private:
         messages += message;
         messageLog->SetPlainText(messages);
     }
-    // Removes all messages from the screen, and ignores further messages about earlier ads.
+    // Removes all messages from the screen. Further messages only appear after the next ad was started.
     void ClearLogs() {
         const auto provider = DataFramework::Get<Ads::IAdProvider>();
         provider->GetInterstitial().messageLogged.Remove(this, &DebugTestAds::LogListener);

@@ -46,6 +46,7 @@ public:
         GetPlayer().GetProgress().SetFTUEsToDone(level.worldIndex, level.levelIndex);
         Refresh();
     }
+    // Gives the player all stars of the levels up to the typed one, and if requested also the stars that count for the tournament.
     void SetStarsUntil(bool alsoSetTournamentStars) {
         const WorldLevelIndex level = ReadLevel();
         GetPlayer().SetStarsUntil(level.worldIndex, level.levelIndex, alsoSetTournamentStars);
