@@ -255,7 +255,7 @@ std::shared_ptr<const Json> AWSCognitoLambda::ReadConfiguration(const std::strin
 void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, const std::string& text) {
     if (pending->functionPath == GetLambdas().GetConfiguration) hasFinishedGetConfiguration = true;
     CorrectClock(*pending);
-    const bool isFirstInSession = !hadSeenServerThisSession;
+    const bool isFirstInSession = !hadSeenServerThisSession;   // since the game was started or came back to the foreground
     hadSeenServerThisSession = true;
     if (isFirstInSession) serverSeen();
     End(pending, [&](const Callbacks<Json>& caller) {

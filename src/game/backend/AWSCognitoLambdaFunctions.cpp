@@ -191,7 +191,7 @@ Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Jso
 std::string AWSCognitoLambda::BeginPurchase(const std::string& productId) {
     for (const std::string& key : Engine::Preferences::GetKeys()) {
         if (!key.starts_with(purchasePrefix) || Engine::Preferences::GetText(key) != productId) continue;
-        const std::string unansweredId = key.substr(std::size(purchasePrefix) - 1);
+        const std::string unansweredId = key.substr(std::size(purchasePrefix) - 1);   // the size includes the final null
         const bool isStillRunning = runningPurchases.contains(unansweredId);
         if (isStillRunning) continue;
         runningPurchases.insert(unansweredId);

@@ -53,7 +53,8 @@ Json OnlineLogger::ConvertExceptionToJsonData(std::exception_ptr exception) {
     }
 }
 
-// Returns true for errors that are known and harmless, so that the backend needn't get them.
+// Returns true for errors that are known and harmless, so that the backend needn't get them. If the entry contains an exception,
+// the exception's message decides, otherwise the entry's own.
 bool OnlineLogger::CheckDoNotLog(const Json& log) {
     if (!log.is_object()) return false;
     const Json exception = log.value("exception", Json());

@@ -19,7 +19,7 @@ void DebugControl::OnCreate() {
     }
 }
 
-// Calls the method on this object, or on the nearest parent that has it.
+// Calls the method whose name is in `calls`, on this object or on the nearest parent that has it.
 void DebugControl::Call(const std::string& value) const {
     for (Engine::SceneObject* object = &GetObject(); object; object = object->GetParent()) {
         const bool hasMethod = object->SendMessage(calls, value);

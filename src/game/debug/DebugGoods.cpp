@@ -25,7 +25,7 @@ void GrantFromDebugMenu(Bundle& bundle, const UserConsumables::Goods& debits) {
 }
 
 // Returns how many goods the player needs to have `amount` of them. `held` is what they have, in seconds for goods that last for
-// some time.
+// some time. The result is negative if they have too many.
 int GetMissingGoods(GoodType type, int amount, double held) {
     const double wanted = std::max(amount, 0);
     if (!UserConsumables::IsUnlimitedTimeType(type)) return static_cast<int>(wanted - held);

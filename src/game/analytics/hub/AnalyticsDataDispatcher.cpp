@@ -101,7 +101,8 @@ void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& newFullToken,
 
 // --- Firing
 
-// Passes an event to its subscribers, and remembers it for services that start later. Does nothing if there are no subscribers.
+// Passes an event to its subscribers, and remembers it for services that start later. Does nothing if there are no subscribers,
+// or after StopReporting().
 void AnalyticsDataDispatcher::Fire(FiredEvent fired, AnalyticsFireMode mode) {
     const auto subscriptions = fired.event->GetSubscriptions();
     if (!subscriptions || isSilent) return;

@@ -57,6 +57,7 @@ void StageEditorSamplerPopup::SaveConfig() {
     Preferences::SetNumber(maxRoundKey, *maxRound);
 }
 
+// Returns the saved settings, or the default ones if none were saved.
 StageEditorSamplerPopup::Config StageEditorSamplerPopup::LoadSavedConfig() {
     if (!Preferences::Has(seedAmountKey)) return {};
     const auto read = [](const char* key) { return static_cast<int>(Preferences::GetNumber(key)); };

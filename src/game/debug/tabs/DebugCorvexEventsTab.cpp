@@ -22,7 +22,7 @@ public:
     DebugCorvexEventInfo(EventManager::Record event, EventSetting& setting) : event(std::move(event)), setting(setting) {}
 
     State GetState() override {
-        const bool isThisEvent = setting.GetRecord() == event.get();
+        const bool isThisEvent = setting.GetRecord() == event.get();   // all events of one type share a setting
         return {.name = event->id,
                 .info = Describe(),
                 .color = event->FitsSegmentation() ? ValidSegmentationColor : InvalidSegmentationColor,
@@ -61,7 +61,7 @@ public:
         return {.name = event->id,
                 .info = Describe(),
                 .color = event->FitsSegmentation() ? ValidSegmentationColor : InvalidSegmentationColor,
-                .isActive = false};
+                .isActive = false};   // so that testers can always start it
     }
     bool Activate() override {
         CommandLibrary::Commands::RunOn(GetManager().TryTriggerWelcomeWagon(/*ignoreCooldown=*/true),

@@ -71,8 +71,8 @@ public:
     // Shows the popup that appears when the tournament has a new leader: the player, or somebody who has overtaken them.
     void ShowNewLeaderPU(bool leaderSelf) {
         Zuzivaz::PopupEOCNewLeaderData data;
-        data.oldLeader = GetMe(1, 100);
-        data.newLeader = GetMe(0, 200);
+        data.oldLeader = GetMe(/*rank=*/1, /*score=*/100);
+        data.newLeader = GetMe(/*rank=*/0, /*score=*/200);
         RankingUserProfile& otherPlayer = leaderSelf ? data.oldLeader : data.newLeader;
         otherPlayer.userId = Engine::Random::MakeGuid();
         otherPlayer.profilePictureSpriteId = 1;

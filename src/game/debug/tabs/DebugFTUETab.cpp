@@ -9,6 +9,7 @@ namespace Corvex {
 // Shows and changes which tutorials the player has played.
 class DebugFTUETab : public DebugListTab {
 public:
+    // Marks all tutorials as played, so that none of them starts any more.
     void PlayAll() {
         auto played = GetProgress().GetPlayedFTUEs();
         for (const std::string& name : FTUEManager::GetNames()) played.insert(name);

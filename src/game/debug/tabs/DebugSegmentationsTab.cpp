@@ -168,7 +168,7 @@ DebugFact MakeLastTiers() {
                 for (const std::string_view piece : SplitTyped(typed)) {
                     const auto tier = ReadAmount(piece);
                     const milliseconds day = (GetToday() - days(tiers.size() + 1)).time_since_epoch();
-                    if (tier) tiers.push_back({*tier, day.count(), "test", "test"});
+                    if (tier) tiers.push_back({*tier, day.count(), /*bundleId=*/"test", /*productId=*/"test"});
                 }
                 SaveList(savedName, tiers);
             },
@@ -237,6 +237,7 @@ std::vector<DebugFact> MakeFacts() {
 // Changes facts about the player, so that testers get into a segment without playing or paying.
 class DebugSegmentationsTab : public DebugListTab {
 public:
+    // Resets all facts that testers can change.
     void Reset() {
         for (const DebugFact& fact : MakeFacts()) {
             if (fact.reset) fact.reset();

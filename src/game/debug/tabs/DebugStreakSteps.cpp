@@ -56,7 +56,8 @@ private:
         if (!event.IsActive()) return "Streak Event: Inactive";
         if (event.GetHasSeenEventCompleted()) return "Streak Event: Completed";
         if (!IsOnMap()) return "Streak Event: Not on valid map screen";
-        // The event's popup must first show the last change. It opens when the tester has closed the menu, left the game and come back.
+        // The event's popup must first show the last change. It opens when the tester has closed the menu, left the game and
+        // come back.
         if (event.GetRequireVisualUpdate()) return "Streak Event: Reached/Fall Close Debug and Refocus";
         return {};
     }
