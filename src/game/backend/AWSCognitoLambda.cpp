@@ -172,6 +172,7 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
 }
 
 // Creates the web request for a call, and sends it. If the configuration hasn't arrived yet, the request waits for it.
+// Later calls with the same `sharedParameters` can wait for this request. They are null if it can't be shared.
 AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath, const Json& sharedParameters,
                                                  const Json& parameters, const std::string& guid, int timeout,
                                                  Callbacks<Json> callbacks) {
