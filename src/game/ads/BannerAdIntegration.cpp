@@ -43,14 +43,14 @@ void BannerAdIntegration::Report(BannerResult result) const {
 }
 
 void BannerAdIntegration::Show() {
-    if (!isAvailable) return;
+    if (!isAvailable) return;   // ShowAd() must come first
     Log("Show");
     GetAd()->Show();
     Report(BannerResult::Shown);
 }
 
 void BannerAdIntegration::Hide() {
-    if (!isAvailable) return;
+    if (!isAvailable) return;   // ShowAd() must come first
     Log("Hide");
     GetAd()->Hide();
     Report(BannerResult::Hidden);
@@ -60,6 +60,7 @@ void BannerAdIntegration::Destroy() {
     if (isAvailable) DestroyLoadedAds();
 }
 
+// Removes the banner, and tells the caller of ShowAd(). Before ShowAd(), only drops the ad that was loaded for the banner.
 void BannerAdIntegration::DestroyLoadedAds() {
     if (GetAd()) Log("Destroy");
     DropAd();

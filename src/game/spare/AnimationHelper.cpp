@@ -8,6 +8,7 @@
 
 template <>
 struct Engine::FieldText<Corvex::AnimationHelper::AnimationEvent> {
+    // Reads a text such as "0, Wave": the index of an object in `skeletons`, and the name of its animation.
     static bool Read(const FieldSource& source, Corvex::AnimationHelper::AnimationEvent& value) {
         const auto items = source.GetItems();
         if (items.size() != 2) return false;
@@ -54,6 +55,7 @@ void AnimationHelper::EmitParticles(int amount) {
 }
 
 // Calls the functions that the template lists under this index in `events`, for example when an animation reaches a certain time.
+// If there is no such index, the nearest one counts.
 void AnimationHelper::CallAttachedEvent(int index) {
     if (events.empty()) return;
     const int validIndex = std::clamp(index, 0, static_cast<int>(events.size()) - 1);

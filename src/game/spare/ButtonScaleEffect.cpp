@@ -70,6 +70,7 @@ void ButtonScaleEffect::OnPointerEnter(const Engine::PointerEvent& event) {
     if (event.pressed == &GetObject()) OnPointerDown(event);
 }
 
+// Scales the part that shrinks while the control is pressed. SetOverrideTarget() can replace this part by another object.
 void ButtonScaleEffect::ScaleTo(Engine::Vector3 scale, double duration, CommandLibrary::CommandEase ease) {
     const auto target = overrideTrans ? overrideTrans : effectTransform;
     if (!target) return;

@@ -31,7 +31,7 @@ void EnergyBarRawImage::CallUpdate() {
     barProgress = std::clamp(barProgress, 0.0f, 1.0f);
     if (!activeChange || !graphic || !graphic->GetMaterial()) return;
     Engine::Material& material = *graphic->GetMaterial();
-    material.SetFloat("_Alpha", 1 - alpha);
+    material.SetFloat("_Alpha", 1 - alpha);   // 0 is opaque in the shader
     material.SetFloat("_Value1", barProgress);
     material.SetFloat("_Value2", 1 - value2);   // how soft the end of the filled part is
     material.SetFloat("_Value3", 1 - value3);   // how dark the empty part is

@@ -105,7 +105,7 @@ void ShadowSpriteBehaviour::OnLateUpdate() {
     position.x = caster.GetLocalPosition().x;
     shadow.SetLocalPosition(position);
 
-    const float height = referenceLocalPositionZ - caster.GetLocalPosition().z;
+    const float height = referenceLocalPositionZ - caster.GetLocalPosition().z;   // objects are raised towards smaller z
     own->SetAlpha(std::max(0.0f, (color.a - alphaReducePerUnit * height) * reference->GetAlpha()));
 }
 

@@ -27,7 +27,7 @@ REGISTER_COMPONENT(PutToBottomComponent)
 
 void AutoSizeUpdater::OnCreate() { GetComponent<Engine::Image>()->SetNativeSize(); }
 
-// Moves the object to its anchors, wherever the template has placed it.
+// Moves the object to its anchors, wherever the template has placed it. If it has a canvas, only gives that the main camera.
 void ResetPositionOnAwake::OnCreate() {
     if (const auto canvas = GetComponent<Engine::Canvas>()) {
         canvas->camera = nullptr;   // null stands for the main camera
@@ -38,7 +38,8 @@ void ResetPositionOnAwake::OnCreate() {
 
 void OrthographicSizeUpdater::Describe(Engine::Fields& fields) { AUTHORED(fields, baseTransform); }
 
-// Remembers the distance at which the camera shows its normal view.
+// Remembers the camera's normal size, and the z position of `baseTransform`. When the position changes, OnLateUpdate() changes the
+// size in proportion.
 void OrthographicSizeUpdater::OnCreate() {
     Assert::IsNotNull(baseTransform, "baseTransform != null");
     cam = GetComponent<Engine::Camera>();

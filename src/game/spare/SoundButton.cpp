@@ -10,6 +10,7 @@ REGISTER_COMPONENT(SoundButton)
 
 void SoundButton::Describe(Engine::Fields& fields) { AUTHORED(fields, buttonAudioType); }
 
+// Plays a sound when the button is pressed or released.
 void SoundButton::ChangeState(ButtonState newState) {
     if (newState == state) return;
     state = newState;

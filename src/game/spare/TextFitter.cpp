@@ -37,12 +37,12 @@ void TextFitter::OnLateUpdate() {
 void TextFitter::Fit() {
     Engine::Text& label = *text;
     fitted = label.GetText();
-    label.autoSize = false;
+    label.autoSize = false;   // measures the text in its preferred font size
     label.SetFontSize(static_cast<float>(preferredFontSize));
     const Vector2 innerMin = minSize - borders, innerMax = maxSize - borders;
     const Vector2 neededSize = label.GetPreferredSize(label.wraps ? innerMax.x : 0);
     const Vector2 size = glm::max(glm::min(neededSize, innerMax), innerMin);
-    label.autoSize = true;
+    label.autoSize = true;   // lets the font shrink until the text fits
     label.minSize = 1;
     label.maxSize = static_cast<float>(preferredFontSize);
     label.GetTransform().SetSize(size);

@@ -101,6 +101,7 @@ TournamentHandler& LeaderboardBehaviour::GetTournament(TournamentTypes type, boo
     return tournament;
 }
 
+// Returns the tournaments of all types. Creates them on first use.
 std::vector<TournamentHandler*> LeaderboardBehaviour::GetTournaments() {
     if (tournaments.empty()) {
         for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) GetTournament(type);

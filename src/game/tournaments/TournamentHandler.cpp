@@ -25,6 +25,7 @@ namespace {
 constexpr auto resultsPeriod = std::chrono::days(7);   // results are available for this long after the end
 constexpr int shownRanks = 100;
 
+// Returns the index of the first level at which players can take part in tournaments of this type.
 int GetMinLevel(TournamentTypes type) {
     const UserInterface& ui = GetConfiguration().ui;
     switch (type) {
@@ -41,6 +42,7 @@ std::chrono::milliseconds GetTimeUntil(UtcTime date) {
 
 }  // namespace
 
+// Replaces the tournament's configuration. If `newData` is null, there is no tournament of this type.
 void TournamentHandler::UpdateTournamentData(const TournamentData* newData) {
     if (newData) {
         data = *newData;

@@ -48,8 +48,8 @@ const ConsentSettings& ConsentSettings::Get() {
 bool CmpUtils::GetCmpConsent() { return Preferences::GetNumber(consentKey, 1) == 1; }
 bool CmpUtils::GetCmpConsentConfirmed() { return Preferences::GetNumber(confirmedKey, 0) == 1; }
 
-// In regions with a consent law, ads are only personalized if the player has agreed. In other regions, the player's answer doesn't
-// matter. Until the region is known, ads are personalized unless the player has refused.
+// Ads for children are never personalized. For other players in regions with a consent law, ads are only personalized if they have
+// agreed. In other regions, their answer doesn't matter. Until the region is known, ads are personalized unless they have refused.
 bool CmpUtils::AllowsPersonalizedAds() const {
     const auto permission = ComplianceService::GetService().GetPermission(PermissionName::BehavioralMarketingAdvertising);
     if (permission != PermissionValue::Permitted) return false;
@@ -111,7 +111,7 @@ void CmpUtils::OnInitialized(const IConsentPlatform::ReadyStatus& status) {
     const auto hasGivenConsent = [](const ServiceConsent& service) { return service.status && !service.isEssential; };
     if (std::ranges::any_of(status.consents, hasGivenConsent)) Preferences::SetNumber(confirmedKey, 1);
     shouldShowConsent = status.shouldCollectConsent;
-    if (!shouldShowConsent) {
+    if (!shouldShowConsent) {   // there is nothing to ask, so the present consents apply
         consents = status.consents;
         onCmpConsent();
     }
@@ -178,7 +178,7 @@ void CmpUtils::ShowSecondLayer() {
 void CmpUtils::OnUserResponse(const IConsentPlatform::UserResponse& response) {
     lateQuestion.Stop();   // the player has just answered, so don't ask them again
     consents = response.consents;
-    if (response.userInteraction != UserInteraction::NoInteraction) {
+    if (response.userInteraction != UserInteraction::NoInteraction) {   // without an answer, the saved one remains
         const bool allowsAll = response.userInteraction == UserInteraction::Granular
                                    ? std::ranges::all_of(consents, &ServiceConsent::status)
                                    : response.userInteraction == UserInteraction::AcceptAll;

@@ -84,7 +84,8 @@ void CruiseShopItem::Setup(const UserInterface::CruiseProduct& cruiseProduct) {
     boxSize = static_cast<BoxSize>(std::clamp(cruiseProduct.iconIndex, 0, boxSizes - 1));
     nameText->SetText(Translate(cruiseProduct.tagLocId));
     ShowPrice();
-    const int picture = static_cast<int>(GetGiftType()) - static_cast<int>(GiftType::Mystery1);   // in the order of GiftType
+    // `lids` and `bodies` have a picture for each box, in the order of GiftType.
+    const int picture = static_cast<int>(GetGiftType()) - static_cast<int>(GiftType::Mystery1);
     boxLid->SetSprite(lids.at(picture));
     boxBody->SetSprite(bodies.at(picture));
 }

@@ -86,7 +86,7 @@ void PopupEOCRanking::OnTournamentStateChanged(TournamentHandler& tournament) {
     if (&tournament == &EOCTournament::Get() && GetObject().IsActive() && !isWaiting) OnResponse();
 }
 
-// Also called if the request has failed.
+// Shows the latest ranking that there is. Also called if a request has failed.
 void PopupEOCRanking::OnResponse() {
     loadingSpinnerGO->SetActive(false);
     const bool hasRanking = EOCTournament::Get().GetCurrentLeaderboard().has_value();

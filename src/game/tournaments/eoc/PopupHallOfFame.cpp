@@ -49,7 +49,7 @@ void HallOfFameUserItem::SetHallOfFameEntry(const HallOfFameEntry& entry) {
 }
 
 bool HallOfFameUserItem::RefreshUserProfile() {
-    if (!UserItem::RefreshUserProfile()) return false;
+    if (!UserItem::RefreshUserProfile()) return false;   // the row was destroyed
     dateText->SetPlainText(DescribeDate(hallOfFameEntry.entryTimestamp));
     levelText->SetText(userProfile.score > 0 ? EOCTournament::DescribeScore(userProfile.score) : "");
     return true;

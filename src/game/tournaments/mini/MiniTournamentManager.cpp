@@ -75,6 +75,7 @@ bool MiniTournamentManager::IsRacing() const {
 
 // --- Boats
 
+// Returns the boats in the current race. If the player has declined to race, there are none.
 std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
     std::vector<Bot> bots;
     if (GetSetting().GetOptOut()) return bots;

@@ -55,6 +55,7 @@ void PopupLeaderboard::OnCreate() {
 void PopupLeaderboard::UpdatePopup(const PopupData&) {
     isActive = true;
     hasTriedToSendScore = false;
+    // A lesson may be waiting for this button, to point at it.
     if (auto* lesson = FTUEManager::GetInstance()->GetCurrentFTUE<EventInfoFTUE>()) lesson->infoButton = statusBox->GetHelpButton();
     const bool hasRanks = !currentRankEntryItems.empty();
     UpdateLeaderboard(/*keepRanks=*/hasRanks);   // if the popup was open before, its old ranks stay until the new ranking arrives
@@ -181,7 +182,8 @@ void PopupLeaderboard::OnUpdate() {
 
 // --- Outdated rankings
 
-// Tries only once each time the popup opens. Otherwise, it would never stop if the server didn't accept the score.
+// Sends the player's score to the server if the ranking doesn't contain it yet. Tries only once each time the popup opens.
+// Otherwise, it would never stop if the server didn't accept the score.
 void PopupLeaderboard::SendMissingScore(TournamentHandler& tournament) {
     const bool isMissing = tournament.GetState() == RunningWithScore && tournament.GetOwnScore() < tournament.GetLocalScore();
     if (!isMissing || hasTriedToSendScore) return;

@@ -56,7 +56,7 @@ TournamentStatusBox& PopupTournament::PrepareBox() {
         tournamentBox = Engine::SceneObject::Instantiate(boxTemplate, boxParent.Get());
         tournamentBox->GetTransform().SetAsFirstSibling();
         tournamentBox->GetObject().SetActive(true);
-        PopupManager::GetInstance().UpdateLayers();
+        PopupManager::GetInstance().UpdateLayers();   // necessary after adding objects to an open popup
     }
     return *tournamentBox;
 }

@@ -23,7 +23,8 @@ void LeaderboardPriceEntry::UpdateWithData(const RankData& entry, bool isOwn) {
     rankText->SetText(DescribeRanks(range));
     rewardMarker->SetEnabled(isOwn);
 
-    const int week = GetPlayer().GetProgress().GetEOCWorld().CountTournamentsSinceLastCity();   // since the last city was released
+    // Each week after the release of a city can have its own reward.
+    const int week = GetPlayer().GetProgress().GetEOCWorld().CountTournamentsSinceLastCity();
     const std::string& id = entry.GetBundleIdByWeek(week);
     auto bundle = GetConfiguration().GetBundleById(id);
     if (!bundle) Engine::Log::Warning("the reward bundle {} of a tournament rank doesn't exist", id);

@@ -36,7 +36,7 @@ void LeaderboardProfileContainer::SetRankingEntry(const RankingUserProfile& entr
     firstWinsIconGO->SetActive(entry.type == TournamentTypes::UserFirstWins);
 }
 
-// Also shows the gift for this rank.
+// Saves the rank that this row displays, and shows the gift for it. `number` starts at 1, and is -1 if there is no rank.
 void LeaderboardProfileContainer::SetRankNumber(int number) {
     rankNumber = number;
     const int rank = number - 1;   // starts at 0, like the ranks in descendingGiftRanks
@@ -50,7 +50,7 @@ void LeaderboardProfileContainer::SetRankNumber(int number) {
 
 // In the player's own row, shows the score on this device if it is higher than in the ranking.
 bool LeaderboardProfileContainer::RefreshUserProfile() {
-    if (!RankedUserItem::RefreshUserProfile()) return false;
+    if (!RankedUserItem::RefreshUserProfile()) return false;   // the row was destroyed
     const TournamentHandler& handler = GetHandler();
     const bool mayBeNewer = userProfile.isOwn && handler.GetState() == LeaderboardState::RunningWithScore;
     levelText->SetText(std::to_string(mayBeNewer ? std::max(userProfile.score, handler.GetLocalScore()) : userProfile.score));

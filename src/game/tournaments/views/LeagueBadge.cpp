@@ -15,6 +15,7 @@ void LeagueBadge::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeRende
 // points up or down. `rank` starts at 1, and is -1 if the player has none.
 void LeagueBadge::Init(TournamentTypes type, int league, int rank) {
     constexpr int highest = static_cast<int>(LeagueType::Diamond);
+    // If `promotionRanks` is 10, only the ranks 1 to 9 are promoted. The server uses the same limits.
     const int firstNotPromoted = TournamentHandler::promotionRanks[type];
     const int firstRelegated = TournamentHandler::targetSize[type] - TournamentHandler::relegationRanks[type];
     int change = 0;

@@ -57,7 +57,8 @@ void TournamentButton::Refresh(const TournamentHandler& tournament) {
     queue.Enqueue(Commands::RepeatForever(countDown, Commands::WaitForSeconds(1)));
 }
 
-// Reads the dates each time, because they change if the player travels to another time zone.
+// Shows the remaining time, and which part of the tournament is over. Called every second. Reads the dates each time, because they
+// change if the player travels to another time zone.
 void TournamentButton::CountDown(const TournamentHandler& tournament) {
     const auto left = tournament.GetEndDate() - Clock::GetUtc();
     if (left < std::chrono::seconds(1)) {

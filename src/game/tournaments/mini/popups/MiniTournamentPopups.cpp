@@ -47,6 +47,7 @@ void MiniTournamentIntroPU::OnCreate() {
     okButton->clicked.Add(this, &MiniTournamentIntroPU::ClosePU);
 }
 
+// Introduces the next race, with a picture for its stage.
 void MiniTournamentIntroPU::UpdatePopup(const PopupData& newData) {
     if (const auto data = newData.As<MiniTournamentIntroPopupData>()) {
         for (int i = 0; i < std::ssize(stages); ++i) stages[i]->SetActive(i == data->currentStage);
@@ -107,7 +108,7 @@ void MiniTournamentEventPU::OnUpdate() {
     if (isRunning && isOver) Close();
 }
 
-// Shows a panel with congratulations for three seconds after the player has won the race.
+// Shows a panel with congratulations for three seconds after the player has won the race. First lets their boat reach the finish.
 CommandEnumerator MiniTournamentEventPU::Congratulate() {
     const Engine::Handle<MiniTournamentEventPU> self = this;
     co_yield Commands::WaitForSeconds(5);
@@ -133,8 +134,8 @@ void MiniTournamentEndPU::Describe(Engine::Fields& fields) {
     AUTHORED(fields, reward, lostGo, consolationGo);
 }
 
-// Tells the player that the event is over, or that they have lost a race. `lostGo` is the text above a consolation prize, and
-// `consolationGo` the text for players who get none.
+// Tells the player that the event is over, or that they have lost a race. Despite their names, `lostGo` is the text above a
+// consolation prize, and `consolationGo` the text for players who get none.
 void MiniTournamentEndPU::UpdatePopup(const PopupData& newData) {
     const auto data = newData.As<MiniTournamentEndPUData>();
     const std::string rewardId = data ? data->rewardId : "";

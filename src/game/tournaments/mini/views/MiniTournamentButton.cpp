@@ -69,7 +69,6 @@ void MiniTournamentButton::OnPressed() {
         Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::MiniTournamentEventPU>();
         return;
     }
-    // The player has declined to race before, but wants to race now.
     GetRace().SetOptOut(false);
     GetRace().SetHasSeenIntro(false);
     const auto manager = DataFramework::Get<MiniTournamentManager>();

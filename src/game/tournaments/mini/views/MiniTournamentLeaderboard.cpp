@@ -57,6 +57,7 @@ void MiniTournamentLeaderboard::NameRacers() {
     }
 }
 
+// Places all boats where the player has last seen them, without an animation.
 void MiniTournamentLeaderboard::ResetRacersPositions() {
     player->ResetPosition(GetRace().GetPlayerLastSeenPosition());
     for (int i = 0; i < std::ssize(cpuPlayers); ++i) {
