@@ -52,7 +52,7 @@ void AdLoader::Load() {
         return;
     }
     nextLoadAt.reset();
-    const bool isNewRound = unitIndex == 0;   // a round tries all ad units until one has an ad
+    const bool isNewRound = unitIndex == 0;   // a round, or "waterfall", tries all ad units until one has an ad
     origin = {.unitId = GetUnitId(),
               .adGuid = Engine::Random::MakeGuid(),
               .waterfallGuid = isNewRound ? Engine::Random::MakeGuid() : origin.waterfallGuid,

@@ -129,7 +129,7 @@ void AdProvider::OnInitialized() {
 
     GetPlayer().GetSettings().IsPayerChanged().Add(*this, [this](Setting<>&) {
         if (!GetPlayer().GetSettings().GetIsPayer()) return;
-        banner->DestroyLoadedAds();   // by default, players who have paid only see the videos that they ask for
+        banner->DestroyLoadedAds();   // payers only see videos that they ask for, unless the configuration allows more
         interstitial->DestroyLoadedAds();
     });
     GetPlayer().GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { SendConsent(); });

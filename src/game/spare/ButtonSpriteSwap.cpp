@@ -26,7 +26,8 @@ void ButtonSpriteSwap::OnCreate() {
     Assert::IsNotNull(context, "context");
 }
 
-// Shows one of the button's four looks, and plays a sound if the button was pressed or released.
+// Shows one of the button's four looks, and plays a sound if the button was pressed or released. `offset` is the height at which
+// the button's content is drawn.
 void ButtonSpriteSwap::Show(ButtonState state, const Engine::SpriteRef& look, float offset) {
     ChangeState(state);
     // Without a `look`, the button shows its own image.

@@ -43,7 +43,7 @@ void SkeletonAnimationAdditionBehaviour::OnUpdate() {
     const bool isRoundOver = CheckRoundOver();
     if (!isRoundOver || queue.empty()) return;
     PlayNextInQueue();
-    lastTime = 0;
+    lastTime = 0;   // the next animation starts at its first frame
 }
 
 void SkeletonAnimationAdditionBehaviour::PlayNextInQueue() {

@@ -57,6 +57,7 @@ Engine::Routine RewardedAdLoadingBehaviour::Poll() {
     }
 }
 
+// Tells whether the player can watch a video now, or why they can't.
 RewardedAdLaodingState RewardedAdLoadingBehaviour::GetState() const {
     const auto& ad = GetRewardedAd();
     if (!ad.AllowShow()) return RewardedAdLaodingState::NotAvailable;

@@ -27,7 +27,7 @@ Engine::Routine AdProvider::StartWithConsent() {
     UserSettings& settings = GetPlayer().GetSettings();
     settings.IsPayerChanged().Add(*this, [this, &settings](Setting<>&) {
         if (!settings.GetIsPayer()) return;
-        banner->DestroyLoadedAds();   // by default, players who have paid only see the videos that they ask for
+        banner->DestroyLoadedAds();   // payers only see videos that they ask for, unless the configuration allows more
         interstitial->DestroyLoadedAds();
     });
     co_return;

@@ -21,6 +21,7 @@ REGISTER_COMPONENT(EOCRankInfo)
 
 void ClubLine::Describe(Engine::Fields& fields) { AUTHORED(fields, clubBadge, clubName); }
 
+// Shows the player's club. Players without a club have no such line.
 void ClubLine::Set(const FacebookUserProfile& profile) {
     GetObject().SetActive(profile.clubProfile.has_value());
     if (!profile.clubProfile) return;

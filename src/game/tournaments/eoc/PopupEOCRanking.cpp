@@ -73,6 +73,7 @@ void PopupEOCRanking::UpdatePopup(const PopupData&) {
     tournament.UpdateLeaderboard(onResponse, onResponse);
 }
 
+// Removes the rows of the ranking, and the players from the podium.
 void PopupEOCRanking::Clear() {
     for (const auto& [id, row] : leagueMemberItems) row->GetObject().Destroy();
     leagueMemberItems.clear();

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(PopupHallOfFame)
 
 namespace {
 
-// Formats a date in the style of the current locale, for example "3/5/24".
+// Formats a date (in GMT) in the style of the current locale, for example "3/5/24".
 std::string DescribeDate(std::int64_t unixMilliseconds) {
     const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateInstance(icu::DateFormat::kShort));
     if (!format) return {};

@@ -6,6 +6,7 @@
 
 namespace Corvex {
 
+// Restores a boat of the current race from the player's saved data.
 Bot::Bot(const BotSetting& saved)
     : botType(static_cast<BotType>(saved.GetBotType())),
       startTimestamp(saved.GetStartTime()),

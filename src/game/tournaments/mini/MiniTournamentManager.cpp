@@ -51,6 +51,7 @@ CommandEnumerator ShowUntilSeen(PopupData data) {
     }
 }
 
+// Returns how many boats of this type take part in the races of a stage.
 int CountBots(const MiniTournament::StageConfig& stage, BotType type) {
     switch (type) {
         case BotType::Hard: return stage.numberOfHardBots;
@@ -303,7 +304,7 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
         const auto race = Commands::RunOn(GetPopups().ShowIfFree<MiniTournamentEventPU>(data), *this);
         co_yield Commands::WaitWhile([race] { return race.IsRunning() && !IsRaceShown(); });
     }
-    // If the player has won, the popup shows congratulations until the eighth second.
+    // If the player has won, the popup stays open for longer, because it shows congratulations until the eighth second.
     co_yield WatchRace(end.playerWin ? 8.5 : 6.5);
 
     if (end.playerWin) {

@@ -63,7 +63,7 @@ void PopupEOCEnd::UpdatePopup(const PopupData& newData) {
     claimRewardsButton->SetInteractable(true);
 }
 
-// Shows the results of the player if showResults is true, or else the champion.
+// Shows the results of the player if showResults is true, or else the champion. The champion fades first, and then the results.
 CommandEnumerator PopupEOCEnd::ShowScreen(bool showResults, double seconds) {
     const auto setInteractable = [](Engine::CanvasGroup& screen, bool isInteractable) {
         screen.isInteractable = isInteractable;

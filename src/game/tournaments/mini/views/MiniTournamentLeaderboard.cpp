@@ -30,7 +30,7 @@ void MiniTournamentLeaderboard::Describe(Engine::Fields& fields) {
 void MiniTournamentLeaderboard::OnCreate() {
     grandRewardButton->clicked.Add(this, &MiniTournamentLeaderboard::OnGrandPrizeRewardClicked);
     const auto animateWin = [this](bool isPlayer) { AnimateWinStage(isPlayer); };
-    player->onWin = animateWin;
+    player->onWin = animateWin;   // called when the boat has won the race
     for (const auto& racer : cpuPlayers) racer->onWin = animateWin;
 }
 
