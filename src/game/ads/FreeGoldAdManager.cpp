@@ -156,7 +156,7 @@ bool FreeGoldAdManager::HasPlayerMovedOn() const {
     const bool hasOpenedPopup = !popupsBefore.ends_with(popupsNow);
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
     const bool hasReturnedToLevel = isInLevel && popupsNow.empty() && !popupsBefore.empty();
-    const bool hasStartedSomethingElse = attention.IsOver();   // code that reacts to the player's taps ends our attention
+    const bool hasStartedSomethingElse = attention.IsOver();   // for example, the player has tapped a button
     return hasStartedSomethingElse || hasReturnedToLevel || hasOpenedPopup;
 }
 

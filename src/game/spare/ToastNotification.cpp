@@ -21,7 +21,7 @@ void ToastNotification::DisplayToast(const std::string& message, double displayD
     label.GetTransform().SetAnchors({0.5f, 0}, {0.5f, 0});
     label.GetTransform().SetPivot({0.5f, 0});
     toastMessages.push_back({&label, Clock::GetTime(), std::max(displayDuration, minDuration)});
-    OnUpdate();
+    OnUpdate();   // puts the new message in its place at once
 }
 
 // Fades out all messages, and removes those that have disappeared. The messages above them move down.

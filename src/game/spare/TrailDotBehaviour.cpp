@@ -53,8 +53,8 @@ CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<
     GetObject().Destroy();
 }
 
-// The dot first flies to the height of the target, and then sideways. If there is a `specialFace`, the dot flies around that
-// object in a curve instead.
+// Returns the two control points of a Bezier curve, and its end. The dot first flies to the height of the target, and then
+// sideways. If there is a `specialFace`, the dot flies around that object in a curve instead.
 TrailDotBehaviour::Path TrailDotBehaviour::FindPath(Vector3 target, const Engine::Handle<Engine::Transform>& specialFace) const {
     const Vector3 start = GetTransform().GetPosition();
     const Vector3 end = {target.x, target.y, start.z};

@@ -40,7 +40,7 @@ void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague, in
     Assert::IsTrue(newLeague >= 0, "league >= 0");
     if (newLeague < 0 || newLeague >= count) return;
     league = newLeague;
-    oldLeague = animateFromLeague < count ? animateFromLeague : -1;
+    oldLeague = animateFromLeague < count ? animateFromLeague : -1;   // -1 if there is no change to animate
     shines = shine;
     SetBaseSortingLayer(baseSortingLayer);
     Show();

@@ -52,7 +52,7 @@ void MiniTournamentButton::UpdateUI() {
         best = std::max(best, bot.GetCurrentBotWinStreak());
     }
     const int own = GetRace().GetPlayerCurrentStreak();
-    const bool isRacing = !GetRace().GetOptOut() && (best > 0 || own > 0);
+    const bool isRacing = !GetRace().GetOptOut() && (best > 0 || own > 0);   // no arrow before the first win
     arrowUp->SetActive(isRacing && own > best);
     arrowDown->SetActive(isRacing && own <= best);
 }
