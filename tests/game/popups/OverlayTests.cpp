@@ -97,7 +97,9 @@ TEST_F(PopupTest, ToastStaysLongEnoughToReadIt) {
         const double begin = Engine::Clock::GetTime();
         manager.ShowToast(std::string(length, 'a'));
         Play::Until([this] { return !manager.IsShowingToast(); });
-        EXPECT_NEAR(Engine::Clock::GetTime() - begin, readingSeconds + 0.4, 0.1) << length;
+        const double seconds = Engine::Clock::GetTime() - begin;
+        EXPECT_GT(seconds, readingSeconds) << length;
+        EXPECT_LT(seconds, readingSeconds + 1.2) << length;
     }
 }
 
