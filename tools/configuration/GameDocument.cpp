@@ -63,20 +63,22 @@ class Looks {
 public:
     explicit Looks(AuthoredJson& authored) : authored(authored) {}
 
+    // Reports the address of a skin, a tile set or a city if the catalog has no content for it.
     void Check(const std::string& path, const BaseAddressable& look) {
         const std::string folder = look.GetAddress() + '/';
         const auto firstInFolder = catalog.entries.lower_bound(folder);   // the entries are sorted by their address
         const bool exists = firstInFolder != catalog.entries.end() && firstInFolder->first.starts_with(folder);
         if (!exists) Report(path, look.GetAddress());
     }
+    // Checks the pictures of events that can have different ones.
     void CheckEvent(const std::string& path, const CorvexEvent& event) {
         if (const auto* theme = dynamic_cast<const Theme*>(&event)) {
             Check(path + ".addressableName", ThemeAddressable(theme->addressableName));
         } else if (const auto* pass = dynamic_cast<const BattlePass*>(&event)) {
             Check(path + ".skin", BattlePassAddressable(pass->skin));
-        } else if (const auto* tower = dynamic_cast<const StreakEvent*>(&event)) {
-            const bool isDefault = tower->skin.empty() || tower->skin == "lighthouse";   // these pictures are part of the game
-            if (!isDefault && !Resources::Find("art/streak_" + tower->skin + "/base.svg")) Report(path + ".skin", tower->skin);
+        } else if (const auto* streak = dynamic_cast<const StreakEvent*>(&event)) {
+            const bool isDefault = streak->skin.empty() || streak->skin == "lighthouse";   // these pictures are part of the game
+            if (!isDefault && !Resources::Find("art/streak_" + streak->skin + "/base.svg")) Report(path + ".skin", streak->skin);
         }
     }
     // Checks that the city has a map, and as many levels and souvenirs as the configuration says.

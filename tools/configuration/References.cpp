@@ -164,6 +164,7 @@ void CheckEvents(Engine::AuthoredJson& authored) {
         const std::string path = fmt::format("events.{}", i);
         if (const Engine::JsonType* type = Corvex::CorvexEvent::FindType(event)) {
             type->Check(event, path, report);
+            // Read() would throw if a field had a wrong type.
             const auto record = authored.GetMistakes().empty() ? Corvex::CorvexEvent::Read(event) : nullptr;
             if (const char* fault = record ? record->FindFault() : nullptr) report(path, std::string("the event ") + fault);
             const Json number = event.value("numericId", Json()), id = event.value("id", Json());
@@ -184,7 +185,7 @@ void CheckThatAllDiffer(Engine::AuthoredJson& authored, const std::string& path,
                         std::initializer_list<const char*> keys) {
     const auto getKey = [&](const Json& record) {
         Json key;
-        for (const char* each : keys) key.push_back(record.value(each, Json(0)));
+        for (const char* each : keys) key.push_back(record.value(each, Json(0)));   // a missing key counts as 0
         return key;
     };
     std::map<Json, int> counts;

@@ -49,6 +49,7 @@ int main(int argc, char** argv) {
     CheckGameDocument(game);
     ads.Check(GetJsonType<Corvex::AdsConfigurationWrapper>());
     functions.Check(GetJsonType<Corvex::Lambdas::Table>());
+    // Builds all three even if one has mistakes, so that the mistakes of all are printed.
     const bool areBuilt[] = {Build(game, out / "gameConfiguration.json"), Build(ads, out / "adsConfiguration.json"),
                              Build(functions, out / "lambdaAsset.json")};
     return std::ranges::count(areBuilt, false) ? 1 : 0;

@@ -119,7 +119,7 @@ std::shared_ptr<LevelData> MakeLevel() {
     for (int i = 0; i < 100 && !config->GetServerConfigurationsReceived(); ++i) Engine::World::Get().Step(0.02);
     const int index = std::max(GetProgress().GetMaxLevel(), 11);
     const auto level = std::make_shared<LevelData>(LoadLevel(fmt::format("lisbon/{:02}", index + 1)));
-    level->Init(0.5f, {0, index}, index + 1);
+    level->Init(/*newCurveValue=*/0.5f, {0, index}, index + 1);   // players should win half of their games
     return level;
 }
 
@@ -220,7 +220,7 @@ PopupData MakePigGift() {
     return data;
 }
 
-// Starts an event, for a player who has reached the level for it.
+// Starts an event for a player who has reached level 40, even if the event has other conditions.
 void Begin(Corvex::EventSetting& setting) {
     setting.GetUserProgress().SetMaxLevel(39);
     setting.GetUserProgress().SetMaxEngagedLevel(40);
@@ -228,7 +228,7 @@ void Begin(Corvex::EventSetting& setting) {
     // The event that is scheduled for today, if there is one.
     auto event = manager->GetFittingConfiguration(setting.GetEventType());
     if (!event) event = manager->GetEvent<Corvex::CorvexEvent>([&](auto& each) { return each.type == setting.GetEventType(); });
-    if (event && !setting.IsAssigned()) manager->ActivateEvent(setting, *event, Corvex::Placements::DebugMenu, "", true);
+    if (event && !setting.IsAssigned()) manager->ActivateEvent(setting, *event, Corvex::Placements::DebugMenu, "", /*force=*/true);
 }
 
 // The piggy bank contains this much gold.
@@ -237,7 +237,7 @@ PopupData MakePiggyBank() {
     const auto backend = Corvex::DataFramework::Get<Corvex::AWSCognitoLambda>();
     while (!Corvex::IAPHandler::IsInitialized() || !backend->HasSeenServer()) Engine::World::Get().Step(0.02);
     Corvex::GetPlayer().GetConsumables().SetPiggyBankGold(gold);
-    Corvex::FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
+    Corvex::FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", /*withSync=*/false);
     if (isOnSale) Begin(GetProgress().GetEvent<Corvex::PiggySaleSetting>());
     constexpr bool isFull = gold == 5000;   // then the popup offers a video, which must be loaded first
     auto& ads = Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>()->GetRewarded();
@@ -317,7 +317,7 @@ PopupData MakeLighthouse() {
     auto& lighthouse = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetEvent<Corvex::StreakEventSetting>();
     Begin(lighthouse);
     for (int i = 0; i < floors; ++i) lighthouse.IncreaseCurrentNode();
-    if (floors + wins + losses > 0) lighthouse.MarkChangesAsSeen();
+    if (floors + wins + losses > 0) lighthouse.MarkChangesAsSeen();   // otherwise, this is the player's first visit
     for (int i = 0; i < wins; ++i) lighthouse.IncreaseCurrentNode();
     for (int i = 0; i < losses; ++i) lighthouse.RemoveStrike();
     return {};
@@ -366,6 +366,7 @@ PopupData MakeNewCityPass() {
     return data;
 }
 
+// The city pass has ended. `hasGifts` tells whether the player gets rewards that they hadn't claimed.
 template <bool hasGifts>
 PopupData MakeOldCityPass() {
     BattlePassExitPopupData data;
@@ -392,7 +393,7 @@ PopupData MakeWheel() {
     do {
         wheel.ResetDailySpin();   // draws another seed
     } while (Corvex::SpinDraw(record, wheel.GetSeed(kind)).IsJackpot() != isJackpot);
-    wheel.SetStarsForSpinCollected(10);
+    wheel.SetStarsForSpinCollected(10);   // enough for the free spin
     if (isPaid) Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetUnspunGoldenSpins(1);
     while (!Corvex::IAPHandler::IsInitialized()) Engine::World::Get().Step(0.02);
     return {};
@@ -416,7 +417,7 @@ template <int count>
 PopupData MakeBoxPreview() {
     using enum Corvex::GoodType;
     GiftBoxPreviewData data;
-    data.isBrand = count > 6;
+    data.isBrand = count > 6;   // large samples show the special box at the end of a city pass
     for (const auto good :
          {PowerUpHint, PowerUpShuffle, Gold, BoostBunny, UnlimitedHeart, PowerUpBomb, PowerUpDart, BoostScore, BoostBombs}) {
         if (std::ssize(data.list) < count) data.list[good] = good == Gold ? 500 : good == UnlimitedHeart ? 60 : 3;
@@ -452,7 +453,7 @@ PopupData MakeTasks() {
         if (std::ssize(challenges) <= i) challenges.push_back(std::make_shared<Challenge>(i));
     }
     progress.SetDailyChallengeSecondsLeft(7.5 * 60 * 60);
-    return PopupChallengeData(true);
+    return PopupChallengeData(/*openedInLevelMap=*/true);
 }
 
 PopupData MakeSuperBoosterEnd() {
@@ -470,15 +471,16 @@ PopupData MakeLadderOfGifts() {
          {"rewardBundleIds", {"landmark1", "landmark2", "landmark3", "landmark4", "landmark5", "landmark6", "welcomeBack"}}});
     Corvex::DataFramework::Get<Corvex::EventManager>()->ParseEvents();
     Begin(ladder);
-    ladder.OnClaimed();
+    ladder.OnClaimed();   // saves when the player took the last gift
     ladder.SetCombebackStreakDaysClaimed(days);
     return {};
 }
 
+// The player returns after a long absence, and gets a gift.
 PopupData MakeReturn() {
     PopupWelcomeWagonData data;
     data.welcomeBackReward = *Corvex::GetConfiguration().GetBundleById("welcomeBack");
-    data.giftType = Corvex::GiftType::Challenge1;
+    data.giftType = Corvex::GiftType::Challenge1;   // how the box looks
     return data;
 }
 
@@ -493,6 +495,7 @@ PopupData MakeWeek() {
     state["claimedAmount"] = days;
     state["claimedDays"] = claimedDays;
     week.SetFromJsonDataLocally(state);
+    // The popup only offers additional gold when a video is available.
     while (!Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>()->GetRewarded().IsLoaded()) Engine::World::Get().Step(0.05);
     return {};
 }
@@ -587,14 +590,14 @@ std::shared_ptr<Corvex::Clubs::PrivateClubProfile> MakeClub() {
 
 template <class Data, bool isMine>
 PopupData MakeClubPopup() {
-    GetProgress().SetMaxEngagedLevel(40);
+    GetProgress().SetMaxEngagedLevel(40);   // more than the club requires
     Data data;
     data.clubProfile = MakeClub<isMine>();
     return data;
 }
 
 PopupData MakeClubEdit() {
-    GetProgress().SetMaxEngagedLevel(40);
+    GetProgress().SetMaxEngagedLevel(40);   // the highest level that the player may require from new members
     EditClubPopupData data;
     data.clubData = MakeClub<true>()->clubData;
     return data;
@@ -644,7 +647,7 @@ PopupData MakeOffer(std::string_view id, int bought = 0, const std::function<voi
 template <int bundles>
 PopupData MakeWeekend() {
     return MakeOffer("weekend", 0, [](Corvex::CorvexOffer& offer) {
-        offer.offeredProducts.assign(bundles, {.count = bundles});
+        offer.offeredProducts.assign(bundles, {.count = bundles});   // `.count` is how often the player can buy each bundle
         offer.appearance->benefitLabels = {"BonusValue", "CrossedOut", "BonusPercentage"};
         if (bundles == 3) offer.appearance->skins = {"sails"};
     });
@@ -858,7 +861,7 @@ Corvex::TournamentHandler& MakeTournament() {
     }
     definition.tournamentInfo.league = silver;
     constexpr std::int64_t hour = 3'600'000;
-    definition.tournamentInfo.tournament = 12 + static_cast<int>(type);
+    definition.tournamentInfo.tournament = 12 + static_cast<int>(type);   // another number for each type
     definition.endTimestamp = Engine::Clock::GetUnixMilliseconds() + hoursLeft * hour;
     definition.startTimestamp = definition.endTimestamp - 55 * hour;
     tournament.UpdateTournamentData(&definition);
@@ -912,6 +915,7 @@ PopupData MakeTournamentResult() {
 PopupData MakeMissedTournament() {
     PopupData data = MakeTournamentResult<2>();
     data.As<PopupTournamentEndData>()->ownEntry.reset();
+    // The number of any tournament, but not the one in LastParticipatedId.
     data.As<PopupTournamentEndData>()->handler->GetTournamentSetting().SetLastStartedSeen(11);
     return data;
 }
@@ -937,6 +941,7 @@ PopupData MakeRace() {
     race.SetPlayerCurrentStage(stage);
     const auto runner = Corvex::DataFramework::Get<Corvex::MiniTournamentManager>();
     runner->CreateBots();
+    // The other boats have started 35 to 101 minutes ago. So some had more time to win levels than others.
     for (int boat = 0; boat < 4; ++boat) {
         race.AddBot(boat).SetStartTime(Engine::Clock::GetUnixMilliseconds() - 60'000LL * (boat * 22 + 35));
     }
@@ -967,7 +972,7 @@ PopupData MakeLostRace() {
 // The tournament after the last city, in which the player has the rank `ownRank`. Last week's winner takes part again.
 template <int ownRank>
 PopupData MakeSeaWeek() {
-    Corvex::BackendTroubles::Get().refused = 1;
+    Corvex::BackendTroubles::Get().refused = 1;   // the backend would send its own ranking
     auto& tournament = Corvex::DataFramework::Get<Corvex::LeaderboardBehaviour>()->GetTournament(Corvex::TournamentTypes::UserEOC);
     auto definition = *Corvex::GetConfiguration().GetTournament(Corvex::TournamentTypes::UserEOC);
     definition.tournamentInfo.tournament = 9;

@@ -192,8 +192,8 @@ Corvex::UserDataBehaviour& LoadPlayer() {
     return *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>();
 }
 
-// Makes the player reach a level: all levels before it are won, and tutorials that they have seen by then don't start again. If the
-// level comes after a gate, that gate is still closed.
+// Makes the player reach a level: all levels before it are won, and tutorials that they have seen by then don't start again. If a
+// gate comes directly after the level, it is still closed.
 void Reach(int levelNumber) {
     auto& progress = LoadPlayer().GetProgress();
     auto& config = *Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration();
@@ -208,7 +208,7 @@ void Reach(int levelNumber) {
     progress.SetPlayedFTUEs(playedTutorials);
     const bool hasWonAllLevels = levelNumber - 1 > config.GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true);
     if (hasWonAllLevels) {
-        progress.GetLevel(level).Won(1000, 1, levelNumber - 1, false);
+        progress.GetLevel(level).Won(/*score=*/1000, /*stars=*/1, levelNumber - 1, /*isTileSetMode=*/false);
         return progress.GetWorld(level.worldIndex).GetCollection().SetNextWorldClaimed(true);
     }
     progress.GetLevel(level).SetMaxScore(-1);   // the level isn't won yet, and a gate after it is closed
@@ -220,7 +220,7 @@ void Reach(int levelNumber) {
 void ShowLevel(const std::string& name, int stock, bool isStormy) {
     using namespace Corvex::Zuzivaz;
     Corvex::UserDataBehaviour& player = LoadPlayer();
-    player.GetProgress().SetMaxLevel(levelNumber - 1);
+    player.GetProgress().SetMaxLevel(levelNumber - 1);   // far enough for all power-ups
     for (const Corvex::GoodKind& kind : Corvex::GoodKind::GetAll()) {
         if (kind.group == Corvex::GoodKind::Group::PowerUp) player.GetConsumables().GetGoodSetting(kind.good)->SetValue(stock);
     }
@@ -234,7 +234,7 @@ void ShowLevel(const std::string& name, int stock, bool isStormy) {
     StepUntil([] { return !ZuzivazSceneManager::IsNull(); });
 
     const auto level = std::make_shared<LevelData>(LoadLevel(name));
-    level->Init(0.5f, {0, levelNumber - 1}, levelNumber);
+    level->Init(/*newCurveValue=*/0.5f, {0, levelNumber - 1}, levelNumber);   // players should win half of their games
     GameController& controller = ZuzivazSceneManager::GetInstance().GetGameController();
     controller.SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2")));
     const auto context = std::make_shared<TestLevelContext>();
@@ -312,8 +312,8 @@ void GiveGift() {
     data.gift.giftType = Corvex::GiftType::IAP;
     Corvex::Bundle& goods = data.gift.goods;
     goods.goods = {{PowerUpBomb, 2}, {PowerUpHint, 3}, {PowerUpDart, 1}, {GoldenSpinTicket, 1}};
-    goods.collectables[0].collectables[1] = 1;
-    goods.tileSetProgressStones[102] = 3;
+    goods.collectables[0].collectables[1] = 1;   // a souvenir of the first city
+    goods.tileSetProgressStones[102] = 3;   // pieces of the garden tile set
     goods.pictureIds = {1};
     for (const auto& [good, count] : goods.goods) {
         auto& stock = *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().GetGoodSetting(good);

@@ -76,11 +76,12 @@ TilesDefinition ChooseSuits(int tileCount, const PlannedLevel& plan) {
     // players see all faces over time.
     const int largeCount = plan.number < 4 ? 2 : 3;
     // In these suits, each face occurs four times. Players then have to decide which two tiles to match, so the level is harder.
+    // If only half of the games should be won, this applies to all three suits.
     const int suitsWithQuartets = static_cast<int>(std::lround((1 - GetDemand(plan).winChance) * 6));
     for (int i = 0; i < largeCount; ++i) {
         const auto& [count, forceQuartets] = largeSuits[(plan.number + i) % largeCount];
         const int tilesLeft = tileCount - suits.GetTotalFaces();
-        const int halfInQuartets = tilesLeft / 8 * 4;
+        const int halfInQuartets = tilesLeft / 8 * 4;   // in complete groups of four
         const bool isLast = i + 1 == largeCount;
         suits.*count = isLast ? tilesLeft : halfInQuartets;
         suits.*forceQuartets = i < suitsWithQuartets;

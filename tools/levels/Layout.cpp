@@ -47,7 +47,7 @@ bool IsAny(const Tiles&, const TileData&) { return true; }
 bool HoldsRow(const TileData& tile) {
     return tile.type == TileType::Block || TileData::IsEnvelopeStoneType(tile.stoneType);
 }
-// Returns true if neither the tile nor any tile that is connected to it from side to side holds the row.
+// Returns true if there is no block or envelope in the tile's row, which consists of all tiles that touch each other sideways.
 bool IsRowOpen(const Tiles& tiles, const TileData& tile) {
     std::vector<const TileData*> row = {&tile};   // grows while the loop finds more neighbours
     for (std::size_t i = 0; i < row.size(); ++i) {
@@ -83,6 +83,7 @@ template <TileType type>
 void SetType(TileData& tile, int) { tile.type = type; }
 template <StoneType stone>
 void SetStone(TileData& tile, int) { tile.stoneType = stone; }
+// The special tiles take turns after every second tile, because most tiles are placed together with their mirror image.
 template <SpecialType... specials>
 void SetSpecial(TileData& tile, int index) {
     constexpr SpecialType all[] = {specials...};
@@ -161,6 +162,7 @@ std::vector<Layout::Group> Layout::GetPlainGroups() {
 
 // Replaces plain tiles by this kind, and returns how many. Begins with conspicuous parts of the picture, and continues with tiles
 // that are covered or blocked, so that players have to free them first. Luggage also gets its trunks.
+// If players see this kind for the first time (`isNew`), its rule allows fewer places.
 int Layout::Put(Kind kind, int count, bool isNew) {
     if (kind == Kind::BigTeddy) {
         const TileData teddy({{}, {4, 4, 1}}, TileType::Teddy, StoneType::None);
@@ -169,7 +171,7 @@ int Layout::Put(Kind kind, int count, bool isNew) {
         return done;
     }
     const std::vector<LuggageType> trunks = kind == Kind::Trunk       ? std::vector{LuggageType::All}
-                                            : kind == Kind::TwoTrunks ? std::vector{LuggageType(1), LuggageType(2)}
+                                            : kind == Kind::TwoTrunks ? std::vector{LuggageType(1), LuggageType(2)}   // blue, pink
                                                                       : std::vector<LuggageType>();
     for (const LuggageType luggage : trunks) {
         TileData trunk({{}, {2, 2, 1}}, TileType::Trunk, StoneType::None);

@@ -63,7 +63,7 @@ bool HasRoom(const LevelData& level, float winChance) {
 // values that are likely.
 bool IsPromising(const LevelData& level, const SampleResult& result) {
     const float standardError = 0.5f / std::sqrt(static_cast<float>(result.GetSampleAmount()));   // at most
-    const float lowest = result.winAmount > 0 ? 0.001f : 0;
+    const float lowest = result.winAmount > 0 ? 0.001f : 0;   // AddSeed() saves at least this if a game was won
     const float highest = result.GetWinChance() + standardError;
     for (float chance = std::max(lowest, result.GetWinChance() - standardError); chance < highest; chance += 0.01f) {
         if (HasRoom(level, chance)) return true;
@@ -111,7 +111,7 @@ bool AddSeed(LevelData& level, int seed) {
 // Replaces the level's seeds. Tries one seed after another, until useful ones have become rare.
 void FindSeeds(LevelData& level) {
     level.seedIntervals = {};
-    const std::vector<Seed>& neverWon = level.seedIntervals.intervals[0].seeds;
+    const std::vector<Seed>& neverWon = level.seedIntervals.intervals[0].seeds;   // the first interval is for these seeds
     int uselessInARow = 0;
     for (int seed = 1; seed <= maxSeeds; ++seed) {
         const bool isUseful = AddSeed(level, seed);
@@ -140,7 +140,7 @@ void SetStars(LevelData& level) {
     level.percentileNames.clear();
     level.percentileThreeStarScoreMultipliers.clear();
     for (const int percentile : {20, 40, 60, 80}) {
-        const float share = shares.empty() ? 1.5f : shares[shares.size() * percentile / 100];
+        const float share = shares.empty() ? 1.5f : shares[shares.size() * percentile / 100];   // 1.5 is the default of levels
         level.percentileNames.push_back(std::to_string(percentile));
         level.percentileThreeStarScoreMultipliers.push_back(std::max(1.2f, Round(share)));
     }
@@ -153,9 +153,10 @@ bool IsMeasured(const LevelData& level) {
     return level.seedIntervals.skipSampling || level.hashStringNoScore == GetContentHash(level);
 }
 
-// The result is the same each time, because all random numbers begin with a fixed seed.
+// Finds the level's seeds, and the score for three stars. The result is the same each time, because all random numbers begin with a
+// fixed seed.
 void Measure(LevelData& level) {
-    Sampler::isForcedSampling = true;
+    Sampler::isForcedSampling = true;   // boards then only depend on their seed, and slow checks are left out
     Engine::Random::Seed(1);
     GenericEnumerableExtensions::GetRand() = Helper::Random(1);
     FindSeeds(level);

@@ -34,7 +34,7 @@ SelectResult SlowPlayer::Select(const GameModel& model) const {
 SelectResult CarefulPlayer::Select(const GameModel& model) const {
     const auto draw = [](float least, float most) { return std::lerp(least, most, Engine::Random::Value()); };
     const bool isNewGame = model.GetMatchesDone() == 0;
-    if (isNewGame) {
+    if (isNewGame) {   // each game has another player, with other priorities
         priorities = {.below = draw(0.3f, 1.5f),
                       .beside = draw(0.3f, 1.5f),
                       .height = draw(0, 1),

@@ -125,7 +125,7 @@ void Make(const std::vector<PlannedCity>& cities, const std::set<std::string_vie
 void MeasureOne(const PlannedLevel& plan, std::string_view progress) {
     LevelData level = Read(plan);
     NameInErrors(plan, [&] { Measure(level); });
-    if (std::ranges::find(plan.kinds, Kind::Adjusted) != plan.kinds.end()) Adjust(level);
+    if (std::ranges::find(plan.kinds, Kind::Adjusted) != plan.kinds.end()) Adjust(level);   // for an experiment
     Write(plan, level);
     int seeds = 0, intervals = 0;
     for (const SeedInterval& interval : level.seedIntervals.intervals) {
@@ -170,7 +170,7 @@ void MeasureAll(const std::vector<PlannedCity>& cities, int processes, const std
     for (std::size_t i = 0; i < plans.size(); ++i) {
         if (running == processes) waitForOne();
         if (fork() == 0) {
-            MeasureOne(*plans[i], fmt::format("{} of {}", i + 1, plans.size()));
+            MeasureOne(*plans[i], fmt::format("{} of {}", i + 1, plans.size()));   // errors end the process in main()
             std::_Exit(0);
         }
         ++running;
@@ -181,6 +181,7 @@ void MeasureAll(const std::vector<PlannedCity>& cities, int processes, const std
     ListTooEasyLevels(cities);
 }
 
+// Prints the size of each level, and a bar that shows how likely players should be to win it.
 void ShowChart(const std::vector<PlannedCity>& cities) {
     for (const PlannedCity& city : cities) {
         for (const PlannedLevel& plan : city.levels) {

@@ -52,7 +52,7 @@ bool IsOfContent(const std::string& picture) {
     const std::string folder = picture.substr(0, picture.find('/'));
     return std::ranges::find(contentPictures, folder) != std::end(contentPictures) || folder.starts_with("tiles_") ||
            std::ranges::any_of(seasons, [&](const Season& each) { return folder.starts_with(each.folder); }) ||
-           Resources::Find("worlds/" + folder + ".json");
+           Resources::Find("worlds/" + folder + ".json");   // the folder has the name of a city
 }
 
 // Returns everything in quotation marks. Some of these texts are the names of pictures or levels that a file needs.
@@ -248,6 +248,7 @@ void MakeAssets(const std::map<std::string, Content>& packages, const fs::path& 
     std::string names;
     for (const std::string& path : Resources::List("art", ".svg")) {
         const std::string picture = path.substr(4, path.size() - 8);
+        // The game itself only needs the backgrounds of its own packages.
         const bool isUnused = picture.starts_with("backgrounds/") && !ownPictures.contains(picture);
         if (!isUnused && !laterPictures.contains(picture)) names += picture + '\n';
     }
@@ -283,9 +284,9 @@ Packages FindContent(const fs::path& assets, ContentCatalog& catalog) {
     Packages packages;
     std::map<std::string, std::set<std::string>> packagesOfBase;   // by the address of a city, a tile set or a skin
     for (auto [address, entry] : ContentCatalog::ListOwnFiles().entries) {
-        if (entry.type == "Package") continue;
+        if (entry.type == "Package") continue;   // the last loop adds these entries
         const bool isPicture = entry.type == "Background" || entry.type == "Sprite";
-        if (isPicture && !Resources::Find("art/" + entry.asset + ".svg")) continue;
+        if (isPicture && !Resources::Find("art/" + entry.asset + ".svg")) continue;   // not all of them exist
         const std::string name = GetPackageName(address);
         packages[name].AddAsset(entry);
         entry.packages = {name};
@@ -320,6 +321,7 @@ void MakePackages(const fs::path& assets, const fs::path& built, const std::stri
     }
     const std::string text = catalog.Write();
     WriteIfNew(output / ContentCatalog::fileName, text);
+    // The game reads this first, and only downloads the catalog if it has changed.
     WriteIfNew(output / "catalog_v1.hash", Package::GetHashOf(text));
 }
 

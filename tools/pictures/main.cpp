@@ -263,7 +263,7 @@ std::vector<Page> Pack(const std::string& group, std::vector<Picture*> pictures)
     int x = 0, rowStart = 0, rowHeight = 0;
     for (Picture* picture : pictures) {
         const int width = picture->width + 2 * margin, height = picture->height + 2 * margin;
-        const bool coversMuch = picture->width * picture->height >= pageSize * pageSize / alone;
+        const bool coversMuch = picture->width * picture->height >= pageSize * pageSize / alone;   // at least 1/4 of a page
         if (coversMuch || width > pageSize || height > pageSize) {
             largePictures.push_back(picture);
             continue;

@@ -41,7 +41,8 @@ struct Filter {
 constexpr Filter head = {1.53512485958697, -2.69169619938640, 1.19839281085285, -1.69065929318241, 0.73248077421585};
 constexpr Filter bottom = {1, -2, 1, -1.99004745483398, 0.99007225036621};
 
-// Measures the loudest part of `window` samples.
+// Returns how loud the loudest part of `window` samples sounds to people, in LUFS. The filters and the formula
+// are those of ITU-R BS.1770.
 float MeasureLoudness(const Samples& samples, std::size_t window) {
     std::vector<double> power(samples.size());
     for (int side = 0; side < 2; ++side) {
@@ -110,12 +111,12 @@ void Trim(Samples& samples) {
 
 }  // namespace
 
-// The loudness depends on the kind of the sound. Loops keep their length.
+// Gives the sound the loudness of its kind, and removes the silence at its end. Loops keep their length.
 void Finish(const Recipe& recipe, Samples& samples) {
     const bool loops = recipe.loop > 0;
     const auto kind = std::ranges::find(kinds, loops ? "loop" : recipe.kind, &Kind::name);
     if (kind == std::end(kinds)) throw std::runtime_error(recipe.name + ": unknown kind of sound: " + recipe.kind);
-    const auto window = static_cast<std::size_t>(kind->seconds * sampleRate);
+    const auto window = static_cast<std::size_t>(kind->seconds * sampleRate);   // 0 to measure the whole sound
     const float loudness = MeasureLoudness(samples, window > 0 ? window : samples.size());
     const float gain = std::pow(10.0f, (kind->loudness + recipe.level - loudness) / 20);
     for (Frame& frame : samples) {

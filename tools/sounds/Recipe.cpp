@@ -98,6 +98,7 @@ struct Row {
 // Reads a sound's element, and turns the scores of its instruments into single notes.
 class ScoreReader {
 public:
+    // Reads the whole sound into `recipe`. Without a tempo, a beat lasts one second.
     ScoreReader(pugi::xml_node sound, const Instruments& instruments)
         : instruments(instruments), random(std::hash<std::string>()(sound.attribute("name").value())) {
         CheckAttributes(sound, {"name", "on", "chords", "tempo", "loop", "room", "kind", "level"});
@@ -134,6 +135,7 @@ private:
         };
         Require(!row.steps.empty(), "the " + std::string(part.name()) + " has no notes");
         const auto until = part.attribute("until");
+        // The time between two notes changes evenly, so the value in the middle is the average.
         row.count = until ? std::lround((until.as_float() - row.start) / row.every.At(0.5f)) : row.steps.size();
         return row;
     }
@@ -152,7 +154,7 @@ private:
         return steps;
     }
 
-    // Adds the notes of an instrument to the recipe.
+    // Adds the notes of an instrument to the recipe. If `loose` is set, they vary a little in time and loudness.
     void Play(const Row& row) {
         float at = row.start;
         for (std::size_t i = 0; i < row.count; ++i) {
@@ -186,7 +188,7 @@ private:
 };
 
 // Reads an instrument's tones or noises, separated by semicolons. Each has its frequency, its level and its length. Noises also
-// have a width.
+// have a width. Frequencies are relative to the note, unless they end with "Hz".
 std::vector<Partial> ReadPartials(const std::string& text, bool isNoise) {
     std::vector<Partial> partials;
     for (const auto& each : Split(text, ";")) {

@@ -20,6 +20,7 @@ public:
         x /= length, y /= length;
     }
 
+    // Turns the point (x, y) by the angle of one sample. Its height is the sine wave.
     float Next() {
         const double before = x;
         x = x * turnX - y * turnY;
@@ -36,6 +37,7 @@ class NoiseBand {
 public:
     NoiseBand(float octaves, unsigned seed) : random(seed), damping(std::exp2(octaves / 2) - std::exp2(-octaves / 2)) {}
 
+    // Calculates the coefficients of the filter. A narrow band contains less of the noise, so its gain is higher.
     void SetFrequency(float hertz) {
         const float g = std::tan(std::numbers::pi_v<float> * hertz / sampleRate);
         a1 = 1 / (1 + g * (g + damping));
@@ -53,6 +55,7 @@ private:
         float band = 0, low = 0;
     };
 
+    // A state-variable filter that only lets the band pass. Frequencies in its middle keep their volume.
     float Filter(float in, State& state) const {
         const float high = in - state.low;
         const float band = a1 * state.band + a2 * high;
@@ -80,6 +83,7 @@ public:
         end = ringsOut ? attack + decay : hold + note.instrument->release;
     }
 
+    // Returns the volume as a factor. A partial that rings out is 60 dB quieter after `decay` seconds.
     float At(float time) const {
         const float rise = Smooth(time / attack);
         const bool ringsOut = decay > 0;
@@ -110,6 +114,7 @@ void AddPartial(const Note& note, const Partial& partial, Source source, Samples
     for (std::size_t block = 0; block < count; block += blockSize) {
         const float time = static_cast<float>(block) / sampleRate;
         const float pitch = note.pitch + note.glide * std::min(time / note.length, 1.0f);
+        // Samples can only store frequencies below half the sample rate.
         source.SetFrequency(std::min(partial.frequency * (partial.isFixed ? 1 : ToHertz(pitch)), 0.45f * sampleRate));
         const float step = (envelope.At(time + float(blockSize) / sampleRate) - gain) / blockSize;
         for (std::size_t i = 0; i < blockSize; ++i) {
@@ -136,6 +141,8 @@ public:
         Frame out = {0, 0};
         for (std::size_t i = 0; i < echoes.size(); ++i) {
             Echo& echo = echoes[i];
+            // The factor 0.6 makes a low-pass filter. Each of the eight echoes loses a quarter of their sum. This mixes them,
+            // but keeps their total energy.
             echo.dull += 0.6f * (heard[i] - sum / 4 - echo.dull);
             echo.samples[echo.at] = in[i % 2] + echo.kept * echo.dull;
             echo.at = (echo.at + 1) % echo.samples.size();
@@ -179,7 +186,7 @@ Samples Play(const Recipe& recipe) {
     for (const Note& note : recipe.notes) {
         for (const Partial& partial : note.instrument->partials) {
             if (partial.octaves > 0) {
-                AddPartial(note, partial, NoiseBand(partial.octaves, ++seed * 7919), samples);
+                AddPartial(note, partial, NoiseBand(partial.octaves, ++seed * 7919), samples);   // each noise is different
             } else {
                 AddPartial(note, partial, Oscillator(), samples);
             }
