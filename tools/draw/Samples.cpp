@@ -260,6 +260,7 @@ Data MakeLostLevel() {
     return data;
 }
 
+// The player has lost a level, and can buy extra time.
 PopupData MakeContinue() {
     auto data = MakeLostLevel<ContinuePUData>();
     data.specialType = SpecialType::Time;
@@ -374,6 +375,7 @@ PopupData MakeOldCityPass() {
     return data;
 }
 
+// Sells the golden ticket of the city pass. `placement` is the occasion.
 template <BattlePassTicketPurchasePopupData::Placement placement>
 PopupData MakeTicketSale() {
     MakeCityPass<30>();
@@ -500,6 +502,7 @@ PopupData MakeWeek() {
     return {};
 }
 
+// The storm booster has become active. If `eventOver` is set, its effect is over instead.
 template <bool eventOver>
 PopupData MakeStorm() {
     PopupStormData data;
@@ -507,6 +510,7 @@ PopupData MakeStorm() {
     return data;
 }
 
+// The player has run out of hints, and can buy three for gold.
 PopupData MakeSale() {
     PopupBoosterSaleData data;
     data.selectedBundleType = Corvex::GoodType::PowerUpHint;
@@ -704,7 +708,7 @@ PopupData MakeLadder() {
     return MakeOffer("ladder", bought);
 }
 
-// The popup that asks whether to continue a level, with offers below.
+// The popup that asks whether to continue a level with extra time. The offers `ids` are below.
 PopupData MakeContinueWithOffers(std::initializer_list<std::string_view> ids) {
     auto data = MakeLostLevel<ContinuePUData>();
     data.specialType = SpecialType::Time;
@@ -712,7 +716,7 @@ PopupData MakeContinueWithOffers(std::initializer_list<std::string_view> ids) {
     for (const std::string_view id : ids) {
         ImmediateOfferData offer;
         static_cast<OfferData&>(offer) = *MakeOffer(id).As<OfferData>();
-        offer.hideOfferGroups = true;
+        offer.hideOfferGroups = true;   // the popup itself shows the bundles
         data.immediateOfferGroups.push_back(PopUpImmediateOffer::Prepare(offer)->GetOfferGroups().front());
     }
     return data;
@@ -744,6 +748,7 @@ PopupData MakeSelfie() {
     return data;
 }
 
+// The player wanted to buy something, but the purchase has failed.
 PopupData MakeSaleResult() {
     SaleResultData data;
     data.headerLocKey = "pu_saleResult_FailHeader";
@@ -757,6 +762,7 @@ PopupData MakeMoreAds() {
     return data;
 }
 
+// The player has just lost their last life.
 PopupData MakeHearts() {
     auto& consumables = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables();
     consumables.SetHearts(0);
@@ -925,6 +931,7 @@ PopupData MakeLeaderboard() {
     MakeTournament<type, hoursLeft>();
     return nullptr;
 }
+// Explains the rules of a tournament.
 template <Corvex::TournamentTypes type>
 PopupData MakeRules() {
     LeaderboardHelpPopupData data;
@@ -954,7 +961,7 @@ PopupData MakeRace() {
 }
 template <int stage>
 PopupData MakeRaceIntro() {
-    MakeRace<stage, 0>();
+    MakeRace<stage, 0>();   // starts the regatta
     MiniTournamentIntroPopupData data;
     data.currentStage = stage;
     return data;
@@ -1021,6 +1028,7 @@ PopupData MakeShells() {
     Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetShell(1240);
     return nullptr;
 }
+// Shows what is in a gift box that players can buy in the shop of the Lantern Festival.
 template <int product>
 PopupData MakeBoxContents() {
     PopupEOCGiftBoxInfoData data;

@@ -89,7 +89,7 @@ struct Swipe {
     Vector2 from{}, to{};
     int frame = 0;
 
-    // Call this in each frame. `now` is its number.
+    // Moves a finger along the swipe. Call this in each frame. `now` is its number.
     void Update(int now, float screenHeight) const {
         const int step = now - frame;
         if (step < 0 || step > length) return;
@@ -175,6 +175,7 @@ bool Read(int count, char** arguments, Options& options) {
     return hasAllValues;
 }
 
+// Adds the main camera. Behind the picture, it draws a plain colour.
 void AddCamera() {
     SceneObject& camera = SceneObject::Create("Camera");
     camera.SetTag("MainCamera");
@@ -253,7 +254,7 @@ struct TemporaryPlayer {
         Files::SetDataFolder(folder);
         Files::Write(Files::GetDataFolder() / "device-id", "c0ffee");   // the title screen shows this ID
         Services::Install();
-        Corvex::BackgroundWork::blocksFrames = true;
+        Corvex::BackgroundWork::blocksFrames = true;   // so that each run gives the same pictures
     }
     ~TemporaryPlayer() {
         World::Get().Quit();

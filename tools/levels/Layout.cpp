@@ -123,6 +123,7 @@ const std::map<Kind, Rule> rules = {
 
 }  // namespace
 
+// Begins with a plain tile at each place. Coordinates and sizes are in half tiles.
 Layout::Layout(const std::vector<Place>& places, Random& random) : random(random) {
     for (const auto& [position, isAccent] : places) {
         tiles.push_back({{position, 2, 2, 1}, FaceType::Random, StoneType::None, 0});

@@ -69,6 +69,7 @@ private:
         bool isAccent = false;
     };
 
+    // Adds a tile, which covers two by two cells.
     void Put(const Place& place) {
         const auto [x, y, z] = place.position;
         for (const int cellY : {y, y + 1}) {

@@ -13,6 +13,7 @@ constexpr float tail = 0.7f;     // seconds until the reverb is silent
 // A sine wave. A point moves around a circle, which is faster than calculating the sine of each sample.
 class Oscillator {
 public:
+    // Sets the angle by which the point moves with each sample.
     void SetFrequency(float hertz) {
         const double angle = 2 * std::numbers::pi * hertz / sampleRate;
         turnX = std::cos(angle), turnY = std::sin(angle);
