@@ -336,7 +336,7 @@ PopupData MakeSuperBooster() {
 }
 
 // Starts a city pass with `seen` points. The player has taken all free rewards except the latest. Then adds `won` points,
-// which the player hasn't seen yet.
+// which the player hasn't seen yet. The popups read all this from the player's progress, so they need no data.
 template <int seen, int won = 0, bool isGolden = false>
 PopupData MakeCityPass() {
     auto& pass = GetProgress().GetEvent<Corvex::BattlePassSetting>();

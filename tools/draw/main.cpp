@@ -213,8 +213,8 @@ void Reach(int levelNumber) {
         return progress.GetWorld(level.worldIndex).GetCollection().SetNextWorldClaimed(true);
     }
     progress.GetLevel(level).SetMaxScore(-1);   // the level isn't won yet, and a gate after it is closed
-    if (level.levelIndex == 19) progress.GetWorld(level.worldIndex).GetCollection().SetFirstGateClaimed(false);
-    if (level.levelIndex == 39) progress.GetWorld(level.worldIndex).GetCollection().SetSecondGateClaimed(false);
+    if (level.levelIndex == 19) progress.GetWorld(level.worldIndex).GetCollection().SetFirstGateClaimed(false);   // level 20
+    if (level.levelIndex == 39) progress.GetWorld(level.worldIndex).GetCollection().SetSecondGateClaimed(false);   // level 40
 }
 
 // Starts a level such as "lisbon/05". The player has `stock` of each power-up. `isStormy` adds the storm booster.

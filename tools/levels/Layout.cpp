@@ -163,7 +163,7 @@ std::vector<Layout::Group> Layout::GetPlainGroups() {
 
 // Replaces plain tiles by this kind, and returns how many. Begins with conspicuous parts of the picture, and continues with tiles
 // that are covered or blocked, so that players have to free them first. Luggage also gets its trunks.
-// If players see this kind for the first time (`isNew`), its rule allows fewer places.
+// If `isNew` is set, players see this kind for the first time, so it only uses places where they notice it.
 int Layout::Put(Kind kind, int count, bool isNew) {
     if (kind == Kind::BigTeddy) {
         const TileData teddy({{}, {4, 4, 1}}, TileType::Teddy, StoneType::None);

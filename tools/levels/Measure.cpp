@@ -142,7 +142,7 @@ void SetStars(LevelData& level) {
     for (const int percentile : {20, 40, 60, 80}) {
         const float share = shares.empty() ? 1.5f : shares[shares.size() * percentile / 100];   // 1.5 is the default of levels
         level.percentileNames.push_back(std::to_string(percentile));
-        level.percentileThreeStarScoreMultipliers.push_back(std::max(1.2f, Round(share)));
+        level.percentileThreeStarScoreMultipliers.push_back(std::max(1.2f, Round(share)));   // the lowest score is never enough
     }
     level.SetTargetPercentileName("40");   // 60 % of all winners get three stars
 }
