@@ -1174,9 +1174,10 @@ std::vector<std::string> GetSampleNames() {
     return {names.begin(), names.end()};
 }
 
+// Starts the super booster's event in which the booster is a storm.
 void BeginStorm() {
     const auto manager = Corvex::DataFramework::Get<Corvex::EventManager>();
     const auto storm = manager->GetEvent<Corvex::SuperBooster>([](auto& each) { return each.boosterType == "Storm"; });
     auto& setting = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetEvent<Corvex::SuperBoosterSetting>();
-    manager->ActivateEvent(setting, *storm, Corvex::Placements::DebugMenu, "", true);
+    manager->ActivateEvent(setting, *storm, Corvex::Placements::DebugMenu, "", /*force=*/true);
 }
