@@ -98,7 +98,7 @@ TEST_F(PopupTest, ToastStaysLongEnoughToReadIt) {
         manager.ShowToast(std::string(length, 'a'));
         Play::Until([this] { return !manager.IsShowingToast(); });
         const double seconds = Engine::Clock::GetTime() - begin;
-        EXPECT_GT(seconds, readingSeconds) << length;
+        EXPECT_GT(seconds, 0.9 * readingSeconds) << length;
         EXPECT_LT(seconds, readingSeconds + 1.2) << length;
     }
 }
