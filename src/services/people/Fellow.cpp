@@ -50,7 +50,7 @@ std::int64_t FindStart(const Fellow::Seat& seat, int playerIndex) {
 
 }  // namespace
 
-// Players take a seat one after another. Returns the position of the one who has it at `time`.
+// Several players have the same seat, one after another. Returns the number of its player at `time`, from 0.
 int Fellow::FindPlayerIndex(const Seat& seat, std::int64_t time) {
     if (seat.person) return 0;   // this seat always has the same player
     const int playerIndex = static_cast<int>(static_cast<double>(time) / day / seat.days);

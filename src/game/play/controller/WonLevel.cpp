@@ -28,7 +28,7 @@ namespace {
 
 constexpr const char* defaultKey = "-1";   // for numbers of tries that aren't listed
 
-// Returns the points in the first-wins tournament for a player who has won a level at the given try.
+// Returns how many points a win gives in the tournament of first wins. This depends on how many tries the player needed.
 int GetFirstWinPoints(int tries) {
     const auto& pointsPerTry = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.pointsPerTry;
     for (const std::string& key : {std::to_string(tries), std::string(defaultKey)}) {
