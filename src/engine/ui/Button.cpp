@@ -22,7 +22,11 @@ void Pressable::Describe(Fields& fields) {
     AUTHORED(fields, pressedScale, pressedPart);
 }
 
-void Pressable::OnPointerDown(const PointerEvent&) { SetPressed(true); }
+void Pressable::OnPointerDown(const PointerEvent&) {
+    wasTouchedWhileLocked = !IsInteractable();
+    SetPressed(true);
+}
+
 void Pressable::OnPointerUp(const PointerEvent&) { SetPressed(false); }
 
 void Pressable::OnPointerEnter(const PointerEvent& event) {
@@ -32,6 +36,10 @@ void Pressable::OnPointerEnter(const PointerEvent& event) {
 void Pressable::OnPointerExit(const PointerEvent& event) {
     if (event.pressed == &GetObject()) SetPressed(false);
 }
+
+// A touch that began while the control was locked doesn't click it, even if the control is unlocked before the finger is lifted. So
+// the second tap of a double tap can't press a button that has just appeared.
+bool Pressable::AcceptsClick() const { return IsActiveAndEnabled() && IsInteractable() && !wasTouchedWhileLocked; }
 
 // Animations run between OnUpdate() and OnLateUpdate(). During that time, the control has its own scale, so that animations can
 // read and change it.
@@ -81,7 +89,7 @@ void Button::Describe(Fields& fields) {
 }
 
 void Button::OnPointerClick(const PointerEvent&) {
-    if (IsActiveAndEnabled() && IsInteractable()) clicked();
+    if (AcceptsClick()) clicked();
 }
 
 void Button::DoStateTransition(State state, bool /*instant*/) {
@@ -123,7 +131,7 @@ void Toggle::Describe(Fields& fields) {
 }
 
 void Toggle::OnPointerClick(const PointerEvent&) {
-    if (IsActiveAndEnabled() && IsInteractable()) SetOn(!isOn);
+    if (AcceptsClick()) SetOn(!isOn);
 }
 
 void Toggle::OnCreate() {

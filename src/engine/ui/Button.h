@@ -22,6 +22,7 @@ public:
     void Describe(Fields& fields) override;
 
 protected:
+    bool AcceptsClick() const;
     void OnUpdate() override;
     void OnLateUpdate() override;
     void OnDisable() override;
@@ -30,6 +31,7 @@ private:
     Transform& GetPressedPart() const { return pressedPart ? *pressedPart : GetTransform(); }
     void RestoreScale();
 
+    bool wasTouchedWhileLocked = false;   // whether the latest touch began while the player couldn't use the control
     float push = 0, speed = 0;   // `push` is 0 if the control is released, and 1 if it is completely pressed
     Vector3 ownScale = {1, 1, 1}, shownScale = {1, 1, 1};   // without and with the effect of the spring
 };

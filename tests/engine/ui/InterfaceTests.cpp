@@ -108,6 +108,21 @@ TEST_F(Interface, ClickMustEndOnTheButtonWhereItBegan) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(Interface, TouchThatBeganOnALockedButtonDoesNotClickIt) {
+    SceneObject& shown = Show("<object name='Button' size='100 100'><Image/><Button isInteractable='false'/></object>");
+    const auto button = shown.Find("Button")->GetComponent<Button>();
+    int clicks = 0;
+    button->clicked.Add([&] { ++clicks; });
+    Input::Press(center);
+    Step();
+    button->SetInteractable(true);
+    Input::Release(center);
+    Step(2);
+    EXPECT_EQ(clicks, 0);
+    Tap(center);
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(Interface, ExactlyOneToggleOfAGroupIsOn) {
     SceneObject& shown = Show(R"(
         <ToggleGroup/>
