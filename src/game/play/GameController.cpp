@@ -176,13 +176,13 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     const auto& boosts = levelContext->boosts;
     gameUI->SetActive(true);
     gameUI->ResetGameUI(*currentLevel, boosts);
-    powerUpManager->ActivatePowerupUndo(UndoAvailability::IsUndoAvailableOrLocked(*currentLevel));
+    powerUpManager->ShowUndoOrHighlight(/*showUndo=*/UndoAvailability::IsUndoAvailableOrLocked(*currentLevel));
     powerUpManager->Reset();
     powerUpManager->InitPowerUps(*currentLevel);
 
     const BoardOptions options = {
         .seed = seed.seed,
-        .modifiedSeed = choice.isModifiable,
+        .modifiedSeed = choice.isModifiable,   // only for analytics: whether boosters or gold could change the seed
         .createSolvableConfiguration = !seed.solvabilityNotGuaranteed,
         .boosters = boosts,
         .watermarkCount = levelContext->waterMarkCount,

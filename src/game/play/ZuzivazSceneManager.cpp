@@ -37,16 +37,16 @@ ZuzivazSceneManager& ZuzivazSceneManager::GetInstance() {
         "ZuzivazSceneManager is null. Load the ZuzivazScene before trying to access the ZuzivazSceneManager.");
 }
 
-// Loads the scene in which levels are played, unless it is already there. The menu's scene stays loaded. Takes at least one frame.
+// Loads the scene in which levels are played, unless it is already there. The menu's scene stays loaded.
 CommandEnumerator ZuzivazSceneManager::WaitForLoaded() {
     if (!World::Get().FindScene(sceneName)) {
         const auto loading = World::Get().LoadScene(sceneName, /*additive=*/true);
         while (!loading->IsDone()) co_yield nullptr;
     }
-    co_yield nullptr;
+    co_yield nullptr;   // one more frame, in which all objects of a new scene get their first OnUpdate()
 }
 
-// Unloads the scene in which levels are played.
+// Unloads the scene in which levels are played, and waits until it is gone.
 CommandEnumerator ZuzivazSceneManager::WaitForUnloaded() {
     if (!World::Get().FindScene(sceneName)) co_return;
     instance = nullptr;   // from now on, GetInstance() throws

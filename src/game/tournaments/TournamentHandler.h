@@ -80,6 +80,7 @@ public:
     std::optional<int> GetOwnRank() const override;   // starts at 0
     std::optional<int> GetOwnScore() const;
     int GetLocalScore(bool fromCache = false) const;  // the score on this device
+    void UpdateCachedScore() const { GetLocalScore(); }   // call this when the player has earned points
 
     std::string rankingsLeaderboardId;   // ID of the ranking to request; if empty, the current or latest ranking
     bool requiresRefresh = false;        // set if the ranking is outdated and must not be shown

@@ -166,7 +166,7 @@ TEST_F(LevelTest, StormThatWinsTheLevelSkipsTheFlashlight) {
     StepUntil([this] { return IsOver(); });
     bool isLit = false;
     StepUntil([&] {
-        isLit |= controller->GetGameUI()->GetSpecialCam()->IsEnabled();
+        isLit |= controller->GetGameUI()->GetEffectsCamera()->IsEnabled();
         return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony";
     });
     EXPECT_FALSE(isLit) << "the flashlight appears while the tiles fly off";

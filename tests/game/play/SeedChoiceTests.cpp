@@ -55,7 +55,7 @@ TEST_F(SeedChoiceTest, SeedOfATileSetEventIsUsed) {
     const SeedChoice choice = SeedChoice::Choose(level, context);
     EXPECT_EQ(choice.seed.seed, 42);
     EXPECT_TRUE(choice.retryThresholdReached);
-    EXPECT_EQ(choice.zeroBucketDrawn, "-1, -1");
+    EXPECT_EQ(choice.zeroBucketDraws, "-1, -1");
 }
 
 TEST_F(SeedChoiceTest, TestSeedIsNeverModified) {

@@ -32,7 +32,7 @@ protected:
     void ExpectSpecialCameraDuring() {
         const auto isThere = [] { return static_cast<bool>(Engine::World::Get().FindComponent<Effect>()); };
         StepUntil(isThere);
-        for (Step(); isThere(); Step()) ASSERT_TRUE(controller->GetGameUI()->GetSpecialCam()->IsEnabled());
+        for (Step(); isThere(); Step()) ASSERT_TRUE(controller->GetGameUI()->GetEffectsCamera()->IsEnabled());
     }
 };
 
@@ -185,7 +185,7 @@ TEST_F(SpecialPlaybackTest, EffectsStayVisibleUntilTheyReachTheBar) {
     controller->OnSpecialButtonClicked(SpecialType::Shuffle);
     WaitForPlayer();
     ExpectSpecialCameraDuring<ComboDroplet>();
-    EXPECT_FALSE(controller->GetGameUI()->GetSpecialCam()->IsEnabled());
+    EXPECT_FALSE(controller->GetGameUI()->GetEffectsCamera()->IsEnabled());
 }
 
 TEST_F(SpecialPlaybackTest, NumberOfMatchesIsUpdatedAfterASpecialTile) {

@@ -49,6 +49,7 @@ Engine::Routine AutoPlayer::AutoPlayRoutine(float timeScale) {
     const CommandLibrary::Token speedGuard(nullptr, [](void*) { Engine::Clock::SetScale(TimeHelper::GetBaseScale()); });
     Engine::Clock::SetScale(timeScale);
     while (!IsOver(*controller)) {
+        // There is always a move: a level without one is lost, so IsOver() returns true.
         const auto move = Sampling::DumbSamplerLogic::Pick(*controller->GetModel());
         if (move.specialToTake) {
             co_await Tap(move.specialToTake->GetBounds().position);
@@ -99,7 +100,7 @@ void AutoPlayer::OnWinButtonTriggered(int starAmount) {
     const auto starScores = controller->GetCurrentLevel()->GetStarScores();
     const bool hasStars = starAmount >= 1 && starAmount <= std::ssize(starScores);
     GameModel& model = *controller->GetModel();
-    model.ForceGameState(GameState::Won);   // changes the state of the game
+    model.ForceGameState(GameState::Won);
     model.SetGameScore(hasStars ? static_cast<int>(std::ceil(starScores[starAmount - 1])) : 0);
     controller->GetEnd().Win();
     controller->GetView()->ClearView(/*fade=*/false);   // removes the tiles that are left

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(BannerSpace)
 namespace {
 
 constexpr float margin = 20;   // space above the ad, in pixels
-constexpr Engine::Vector2 placeWithoutBanner = {0, -50};
+constexpr Engine::Vector2 placeWithoutBanner = {0, -50};   // of bottomUIAnchor; the power-ups then touch the edge of the screen
 
 Ads::IBannerAdIntegration& GetBanner() { return DataFramework::Get<Ads::IAdProvider>()->GetBanner(); }
 
@@ -34,6 +34,7 @@ void BannerSpace::Describe(Engine::Fields& fields) {
 void BannerSpace::Begin(int absoluteLevelNumber) {
     bannerAdGO->SetActive(false);
     view->SetBannerSize(0);
+    // "benner" is misspelt in the files of the configuration, too.
     const auto levelsWithoutAds = FindConfigValue(&ConfigurationDelta::bennerAdBlockedLevels);
     mayLevelHaveAds =
         !levelsWithoutAds.empty() && std::ranges::find(levelsWithoutAds, absoluteLevelNumber) == levelsWithoutAds.end();
@@ -92,6 +93,7 @@ void BannerSpace::UpdateBannerSpace(bool isShown) {
     }
     const float height = GetBanner().GetRect().size.y;
     const float scale = Engine::Canvas::GetScaleFactor();
+    // The power-ups begin 50 units above their anchor. That is about the other half of the ad's height.
     bottomTransition->UpdateTransition(bottomUIAnchor, {0, (height * 0.5f + margin) / scale});
     MakeRoom((height + margin) / scale);
 }

@@ -40,7 +40,7 @@ void DartMode::ToggleAiming() {
     SetAiming(true);
     controller->GetModel()->DeselectTile();
     controller->GetView()->DeselectAllTiles();
-    controller->GetHints().Interrupt();
+    controller->GetHints().InterruptForDart();
     HighlightTargets();
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartSelect);
 }
@@ -53,7 +53,7 @@ void DartMode::End() {
 
 void DartMode::SetAiming(bool isOn) {
     isAiming = isOn;
-    controller->GetPowerUpManager()->GetDart()->ExecuteDart(isOn);
+    controller->GetPowerUpManager()->GetDart()->SetAiming(isOn);
     controller->GetMoves().FreezeLowMatchWarning(isOn);
 }
 
@@ -65,22 +65,23 @@ void DartMode::HighlightTargets() {
         if (!view) continue;
         controller->Enqueue(Commands::Do([this, view] {
             highlightedTargets.push_back(view);
-            view->UpdateHighlight(/*blocked=*/false, /*animated=*/false);   // a dart also hits blocked tiles, so don't dim them
+            view->UpdateDimming(/*blocked=*/false, /*animated=*/false);   // a dart also hits blocked tiles, so don't dim them
             view->Lift(GameUIManager::BaseSortingForDartTiles);
             view->ShowTileEffectDart();
         }));
     }
 }
 
-// Shows all tiles as they were before the player began to aim.
+// Shows all tiles as they were before the player began to aim. Blocked tiles may have been dimmed by a booster, so that free tiles
+// stand out.
 void DartMode::EndHighlightingTargets() {
     controller->GetGameUI()->ShowDartBackground(false);
     const auto targets = std::exchange(highlightedTargets, {});
     for (const auto& view : targets) {
         if (!view) continue;
         view->Lift(0);
-        view->UpdateHighlight(view->IsBlocked(), /*animated=*/false);
-        view->EndHighlighting(/*forced=*/false);
+        view->UpdateDimming(view->IsBlocked(), /*animated=*/false);
+        view->EndHighlighting(/*forced=*/false);   // removes the marker of the dart's targets
     }
 }
 
@@ -129,12 +130,12 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     co_yield Commands::WaitForSeconds(flySoundDuration);
 
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTileBreak);
-    if (result.matchResult) Hit(result.matchResult);
+    if (result.matchResult) Hit(result.matchResult);   // ThrowAt() lets a teddy or luggage leave the board
     timeFreeze = nullptr;
     co_yield Commands::WaitForSeconds(GameUIManager::DartFallsTime);
 
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartRemove);
-    controller->GetHints().Resume();
+    controller->GetHints().ResumeAfterDart();
     controller->ResumeCombo();
 }
 

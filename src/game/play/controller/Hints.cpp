@@ -29,20 +29,15 @@ void Hints::PlayHintSpecialResult(const HintSpecialResult& result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::SpecialHint);
     hint = result;
     // CanUse() returns false if there is nothing left to highlight.
-    if (controller->CanUse(SpecialType::Hint)) UpdateHint(/*bySpecial=*/false);
+    if (controller->CanUse(SpecialType::Hint)) HighlightNextGroup();
 }
 
-// Called after each match. Stops highlighting the current tiles, and highlights the next group if the hint has one left. Matches of
-// bombs, storms and darts (`bySpecial`) only stop the highlight. UpdateAfterSpecial() or Resume() starts it again.
-void Hints::UpdateHint(bool bySpecial) {
+// Called when a hint begins, and after each match of the player. Highlights the next group of tiles that can be matched, instead of
+// the current one. A hint only consists of a certain number of groups.
+void Hints::HighlightNextGroup() {
     const TileList previousGroup = EndHighlighting(/*forced=*/false);
-    if (!previousGroup.empty()) tilesToHighlightAgain = previousGroup;
-    if (bySpecial) return;
-
-    if (hint.remainingHighlights < 1) {
-        tilesToHighlightAgain.clear();
-        return;
-    }
+    tilesToHighlightAgain.clear();
+    if (hint.remainingHighlights < 1) return;
     const GameModel& model = *controller->GetModel();
     const auto& requiredFaces = hint.requiredFaceTypesToHint;   // only set by tutorials about certain faces
     // RequestRandomGroupOfHintableTiles() avoids the previous group.
@@ -54,12 +49,19 @@ void Hints::UpdateHint(bool bySpecial) {
     HighlightTiles(std::move(group));
 }
 
-// Called after a bomb or a storm. Highlights the same tiles as before, unless their matches have removed or blocked some of them.
-void Hints::UpdateAfterSpecial() {
+// Called after each match of a bomb, a storm or a dart. Stops highlighting tiles until ResumeAfterSpecial() or ResumeAfterDart().
+void Hints::PauseHint() {
+    const TileList group = EndHighlighting(/*forced=*/false);
+    if (!group.empty()) tilesToHighlightAgain = group;   // it is empty if an earlier match has already paused the hint
+}
+
+// Called after the last match of a bomb or a storm. Highlights the same tiles as before. If one of them is gone or blocked now,
+// highlights the next group instead.
+void Hints::ResumeAfterSpecial() {
     if (!tilesToHighlightAgain.empty() && AreAllFree(tilesToHighlightAgain)) {
         HighlightTiles(tilesToHighlightAgain);
     } else {
-        UpdateHint(/*bySpecial=*/false);
+        HighlightNextGroup();
     }
 }
 
@@ -101,13 +103,13 @@ void Hints::ShowAgain(const TileList& tiles) {
     HighlightTiles(tiles);
 }
 
-void Hints::Interrupt() {
+void Hints::InterruptForDart() {
     resumesAfterDart = hint.remainingHighlights > 0;
     EndHighlighting(/*forced=*/true);
     tilesToHighlightAgain.clear();
 }
 
-void Hints::Resume() {
+void Hints::ResumeAfterDart() {
     if (!resumesAfterDart) return;
     resumesAfterDart = false;
     PlayHintSpecialResult({.remainingHighlights = 1});

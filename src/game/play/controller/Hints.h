@@ -14,17 +14,18 @@ public:
     explicit Hints(GameController& controller) : controller(controller) {}
 
     void PlayHintSpecialResult(const HintSpecialResult& result);
-    // Call UpdateHint() after each match. It highlights the next group, unless a bomb, a storm or a dart has made the match
-    // (`bySpecial`). After the last match of a bomb or a storm, call UpdateAfterSpecial() to highlight a group again.
-    void UpdateHint(bool bySpecial);
-    void UpdateAfterSpecial();
+    // Call HighlightNextGroup() after each match of the player. If a bomb, a storm or a dart has made the match, call PauseHint()
+    // instead. After the last match of a bomb or a storm, call ResumeAfterSpecial().
+    void HighlightNextGroup();
+    void PauseHint();
+    void ResumeAfterSpecial();
 
     const TileList& GetCurrentTiles() const { return currentHighlightedTiles; }
     void ShowAgain(const TileList& tiles);   // does nothing if one of the tiles is gone or blocked
 
     // Call these functions before and after a dart is used, because the dart has its own highlights.
-    void Interrupt();
-    void Resume();
+    void InterruptForDart();
+    void ResumeAfterDart();
 
     // --- Help for players who haven't made a match for a while
     void UpdateFreeHint(float deltaTime);
@@ -39,7 +40,7 @@ private:
 
     Engine::Handle<GameController> controller;
     TileList currentHighlightedTiles;
-    TileList tilesToHighlightAgain;   // after a bomb or a storm
+    TileList tilesToHighlightAgain;   // after a bomb or a storm; only set between PauseHint() and ResumeAfterSpecial()
     HintSpecialResult hint;
     bool resumesAfterDart = false;
     float freeHintTimer = 0;

@@ -144,10 +144,10 @@ Engine::Routine LevelEnd::CelebrateWin() {
     RecordWin();   // for wins from the debug menu; other wins are already recorded
     controller->GetCamera().ZoomOut(controller->GetCamera().GetLevelWonZoomOutDuration());
     controller->FreezeTime();
-    const auto retryCount = controller->GetStart().GetSnowGlobeRetryCount();
+    const auto lossCount = controller->GetStart().GetLossesBeforeFirstWin();
     const auto& globe = controller->GetScene().snowGlobe;
-    if (retryCount && globe->IsRetryCountSupported(*retryCount)) {
-        globe->UpdateGlobe(*retryCount);
+    if (lossCount && globe->IsRetryCountSupported(*lossCount)) {
+        globe->UpdateGlobe(*lossCount);
         globe->PlayObtain();
         co_await Engine::Seconds{snowGlobeDuration};
     }
@@ -256,7 +256,7 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
         DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();   // extra boosters only come with a shuffle
         controller->UnfreezeTime();
         controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, /*byTile=*/false));
-        controller->GetHints().UpdateHint(/*bySpecial=*/false);
+        controller->GetHints().HighlightNextGroup();
     }
     controller->CheckGameState();
 }

@@ -51,7 +51,7 @@ bool Contains(const std::vector<T>& list, T value) {
 }  // namespace
 
 void LevelStart::Begin() {
-    snowGlobeRetryCount = FindSnowGlobeRetryCount();
+    lossesBeforeFirstWin = FindLossesBeforeFirstWin();
     Commands::RunOn(Commands::Try(ShowBoard(), [self = Engine::Hold(this)] { self->Cancel(); }), *controller);
 }
 
@@ -65,20 +65,19 @@ void LevelStart::Cancel() {
     GiveUp(*controller->GetCurrentLevel(), *controller->GetLevelContext());
 }
 
-// Called if a level can't start. Gives back the boosters that the player has chosen for it, and returns to a map. For that, it
-// begins to change scenes and then gives up: WorldMapMenu opens a map whenever that happens.
+// Called if a level can't start. Gives back the boosters that the player has chosen for it, and returns to a map. The code of the
+// levels knows nothing about maps. But WorldMapMenu opens a map whenever a change of scenes fails, so this function lets one fail.
 void LevelStart::GiveUp(const LevelData& level, LevelContext& context) {
     PreLevelBoosters::RefundBoosters(level, context);
     FTUEManager::GetInstance()->EndFTUE();   // a tutorial may be waiting for the board
-    // The token stands for the change of scenes. It is released at the end of this function, while the screen is still covered, so
-    // SceneTransition reports that the change was abandoned.
+    // The change of scenes has failed if this token is released while the screen is covered. That happens when this function ends.
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
     PopupManager::GetInstance().TransitionIn(Popup::TransitionType::Bushes);
 }
 
 // In the first-wins tournament, players earn points for levels that they have never won before. If that is possible in this level,
 // returns how often they have lost it. A snow globe shows this number.
-std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
+std::optional<int> LevelStart::FindLossesBeforeFirstWin() const {
     const LevelData& level = *controller->GetCurrentLevel();
     if (controller->IsTileSetMode()) return {};
     if (!DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserFirstWins).IsRunning())
@@ -90,14 +89,14 @@ std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
 }
 
 // Taps on tiles are ignored as long as the returned token exists. A tap fast-forwards the animations instead, unless a tutorial or
-// a popup is open. The banner about first wins doesn't count, because it is part of the intro.
+// a popup is open. The banner about first wins can be fast-forwarded, too, because it is part of the intro.
 CommandLibrary::Token LevelStart::BlockTaps() const {
-    const auto isWatched = [] {
+    const auto canFastForward = [] {
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
         return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBannerFirstWins*>(popup.Get()));
     };
     return std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(controller->BlockInput(),
-                                                                                     FastForward::Offer(isWatched));
+                                                                                     FastForward::Offer(canFastForward));
 }
 
 // Prepares the board while a curtain still covers the screen, and then opens the curtain. The tiles fly in meanwhile.
@@ -126,7 +125,8 @@ CommandEnumerator LevelStart::ShowBoard() {
     const bool hasUnlimitedLives = userData.GetConsumables().GetUnlimitedHeartsActive();
     userData.GetConsumables().HandleLevelStart(hasUnlimitedLives);
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());   // opens trunks that nothing covers
-    if (snowGlobeRetryCount) co_yield PopupManager::GetInstance().ShowStageBannerFirstWinPU(*snowGlobeRetryCount);
+    // In the tournament of first wins, a banner shows what a win is worth. That depends on how often the player has lost the level.
+    if (lossesBeforeFirstWin) co_yield PopupManager::GetInstance().ShowStageBannerFirstWinPU(*lossesBeforeFirstWin);
     isOpening = false;
 }
 
@@ -177,12 +177,12 @@ CommandEnumerator LevelStart::ShowBoosters() {
 // The storm is a booster that makes some matches by itself before the player's first move.
 CommandEnumerator LevelStart::PlayStorm() {
     const auto& animator = controller->GetScene().stormBoostAnimator;
-    co_yield Commands::WaitForFrames(2);
     animator->GetObject().SetActive(true);
     animator->Play("StormBoostIntroEffect");
     co_yield Commands::PlayAudio(SoundEffectType::GiftOpening);
     co_yield Commands::WaitForSeconds(stormIntroDuration);
 
+    // `byTile` is only true for special tiles on the board.
     controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(SpecialType::Storm, /*byTile=*/false));
     controller->CheckGameState();
     co_yield Commands::WaitWhile([this] { return controller->GetPowerUps().IsPlayingStormEffects(); });

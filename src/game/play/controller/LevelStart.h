@@ -22,10 +22,10 @@ public:
     // For levels that can't start: gives back the player's boosters, and returns to a map.
     static void GiveUp(const LevelData& level, LevelContext& context);
     // How often the player has lost this level. Empty if a win earns no points in the first-wins tournament.
-    std::optional<int> GetSnowGlobeRetryCount() const { return snowGlobeRetryCount; }
+    std::optional<int> GetLossesBeforeFirstWin() const { return lossesBeforeFirstWin; }
 
 private:
-    std::optional<int> FindSnowGlobeRetryCount() const;
+    std::optional<int> FindLossesBeforeFirstWin() const;
     CommandLibrary::Token BlockTaps() const;
     CommandLibrary::CommandEnumerator ShowBoard();
     void Cancel();
@@ -40,7 +40,7 @@ private:
     void Finish();
 
     Engine::Handle<GameController> controller;
-    std::optional<int> snowGlobeRetryCount;
+    std::optional<int> lossesBeforeFirstWin;
     bool isBoardVisible = false;
     bool isOpening = true;         // true until the curtain is open and the banner about first wins has closed
     CommandLibrary::Token intro;   // ignores taps on tiles during the intro

@@ -234,6 +234,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
     const GameModel& model = *controller.GetModel();
     LevelSetting& record = GetRecord(controller);
     const float totalWinChance = std::clamp(choice->boardWinChance + choice->winChanceChange, 0.0f, 1.0f);
+    // `level` only has the event's modifier if LevelData has chosen the seed. Testers and the tile set event choose it themselves.
     const auto* event = GetPlayer().GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig();
     const float normalLevelModifier = event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
     DescribeRecord(data, record);
@@ -248,7 +249,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
         .SetCurveTargetDifficulty(level.curveValue)
         .SetTargetDifficultySource(choice->boardWinChanceSource)
         .SetModifiedByNormalLevelModifier(level.curveValue + normalLevelModifier)
-        .SetZeroBucketDrawn(choice->zeroBucketDrawn)
+        .SetZeroBucketDrawn(choice->zeroBucketDraws)
         .SetTargetBucket(static_cast<int>(SeedIntervals::GetIntervalIndexForWinChance(totalWinChance)))
         .SetActualBucket(FindBucket(level.seedIntervals, choice->seed))
         .SetPossibleMatches(CountMatches(model));

@@ -114,11 +114,15 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
     if (bySpecial) {
         data.specialType = bySpecial->specialType;
         effect.SetLastEffect(bySpecial->isLast);
-        if (bySpecial->multiplier) effect.SetDurationFactor(*bySpecial->multiplier);
+        if (bySpecial->durationFactor) effect.SetDurationFactor(*bySpecial->durationFactor);
     }
     effect.ShowMatch(data, /*canBeUndone=*/isByPlayer);
 
-    controller->GetHints().UpdateHint(/*bySpecial=*/!isByPlayer);
+    if (isByPlayer) {
+        controller->GetHints().HighlightNextGroup();
+    } else {
+        controller->GetHints().PauseHint();
+    }
     controller->WaitForSampler();   // only has an effect if a tool plays the level
 }
 
@@ -150,7 +154,7 @@ void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     });
     controller->MakeMatchEffect().ShowDartHit(data);
 
-    controller->GetHints().UpdateHint(/*bySpecial=*/true);   // DartMode resumes the hint when the dart has disappeared
+    controller->GetHints().PauseHint();   // until the dart has disappeared
     controller->WaitForSampler();   // only has an effect if a tool plays the level
 }
 
@@ -218,14 +222,15 @@ void MovePlayback::ShowTileLeaving(TileView& tile, CommandLibrary::CommandRoutin
     controller->Enqueue(Commands::Parallel(Commands::Routine(std::move(effect)), ShowScoreOfLeavingTile(tile, score)));
 }
 
-// Adds the score for a tile that leaves the board by itself, and shows it above the tile.
+// Adds the score for a tile that leaves the board by itself, and shows it above the tile. Also collects the tile's firefly
+// ("watermark"), if there is one.
 CommandEnumerator MovePlayback::ShowScoreOfLeavingTile(Engine::Handle<TileView> tile, int score) {
     if (score > 0) {   // the score is 0 for darted tiles, because they were counted when the dart hit
         co_yield Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft);
         AddScore(score);
     }
-    controller->MakeMatchEffect().ShowScoreOfTile(
-        {.position = tile->GetTransform().GetPosition(), .score = score, .tile = tile});   // only shows a score above 0
+    controller->MakeMatchEffect().ShowScoreAndWatermark(
+        {.position = tile->GetTransform().GetPosition(), .score = score, .tile = tile});
 }
 
 // Shows whether the player can take the tile now.

@@ -25,11 +25,11 @@ public:
     void PlayTileResult(const TapResult& result);
     void PlayUpdateBoardResult(const UpdateBoardResult& result);
 
-    // Describes a match that was made by a bomb or a storm. The player can't undo such matches. `multiplier` shortens the
+    // Describes a match that was made by a bomb or a storm. The player can't undo such matches. `durationFactor` shortens the
     // match effect: 1 is the usual duration, 0 the shortest. A storm uses it to make its matches faster and faster.
     struct BySpecial {
         SpecialType specialType = SpecialType::None;
-        std::optional<float> multiplier = {};
+        std::optional<float> durationFactor = {};
         bool isLast = false;
     };
     void PlayMatchResult(const MatchResultRef& result, const std::optional<BySpecial>& bySpecial = {});

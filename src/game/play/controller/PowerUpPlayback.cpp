@@ -69,7 +69,7 @@ CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
     const double duration = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
     for (int i = 0; i < std::ssize(result.matchResults); ++i) {
         if (i > 0) co_yield Commands::WaitForSecondsSafe(duration);
-        PlayMatch(result.matchResults, i, {});
+        PlayMatch(result.matchResults, i, {.specialType = SpecialType::Bomb});
     }
     EndMatches();
 }
@@ -82,10 +82,11 @@ CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
     co_yield Commands::WaitForSeconds(stormLeadIn);
     const int count = std::ssize(result.matchResults);
     for (int i = 0; i < count; ++i) {
-        const float multiplier = GetStormMultiplier(i, count);
-        const double duration = controller->GetScene().matchEffectTemplate->GetDuration(multiplier);
+        const float durationFactor = GetStormDurationFactor(i, count);
+        const double duration = controller->GetScene().matchEffectTemplate->GetDuration(durationFactor);
         if (i > 0) co_yield Commands::WaitForSecondsSafe(duration);
-        PlayMatch(result.matchResults, i, {SpecialType::Storm, multiplier, i + 1 == count});
+        const bool isLast = i + 1 == count;
+        PlayMatch(result.matchResults, i, {SpecialType::Storm, durationFactor, isLast});
     }
     EndMatches();
     co_yield Commands::WaitForSeconds(stormLeadOut);
@@ -94,7 +95,7 @@ CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
 
 // Returns how long a match of a storm lasts, as a factor from 1 (the usual duration) to 0 (the shortest). The first matches get
 // faster and faster, and all others are as short as possible. `index` is the number of the match, from 0 to `count` - 1.
-float PowerUpPlayback::GetStormMultiplier(int index, int count) const {
+float PowerUpPlayback::GetStormDurationFactor(int index, int count) const {
     const int last = std::min(count, slowStormMatches) - 1;
     if (index > last) return 0;
     const float position = last == 0 ? 1 : static_cast<float>(last - index) / static_cast<float>(last);
@@ -124,7 +125,7 @@ void PowerUpPlayback::PlayMatch(const Matches& matches, int index, const MovePla
 
 void PowerUpPlayback::EndMatches() {
     controller->ResumeCombo();
-    controller->GetHints().UpdateAfterSpecial();
+    controller->GetHints().ResumeAfterSpecial();
 }
 
 void PowerUpPlayback::PlayResult(const DartSpecialResult& result) {
@@ -150,7 +151,7 @@ void PowerUpPlayback::EnqueueShuffle() {
     controller->GetUndo().SetUndoUnavailable();
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->ClearDartedTiles());
     controller->Enqueue(Commands::Try(Shuffle(), [self = Engine::Hold(this)] {   // called if the shuffle fails
-        self->waitingForShuffle = false;
+        self->isShuffling = false;   // the failed shuffle has set it, and the next one checks it
         self->controller->Enqueue(self->Shuffle());   // try again, because the player has paid for the shuffle
     }));
 }
@@ -158,14 +159,14 @@ void PowerUpPlayback::EnqueueShuffle() {
 // Lets the tiles whirl away, finds a new order for them, and plays the result. The player can tap to speed up the animation, but
 // can't use power-ups until the new tiles have landed.
 CommandEnumerator PowerUpPlayback::Shuffle() {
-    Assert::IsFalse(waitingForShuffle, "!WaitingForShuffle");
-    waitingForShuffle = true;
+    Assert::IsFalse(isShuffling, "!WaitingForShuffle");
+    isShuffling = true;   // until the new tiles have landed
     const CommandLibrary::Token fastForward = FastForward::Offer([] {
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
         return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBanner*>(popup.Get()));
     });
     AudioController::GetInstance().PlayAudio(SoundEffectType::ShuffleEffect);
-    specialCam = controller->GetGameUI()->UseSpecialCam();   // draws the effect
+    cameraUse = controller->GetGameUI()->UseEffectsCamera();   // draws the effect
     disabledPowerUps = controller->GetPowerUpManager()->Disable();
     controller->GetGameUI()->StartShuffleEffect();
     controller->GetView()->MoveOutTiles();
@@ -176,7 +177,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
     co_yield Commands::WaitForSeconds(1);
 
     GameModel& model = *controller->GetModel();
-    trunkData.clear();
+    trunkData.clear();   // RecreateTiles() needs it to show the luggage in the trunks again
     for (const auto& trunk : model.GetOpenTrunksTiles()) {
         const auto view = controller->FindTileView<TrunkTileView>(*trunk);
         if (view) trunkData.emplace_back(trunk->GetBounds().position, view->GetData());
@@ -188,7 +189,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
 
     if (banner) banner->ClosePU();
     PlaySpecialResult(model.GetLastShuffleResult());
-    controller->GetHints().UpdateHint(/*bySpecial=*/false);
+    controller->GetHints().HighlightNextGroup();
     controller->GetEnd().PrepareOffers();   // for players who run out of moves
 }
 
@@ -215,7 +216,7 @@ void PowerUpPlayback::RecreateTiles() {
 
 void PowerUpPlayback::OnShuffledTilesMovedIn() {
     controller->UnfreezeTime();
-    waitingForShuffle = false;
+    isShuffling = false;
     controller->GetView()->ReplaceToBoosterTilesAnimation(
         [self = Engine::Hold(this)] { self->OnBoosterTilesSwitched(); });
 }
@@ -223,11 +224,12 @@ void PowerUpPlayback::OnShuffledTilesMovedIn() {
 void PowerUpPlayback::OnBoosterTilesSwitched() {
     // Shuffling may have set different tiles free.
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());
-    shuffleBlock = specialCam = disabledPowerUps = nullptr;
+    shuffleBlock = cameraUse = disabledPowerUps = nullptr;
     controller->CheckGameState();
 }
 
 // Highlights the free tiles for the rest of the level. The player can't make moves until the flashlight has passed over the board.
+// As after a bomb or a hint, they can't undo earlier matches any more.
 void PowerUpPlayback::AddHighlightBoost() {
     highlightBlock = controller->BlockInput();
     controller->GetModel()->AddBooster(BoostTypes::HighlightPlayableTiles);

@@ -34,7 +34,7 @@ private:
 
     CommandLibrary::CommandEnumerator PlayBomb(BombSpecialResult result);
     CommandLibrary::CommandEnumerator PlayStorm(StormSpecialResult result);
-    float GetStormMultiplier(int index, int count) const;
+    float GetStormDurationFactor(int index, int count) const;
     void BeginMatches();
     using Matches = std::vector<MatchResultRef>;
     void PlayMatch(const Matches& matches, int index, const MovePlayback::BySpecial& special);
@@ -48,9 +48,9 @@ private:
     // Open trunks and their content, kept while the tiles on the screen are recreated.
     std::vector<std::pair<TilePosition, TrunkViewData>> trunkData;
     bool playingStormEffects = false;
-    bool waitingForShuffle = false;
+    bool isShuffling = false;
     CommandLibrary::Token shuffleBlock, highlightBlock;   // ignore taps on tiles while the tiles fly in, or are highlighted
-    CommandLibrary::Token specialCam;            // keeps the special camera on while tiles are shuffled
+    CommandLibrary::Token cameraUse;            // keeps the effects camera on while tiles are shuffled
     CommandLibrary::Token disabledPowerUps;      // lets the power-ups look disabled meanwhile
 };
 

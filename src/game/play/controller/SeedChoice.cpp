@@ -42,7 +42,7 @@ struct BaseDifficulty {
 
 // Returns by how much a booster raises the chance to win. Players who have already won many levels with this booster get
 // less, and finally nothing.
-float GetBoosterGain(const BoostWinChanceGainDefinition& definition, const std::vector<BoostTypes>& boosters) {
+float GetWinChanceGainByBooster(const BoostWinChanceGainDefinition& definition, const std::vector<BoostTypes>& boosters) {
     const auto boost = Engine::FromName<BoostTypes>(definition.boost);
     if (!boost || std::ranges::find(boosters, *boost) == boosters.end()) return 0;
     const int winsWithBooster = GetPlayer().GetProgress().GetLevelsWonWithBoost(*boost);
@@ -54,7 +54,7 @@ float GetBoosterGain(const BoostWinChanceGainDefinition& definition, const std::
 }
 
 // Returns by how much the amount of gold that the player has changes their chance to win.
-float GetGoldGain() {
+float GetWinChanceGainByGold() {
     const auto factors = FindConfigValue([](const ConfigurationDelta& delta) {
         return delta.levelDifficulty ? delta.levelDifficulty->goldFactors
                                      : std::vector<ConfigurationDelta::GoldFactor>();
@@ -79,9 +79,9 @@ int SeedChoice::GetRetryThreshold(const LevelData& level) {
     return configuration.GetLevelRetryInformation(level.absoluteLevelNumber).minRetryCountHard;
 }
 
-// Each seed produces a board whose win chance was measured. Chooses a seed with the win chance that the player should have, which
-// depends on the level and on their earlier attempts. The tile set event and testers set the seed themselves. In levels of cities,
-// LevelData determines the chance a second time for the board, so boardWinChance can differ from winChance.
+// Each seed produces a board whose win chance was measured. Chooses a seed with the win chance that the player should have. It
+// depends on the level, and on whether they have retried it often enough to make it easier (the "retry threshold"). The tile set
+// event and testers set the seed themselves.
 SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
     SeedChoice choice;
     if (const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context)) {
@@ -99,13 +99,15 @@ SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
         choice.seed = context.testSeed;
         choice.winChanceSource = "TestLevelSetUpDifficulty";
     } else {
+        // LevelData can decide at random to use the "zero bucket", which contains boards that were never won in tests. It draws
+        // twice: for winChance, and again for the board. So boardWinChance can differ from winChance.
         const BaseDifficulty base(level);
         const LevelSeed drawn = level.GetSeedForLevel(base.retryThresholdReached, base.alreadyWon,
                                                       /*useZeroBucketProbability=*/true, base.target.isZeroBucketDrawn);
         choice.seed = drawn.seed;
         choice.retryThresholdReached = base.retryThresholdReached;
         choice.winChance = base.target.winChance;
-        choice.zeroBucketDrawn = drawn.zeroBucketDraws;
+        choice.zeroBucketDraws = drawn.zeroBucketDraws;   // the results of both draws, for analytics
         choice.winChanceSource = base.target.source;
         choice.boardWinChanceSource = drawn.source;
         choice.boardWinChance = drawn.targetWinChance;
@@ -127,9 +129,9 @@ void SeedChoice::ModifyWinChance(const LevelData& level, const LevelContext& con
     };
     if (welcomeWagonActive) add(wagon->GetAdditionalWinChance(), "welcome wagon");
     for (const auto& definition : GetConfiguration().boostWinChanceChanges) {
-        add(GetBoosterGain(definition, context.boosts), "booster gain");
+        add(GetWinChanceGainByBooster(definition, context.boosts), "booster gain");
     }
-    add(GetGoldGain(), "gold factor");
+    add(GetWinChanceGainByGold(), "gold factor");
     const bool isSetByTester = dynamic_cast<const TestLevelContext*>(&context) != nullptr;
     const bool isSetByExperiment = level.HasLevelSeedsAdjustment();   // an experiment has seeds of its own for this level
     if (isSetByTester || isSetByExperiment) return;
@@ -152,7 +154,7 @@ void SeedChoice::LogDecision() const {
     Engine::Log::Info("Seed {} with win chance {:.2f}: wanted {:.2f} ({}), changed by {:+.2f}; then {:.2f} ({}). "
                       "Zero bucket drawn: {}; retry threshold reached: {}",
                       seed.seed, seed.winChance, winChance, winChanceSource, winChanceChange, boardWinChance,
-                      boardWinChanceSource, zeroBucketDrawn, retryThresholdReached);
+                      boardWinChanceSource, zeroBucketDraws, retryThresholdReached);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -16,7 +16,7 @@ struct SeedChoice {
     float winChance = 0;                  // how likely the player should be to win, without the changes by ModifyWinChance()
     // Results of two random draws that can select a board that was never won in tests: "1" if they did, otherwise "0". The first
     // draw affects winChance, the second boardWinChance. "-1, -1" if there were no draws.
-    std::string zeroBucketDrawn = "-1, -1";
+    std::string zeroBucketDraws = "-1, -1";
     std::string winChanceSource = "None";
 
     // The win chance that `seed` was chosen for, without winChanceChange. It can differ from winChance, because LevelData

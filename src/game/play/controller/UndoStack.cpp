@@ -115,7 +115,7 @@ void UndoStack::OnTilesAreBack(const MatchResult& match) {
     controller->GetView()->UpdateTileSortingOrder();
     if (const auto& hinted = match.updateBoardResult.tilesHighlightedBefore)
         controller->GetHints().ShowAgain(*hinted);
-    // The tutorial about the dart may have been due at the start of the level, but not possible.
+    // At the start of the level, another tutorial or a lack of targets may have prevented the one about the dart. So try it again.
     if (!controller->IsTileSetMode()) controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());
     if (!savedMatches.empty()) {
         AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::UndoLastMatchIndicationAppearEffect,
@@ -123,8 +123,8 @@ void UndoStack::OnTilesAreBack(const MatchResult& match) {
     }
 }
 
-// Undoes the side effects of a match. A single match can open a trunk, pack its last luggage, and close it. Opened trunks come
-// first, so that UndoCloseTrunkResult() knows whether the trunk was already open before the match.
+// Undoes the side effects of a match. A single match can open a trunk, pack its last luggage, and close it. The opening is undone
+// first. It marks the trunk as closed, so that UndoCloseTrunkResult() doesn't open it again.
 void UndoStack::UndoUpdateBoardResult(const UpdateBoardResult& result) {
     for (const auto& teddy : result.freeTeddyResults) UndoFreeTeddyResult(teddy);
     for (const auto& trunk : result.openedTrunkResults) UndoOpenTrunkResult(trunk);
@@ -156,7 +156,8 @@ void UndoStack::UndoCloseTrunkResult(const TrunkResult& result) {
     controller->IncreaseProgress(ChallengeType::Trunks, -1);
     PutBackWithUsualLook(result.tile);
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
-    const bool wasOpenBefore = result.tile->As<TrunkTileModel>()->isOpen;   // false if the undone match had also opened the trunk
+    // If the undone match had also opened the trunk, UndoOpenTrunkResult() has already reset isOpen.
+    const bool wasOpenBefore = result.tile->As<TrunkTileModel>()->isOpen;
     if (view && wasOpenBefore) view->OpenTrunk();
     controller->GetMoves().ReduceScore(result.score);
 }
@@ -171,7 +172,7 @@ void UndoStack::UndoPackLuggageResult(const PackedLuggageResult& result) {
 void UndoStack::PutBackWithUsualLook(const TileRef& tile) {
     if (const auto view = controller->FindTileView(*tile)) {
         view->SetColor(TileView::ColorNormal);
-        view->UpdateColor();
+        view->UpdateColor();   // SetColor() ignores a color that hasn't changed, but effects fade the pictures directly
         view->GetTransform().SetLocalScale({1, 1, 1});
     }
     PutBack(tile);
@@ -181,7 +182,7 @@ void UndoStack::PutBackWithUsualLook(const TileRef& tile) {
 void UndoStack::PutBack(const TileRef& tile) {
     GameModel& model = *controller->GetModel();
     model.AddTile(tile);
-    model.RestoreGoals(*tile);   // updates the goals
+    model.RestoreGoals(*tile);   // the player has to clear the tile again
     tile->Reset();
 
     const auto view = controller->FindTileView(*tile);

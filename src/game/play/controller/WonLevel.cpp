@@ -135,13 +135,15 @@ void WonLevel::RecordTileSetLevel() {
     userData.SyncWithServer();
 }
 
-// Unlocks the next level or city, unless a closed gate is in the way.
+// Unlocks the next level or city, unless a closed gate is in the way. Until the player opens the gate, each win of the level before
+// it reports the gate again. Only the first of these wins has brought them there.
 void WonLevel::UnlockNext() {
     if (!controller.CountsForMap()) return;
     const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
     progress.ApplyLevelProgress(
         userData.GetProgress().UnlockNextLevelOrWorldByLevelWon(index.worldIndex, index.levelIndex));
-    if (progress.closedGateReached && !before.HasWonOnMap()) progress.closedGateReachedJustNow = true;
+    const bool isFirstWin = !before.HasWonOnMap();
+    if (progress.closedGateReached && isFirstWin) progress.closedGateReachedJustNow = true;
 }
 
 // Reports a new best score to the server, and counts it for tournaments. After the last city, sends the player's complete
@@ -177,7 +179,7 @@ void WonLevel::RecordFirstWin() {
 // Registers the player for the tournament, if it has already begun.
 void WonLevel::Participate(TournamentTypes type) {
     const TournamentHandler& tournament = GetTournament(type);
-    tournament.GetLocalScore();   // updates the cached score, which other classes read
+    tournament.UpdateCachedScore();
     TournamentSetting& setting = userData.GetSettings().GetTournamentSetting(type);
     // Don't use `<` here, because a new series of tournaments may start with a lower ID.
     const bool isNew = setting.GetLastParticipatedId() != tournament.GetEventId();

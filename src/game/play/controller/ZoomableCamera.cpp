@@ -84,20 +84,21 @@ void ZoomableCamera::Restore() {
 }
 
 void ZoomableCamera::ForgetBoard() {
-    currentTargetBoardSize = {0, 0, 0};
-    currentTargetOrthograpicSize = 0;
+    targetBoardSize = {0, 0, 0};
+    targetSize = 0;
 }
 
-// Moves the camera as close as possible to the remaining tiles. Does nothing if they still cover the same area as at the last call.
+// Moves the camera as close as possible to the remaining tiles. The camera only moves if it can get closer or has to move away, so
+// that the board doesn't shift after each match.
 void ZoomableCamera::ZoomToBoard(const GameModel& model, const GameView& view, bool onStart) {
     if (model.GetAvailableTiles().empty()) return;
     const Extent extent(model.GetAvailableTiles());
-    if (extent.GetSize() == currentTargetBoardSize) return;
-    currentTargetBoardSize = extent.GetSize();
+    if (extent.GetSize() == targetBoardSize) return;
+    targetBoardSize = extent.GetSize();
 
     const float size = GetTargetSize(extent, view);
-    if (Engine::IsNearly(size, currentTargetOrthograpicSize)) return;
-    currentTargetOrthograpicSize = size;
+    if (Engine::IsNearly(size, targetSize)) return;
+    targetSize = size;
 
     zoomQueue = {};
     if (onStart) zoomQueue.Enqueue(Commands::WaitForSeconds(startDelay));
@@ -112,6 +113,7 @@ float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) 
     const Vector2 spaceForLayers =
         glm::abs(Vector2(view.GetSetData()->GetDepthOffset()) * scale * (extent.highestZ - extent.lowestZ));
     const Vector2 boardSize = view.GetTileSize2D() * scale * (extent.max - extent.min) * halfTile;
+    // The space for layers is small. Unlike the size of the board, it needn't be halved, and converted from a width to a height.
     const float sizeForWidth = spaceForLayers.x + boardSize.x / 2 / camera->GetAspect() + orthographicSizeBuffer;
     const float sizeForHeight = spaceForLayers.y + boardSize.y / 2 + orthographicSizeBuffer + safeAreaY;
 

@@ -21,7 +21,7 @@ public:
     // waits until the tiles have flown in.
     void ZoomToBoard(const GameModel& model, const GameView& view, bool onStart);
     void ZoomOut(double duration);   // returns to the default within `duration` seconds, even if the level ends meanwhile
-    bool HasBoard() const { return currentTargetOrthograpicSize > 0; }
+    bool HasBoard() const { return targetSize > 0; }
     void ForgetBoard();   // makes sure that the next ZoomToBoard() moves the camera
     void Update(double deltaTime) const { zoomQueue.Update(deltaTime); }
     void Stop() { zoomQueue = {}; }
@@ -53,8 +53,8 @@ private:
     Engine::Vector3 cameraOffsetForBigLevels = {0, 0.15f, 0};
 
     Properties defaults;
-    Engine::Vector3 currentTargetBoardSize = {0, 0, 0};   // in half tiles and layers
-    float currentTargetOrthograpicSize = 0;
+    Engine::Vector3 targetBoardSize = {0, 0, 0};   // in half tiles and layers
+    float targetSize = 0;
     CommandLibrary::CommandQueue zoomQueue;
 };
 

@@ -30,8 +30,10 @@ constexpr Color transparentWhite = {1, 1, 1, 0};
 }  // namespace
 
 void ComboCounterView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, comboGraphic, glowLine, comboEffect, comboText, comboButtonsSprites, comboButtonParent,
-             comboButton1, comboButton2, comboBoostAnimator);
+    AUTHORED(fields, comboGraphic, glowLine, comboEffect, comboText, comboButtonsSprites, comboButtonParent);
+    fields("comboButton1", currentButton);
+    fields("comboButton2", nextButton);
+    AUTHORED(fields, comboBoostAnimator);
     fields.Method("BoostAnimationIncrease", &ComboCounterView::BoostAnimationIncrease);
 }
 
@@ -77,7 +79,7 @@ void ComboCounterView::ResetComboCounter(std::optional<Boosts> newBoosts) {
     SetFill(0);
     glowLine->SetColor(transparentWhite);
     comboEffect->SetColor(transparentWhite);
-    comboButton1->SetSprite(GetButton(isNewLevel ? 1 : lastMultiplier));
+    currentButton->SetSprite(GetButton(isNewLevel ? 1 : lastMultiplier));
     buttonQueue = {};
     ringQueue.reset();
     comboAnimationEnded();
@@ -102,7 +104,7 @@ void ComboCounterView::UpdateComboCounter(const ComboCounterResult& result, bool
                        Commands::Do([this, multiplier] { OnExpired(multiplier); }));
 }
 
-// The player hasn't made the next match in time, so the combo is over.
+// The player hasn't made the next match in time, so the combo is over. The button shows the lowest multiplier again.
 void ComboCounterView::OnExpired(int lostMultiplier) {
     comboAnimationEnded();
     EnqueueComboButtonEffect(GetLowestMultiplier(), 0);
@@ -111,12 +113,12 @@ void ComboCounterView::OnExpired(int lostMultiplier) {
                                                  /*volume=*/0.5f);
     }
     comboEffect->SetColor(transparentWhite);
-    comboButton1->SetSprite(GetButton(GetLowestMultiplier()));   // at once; only the number changes with the button's effect
-    comboButton2->SetColor(transparentWhite);
+    currentButton->SetSprite(GetButton(GetLowestMultiplier()));   // at once; only the number changes with the button's effect
+    nextButton->SetColor(transparentWhite);   // it may be fading in with another picture
 }
 
-// Lets the button pop and change its picture when the multiplier changes. comboButton2 fades in over comboButton1 with the new
-// picture. Afterwards, comboButton1 takes over the picture.
+// Lets the button pop and change its picture when the multiplier changes. nextButton fades in over currentButton with the new
+// picture. Afterwards, currentButton takes over the picture.
 void ComboCounterView::EnqueueComboButtonEffect(int newMultiplier, double delay) {
     if (newMultiplier == lastMultiplier) return;
     lastMultiplier = newMultiplier;
@@ -124,17 +126,17 @@ void ComboCounterView::EnqueueComboButtonEffect(int newMultiplier, double delay)
     buttonQueue.Enqueue(
         Commands::WaitForSeconds(std::max(delay, minDuration)),
         Commands::Do([this, newMultiplier] {
-            comboButton2->SetSprite(GetButton(newMultiplier));
-            comboButton2->SetColor(transparentWhite);
+            nextButton->SetSprite(GetButton(newMultiplier));
+            nextButton->SetColor(transparentWhite);
         }),
         Commands::Parallel(Commands::AlphaTo(comboEffect, newMultiplier < 2 ? 0 : 1, duration),
                            Commands::ScaleTo(comboButtonParent, 1.1f, duration, Ease::OutSin()),
-                           Commands::AlphaTo(comboButton2, 1, duration)),
+                           Commands::AlphaTo(nextButton, 1, duration)),
         Commands::Do([this, newMultiplier] { ShowMultiplier(newMultiplier); }),
         Commands::ScaleTo(comboButtonParent, 0.99f, duration, Ease::InOutSin()),
         Commands::Do([this] {
-            comboButton1->SetSprite(comboButton2->GetSprite());
-            comboButton2->SetColor(transparentWhite);
+            currentButton->SetSprite(nextButton->GetSprite());
+            nextButton->SetColor(transparentWhite);
         }));
 }
 
@@ -155,7 +157,7 @@ void ComboCounterView::PlayLuckyStreakAnimation(std::function<void()> callback) 
 
 void ComboCounterView::BoostAnimationIncrease(int multiplier) {
     ShowMultiplier(multiplier);
-    comboButton1->SetSprite(GetButton(multiplier));
+    currentButton->SetSprite(GetButton(multiplier));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -56,7 +56,7 @@ private:
     Engine::Handle<Engine::Text> comboText;
     std::vector<Engine::SpriteRef> comboButtonsSprites;
     Engine::Handle<Engine::Transform> comboButtonParent;
-    Engine::Handle<Engine::Image> comboButton1, comboButton2;   // comboButton2 fades in over comboButton1
+    Engine::Handle<Engine::Image> currentButton, nextButton;   // nextButton fades in over currentButton when the multiplier changes
     Engine::Handle<Engine::Animator> comboBoostAnimator;
 
     Boosts boosts;

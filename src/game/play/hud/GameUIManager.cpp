@@ -33,9 +33,10 @@ REGISTER_COMPONENT(GameUIManager)
 
 void GameUIManager::Describe(Engine::Fields& fields) {
     AUTHORED(fields, uiTransition, uiBase, upperUI, lowerUI, gameUIClickable, score, comboCounter,
-             possibleMatchIndicator, goalUI, timedEffect, spinCurrency, mainCam, specialCam, comboDropletTarget,
+             possibleMatchIndicator, goalUI, timedEffect, spinCurrency, mainCam, comboDropletTarget,
              bombEffects, backgroundImageDart, aboveBackgroundDart, dartEffect, dartSpeedlines, finalDart,
              shuffleEffect);
+    fields("specialCam", effectsCamera);
 }
 
 void GameUIManager::OnCreate() {
@@ -46,7 +47,7 @@ void GameUIManager::OnCreate() {
     Assert::IsNotNull(goalUI, "goalUi != null");
     ASSERT_PRESENT(gameUIClickable, timedEffect);
     Assert::IsNotNull(dartEffect, "dartEffect");
-    specialCamUsers.changed = [camera = specialCam](bool isUsed) {
+    effectsCameraUsers.changed = [camera = effectsCamera](bool isUsed) {
         if (camera) camera->SetEnabled(isUsed);
     };
 }
@@ -66,13 +67,10 @@ void GameUIManager::ResizeUI() {
 // Called at the start of a level. Its goals are added afterwards, with SetActiveGoal().
 void GameUIManager::ResetGameUI(const LevelData& levelData, const std::vector<BoostTypes>& boosts) {
     score->ResetStars(levelData.GetStarScores(), levelData);
-    score->starScores = levelData.GetStarScores();
     score->SetScore(0);
     comboCounter->ResetComboCounter(boosts);
     possibleMatchIndicator->ShowIfUsedIn(levelData);
-    for (int type = 0; type <= static_cast<int>(GoalDefinitions::Trunk); ++type) {
-        goalUI->SetActiveGoal(static_cast<GoalDefinitions>(type), false);
-    }
+    goalUI->RemoveAllGoals();
 }
 
 void GameUIManager::SetActive(bool activate) {

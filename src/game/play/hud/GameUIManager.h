@@ -35,7 +35,7 @@ struct ComboCounterResult;
 // The interface around the board. It passes changes on to the parts that display them, slides these parts in and out, and
 // plays the full-screen effects of power-ups.
 //
-// There are two cameras. The main camera follows the board. The special camera doesn't move. It only draws effects, and is
+// There are two cameras. The main camera follows the board. The effects camera doesn't move. It only draws effects, and is
 // turned off when there are none.
 class GameUIManager : public Engine::Component, public IResizable {
     template <class T> using Handle = Engine::Handle<T>;
@@ -86,9 +86,9 @@ public:
     void TriggerSpinCurrencyAnimation(const std::string& amount);   // unused
 
     const Handle<Engine::Camera>& GetMainCam() const { return mainCam; }
-    const Handle<Engine::Camera>& GetSpecialCam() const { return specialCam; }
-    // Turns on the special camera until the token is released.
-    [[nodiscard]] CommandLibrary::Token UseSpecialCam() { return specialCamUsers.Hold(); }
+    const Handle<Engine::Camera>& GetEffectsCamera() const { return effectsCamera; }
+    // Turns on the effects camera until the token is released.
+    [[nodiscard]] CommandLibrary::Token UseEffectsCamera() { return effectsCameraUsers.Hold(); }
     Handle<Engine::Transform> GetTimeGoalTransform() const;
     const Handle<Engine::Transform>& GetComboDropletTarget() const { return comboDropletTarget; }
     const Handle<Engine::Transform>& GetLastTileDarted() const { return lastTileDarted; }   // unused
@@ -118,7 +118,7 @@ private:
     Handle<GoalUI> goalUI;
     Handle<TimedLevelEffect> timedEffect;   // template, copied for each timed level
     Handle<GameUiSpinCurrency> spinCurrency;
-    Handle<Engine::Camera> mainCam, specialCam;
+    Handle<Engine::Camera> mainCam, effectsCamera;
     Handle<Engine::Transform> comboDropletTarget;
 
     std::vector<Handle<Engine::SceneObject>> bombEffects;   // one for each bomb effect that can be visible at the same time
@@ -130,7 +130,7 @@ private:
 
     std::vector<Engine::RunningRoutine> bgEffectRoutines;   // each of them turns off one bomb effect
     Handle<Engine::Transform> lastTileDarted;
-    CommandLibrary::Holders specialCamUsers;
+    CommandLibrary::Holders effectsCameraUsers;
     bool isInterfaceShown = false;
 };
 

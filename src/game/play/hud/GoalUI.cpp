@@ -44,7 +44,7 @@ void Goal::UpdateInnerPosition(bool isSingleGoal) {
     const Layout& layout = isSingleGoal ? singleGoal : multipleGoals;
     goalOutlineImage->GetTransform().SetAnchoredPosition(layout.outlineImagePos);
     goalValueArea->SetAnchoredPosition(layout.textPos);
-    goalValueArea->SetLocalScale({layout.textScale, layout.textScale, 0});
+    goalValueArea->SetLocalScale(Engine::Vector3(layout.textScale));
     goalText->SetAlignment(isSingleGoal ? Engine::TextAlignment::Left : Engine::TextAlignment::Center);
 }
 
@@ -106,6 +106,10 @@ void GoalUI::SetActiveGoal(GoalDefinitions type, bool active) {
     goals[type] = goal;
 }
 
+void GoalUI::RemoveAllGoals() {
+    while (!goals.empty()) SetActiveGoal(goals.begin()->first, /*active=*/false);
+}
+
 void GoalUI::UpdateGoalValue(GoalDefinitions type, int value) {
     Assert::IsTrue(type != GoalDefinitions::Timed, "type != GoalDefinitions.Timed");
     if (const auto goal = Find(type)) goal->SetGoalValue(value);
@@ -133,16 +137,11 @@ void GoalUI::OnUpdate() {
     }
 }
 
-// Called in each frame with the time that is left. Updates the clock, and warns the player when there is little time left. If time
-// has gone up, because the player has won extra time, the clock only shows that in the next frame.
+// Called in each frame with the time that is left. Updates the clock, and warns the player when there is little time left.
 void GoalUI::UpdateTime(Extension::TimeSpan span) {
     const double secondsLeft = std::chrono::duration<double>(span).count();
-    const bool hasRunDown = secondsLeft <= lastUpdatedSecs;
-    lastUpdatedSecs = secondsLeft;
-    if (hasRunDown) {
-        const auto seconds = static_cast<std::int64_t>(secondsLeft);
-        UpdateGoalValue(GoalDefinitions::Timed, fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
-    }
+    const auto seconds = static_cast<std::int64_t>(secondsLeft);
+    UpdateGoalValue(GoalDefinitions::Timed, fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
     const bool isLow = secondsLeft <= timeLowEffectTrigger;
     if (isLow == showsLowEffect) return;
     showsLowEffect = isLow;

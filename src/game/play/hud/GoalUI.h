@@ -44,6 +44,7 @@ private:
 class GoalUI : public Engine::Component {
 public:
     void SetActiveGoal(GoalDefinitions type, bool active);
+    void RemoveAllGoals();
     void UpdateGoalValue(GoalDefinitions type, int value);
     void UpdateGoalValue(GoalDefinitions type, const std::string& value);   // only for the clock
     void UpdateTime(Extension::TimeSpan span);                              // call this in each frame, with the time that is left
@@ -75,7 +76,6 @@ private:
     std::map<GoalDefinitions, Engine::Handle<Goal>> goals;
     bool isLayoutOutdated = false;
     bool showsLowEffect = false;
-    double lastUpdatedSecs = 0;
 };
 
 }  // namespace Corvex::Zuzivaz

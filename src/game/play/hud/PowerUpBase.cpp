@@ -97,9 +97,9 @@ void PowerUpBase::UsePowerUp() {
     UpdateAmountCircleGO();
 }
 
-void PowerUpBase::SetActiveFTUEBlock(bool active, bool withUI) {
+void PowerUpBase::SetActiveFTUEBlock(bool active, bool withLock) {
     if (active) beforeFTUE = state & ~BlockedByCooldown;   // don't restore a cooldown, because it may end during the tutorial
-    SetState(!active ? beforeFTUE : withUI ? BlockedByFTUE : BlockedByFTUEWithoutUI);
+    SetState(!active ? beforeFTUE : withLock ? BlockedByFTUE : BlockedByFTUEWithoutLock);
 }
 
 // Called by the tutorial about this power-up. The player can use it once for free, even if it is locked.
@@ -117,8 +117,8 @@ void PowerUpBase::Cooldown(double seconds) {
 
 // --- Appearance
 
-// Updates all parts of the button that depend on its state. A padlock covers the power-up while it is introduced later, or while a
-// tutorial is about something else.
+// Updates all parts of the button that depend on its state. A padlock replaces the picture if the power-up is introduced in a later
+// level. Tutorials about something else block power-ups, with or without a padlock, and never show their sales.
 void PowerUpBase::SetState(PowerUpState newState) {
     state = newState;
     const bool hasPadlock = IsPadlocked();
@@ -128,7 +128,7 @@ void PowerUpBase::SetState(PowerUpState newState) {
     PowerUpLook::Show(look->plusImage, Has(Depleted) && !hasPadlock);
     PowerUpLook::Show(look->lockIcon, hasPadlock);
     PowerUpLook::Show(look->powerUpIcon, !hasPadlock);
-    ShowSale(Has(UsableInLevel) && !hasPadlock && !Has(BlockedByFTUEWithoutUI));
+    ShowSale(Has(UsableInLevel) && !hasPadlock && !Has(BlockedByFTUEWithoutLock));
 }
 
 int PowerUpBase::GetAmount() const {
@@ -137,7 +137,7 @@ int PowerUpBase::GetAmount() const {
 
 void PowerUpBase::SetAmount(int amount) {
     constexpr int highestNumber = 99;   // larger amounts are written as "99+"
-    const int maximum = GetConfiguration().GetAmountCapForPowerUp(GetType());
+    const int maximum = GetConfiguration().GetAmountCapForPowerUp(GetType());   // shown after the amount: "3/10"; 0 if none
     look->amountText->SetText(Extension::StringExtensions::ToAmountText(amount, maximum, highestNumber));
     SetState(amount < 1 ? state | Depleted : state & ~Depleted);
 }
@@ -152,12 +152,12 @@ void PowerUpBase::OnUpdate() {
 }
 
 // Updates the circle with the number of power-ups that the player has, and the optional frames around the button. The circle is
-// green and contains a plus sign if they have none.
+// green and contains a plus sign if they have none. Then there can also be a frame for the offer to get one for free.
 void PowerUpBase::UpdateAmountCircleGO() {
     const bool isUsable = (state & (Locked | UsableInLevel | BlockedByFTUE)) == UsableInLevel;
     PowerUpLook::Show(look->amountCircleGO, isUsable && !isFTUEMode && canShowAmountGO);
     look->roundBackgroundImage->SetSprite(Has(Depleted) ? look->greenCircleSprite : look->redCircleSprite);
-    PowerUpLook::Show(look->buyFrameGO, false);
+    PowerUpLook::Show(look->buyFrameGO, false);   // only ToggleBuyDialog() shows this frame, while the dialog is open
     PowerUpLook::Show(look->freeFrameGO, Has(Depleted) && !UseBoosterSale() && Has(UsableInLevel));
 }
 
@@ -227,6 +227,7 @@ void PowerUpBase::SetBoughtCount(int count) {
     UpdatePrice();
 }
 
+// Finds the offer for buttons that show a price. The other power-ups are sold in a popup, which finds the offer itself.
 void PowerUpBase::UpdatePrice() {
     offer = look->costText ? GoldOffer::Find(GetBundle()) : std::nullopt;
     if (!offer) return;
@@ -253,7 +254,7 @@ void PowerUpBase::Freeze(bool freeze) {
 
 void PowerUpBase::Wobble(int repeat, std::function<void()> onComplete) {
     StopWobble();
-    if (IsPadlocked() || Has(BlockedByFTUEWithoutUI)) return;
+    if (IsPadlocked() || Has(BlockedByFTUEWithoutLock)) return;
     wobbleRoutine = Commands::RunOn(PlayWobble(repeat, std::move(onComplete)), *this);
 }
 

@@ -27,8 +27,8 @@ enum class PowerUpState {
     Depleted = 4,        // the player has none left
     BlockedByFTUE = 8,   // blocked by a tutorial, and shown with a lock
     BlockedByCooldown = 16,
-    BlockedByFTUEWithoutUI = 32,   // blocked by a tutorial, but shown without a lock
-    EnableButNotReadyToUse = 64    // for undo: there is no match to undo
+    BlockedByFTUEWithoutLock = 32,   // blocked by a tutorial, but shown as usual
+    NothingToUndo = 64               // the power-up is undo, and there is no match to undo
 };
 
 constexpr PowerUpState operator|(PowerUpState a, PowerUpState b) {
@@ -46,7 +46,7 @@ public:
     virtual SpecialType GetType() const = 0;
     GoodType GetGoodType() const;
     int GetIntroductionLevel() const;   // first level in which the power-up can be used
-    virtual bool HasSubMenu() const { return false; }   // true if the power-up is sold in a dialog of its own
+    virtual bool IsSoldInDialog() const { return false; }   // true if the power-up is sold in a dialog of its own
     // Whether the button is animated while few matches are left. If this returns true, the start of a level also waits for the
     // tutorial about this power-up.
     virtual bool CallsForAttention() const { return true; }
@@ -57,7 +57,7 @@ public:
     void Reset();
     virtual void SetActivated(bool active);
     void UsePowerUp();
-    void SetActiveFTUEBlock(bool active, bool withUI);
+    void SetActiveFTUEBlock(bool active, bool withLock);
     void EnableFTUEMode();   // a tutorial lets the player use the power-up for free
     bool IsFTUEMode() const { return isFTUEMode; }
     void Cooldown(double seconds);

@@ -49,7 +49,7 @@ void PowerUpDart::Init(const LevelData& level) {
     PowerUpBase::Init(level);
     SetEnabled(true);
     tilesToClearText->SetText(Translate("dart_select"));
-    ExecuteDart(false);   // the player isn't choosing a tile yet
+    SetAiming(false);
     const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
     GetObject().SetActive(!isOfTileSet || FTUEManager::GetInstance()->HasPlayedFTUE<DartFTUE>());
 }
@@ -59,15 +59,16 @@ void PowerUpDart::SetEnabled(bool enabled) {
     UpdateAmountCircleGO();
 }
 
-void PowerUpDart::ExecuteDart(bool execute) {
-    isExecuting = execute;
-    tilesToClearText->GetObject().SetActive(execute);
+// While the player is aiming, a text asks them to choose a tile.
+void PowerUpDart::SetAiming(bool isOn) {
+    isAiming = isOn;
+    tilesToClearText->GetObject().SetActive(isOn);
 }
 
 // --- Undo
 
 void PowerUpUndo::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, undoTiles);
+    fields("undoTiles", tilesParent);
     fields("undoTile1Background", tiles[0].background);
     fields("undoTile1", tiles[0].face);
     fields("undoTile2Background", tiles[1].background);
@@ -77,7 +78,7 @@ void PowerUpUndo::Describe(Engine::Fields& fields) {
 
 void PowerUpUndo::OnCreate() {
     PowerUpBase::OnCreate();
-    Assert::IsNotNull(undoTiles, "undoTiles");
+    Assert::IsNotNull(tilesParent, "undoTiles");
     Assert::IsNotNull(normalTileBackground, "normalTileBackground");
     for (const UndoTile& tile : tiles) {
         Assert::IsNotNull(tile.background, "undoTileBackground");
@@ -88,25 +89,29 @@ void PowerUpUndo::OnCreate() {
 void PowerUpUndo::Init(const LevelData& level) {
     PowerUpBase::Init(level);
     SetEnabled(false);
-    undoTiles->SetLocalScale({0, 0, 0});
+    tilesParent->SetLocalScale({0, 0, 0});
 }
 
-// Called with false while there is no match to undo. The button looks disabled then, and ignores taps.
+// Called with false while there is no match to undo. The button looks disabled then, and ignores taps. Only a locked button still
+// reacts to taps, with a message.
 void PowerUpUndo::SetEnabled(bool enabled) {
     if (enabled) {
-        SetState(GetState() & ~EnableButNotReadyToUse);
+        SetState(GetState() & ~NothingToUndo);
     } else if (!Has(Locked)) {
-        SetState(GetState() | EnableButNotReadyToUse);
+        SetState(GetState() | NothingToUndo);
     }
     isEnabled = enabled && Has(UsableInLevel);
-    const bool looksUsable = Has(UsableInLevel | BlockedByFTUEWithoutUI);   // one of both is enough
+    // Some tutorials block the power-ups without changing how they look.
+    const bool looksUsable = Has(UsableInLevel) || Has(BlockedByFTUEWithoutLock);
     look->SetDimmed(!enabled || !looksUsable);
 }
 
-// Gold tiles show no face, because their background already contains the whole picture.
+// Shows the tiles of the match that the player can undo next, or no tiles if there is no such match (`enabled` is false). If
+// `doAnimation` is true, PowerUpManager's animator changes their size. Gold tiles have no face, because their background already
+// contains the whole picture.
 void PowerUpUndo::SetUndoTile(bool enabled, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
                               const std::shared_ptr<MatchResult>& result) {
-    if (!doAnimation) undoTiles->SetLocalScale(Vector3(enabled ? 1 : 0));
+    if (!doAnimation) tilesParent->SetLocalScale(Vector3(enabled ? 1 : 0));
     if (!enabled || !setData || !result) return;
     const FaceType faces[] = {result->tileA->GetUndoFaceType(), result->tileB->GetUndoFaceType()};
     const bool isGold = faces[0] == FaceType::Golden;
@@ -133,7 +138,7 @@ void PowerUpHighlight::OnCreate() {
     watchAdButton->clicked.Add(this, &PowerUpHighlight::OnWatchAdButtonPressed);
 }
 
-// In levels with undo, the undo button takes the place of this one.
+// In levels with undo, PowerUpManager hides this button and shows the undo button in its place. Then there is nothing to prepare.
 void PowerUpHighlight::Init(const LevelData& level) {
     if (UndoAvailability::IsUndoAvailableOrLocked(level)) {
         SetState(Locked);
@@ -177,7 +182,7 @@ void PowerUpHighlight::OnBuyButtonPressed() {
 // Shows a video. The level's clock stands still meanwhile. The highlight is added to the player's stock even if the level is over
 // by then.
 void PowerUpHighlight::OnWatchAdButtonPressed() {
-    rewardedAdButton->OnAdButtonClicked(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);
+    rewardedAdButton->OnAdButtonClicked(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);   // only reports the tap
     if (!ZuzivazSceneManager::IsNull()) ZuzivazSceneManager::GetInstance().GetGameController().FreezeTime();
     const auto grant = [bundle = GetBundle()]() mutable {
         using namespace AnalyticsDataDispatching;

@@ -43,14 +43,14 @@ public:
 
     void SetEnabled(bool enabled);
     bool IsEnabled() const { return isEnabled; }   // false if the dart is introduced in a later level
-    void ExecuteDart(bool execute);
-    bool IsExecuting() const { return isExecuting; }   // true while the player chooses a tile
+    void SetAiming(bool isOn);
+    bool IsExecuting() const { return isAiming; }   // true while the player chooses a tile
 
     void Describe(Engine::Fields& fields) override;
 
 private:
     Engine::Handle<Engine::Text> tilesToClearText;
-    bool isEnabled = false, isExecuting = false;
+    bool isEnabled = false, isAiming = false;
 };
 
 // Undoes the last match. The button shows the two tiles of that match.
@@ -76,7 +76,7 @@ private:
         Engine::Handle<Engine::Image> background, face;
     };
 
-    Engine::Handle<Engine::Transform> undoTiles;
+    Engine::Handle<Engine::Transform> tilesParent;
     UndoTile tiles[2];
     Engine::SpriteRef normalTileBackground;
     bool isEnabled = false;
@@ -87,7 +87,7 @@ private:
 class PowerUpHighlight : public PowerUpBase {
 public:
     SpecialType GetType() const override { return SpecialType::HighlightBoost; }
-    bool HasSubMenu() const override { return true; }
+    bool IsSoldInDialog() const override { return true; }
     bool CallsForAttention() const override { return false; }
     void Init(const LevelData& level) override;
 

@@ -90,10 +90,10 @@ void PowerUpManager::ShowAmounts() {
 
 // --- Start of a level
 
-void PowerUpManager::ActivatePowerupUndo(bool activate) {
-    hasUndoInLevel = activate;
-    GetUndo()->GetObject().SetActive(activate);
-    GetHighlight()->GetObject().SetActive(!activate);
+void PowerUpManager::ShowUndoOrHighlight(bool showUndo) {
+    hasUndoInLevel = showUndo;
+    GetUndo()->GetObject().SetActive(showUndo);
+    GetHighlight()->GetObject().SetActive(!showUndo);
 }
 
 void PowerUpManager::Reset() {
@@ -130,7 +130,7 @@ void PowerUpManager::OnPauseButtonPressed() {
 // the player is aiming a dart, all other buttons are ignored, and a second tap on the dart puts it away.
 void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     if (gameController->GetBlockInput()) return;
-    if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | EnableButNotReadyToUse)) return;
+    if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | NothingToUndo)) return;
     if (GetDart()->IsExecuting()) {
         if (powerUp.GetType() == SpecialType::Dart) gameController->GetDart().End();
         return;
@@ -188,7 +188,7 @@ void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
     powerUpUsed({type});
     StopHighlightPowerup(type);
     powerUp.UsePowerUp();
-    powerUp.Cooldown(1);
+    powerUp.Cooldown(/*seconds=*/1);
     ShowBurst(powerUp);
     gameController->OnSpecialButtonClicked(type);
     if (type == SpecialType::Undo) animator->Play("UndoPressed");
@@ -210,7 +210,8 @@ bool PowerUpManager::TryConsumePowerUp(SpecialType type) {
     record.SetTilesLeft(std::ssize(gameController->GetModel()->GetAvailableTiles()))
         .SetMEWatermarksInLevel(GetWatermarksInLevel())
         .SetIsLowPossibleMatch(areMatchesLow);
-    consumables.UpdateVirtualGoods(std::move(record), nullptr, {{*UserConsumables::GetPowerUpGoodType(type), 1}});
+    const UserConsumables::Goods debits = {{*UserConsumables::GetPowerUpGoodType(type), 1}};
+    consumables.UpdateVirtualGoods(std::move(record), /*bundle=*/nullptr, debits);
     return true;
 }
 
@@ -313,7 +314,7 @@ void PowerUpManager::UpdateActivePowerUpAnimation() {
     if (!powerUpAnimationQueue || animatingWithUndo == withUndo) return;
     StopHighlighting();
     animatingWithUndo = withUndo;
-    const double delay = withUndo ? 1 : 0;
+    const double delay = withUndo ? 1 : 0;   // meanwhile, the tiles of a match land on the undo button
     const auto animate = [this, kinds = GetActivePowerUps()] {
         if (mustLightUp) EnqueueLightUp(kinds);
         EnqueueBeats(kinds);

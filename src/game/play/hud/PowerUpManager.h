@@ -32,7 +32,7 @@ public:
     Engine::Event<const PowerUpEventArgs&> powerUpUsed;
 
     // --- Start of a level
-    void ActivatePowerupUndo(bool activate);
+    void ShowUndoOrHighlight(bool showUndo);   // both buttons have the same place in the bar
     void Reset();
     void InitPowerUps(const LevelData& level);
 
@@ -63,7 +63,7 @@ public:
     void TryStartFTUEonMatch(const LevelData& levelData, bool byBomb);
     bool TryStartDartFTUE(const LevelData& levelData);
     bool IsInLevelFTUERunning() const;
-    void SetBlockForFTUE(bool active, bool withUI);
+    void SetBlockForFTUE(bool active, bool withLock);
     void EnableFTUEMode(SpecialType type) { powerUpDict.at(type)->EnableFTUEMode(); }
 
     Handle<PowerUpBase> GetBomb() const { return powerUpDict.at(SpecialType::Bomb); }
@@ -95,7 +95,7 @@ private:
     void BuyPowerUp(PowerUpBase& powerUp);
     void TryBuyPowerUp(PowerUpBase& powerUp);
     void OnSaleFinished(PowerUpBase& powerUp, bool isBought);
-    void ActivatePowerUpAndIncreaseBoughtCount(PowerUpBase& powerUp, bool increasePrice);
+    void UseNewPowerUp(PowerUpBase& powerUp, bool increasePrice);
     std::optional<int> GetWatermarksInLevel() const;
 
     bool TryStartVideoFTUE(WorldLevelIndex index);

@@ -18,10 +18,9 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     if (!bundle) return;
     gameController->FreezeTime();
     const bool isSale = PowerUpBase::UseBoosterSale();
-    if (powerUp.HasSubMenu() && !isSale) {
+    if (powerUp.IsSoldInDialog() && !isSale) {
         const auto buy = [this, &powerUp] { TryBuyPowerUp(powerUp); };
-        // The price of the highlight never rises, so increasePrice has no effect on it.
-        const auto useForVideo = [this, &powerUp] { ActivatePowerUpAndIncreaseBoughtCount(powerUp, /*increasePrice=*/true); };
+        const auto useForVideo = [this, &powerUp] { UseNewPowerUp(powerUp, /*increasePrice=*/false); };
         const bool isOpen = GetHighlight()->ToggleBuyDialog(buy, useForVideo);   // a second tap closes the dialog
         if (!isOpen) gameController->ResumeTime();
         return;
@@ -40,8 +39,8 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
 
 // Called when the popup that sells power-ups has closed. During a sale, the price doesn't rise with each purchase.
 void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
-    if (isBought) {   // using the power-up also resumes the level's time
-        ActivatePowerUpAndIncreaseBoughtCount(powerUp, /*increasePrice=*/!PowerUpBase::UseBoosterSale());
+    if (isBought) {
+        UseNewPowerUp(powerUp, /*increasePrice=*/!PowerUpBase::UseBoosterSale());
     } else {
         gameController->ResumeTime();
     }
@@ -53,20 +52,21 @@ void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
 // the power-up has an effect.
 void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
     if (gameController->GetBlockInput() || !CheckUsable(powerUp)) return;
-    gameController->FreezeTime();
     const auto offer = powerUp.GetOffer();
-    if (!offer) return gameController->ResumeTime();
+    if (!offer) return gameController->ResumeTime();   // BuyPowerUp() has frozen it
+    gameController->FreezeTime();                      // again, because moves resume it
     const auto afterShop = [controller = gameController] {   // the shop opens if the player doesn't have enough gold
         if (controller) controller->ResumeTime();
     };
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
         GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), GetWatermarksInLevel().value_or(0), afterShop);
-    if (isBought) ActivatePowerUpAndIncreaseBoughtCount(powerUp, /*increasePrice=*/true);
+    if (isBought) UseNewPowerUp(powerUp, /*increasePrice=*/false);   // also resumes the time
 }
 
-// Uses a power-up that the player has just got. Its price depends on how many they have bought in this level.
-void PowerUpManager::ActivatePowerUpAndIncreaseBoughtCount(PowerUpBase& powerUp, bool increasePrice) {
+// Resumes the level's time, and uses a power-up that the player has just got. Most power-ups get more expensive with each purchase
+// in the same level. The highlight doesn't, because it can only be used once.
+void PowerUpManager::UseNewPowerUp(PowerUpBase& powerUp, bool increasePrice) {
     gameController->ResumeTime();
     if (increasePrice) powerUp.SetBoughtCount(powerUp.GetBoughtCount() + 1);
     TriggerPowerUp(powerUp);

@@ -36,13 +36,13 @@ bool CanShowRewardedAd() {
     return ads.AllowShow() && ads.IsLoaded();
 }
 
-// Some tutorials were added to the game later. Players who have already passed the tutorial's level see it in the next
-// level that has no tutorial of its own.
+// Each tutorial belongs to a certain level. Some were added to the game later. Players who have already passed the level of such a
+// tutorial see it in the next level that has no tutorial of its own.
 template <class FTUE>
-bool IsDue(const LevelData& level, SpecialType type) {
+bool HasMissedTutorial(const LevelData& level, SpecialType type) {
     const WorldLevelIndex index = level.worldLevelIndex;
-    const bool isLate = GetTutorials().IsOverFTUELevel<FTUE>(index) || level.levelContext == typeid(EOCLevelContext);
-    return isLate && !GetPlayer().GetProgress().HasPlayedPowerUpFTUE(type) &&
+    const bool isAfterItsLevel = GetTutorials().IsOverFTUELevel<FTUE>(index) || level.levelContext == typeid(EOCLevelContext);
+    return isAfterItsLevel && !GetPlayer().GetProgress().HasPlayedPowerUpFTUE(type) &&
            !GetTutorials().HasAnyLevelBoundFTUE(index);
 }
 
@@ -55,21 +55,23 @@ bool TryStartInItsLevel(WorldLevelIndex index, const Handle<PowerUpBase>& powerU
 
 }  // namespace
 
-void PowerUpManager::SetBlockForFTUE(bool active, bool withUI) {
-    for (const auto& powerUp : powerUps) powerUp->SetActiveFTUEBlock(active, withUI);
+void PowerUpManager::SetBlockForFTUE(bool active, bool withLock) {
+    for (const auto& powerUp : powerUps) powerUp->SetActiveFTUEBlock(active, withLock);
 }
 
 // Called at the start of a level. Starts the first tutorial that is due and possible.
 void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::vector<BoostTypes>& boosters) {
     isUndoFTUEPlayedOnCurrentLevel = isDartFTUEPlayedOnCurrentLevel = false;
     const WorldLevelIndex index = levelData.worldLevelIndex;
-    // Only long-time players have a button for the highlight: they played its tutorial before undo was added to the game.
-    const bool hasHighlight = !UndoAvailability::IsUndoAvailableOrLocked(levelData) &&
-                              std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) == boosters.end();
-    if (hasHighlight && TryStartInItsLevel<HighlightBoostFTUE>(index, GetHighlight())) return;
+    // Only long-time players have a button for the highlight: they played its tutorial before undo was added to the game. The
+    // button is disabled if a booster from a lucky streak already highlights the free tiles.
+    const bool hasHighlightButton = !UndoAvailability::IsUndoAvailableOrLocked(levelData);
+    const bool isAlreadyHighlighted = std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) != boosters.end();
+    const bool canUseHighlight = hasHighlightButton && !isAlreadyHighlighted;
+    if (canUseHighlight && TryStartInItsLevel<HighlightBoostFTUE>(index, GetHighlight())) return;
     if (TryStartInItsLevel<BombFTUE>(index, GetBomb())) return;
     if (TryStartInItsLevel<HintFTUE>(index, GetHint())) return;
-    if (hasHighlight && TryStartVideoFTUE(index)) return;
+    if (canUseHighlight && TryStartVideoFTUE(index)) return;
     if (TryStartPossibleMatchFTUE(levelData)) return;
     TryStartDartFTUE(levelData);
 }
@@ -82,11 +84,13 @@ bool PowerUpManager::TryStartVideoFTUE(WorldLevelIndex index) {
 }
 
 // Starts the tutorial about the number of possible matches. It also shows how the power-ups call for attention if there are few.
+// The tutorial belongs to a certain level, and starts each time that level is played. In later levels, it only starts for players
+// who have missed it.
 bool PowerUpManager::TryStartPossibleMatchFTUE(const LevelData& levelData) {
     FTUEManager& tutorials = GetTutorials();
-    const bool isBound = tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(levelData.worldLevelIndex);
+    const bool isItsLevel = tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(levelData.worldLevelIndex);
     const bool isDue = GetPlayer().GetProgress().IsPossibleMatchActive(levelData) &&
-                       (isBound || !tutorials.HasPlayedFTUE<PossibleMatchFTUE>());
+                       (isItsLevel || !tutorials.HasPlayedFTUE<PossibleMatchFTUE>());
     return isDue && tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
         tutorial.possibleMatchIndicator = gameUI->GetPossibleMatchIndicator()->GetObject();
         tutorial.powerUpPanel = GetObject();
@@ -108,26 +112,27 @@ bool PowerUpManager::CanOfferHighlightForVideo(WorldLevelIndex index) const {
                GetHighlight()->GetIntroductionLevel();
 }
 
-// Called after each match. Starts the tutorial about undo if it is due. Matches of bombs can't be undone, so they don't start it.
+// Called after each match. Starts the tutorial about undo in the level that it belongs to, once in each attempt at that level. In
+// later levels, it only starts for players who have missed it. Matches of bombs can't be undone, so they don't start it.
 void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb) {
     FTUEManager& tutorials = GetTutorials();
     if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext) || byBomb) return;
-    const bool isBound =
+    const bool isDueInItsLevel =
         tutorials.HasLevelBoundFTUE<UndoFTUE>(levelData.worldLevelIndex) && !isUndoFTUEPlayedOnCurrentLevel;
-    if (!isBound && !IsDue<UndoFTUE>(levelData, SpecialType::Undo)) return;
+    if (!isDueInItsLevel && !HasMissedTutorial<UndoFTUE>(levelData, SpecialType::Undo)) return;
     if (!UndoAvailability::CanStartUndoFTUE()) return;
     isUndoFTUEPlayedOnCurrentLevel = tutorials.TryStartFTUE<UndoFTUE>(
         [&](UndoFTUE& tutorial) { tutorial = {{GetUndo()}, levelData.worldLevelIndex}; });
 }
 
-// Starts the tutorial about the dart, if it is due. The tutorial points at a tile that the dart can hit. Of all these tiles, sorted
-// by column, it is the middle one.
+// Starts the tutorial about the dart if this is the tutorial's level, or if the player has missed it there. The tutorial points at
+// a tile that the dart can hit. Of all these tiles, sorted by column, it is the middle one.
 bool PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
     FTUEManager& tutorials = GetTutorials();
     if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext)) return false;
-    const bool isBound =
+    const bool isDueInItsLevel =
         tutorials.HasLevelBoundFTUE<DartFTUE>(levelData.worldLevelIndex) && !isDartFTUEPlayedOnCurrentLevel;
-    if (!isBound && !IsDue<DartFTUE>(levelData, SpecialType::Dart)) return false;
+    if (!isDueInItsLevel && !HasMissedTutorial<DartFTUE>(levelData, SpecialType::Dart)) return false;
 
     TileList targets = gameController->GetModel()->GetDartableTiles();
     if (targets.empty()) return false;

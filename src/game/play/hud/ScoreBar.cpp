@@ -129,8 +129,8 @@ CommandDelegate ScoreBar::UpdateBar(float score, const StarScores& starScores, d
 // --- After a win
 
 // Lets the bar and the number rise to the final score, while one star appears after another. If the tournament for blue stars is
-// running, blue stars then replace the bar.
-void ScoreBar::SetProgress(const Result& result, float fillDuration, std::function<void()> endAction) {
+// running, blue stars then replace the bar. `showNextPart` shows what follows in the popup, which doesn't wait for all that.
+void ScoreBar::SetProgress(const Result& result, float fillDuration, std::function<void()> showNextPart) {
     CommandList filling = {UpdateBar(result.score, result.starScores, fillDuration),
                            UpdateText(result.score, fillDuration)};
     const auto showStar = [this, duplicate = result.duplicateStars](int star) {
@@ -141,8 +141,8 @@ void ScoreBar::SetProgress(const Result& result, float fillDuration, std::functi
     for (int i = 0; i < result.starCount; ++i) {
         filling.push_back(Commands::Delayed(starTimeStartOffset + starTimeOffset * i, [showStar, i] { showStar(i); }));
     }
-    // endAction runs at the same time as the second star would appear, however many stars there are.
-    if (endAction) filling.push_back(Commands::Delayed(starTimeStartOffset + starTimeOffset, endAction));
+    const double secondStarTime = starTimeStartOffset + starTimeOffset;   // the same delay if the player has fewer stars
+    if (showNextPart) filling.push_back(Commands::Delayed(secondStarTime, showNextPart));
 
     const auto canShowBlueStars = [this, isAllowed = result.allowblueStars] { return isAllowed && CanShowBlueStars(); };
     Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(filling)),
@@ -186,7 +186,6 @@ bool ScoreBar::CanShowBlueStars() const {
 CommandEnumerator ScoreBar::ShowBlueStars(Result result) {
     co_yield Commands::AlphaTo(scoreBarGroup, 0, 0.3, Ease::OutSin());
     blueStarMeter->GetObject().SetActive(true);
-    co_yield Commands::WaitForFrames(1);
     for (int i = 0; i < blueStarMeter->GetStarCount(); ++i) {
         if (i < result.oldBlueStarCount) {
             blueStarMeter->EnableStar(i, /*isNew=*/false);

@@ -32,7 +32,7 @@ public:
         bool allowblueStars = false;
         bool duplicateStars = false;
     };
-    void SetProgress(const Result& result, float fillDuration, std::function<void()> endAction);
+    void SetProgress(const Result& result, float fillDuration, std::function<void()> showNextPart);
 
     void ShowOneStar(int index);
     void ShowDuplicatedStar(int index);

@@ -13,6 +13,7 @@ void ScoreBehaviour::OnCreate() {
 }
 
 void ScoreBehaviour::ResetStars(const StarScores& scores, const LevelData& levelData) {
+    starScores = scores;
     progress->AdjustStarPositions(scores, levelData);
     progress->Reset();
     animator->SetBool("starred", false);

@@ -20,7 +20,9 @@ using Engine::Random;
 REGISTER_COMPONENT(StarBarParticleEffect)
 
 void StarBarParticleEffect::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, timeTick, lifeTime, radius, particles);
+    fields("timeTick", maxDelay);
+    fields("lifeTime", sparkleDuration);
+    AUTHORED(fields, radius, particles);
 }
 
 // Reports mistakes in the template.
@@ -28,8 +30,8 @@ void StarBarParticleEffect::OnCreate() {
     const auto check = [this](float seconds, const char* message) {
         if (seconds <= 0) Logger::Log(Logger::LogCode::DurationZeroOrLessError, message, GetObject().GetPath());
     };
-    check(timeTick, "timeTick <= 0");
-    check(lifeTime, "lifeTime <= 0");
+    check(maxDelay, "timeTick <= 0");
+    check(sparkleDuration, "lifeTime <= 0");
 }
 
 // Starts a random number of sparkles. They end when the object is deactivated.
@@ -38,30 +40,31 @@ void StarBarParticleEffect::OnEnable() {
         particle->GetTransform().SetLocalScale({0, 0, 0});
         particle->SetAlpha(0);
     }
-    if (particles.empty() || timeTick <= 0 || lifeTime <= 0) return;
+    if (particles.empty() || maxDelay <= 0 || sparkleDuration <= 0) return;
     const int count = Random::Range(1, static_cast<int>(particles.size()));   // excludes particles.size(), unless it is 1
     Commands::RunOn(Twinkle(count), *this);
 }
 
+// Lets sparkles appear together, again and again. Between two rounds, there is a pause as long as the longest possible round.
 CommandEnumerator StarBarParticleEffect::Twinkle(int count) {
     while (true) {
         CommandList sparkles;
         for (int i = 0; i < count; ++i) sparkles.push_back(ShowSparkle(particles[i]));
         co_yield Commands::Parallel(std::move(sparkles));
-        co_yield Commands::WaitForSeconds(timeTick + lifeTime);
+        co_yield Commands::WaitForSeconds(maxDelay + sparkleDuration);
     }
 }
 
 // Lets a sparkle light up and fade out again, at a random position and after a random delay.
 CommandEnumerator StarBarParticleEffect::ShowSparkle(Engine::Handle<Engine::Graphic> particle) {
-    co_yield Commands::WaitForSeconds(Random::Range(std::min(0.01f, timeTick), timeTick));
+    co_yield Commands::WaitForSeconds(Random::Range(std::min(0.01f, maxDelay), maxDelay));
 
     const float angle = Random::Range(0.0f, 2 * std::numbers::pi_v<float>);
     const float distance = radius * std::sqrt(Random::Value());   // evenly distributed over the circle
     particle->GetTransform().SetLocalPosition({distance * std::cos(angle), distance * std::sin(angle), 1});
     const auto glowTo = [&](float end, const auto& ease) {
-        return Commands::Parallel(Commands::ScaleTo(particle, end, lifeTime / 2, ease),
-                                  Commands::AlphaTo(particle, end, lifeTime / 2, ease));
+        return Commands::Parallel(Commands::ScaleTo(particle, end, sparkleDuration / 2, ease),
+                                  Commands::AlphaTo(particle, end, sparkleDuration / 2, ease));
     };
     co_yield glowTo(1, Ease::InSin());
     co_yield glowTo(0, Ease::OutSin());

@@ -20,8 +20,7 @@ private:
     CommandLibrary::CommandEnumerator Twinkle(int count);
     CommandLibrary::CommandEnumerator ShowSparkle(Engine::Handle<Engine::Graphic> particle);
 
-    float timeTick = 0;   // longest delay before a sparkle appears, in seconds
-    float lifeTime = 0;   // duration of a sparkle, in seconds
+    float maxDelay = 0, sparkleDuration = 0;   // in seconds
     float radius = 0;
     std::vector<Engine::Handle<Engine::Graphic>> particles;
 };

@@ -22,13 +22,13 @@ void TimeEffect::Describe(Engine::Fields& fields) {
     fields.Method("OnEndReached", &TimeEffect::OnEndReached);
 }
 
-// The special camera draws this effect. So the clock's position has to be converted from the main camera to
-// the special camera.
-void TimeEffect::SetTime(float seconds, GameUIManager& gameUi) {
+// Sets how much time the player has won, and where the meteor flies. A camera that is only for effects draws it, so the position of
+// the clock has to be converted from the main camera to that one.
+void TimeEffect::Prepare(float seconds, GameUIManager& gameUi) {
     const auto clock = gameUi.GetTimeGoalTransform();
     icon = clock->GetParent();
-    specialCam = gameUi.UseSpecialCam();
-    target = gameUi.GetSpecialCam()->ScreenToWorld(gameUi.GetMainCam()->WorldToScreen(clock->GetPosition()));
+    cameraUse = gameUi.UseEffectsCamera();
+    target = gameUi.GetEffectsCamera()->ScreenToWorld(gameUi.GetMainCam()->WorldToScreen(clock->GetPosition()));
     const auto span = std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(seconds));
     // For example "+15s".
     timeText->SetText(TimeHelper::GenerateTimeString("+", span, "", /*useFullWords=*/false, /*addOne=*/false));
@@ -45,9 +45,9 @@ CommandEnumerator TimeEffect::FlyToClock() {
     GetObject().Destroy();
 }
 
-// The clock's icon bounces when the meteor arrives.
+// The clock's icon bounces when the meteor arrives. It begins to shrink just before that.
 CommandEnumerator TimeEffect::HitClock() {
-    co_yield Commands::WaitForSecondsSafe(timeToTarget - 0.05);
+    co_yield Commands::WaitForSecondsSafe(timeToTarget - 0.05);   // does nothing if timeToTarget is shorter than that
     co_yield Commands::ScaleTo(icon, 0.9f, 0.1, Ease::InOutBounce());
     co_yield Commands::ScaleTo(icon, 1.2f, 0.2, Ease::InOutBounce());
     co_yield Commands::ScaleTo(icon, 1, 0.1, Ease::OutSin());

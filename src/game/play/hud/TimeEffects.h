@@ -12,7 +12,7 @@ class GameUIManager;
 // Shows that the player has won extra time: a meteor flies to the clock, and the number of seconds appears there.
 class TimeEffect : public Engine::Component {
 public:
-    void SetTime(float seconds, GameUIManager& gameUi);
+    void Prepare(float seconds, GameUIManager& gameUi);   // call this before the animation reaches OnEndReached()
     void OnEndReached();   // called by the animation when the meteor starts to fly
 
     void Describe(Engine::Fields& fields) override;
@@ -25,7 +25,7 @@ private:
     Engine::Handle<Engine::Transform> meteor;
     float timeToTarget = 0;   // seconds
 
-    CommandLibrary::Token specialCam;
+    CommandLibrary::Token cameraUse;   // keeps the effects camera on
     Engine::Vector3 target = {0, 0, 0};
     Engine::Handle<Engine::Transform> icon;
 };

@@ -23,13 +23,14 @@ void UIBombFTUEPlayer::OnCreate() {
     if (!animationSprites.empty()) image->SetSprite(animationSprites[0]);
 }
 
-// Shows pictures in an endless loop, which explain how a bomb works. The loop begins with the second picture, and the last one is
-// visible for two waits, because there are as many waits as pictures.
+// Shows pictures in an endless loop, which explain how a bomb works. The first picture isn't part of the loop, because OnCreate()
+// has already shown it. So animationWaits[0] belongs to the second picture. The last picture stays for the last two waits.
 Engine::Routine UIBombFTUEPlayer::Play() {
     const std::size_t count = std::min(animationSprites.size(), animationWaits.size());
     while (count > 0) {
         for (std::size_t i = 0; i < count; ++i) {
-            image->SetSprite(animationSprites[std::min(i + 1, count - 1)]);
+            const std::size_t picture = std::min(i + 1, count - 1);
+            image->SetSprite(animationSprites[picture]);
             co_await Engine::RealSeconds{animationWaits[i]};
         }
     }

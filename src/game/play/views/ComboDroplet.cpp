@@ -31,20 +31,20 @@ void ComboDroplet::OnCreate() {
 
 void ComboDroplet::OnDestroy() {
     queue = {};
-    specialCam = nullptr;
+    cameraUse = nullptr;
     SpecialTileView::newComboEffectTriggered.Remove(this, &ComboDroplet::Vanish);
     ComboCounterView::comboAnimationEnded.Remove(this, &ComboDroplet::Vanish);
 }
 
 void ComboDroplet::Vanish() { GetObject().Destroy(); }
 
-// `index` is the number of this droplet, from 0 to `count` - 1. The droplet is drawn by the special camera, which doesn't zoom in
+// `index` is the number of this droplet, from 0 to `count` - 1. The droplet is drawn by the effects camera, which doesn't zoom in
 // with the board.
 void ComboDroplet::FlyUpAndOut(GameController& controller, GameUIManager& ui, int index, int count) {
     gameController = controller;
-    specialCam = ui.UseSpecialCam();   // a token that keeps the camera on
+    cameraUse = ui.UseEffectsCamera();   // a token that keeps the camera on
     const Engine::Vector2 onScreen = ui.GetMainCam()->WorldToScreen(ui.GetComboDropletTarget()->GetPosition());
-    targetPosition = ui.GetSpecialCam()->ScreenToWorld(onScreen);
+    targetPosition = ui.GetEffectsCamera()->ScreenToWorld(onScreen);
     FlyToTarget(index, count);
 }
 

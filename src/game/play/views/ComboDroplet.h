@@ -34,7 +34,7 @@ private:
     float moveToTargetDelay = 0, targetDistance = 0;
 
     Engine::Handle<GameController> gameController;
-    CommandLibrary::Token specialCam;
+    CommandLibrary::Token cameraUse;
     Engine::Vector3 targetPosition = {0, 0, 0};
     CommandLibrary::CommandQueue queue;
 };

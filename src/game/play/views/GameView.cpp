@@ -94,7 +94,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
         // A tutorial may block the power-ups. If so, it calls the first function now, and the second one when it ends.
         tutorials.HandlePowerupBlocking(
             [powerUps](bool showsLock) { powerUps->SetBlockForFTUE(/*active=*/true, showsLock); },
-            [powerUps] { powerUps->SetBlockForFTUE(/*active=*/false, /*withUI=*/true); });
+            [powerUps] { powerUps->SetBlockForFTUE(/*active=*/false, /*withLock=*/true); });
     }
 
     gameController = controller;

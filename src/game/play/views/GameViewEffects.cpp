@@ -26,7 +26,7 @@ void GameView::ShowHighlightEffect(std::function<void()> callback) {
 // Moves the light of a flashlight over the board. Free tiles shine, and blocked tiles are dimmed from now on.
 CommandEnumerator GameView::HighlightRoutine(std::function<void()> callback) {
     HighlightOn = true;
-    const CommandLibrary::Token specialCam = gameController->GetGameUI()->UseSpecialCam();
+    const CommandLibrary::Token cameraUse = gameController->GetGameUI()->UseEffectsCamera();
     for (const auto& animator : {flashlightBaseAnimator, flashlightBackgroundAnimator}) {
         if (animator) animator->SetTrigger("Play");
     }
@@ -82,7 +82,7 @@ void GameView::PlaceLid(TilePosition position) {
 
 void GameView::ShowTimeEffect(float secs, GameUIManager& gameUi) {
     TimeEffect& effect = SceneObject::Instantiate(timeEffectTemplate, GetTransform().GetParent());
-    effect.SetTime(secs, gameUi);
+    effect.Prepare(secs, gameUi);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -93,8 +93,8 @@ void MatchEffect::ShowBonusScore(const MatchEffectData& data) {
     Show(AnimateBonusScore(data), data.score);
 }
 
-void MatchEffect::ShowScoreOfTile(const ScoreAndWatermarkEffectData& data) {
-    Show(AnimateScoreOfTile(data), data.score);
+void MatchEffect::ShowScoreAndWatermark(const ScoreAndWatermarkEffectData& data) {
+    Show(AnimateScoreAndWatermark(data), data.score);
 }
 
 // Prepares the text with the score, and starts the effect, which shows that text later. The higher the combo, the larger and more
@@ -261,7 +261,7 @@ CommandEnumerator MatchEffect::AnimateBonusScore(MatchEffectData data) {
     data.tileA->GetObject().SetActive(false);
 }
 
-CommandEnumerator MatchEffect::AnimateScoreOfTile(ScoreAndWatermarkEffectData data) {
+CommandEnumerator MatchEffect::AnimateScoreAndWatermark(ScoreAndWatermarkEffectData data) {
     const auto hasScore = [score = data.score] { return score > 0; };
     co_yield Commands::Parallel(RaiseWatermark(data.tile, 0),
                                 Commands::Condition(hasScore, ShowScoreAbove(data.position)));

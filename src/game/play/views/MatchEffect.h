@@ -51,7 +51,7 @@ public:
     void ShowMatch(const MatchEffectData& data, bool canBeUndone);   // the tiles only fly to the undo button if canBeUndone is true
     void ShowDartHit(const MatchEffectData& data);
     void ShowBonusScore(const MatchEffectData& data);                // for tiles that are left after a win
-    void ShowScoreOfTile(const ScoreAndWatermarkEffectData& data);   // for tiles that leave without a match
+    void ShowScoreAndWatermark(const ScoreAndWatermarkEffectData& data);   // for tiles that leave without a match
 
     // Changes the duration of the effect: 1 is the usual duration, 0 the shortest. A storm uses this to make its matches
     // faster and faster.
@@ -83,7 +83,7 @@ private:
     CommandEnumerator AnimateMatch(MatchEffectData data, bool canBeUndone);
     CommandEnumerator AnimateDartHit(MatchEffectData data);
     CommandEnumerator AnimateBonusScore(MatchEffectData data);
-    CommandEnumerator AnimateScoreOfTile(ScoreAndWatermarkEffectData data);
+    CommandEnumerator AnimateScoreAndWatermark(ScoreAndWatermarkEffectData data);
 
     std::pair<Flight, Flight> PlanFlights(const MatchEffectData& data) const;
     CommandEnumerator MeetAnimation(Flight flight);

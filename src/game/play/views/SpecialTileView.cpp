@@ -81,11 +81,11 @@ CommandEnumerator SpecialTileView::ShowSpecialEffect(Handle<GameUIManager> gameU
     GetObject().Destroy();
 }
 
-// The special camera draws the droplets, so the tile's position is converted from the main camera to that one.
+// The effects camera draws the droplets, so the tile's position is converted from the main camera to that one.
 CommandEnumerator SpecialTileView::SpawnDroplets(Handle<GameUIManager> gameUI) {
     newComboEffectTriggered();   // the droplets of earlier combos disappear
     const Engine::Vector2 onScreen = gameUI->GetMainCam()->WorldToScreen(centerPos->GetPosition());
-    const Engine::Vector3 start = gameUI->GetSpecialCam()->ScreenToWorld(onScreen);
+    const Engine::Vector3 start = gameUI->GetEffectsCamera()->ScreenToWorld(onScreen);
     for (int i = 0; i < dropletCount; ++i) {
         ComboDroplet& droplet = Engine::SceneObject::Instantiate(dropletTemplate, GetTransform().GetParent());
         droplet.GetTransform().SetRotation({1, 0, 0, 0});

@@ -162,7 +162,7 @@ void TileView::SetNeighboursFlags(NeighbourFlags sides) {
 void TileView::SetBlocked(bool blocked, bool animated) {
     isBlocked = blocked;
     tileViewComponents->envelopeRenderers.SetSealed(blocked);
-    UpdateHighlight(blocked, animated);
+    UpdateDimming(blocked, animated);
 }
 
 bool TileView::HasHighlightBooster() const {
@@ -174,7 +174,7 @@ bool TileView::HasHighlightBooster() const {
 
 // A booster highlights the free tiles, by dimming those that are blocked. HighlightOn becomes true when the booster's light moves
 // over the board, or at once in the first tutorial. Blocks can never be taken, so they aren't dimmed.
-void TileView::UpdateHighlight(bool blocked, bool animated) {
+void TileView::UpdateDimming(bool blocked, bool animated) {
     const bool isDimmed = blocked && !tileModel->Is<BlockTileModel>() && GameView::HighlightOn && HasHighlightBooster();
     const Color target = isDimmed ? ColorGreyedOut : ColorNormal;
     if (!IsSame(color, target)) {
@@ -184,7 +184,7 @@ void TileView::UpdateHighlight(bool blocked, bool animated) {
             SetColor(target);
         }
     }
-    if (oldTileView) oldTileView->UpdateHighlight(blocked, /*animated=*/false);
+    if (oldTileView) oldTileView->UpdateDimming(blocked, /*animated=*/false);
 }
 
 // Called with true when the tile begins to leave the board, and with false when undo brings it back.

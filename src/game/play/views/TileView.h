@@ -85,7 +85,7 @@ public:
     void UpdateColor();
     CommandLibrary::Ref<Color> GetColorRef();
     // Dims the tile if it is blocked, and if the player has a booster that highlights free tiles.
-    void UpdateHighlight(bool blocked, bool animated);
+    void UpdateDimming(bool blocked, bool animated);
     void SetWatermark(bool isEnabled);
     void UpdateWatermark();
     bool HasWatermark() const;

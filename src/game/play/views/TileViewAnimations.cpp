@@ -238,9 +238,9 @@ CommandEnumerator TileView::PlayFlashlightEffect() {
     if (IsBlocked()) {
         co_yield Commands::WaitForSeconds(dimDelay);
         co_yield Commands::TintTo(GetColorRef(), ColorGreyedOut, 1.0 / 6);
-        UpdateHighlight(IsBlocked(), /*animated=*/false);   // the tile may have become free in the meantime
+        UpdateDimming(IsBlocked(), /*animated=*/false);   // the tile may have become free in the meantime
     } else {
-        UpdateHighlight(IsBlocked(), /*animated=*/false);
+        UpdateDimming(IsBlocked(), /*animated=*/false);
         tileViewComponents->flashlightEffect->SetActive(true);
         co_yield Commands::WaitForSeconds(flashlightDuration);
         tileViewComponents->flashlightEffect->SetActive(false);
@@ -250,11 +250,11 @@ CommandEnumerator TileView::PlayFlashlightEffect() {
 void TileView::StopDimmingForFtue() {
     if (!HasHighlightBooster()) return;
     SetColor(ColorNormal);
-    if (oldTileView) oldTileView->UpdateHighlight(/*blocked=*/false, /*animated=*/false);
+    if (oldTileView) oldTileView->UpdateDimming(/*blocked=*/false, /*animated=*/false);
 }
 
 void TileView::DimAgainAfterFtue() {
-    if (HasHighlightBooster()) UpdateHighlight(IsBlocked(), /*animated=*/false);
+    if (HasHighlightBooster()) UpdateDimming(IsBlocked(), /*animated=*/false);
 }
 
 // Shows how this tile, a booster, replaces an ordinary tile. The old tile shrinks, and this one grows in its place.

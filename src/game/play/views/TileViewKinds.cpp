@@ -85,7 +85,7 @@ void LuggageTileView::Init(const TileSetRef& tileSet, const TileRef& model, Hand
 
 void LuggageTileView::SetBlocked(bool blocked, bool animated) {
     GetComponents().envelopeRenderers.SetSealed(blocked);
-    UpdateHighlight(/*blocked=*/true, animated);   // players can't take luggage
+    UpdateDimming(/*blocked=*/true, animated);   // players can't take luggage
 }
 
 // Free luggage flies into an open trunk. The trunk then shows it among its items, and this tile disappears.

@@ -378,7 +378,7 @@ TEST_F(PowerUpTest, DartIsEnabledUnlessItIsLocked) {
     Play();
     EXPECT_TRUE(dart->IsEnabled());
     for (const PowerUpBase* each : {static_cast<PowerUpBase*>(&*dart), static_cast<PowerUpBase*>(&*bar->GetHighlight())}) {
-        EXPECT_EQ(each->HasSubMenu(), each->GetType() == SpecialType::HighlightBoost);
+        EXPECT_EQ(each->IsSoldInDialog(), each->GetType() == SpecialType::HighlightBoost);
     }
 }
 

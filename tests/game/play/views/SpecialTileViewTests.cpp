@@ -32,13 +32,13 @@ TEST_F(SpecialTileViewTest, DropletsStayUntilTheirComboIsOverOrTheNextBegins) {
     EXPECT_EQ(CountDroplets(), 5u);
     Take(12);
     EXPECT_EQ(CountDroplets(), 5u);
-    EXPECT_TRUE(hud->GetSpecialCam()->IsEnabled());
+    EXPECT_TRUE(hud->GetEffectsCamera()->IsEnabled());
     Step(3);
     EXPECT_EQ(CountDroplets(), 5u);
     ComboCounterView::comboAnimationEnded();
     Step();
     EXPECT_EQ(CountDroplets(), 0u);
-    EXPECT_FALSE(hud->GetSpecialCam()->IsEnabled());
+    EXPECT_FALSE(hud->GetEffectsCamera()->IsEnabled());
 }
 
 TEST_F(SpecialTileViewTest, TakenTileDisappears) {
