@@ -22,7 +22,7 @@ LosingContent LevelStakes::GetLosingContent() const {
         .luckyStreakLevel = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel(),
         .snowGlobeRetryCount = controller.GetStart().GetLossesBeforeFirstWin(),
         .lostBattlePassPoints = GetLostBattlePassPoints(),
-        .lostEOCPoints = GetLostEOCScore(),   // of the Lantern Festival, which begins at the end of content ("EOC")
+        .reachedEOCPoints = GetLostEOCScore(),   // of the Lantern Festival, which begins at the end of content ("EOC")
         .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),
         .isTileSetMode = controller.IsTileSetMode(),
         .costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove(),   // false if lives were unlimited when the level started

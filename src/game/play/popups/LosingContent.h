@@ -15,7 +15,7 @@ struct LosingContent {
     int luckyStreakLevel = 0;
     std::optional<int> snowGlobeRetryCount;   // number of lost attempts; empty if a win earns no first-wins points
     int lostBattlePassPoints = 0;
-    int lostEOCPoints = 0;
+    int reachedEOCPoints = 0;
     int collectedWatermarks = 0;
     bool isTileSetMode = false;
     bool costsLife = true;   // false if lives were unlimited when the level started

@@ -88,15 +88,15 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
         superBooster.GetCurrentBoosterType() == "Storm" ? "super_boosters/storm" : "super_boosters/bomb";
 
     // Whether each item is at stake, and the item. Amounts are displayed with their sign: "-3" for a loss, and "3" for what the
-    // player has reached so far.
+    // player has reached so far. Players aren't warned if they would only lose fireflies ("watermarks").
     const std::pair<bool, Item> all[] = {
         {isLuckyLevel, {.sprite = "level/lost_luck", .amount = content.luckyStreakLevel}},
-        {content.snowGlobeRetryCount.has_value(), {.sprite = "snow_globe/globe", .dress = showGlobe}},
+        {content.snowGlobeRetryCount.has_value(), {.sprite = "snow_globe/globe", .adaptIcon = showGlobe}},
         {hasBattlePass && content.lostBattlePassPoints >= 1,
-         {.sprite = "level/lost_pass", .amount = -content.lostBattlePassPoints, .dress = ShowPassCurrency}},
-        {isInFestival && content.lostEOCPoints > 0, {.sprite = "level/lost_flower", .amount = content.lostEOCPoints}},
+         {.sprite = "level/lost_pass", .amount = -content.lostBattlePassPoints, .adaptIcon = ShowPassCurrency}},
+        {isInFestival && content.reachedEOCPoints > 0, {.sprite = "level/lost_flower", .amount = content.reachedEOCPoints}},
         {content.collectedWatermarks >= 1,
-         {.sprite = "level/lost_mark", .amount = -content.collectedWatermarks, .isProgress = false, .dress = ShowWatermark}},
+         {.sprite = "level/lost_mark", .amount = -content.collectedWatermarks, .needsWarning = false, .adaptIcon = ShowWatermark}},
         {IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content),
          {.sprite = "level/lost_streak", .amount = StreakEventSetting::strikeToLose}},
         {superBooster.IsActive() && superBooster.GetShowLosingBooster(), {.sprite = boosterSprite}},
@@ -122,13 +122,13 @@ void LosingContentArea::Prepare(const LosingContent& content, bool isFailPu) {
     if (isFailPu) GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().ClearLosingBooster();
     const int inFirstRow = GetFirstRowCount(static_cast<int>(lost.size()));
     GetObject().SetActive(!lost.empty());
-    hasProgress = std::ranges::any_of(lost, &Item::isProgress);
+    needsWarning = std::ranges::any_of(lost, &Item::needsWarning);
     secondRow->GetObject().SetActive(std::ssize(lost) > inFirstRow);
     for (const Item& each : lost) {
         const auto& row = std::ssize(items) < inFirstRow ? firstRow : secondRow;
         const auto item = Engine::SceneObject::Instantiate(itemTemplate->GetObject(), row.Get()).GetComponent<LostItem>();
         item->Show(each.sprite, each.amount);
-        if (each.dress) each.dress(item->GetIcon());
+        if (each.adaptIcon) each.adaptIcon(item->GetIcon());
         items.push_back(item);
         if (!isFailPu) continue;
         const auto lose = [item] {

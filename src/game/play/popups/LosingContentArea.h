@@ -32,9 +32,9 @@ public:
     struct Item {
         std::string sprite;
         int amount = 0;           // 0 if the item has no number
-        bool isProgress = true;   // whether players are asked twice before they lose it
+        bool needsWarning = true;   // whether players who want to give up are warned that they would lose it
         // Changes the icon, for example to the skin of an event.
-        std::function<void(const Engine::Handle<Engine::Image>& icon)> dress = {};
+        std::function<void(const Engine::Handle<Engine::Image>& icon)> adaptIcon = {};
     };
     static std::vector<Item> GetItems(const LosingContent& content);
     static int GetFirstRowCount(int count);   // number of items in the upper row
@@ -42,7 +42,7 @@ public:
     // After a lost level (isFailPu), the items disappear with an animation.
     void Prepare(const LosingContent& content, bool isFailPu);
     bool IsEmpty() const { return items.empty(); }
-    bool HasProgress() const { return hasProgress; }
+    bool NeedsWarning() const { return needsWarning; }   // true if that applies to any of the items
 
     void Describe(Engine::Fields& fields) override;
 
@@ -50,7 +50,7 @@ private:
     Engine::Handle<LostItem> itemTemplate;
     Engine::Handle<Engine::Transform> firstRow, secondRow;
     std::vector<Engine::Handle<LostItem>> items;
-    bool hasProgress = false;
+    bool needsWarning = false;
 };
 
 }  // namespace Corvex::Zuzivaz

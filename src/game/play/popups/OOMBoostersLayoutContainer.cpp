@@ -29,7 +29,7 @@ Engine::SpriteRef GetSpriteForBooster(const std::string& name) {
 
 void OOMBoostersLayoutContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, boosters, spacing); }
 
-// Shows the boosters in a column, in the order of their names. The middle of the column stays where it is.
+// Shows these boosters in a column, from top to bottom. The middle of the column stays where it is.
 void OOMBoostersLayoutContainer::SetBoosters(const std::vector<std::string>& names) {
     GetObject().SetActive(!names.empty());
     for (std::size_t i = 0; i < boosters.size(); ++i) {

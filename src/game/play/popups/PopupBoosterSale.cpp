@@ -180,8 +180,7 @@ void PopupBoosterSale::UpdatePopup(const PopupData&) {
 // If the player doesn't have enough gold, the shop opens instead, and they can try again later. Analytics also get the number of
 // fireflies ("watermarks") that the player has collected in the level.
 void PopupBoosterSale::OnClickBuyButton() {
-    if (!offer || isBought) return;
-    isBought = true;   // ignores further taps while the purchase is running
+    if (!offer || isBought) return;   // after a purchase, the popup is still open for a moment
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
         GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType), puData->watermarksInLevel);
@@ -191,7 +190,7 @@ void PopupBoosterSale::OnClickBuyButton() {
 // Lets the bought goods fly to the button. The player already owns these goods, but the button only
 // counts them when they arrive.
 CommandEnumerator PopupBoosterSale::Deliver() {
-    const auto data = std::exchange(puData, nullptr);   // tells Hide() that the goods were bought
+    const auto data = std::exchange(puData, nullptr);   // otherwise, Hide() would report that nothing was bought
     const auto [good, count] = *offer->bundle.goods.begin();
     const Target target{data->powerUpButton, data->boosterButton};
     std::vector<CommandLibrary::Token> hiddenItems;   // while such a token exists, the button counts one item less

@@ -33,7 +33,8 @@ GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviou
 
 const Product* FindProduct(const Bundle& bundle) { return GetConfiguration().GetProductById(bundle.productId); }
 
-// `idsByType` is a part of the configuration, which says for each kind of good which bundle the popup offers.
+// `idsByType` is a part of the configuration, which says for each kind of good which bundle the popup offers. Only returns bundles
+// that have a product, and so a price.
 std::optional<Bundle> FindBundle(const std::map<std::string, std::string>& idsByType, GoodType good) {
     const std::string type = Engine::ToName(good);
     const auto entry = idsByType.find(type);
@@ -90,7 +91,10 @@ void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
     buyButton->GetObject().SetActive(buyBundle.has_value());
     adButton->GetObject().SetActive(adBundle.has_value());
     offer.reset();
-    if (buyBundle) offer = {*buyBundle, ActiveMicroEvents::GetPrice(*buyBundle, FindProduct(*buyBundle)->price)};
+    if (buyBundle) {
+        const Product& product = *FindProduct(*buyBundle);   // FindBundle() has checked that it exists
+        offer = {*buyBundle, ActiveMicroEvents::GetPrice(*buyBundle, product.price)};
+    }
     if (offer) buyPriceText->SetText(Extension::StringExtensions::AsGoldCoinString(offer->price, /*inFront=*/true));
     if (adBundle) adAmountText->SetText(Translate("pu_buybundle_AdAmount_info", (*adBundle)[selectedBundleType]));
 }

@@ -96,7 +96,8 @@ void PopupContinue::OnCreate() {
     });
 }
 
-// Shows which power-up can save the level, what it costs, what is left to do, and what the player loses otherwise.
+// Shows which power-up can save the level, what it costs, what is left to do, and what the player loses otherwise. Players who are
+// out of moves ("OOM") may also get boosters together with the power-up.
 void PopupContinue::UpdatePopup(const PopupData& newData) {
     data = Expect<ContinuePUData>(newData);
     if (!data) throw std::invalid_argument("PopupContinue needs ContinuePUData");
@@ -117,7 +118,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     remainingTime = isTeaching ? 0 : std::chrono::duration<double>(duration).count();   // no countdown during a tutorial
     countdownGO->SetActive(remainingTime > 0);
     ShowOffer();
-    guard.ShowPrice(openingDuration);   // players can't read the price before the popup has opened
+    purchaseGuard.ShowPrice(openingDuration);   // players can't read the price before the popup has opened
     offerRecord = std::make_shared<AnalyticsContinueData>(MakeRecord());
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(*offerRecord);
 }
@@ -170,6 +171,7 @@ AnalyticsContinueData PopupContinue::MakeRecord() const {
     record.SetGoldGoalTiles(data->goldGoalTilesLeft).SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
     record.SetRoundId(data->roundId);
     if (data->gameController) record.SetLevelSeed(data->gameController->GetSeed().seed);
+    // Some players who are out of moves (OOM) also see offers for money in this popup.
     if (!data->immediateOfferGroups.empty()) record.SetFromOOMOffer(true);
     return record;
 }
@@ -240,16 +242,16 @@ bool PopupContinue::ShowOffer() {
     continueText->SetText(shown && shown->price > 0 ? Extension::StringExtensions::AsGoldCoinString(shown->price, true)
                                                     : Translate("pu_continue_yes"));
     const bool hasChanged = shown != before;
-    if (hasChanged) guard.ShowPrice();
+    if (hasChanged) purchaseGuard.ShowPrice();
     return hasChanged;
 }
 
 // Counts down. If the player doesn't decide in time, the level is lost.
 void PopupContinue::OnUpdate() {
-    guard.Update();
+    purchaseGuard.Update();   // notices when touches begin, because only those after the price has appeared can buy something
     // True if another popup is open above this popup, for example the shop.
     const bool isCovered = PopupManager::GetInstance().GetCurrentPopup().Get() != this;
-    if (remainingTime <= 0 || closing || isCovered || HasToWait()) return;
+    if (remainingTime <= 0 || closing || isCovered || IsBusy()) return;
     remainingTime -= Engine::Clock::GetDelta();
     timeText->SetText(fmt::to_string(static_cast<int>(std::ceil(std::max(remainingTime, 0.0)))));
     if (remainingTime <= 0) GiveUp();
@@ -258,8 +260,8 @@ void PopupContinue::OnUpdate() {
 // Continues the level with a power-up that the player has, or buys one. If the offer has changed since it was displayed, only shows
 // the new price, and the player has to press the button again.
 void PopupContinue::OnPowerUpButtonPressed() {
-    if (closing || HasToWait()) return;
-    if (!guard.IsIntended()) return;   // the tap began before the player could read the price
+    if (closing || IsBusy()) return;
+    if (!purchaseGuard.IsIntended()) return;   // the tap began before the player could read the price
     const bool hasChanged = ShowOffer();
     if (hasChanged) return;
     closing = true;
@@ -278,28 +280,32 @@ void PopupContinue::Buy() {
     if (isPaid) TriggerPowerUp(/*isBought=*/true);
 }
 
+// Takes the power-up from the player's stock. Extra time isn't in stock, because it is used at once.
+void PopupContinue::TakeFromStock(bool isBought) {
+    if (GetStock() < 1) return;
+    const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
+    AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::ContinuePU);
+    if (data->watermarksInLevel >= 1) record.SetMEWatermarksInLevel(data->watermarksInLevel);
+    const UserConsumables::Goods debits = {{*UserConsumables::GetPowerUpGoodType(data->specialType), 1}};
+    GetPlayer().GetConsumables().UpdateVirtualGoods(record, /*bundle=*/nullptr, debits);
+}
+
 // Uses the power-up and continues the level. After that, the next one may cost more in this level, even if the player already had
 // this one. Only the free power-up of the tutorial doesn't raise the price.
 void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
     const auto used = shown ? shown : GetOffer();   // analytics need a price even if the player already had the power-up
-    if (!isFree && GetStock() > 0) {
-        const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
-        AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::ContinuePU);
-        if (data->watermarksInLevel >= 1) record.SetMEWatermarksInLevel(data->watermarksInLevel);
-        GetPlayer().GetConsumables().UpdateVirtualGoods(
-            record, nullptr, {{*UserConsumables::GetPowerUpGoodType(data->specialType), 1}});
-    }
+    if (!isFree) TakeFromStock(isBought);
     int usedCount = data->continueUsedCount + 1;   // only used for extra time; power-ups have a count of their own
     if (const auto powerUp = GetPowerUp()) {
         usedCount = ++powerUp->continueUseCount;
         if (!isFree) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);   // the price depends on this count
-        powerUp->SetAmount(powerUp->GetAmount());   // updates the button in the bar of power-ups
+        powerUp->ShowStock();   // on the button below the board
     }
     offerRecord->SetCosts(used ? used->price : 0).SetUsedCount(usedCount).SetPowerUpAmount(GetStock());
     AddUsage(*offerRecord);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(*offerRecord);
-    reportDecision = [data = data] {
+    onLeaving = [data = data] {
         data->gameController->ShowBannerAd();
         data->gameController->OnContinueAccepted(data->specialType);
     };
@@ -308,23 +314,24 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
 
 // Called when the player wants to give up. They may be asked once more.
 void PopupContinue::OnDeclined() {
-    if (closing || HasToWait()) return;
+    if (closing || IsBusy()) return;
     const bool isAskedAgain = ShowFinalWarning();
     if (!isAskedAgain) GiveUp();
 }
 
-// Called when the player has given up, or hasn't decided in time. The level is lost.
+// Called when the player has given up, or hasn't decided in time. The level is lost. It learns that when this popup starts to
+// close, because it then opens the next popup.
 void PopupContinue::GiveUp() {
     if (std::exchange(closing, true)) return;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueDeclined(*offerRecord);
-    reportDecision = [data = data] { data->gameController->OnContinueDeclined(); };
+    onLeaving = [data = data] { data->gameController->OnContinueDeclined(); };
     Close();
 }
 
 // The level gets the player's decision as soon as the popup starts to close.
 void PopupContinue::OnLeaving() {
     PopupBase::OnLeaving();
-    const auto report = std::exchange(reportDecision, nullptr);
+    const auto report = std::exchange(onLeaving, nullptr);
     if (report) report();
 }
 
@@ -335,12 +342,16 @@ void PopupContinueNoShuffle::Describe(Engine::Fields& fields) {
     AUTHORED(fields, heart, offers);
 }
 
+// Shows further offers that include a shuffle, below the popup's panel. If the player tries to give up, a second screen shows what
+// they would lose.
 void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     isSecondScreen = false;
     descriptionText->SetAlpha(1);
     PopupContinue::UpdatePopup(newData);
     offers->Show(GetData().immediateOfferGroups);
-    LiftIntoView(GetTransform(), look->GetTransform(), GetData().immediateOfferGroups.empty() ? 0 : offersHeight);
+    const Engine::Transform& panel = look->GetTransform();
+    const float heightBelowPanel = GetData().immediateOfferGroups.empty() ? 0 : offersHeight;
+    LiftIntoView(GetTransform(), panel, heightBelowPanel);
 }
 
 // Shows what the player loses by giving up. At first, offers take the place of the list of losses, so it only appears on the second
@@ -349,7 +360,7 @@ void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
 void PopupContinueNoShuffle::ShowStakes() {
     PopupContinue::ShowStakes();
     heart->costsLife = GetData().costsLife;
-    heart->GetObject().SetActive(isSecondScreen || !losingContentArea->HasProgress());
+    heart->GetObject().SetActive(isSecondScreen || !losingContentArea->NeedsWarning());
     if (!isSecondScreen) losingContentArea->GetObject().SetActive(false);
 }
 
@@ -358,7 +369,7 @@ void PopupContinueNoShuffle::OnDisable() {
     PopupContinue::OnDisable();
 }
 
-bool PopupContinueNoShuffle::HasToWait() const { return offers->IsBuying() || warning.IsRunning(); }
+bool PopupContinueNoShuffle::IsBusy() const { return offers->IsBuying() || warning.IsRunning(); }
 
 void PopupContinueNoShuffle::AddUsage(AnalyticsContinueData& record) const {
     record.SetShuffleAcceptance(isSecondScreen ? 2 : 1);
@@ -366,7 +377,7 @@ void PopupContinueNoShuffle::AddUsage(AnalyticsContinueData& record) const {
 
 // Players who would lose more than a life see the list of losses first, and have to give up a second time.
 bool PopupContinueNoShuffle::ShowFinalWarning() {
-    if (isSecondScreen || !losingContentArea->HasProgress()) return false;
+    if (isSecondScreen || !losingContentArea->NeedsWarning()) return false;
     isSecondScreen = true;
     LockWhileArriving(lockDuration);   // a double tap mustn't answer the second question, too
     warning = Commands::RunOn(ReplaceOffersWithStakes(), *this);

@@ -64,7 +64,7 @@ protected:
     virtual void ShowStakes();   // shows what the player loses by giving up
     void TriggerPowerUp(bool isBought);
     virtual bool ShowFinalWarning() { return false; }   // returns true if the player is asked once more before giving up
-    virtual bool HasToWait() const { return false; }
+    virtual bool IsBusy() const { return false; }   // while this returns true, the player can't decide, and the countdown stops
     virtual void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const {}   // called when the power-up is used
     const ContinuePUData& GetData() const { return *data; }
 
@@ -86,6 +86,7 @@ private:
     bool ShowOffer();   // returns true if the offer has changed
     AnalyticsDataDispatching::AnalyticsContinueData MakeRecord() const;
     void OnPowerUpButtonPressed();
+    void TakeFromStock(bool isBought);
     void Buy();
     void OnDeclined();
     void GiveUp();
@@ -102,9 +103,9 @@ private:
     // The report about the displayed offer. It is sent when the popup opens, and again with the player's decision.
     std::shared_ptr<AnalyticsDataDispatching::AnalyticsContinueData> offerRecord;
     bool closing = false;   // set during a purchase, and after the player's decision
-    std::function<void()> reportDecision;   // tells the level what the player has decided
+    std::function<void()> onLeaving;   // called when the popup starts to close; tells the level what the player has decided
     std::optional<GoldOffer> shown;   // the displayed offer; empty if the player doesn't have to buy anything
-    PurchaseGuard guard;
+    PurchaseGuard purchaseGuard;
     bool isFree = false;        // a tutorial gives the power-up for free
     double remainingTime = 0;   // seconds until the popup closes by itself; 0 if it doesn't
 };
@@ -123,7 +124,7 @@ protected:
     void ShowStakes() override;
     bool ShowFinalWarning() override;
     void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const override;
-    bool HasToWait() const override;
+    bool IsBusy() const override;
 
 private:
     CommandLibrary::CommandEnumerator ReplaceOffersWithStakes();

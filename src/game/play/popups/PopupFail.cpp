@@ -36,7 +36,8 @@ REGISTER_COMPONENT(PopupFail)
 namespace {
 
 constexpr double animationStartDelay = 0.4;   // seconds
-constexpr float rankingY = -84, rankingBelowLosses = -390, rankingHeight = 116;
+constexpr float rankingY = -84, rankingBelowLosses = -390;   // middle of the ranking, relative to the panel's lower edge
+constexpr float rankingHeight = 116;
 
 int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }   // the player's lives
 
@@ -69,7 +70,7 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
     look->Show(failPUData->level.get(), failPUData->levelContext.get());
     const float y = losingContentArea->IsEmpty() ? rankingY : rankingBelowLosses;
     ranking->SetAnchoredPosition({0, y});
-    const float heightBelowPanel = rankingHeight / 2 - y;
+    const float heightBelowPanel = rankingHeight / 2 - y;   // y is negative
     LiftIntoView(GetTransform(), look->GetTransform(), heightBelowPanel);
     PopupManager::GetInstance().GetFBFriendsRanking()->ShowAt(*ranking, failPUData->level, failPUData->levelContext.get(),
                                                               failPUData->levelResult.score);
@@ -78,18 +79,18 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
 }
 
 // A lost level can end the player's race in the regatta, an event. If so, shows that and the next race. Then calls `andThen`.
-void PopupFail::LoseRegatta(std::function<void()> andThen) {
+void PopupFail::ShowLostRegatta(std::function<void()> andThen) {
     Commands::RunOn(
         Commands::Sequence(DataFramework::Get<MiniTournamentManager>()->LoseInLevel(), Commands::Do(std::move(andThen))),
         PopupManager::GetInstance());
 }
 
-// The player wants to try the level again. An ad comes first, but not if the player has no lives left: Retry() then offers them
-// lives.
+// The player wants to try the level again. If the lost level ends their race in the regatta (an event), they see that first. Then
+// an ad may follow, but not if the player has no lives left: Retry() then offers them lives.
 void PopupFail::OnRestart() {
     if (isClosing) return;
     isClosing = true;
-    LoseRegatta([lostLevel = failPUData] {
+    ShowLostRegatta([lostLevel = failPUData] {
         if (GetHearts() < 1) return Retry(lostLevel);
         ShowLevelEndAd("LevelLost", [lostLevel] { Retry(lostLevel); });
     });
@@ -136,7 +137,7 @@ void PopupFail::ClosePU() {
     const auto leave = [self = Engine::Handle(this), lostLevel = failPUData] {
         if (self) self->Close([lostLevel] { Leave(*lostLevel, LeaveLevelType::Lose); });
     };
-    LoseRegatta([leave] { ShowLevelEndAd("LevelLost", leave); });
+    ShowLostRegatta([leave] { ShowLevelEndAd("LevelLost", leave); });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -39,7 +39,7 @@ private:
     void OnRestart();
     static void Retry(std::shared_ptr<FailPUData> lostLevel);
     static void Leave(const FailPUData& lostLevel, LeaveLevelType type);
-    static void LoseRegatta(std::function<void()> andThen);
+    static void ShowLostRegatta(std::function<void()> andThen);
 
     Engine::Handle<Engine::Text> heartsText;   // number of lives left
     Engine::Handle<LostHeart> heart;

@@ -33,20 +33,20 @@ void VideoGifts::Describe(Engine::Fields& fields) { AUTHORED(fields, gifts); }
 // Decides after a won level how many boxes the player can open with videos. That is random, and 0 unless the event AdStreak is
 // running.
 void VideoGifts::Begin() {
-    streak = DataFramework::Get<EventManager>()->GetAvailableEvent<AdStreak>();
+    videoEvent = DataFramework::Get<EventManager>()->GetAvailableEvent<AdStreak>();
     maxBoxes = 0;
-    if (streak) {
-        const bool isLongStreak = Engine::Random::Range(0.0f, 1.0f) <= streak->maxStreakProbability;
-        maxBoxes = isLongStreak ? streak->maxStreak : streak->minStreak;
+    if (videoEvent) {
+        const bool isLongStreak = Engine::Random::Range(0.0f, 1.0f) <= videoEvent->maxStreakProbability;
+        maxBoxes = isLongStreak ? videoEvent->maxStreak : videoEvent->minStreak;
     }
-    openedCount = 0;
+    openedVideoBoxes = 0;
     isWaitingForVideo = false;
     videoBox = nullptr;
 }
 
 void VideoGifts::OnDisable() {
     RewardedAdLoadingBehaviour::OnDisable();
-    streak = nullptr;
+    videoEvent = nullptr;
     maxBoxes = 0;
     goldInBox = nullptr;   // the displayed balance now includes the gold, even if the box is still opening
 }
@@ -60,21 +60,23 @@ void VideoGifts::HandleLoadingChange(RewardedAdLaodingState state) {
 // unless the player has already bought another box. It doesn't appear after each level, because there is a pause after each first
 // box.
 bool VideoGifts::IsDue() const {
-    if (isWaitingForVideo || openedCount >= maxBoxes || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
-    if (openedCount > 0) return true;
+    if (isWaitingForVideo || openedVideoBoxes >= maxBoxes || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
+    if (openedVideoBoxes > 0) return true;
     if (gifts->GetOpenedCount() != 1) return false;
     // Numbers start at 1 and indices at 0, so this includes the level with the index minLevelIndex.
-    const bool isFarEnough = gifts->GetLevelNumberOnMap() > streak->minLevelIndex;
-    const std::chrono::seconds pause(streak->adCooldownInSeconds);
+    const bool isFarEnough = gifts->GetLevelNumberOnMap() > videoEvent->minLevelIndex;
+    const std::chrono::seconds pause(videoEvent->adCooldownInSeconds);
     return isFarEnough && GetPlayer().GetConsumables().GetFreeGiftCooldownLeft(pause) <= 0;
 }
 
-// Replaces the box that the player has opened with another one, if they may open that with a video, and a video is ready.
+// Replaces the box that the player has opened last with another one, if they may open that with a video, and a video is ready. At
+// first, this is the free box after a won level, and later a box that they have opened with a video.
 void VideoGifts::TryToOffer() {
     const auto& ad = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     if (!IsDue() || gifts->IsBusy() || !ad.AllowShow() || !ad.IsLoaded()) return;
     isWaitingForVideo = true;
-    replacement = Commands::RunOn(ReplaceWithVideoBox(openedCount == 0 ? gifts->GetFirstOpened() : videoBox), *this);
+    const auto openBox = openedVideoBoxes == 0 ? gifts->GetFirstOpened() : videoBox;
+    replacement = Commands::RunOn(ReplaceWithVideoBox(openBox), *this);
 }
 
 void VideoGifts::End() {
@@ -85,8 +87,8 @@ void VideoGifts::End() {
 // The configuration says what each box in a row contains, and how it looks. The last entry also counts for all further boxes. The
 // open box fades out, and the new one appears in its place. The button that usually costs gold now starts the video.
 CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBox) {
-    const auto& entries = streak->streaks;
-    const auto* entry = entries.empty() ? nullptr : &entries[std::min<std::size_t>(openedCount, entries.size() - 1)];
+    const auto& entries = videoEvent->streaks;
+    const auto* entry = entries.empty() ? nullptr : &entries[std::min<std::size_t>(openedVideoBoxes, entries.size() - 1)];
     bundleId = entry && !entry->bundleId.empty() ? entry->bundleId : GetConfig().GetUI().adGift;
     videoBox = gifts->AddBox(openBox->GetTransform().GetAnchoredPosition());
     videoBox->SetGiftType(entry ? entry->giftType.value_or(GiftType::LevelWonFree) : GiftType::LevelWonFree);
@@ -111,8 +113,8 @@ CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBo
 // Starts the video when the player taps the box or its button. They can't tap anything else in the popup until it is over.
 void VideoGifts::Watch() {
     if (!isWaitingForVideo || IsShowingAd()) return;
-    const bool isButtonVisible = videoBox->GetGoldButton()->GetObject().IsActiveSelf();
-    if (!isButtonVisible) return;
+    const auto& videoButton = videoBox->GetGoldButton();   // on other boxes, this button costs gold
+    if (!videoButton->GetObject().IsActiveSelf()) return;   // the box is still falling in, or its video is about to start
     SetBusy(true);
     OnAdButtonClicked(AdPlacement::InGame, RewardedVideoType::FreeGift);
     StartAd(RewardedVideoType::FreeGift);
@@ -126,10 +128,11 @@ void VideoGifts::SetBusy(bool isBusy) {
 
 void VideoGifts::OnAdError() { SetBusy(false); }
 
-// Called as soon as the player has earned the gift, before the video closes. The box shows the gift later, in OnAdFinished().
+// Called as soon as the player has earned the gift, before the video closes. The box shows the gift later, in OnAdFinished(). Until
+// the gold has left the box, the player's displayed balance doesn't include it.
 void VideoGifts::OnRewarded() {
-    const bool isFirstOfStreak = openedCount == 0;
-    if (isFirstOfStreak) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(streak->adCooldownInSeconds);
+    const bool isFirstVideoBox = openedVideoBoxes == 0;
+    if (isFirstVideoBox) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(videoEvent->adCooldownInSeconds);
     earnedGift = gifts->GrantVideoGift(bundleId);
     goldInBox = GetPlayer().GetConsumables().Hold(GoodType::Gold, earnedGift.goods[GoodType::Gold]);
 }
@@ -138,7 +141,7 @@ void VideoGifts::OnRewarded() {
 // has left the box.
 void VideoGifts::OnAdFinished(bool rewarded) {
     if (!rewarded) return SetBusy(false);
-    ++openedCount;
+    ++openedVideoBoxes;
     isWaitingForVideo = false;
     gifts->ShowGifts(*videoBox, std::exchange(earnedGift, {}));
     Commands::RunOn(Commands::Delayed(secondsUntilGoldLeavesBox, [this] { goldInBox = nullptr; }), *this);

@@ -39,8 +39,8 @@ private:
 
     Engine::Handle<WinPUGiftSection> gifts;
 
-    std::shared_ptr<const AdStreak> streak;   // null if there are no boxes for videos
-    int maxBoxes = 0, openedCount = 0;        // how many boxes the player can open in a row, and how many are open
+    std::shared_ptr<const AdStreak> videoEvent;   // null if there are no boxes for videos
+    int maxBoxes = 0, openedVideoBoxes = 0;       // how many boxes the player can open with videos, and how many they have opened
     Engine::Handle<GiftBox> videoBox;         // the box that waits for a video, or the last one that was opened
     bool isWaitingForVideo = false;           // whether videoBox is still closed
     Engine::RunningRoutine replacement;       // replaces an open box with the next one

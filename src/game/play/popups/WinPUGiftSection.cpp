@@ -43,7 +43,7 @@ namespace {
 
 constexpr const char* SelectGiftLocTag = "pu_gift_select";
 constexpr float DistanceBetweenItems = 174;
-constexpr double delayBeforeSale = 0.5;
+constexpr double delayBeforePrices = 0.5;
 constexpr double priceFadeDuration = 0.25;   // see the animation FadeIn
 constexpr double hurryPause = 0.3;           // if the player taps again within this time, they still want to hurry the same box
 constexpr int maxHurryFrames = 30;
@@ -179,7 +179,8 @@ CommandDelegate WinPUGiftSection::CreateGifts() {
     });
 }
 
-// Called at the start, and after each box that has opened. Shows whether the player can open another box, and for how much.
+// Called at the start, and after each box that has opened. Shows whether the player can open another box. Its price appears after a
+// delay, and only then can they buy it.
 void WinPUGiftSection::UpdateContent() {
     const int opened = GetOpenedCount();
     nextBoxOffer = CanBuy() ? FindExtraGift(opened - 1) : std::nullopt;   // the first box that is for sale has the number 0
@@ -193,17 +194,17 @@ void WinPUGiftSection::UpdateContent() {
             box.StayClosed();
         }
     }
-    EndSale();
-    if (nextBoxOffer) saleDelay = Commands::RunOn(StartSale(), *this);
+    ForbidPurchases();
+    if (nextBoxOffer) priceDelay = Commands::RunOn(ShowPrices(), *this);
     if (nextBoxOffer && opened == 1 && !currencyBar->GetObject().IsActive()) ShowCurrencyBar();
     Commands::RunOn(Commands::AlphaTo(buyText, nextBoxOffer ? 1 : 0, 0.3), *this);
 }
 
 // Shows the price on the closed boxes, as soon as the player hasn't touched the screen for half a second. Until then, a tap could
 // still be meant to hurry the last box.
-CommandEnumerator WinPUGiftSection::StartSale() {
-    co_yield Commands::WaitForSeconds(delayBeforeSale);
-    co_yield Commands::WaitWhile([this] { return guard.GetSecondsSinceLastTouch() < delayBeforeSale; });
+CommandEnumerator WinPUGiftSection::ShowPrices() {
+    co_yield Commands::WaitForSeconds(delayBeforePrices);
+    co_yield Commands::WaitWhile([this] { return purchaseGuard.GetSecondsSinceLastTouch() < delayBeforePrices; });
     for (std::size_t i = 0; i < giftBoxes.size(); ++i) {
         if (giftIndexOpened[i]) continue;
         GiftBox& box = *giftBoxes[i];
@@ -212,22 +213,22 @@ CommandEnumerator WinPUGiftSection::StartSale() {
         box.GetGoldButton()->SetInteractable(true);
         box.GetButton()->SetInteractable(true);
     }
-    guard.ShowPrice(priceFadeDuration);   // taps only buy a box if they begin after the player could notice the price
+    purchaseGuard.ShowPrice(priceFadeDuration);   // taps only buy a box if they begin after the player could notice the price
 }
 
-void WinPUGiftSection::EndSale() {
-    saleDelay.Stop();
-    guard.HidePrice();
+void WinPUGiftSection::ForbidPurchases() {
+    priceDelay.Stop();
+    purchaseGuard.HidePrice();
 }
 
-// Shows the player's gold as soon as the first box can be bought.
+// Shows the player's gold, together with the first price.
 void WinPUGiftSection::ShowCurrencyBar() {
     const auto show = [this] {
         currencyBar->GetObject().SetActive(true);
         currencyBar->ShowAtOnce();
         currencyBar->PlayIntroAnimation();
     };
-    currencyBarDelay = Commands::RunOn(Commands::Delayed(0.5, show), *this);
+    currencyBarDelay = Commands::RunOn(Commands::Delayed(delayBeforePrices, show), *this);
 }
 
 void WinPUGiftSection::Clean() {
@@ -242,7 +243,7 @@ void WinPUGiftSection::RemoveGiftGlows() {
 
 void WinPUGiftSection::EndOffers() {
     currencyBarDelay.Stop();
-    EndSale();
+    ForbidPurchases();
     videoGifts->End();
 }
 
@@ -260,7 +261,8 @@ void WinPUGiftSection::OnGiftClicked(int index) {
 // Called when the player taps a price, or a box that has one. If they don't have enough gold, the shop opens instead.
 void WinPUGiftSection::OnBuyButtonClicked(int index) {
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));   // open boxes have no buttons
-    if (giftIndexOpened[index] || !nextBoxOffer || !guard.IsIntended()) return;
+    if (giftIndexOpened[index]) return;   // the assertion only logs this, but the player mustn't pay
+    if (!nextBoxOffer || !purchaseGuard.IsIntended()) return;
     const auto shop = DataFramework::Get<VirtualGoodsHandler>();
     if (shop->BuyOrShowShop(*nextBoxOffer, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) TriggerGift(index);
 }
@@ -283,7 +285,7 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
     fastForward = OfferFastForward(*basePU);
     box.RemoveClickTarget();
     box.GetGoldButton()->GetObject().SetActive(false);
-    EndSale();
+    ForbidPurchases();
     for (const auto& other : giftBoxes) {
         for (const auto& button : {other->GetButton(), other->GetGoldButton()}) button->SetInteractable(false);
     }
@@ -297,7 +299,7 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
 void WinPUGiftSection::GrantGifts(GiftData& gift) {
     if (gifts.CountsAsSouvenir(gift)) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
     const int gold = gift.goods[GoodType::Gold];
-    if (gold > 0) goldWon(gold);
+    if (gold > 0) goldWon(gold);   // before the player gets the gold, because the counter on the map shows it later
     UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.UpdateVirtualGoods(
         AnalyticsItemReceivedData(ItemAction::Bonus, giftData.giftReason, ItemReceivedReasonGroup::WinGift), &gift.goods);
@@ -322,7 +324,7 @@ CommandEnumerator WinPUGiftSection::OpenBox(Engine::Handle<GiftBox> box, Bundle 
     };
     co_yield Commands::Try(Commands::WaitForCall(open, maxOpeningFrames));
     fastForward = nullptr;
-    co_yield Commands::WaitWhile([this] { return guard.GetSecondsSinceLastTouch() < hurryPause; }, maxHurryFrames);
+    co_yield Commands::WaitWhile([this] { return purchaseGuard.GetSecondsSinceLastTouch() < hurryPause; }, maxHurryFrames);
     Engine::Input::Cancel();
     co_yield Commands::WaitForFrames(1);   // until the touches are cancelled
     SetButtonsInteractable(true);

@@ -64,7 +64,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
-    void OnUpdate() override { guard.Update(); }
+    void OnUpdate() override { purchaseGuard.Update(); }
     void OnDisable() override;
 
 private:
@@ -74,8 +74,8 @@ private:
     GiftBox& MakeBox(Engine::Vector2 place);
     CommandLibrary::CommandDelegate CreateGifts();
     void UpdateContent();
-    CommandLibrary::CommandEnumerator StartSale();
-    void EndSale();
+    CommandLibrary::CommandEnumerator ShowPrices();
+    void ForbidPurchases();   // until ShowPrices() has run
     void ShowCurrencyBar();
 
     void OnGiftClicked(int index);
@@ -103,8 +103,8 @@ private:
     std::vector<Engine::Handle<GiftBox>> giftBoxes;
     std::vector<bool> giftIndexOpened;
     std::optional<GoldOffer> nextBoxOffer;   // the same for all closed boxes
-    Engine::RunningRoutine saleDelay;   // until the boxes show their price
-    PurchaseGuard guard;                // so that taps that should hurry a box don't buy the next one
+    Engine::RunningRoutine priceDelay;   // until the boxes show their price
+    PurchaseGuard purchaseGuard;                // so that taps that should hurry a box don't buy the next one
     std::vector<Engine::Handle<GiftBox>> videoBoxes;
     Engine::Handle<GiftBox> firstOpened;
     CommandLibrary::Token fastForward;   // held while a box opens

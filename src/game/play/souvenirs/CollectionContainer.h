@@ -39,7 +39,7 @@ protected:
 
     void OnCreate() override;
     void OnEnable() override;
-    void OnUpdate() override { guard.Update(); }
+    void OnUpdate() override { purchaseGuard.Update(); }
     void OnDisable() override;
 
     virtual void UpdateSlots();
@@ -64,7 +64,7 @@ private:
 
     std::vector<Engine::Handle<Engine::SceneObject>> slotsAnchors;   // one for every three slots
     GoldOffer offer;
-    PurchaseGuard guard;
+    PurchaseGuard purchaseGuard;
 
     // --- Optional parts, which may be null
     Engine::Handle<ITicketUi> ticketUI;

@@ -65,7 +65,8 @@ void BoosterForVideo::Open(const LevelData& level) {
     hasTriedTutorial = isExplained = false;
     levelNumber = level.absoluteLevelNumber;
     isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, GetMinLevel()};
-    canBeExplained = isFarEnough && TutorialChoice::CanKnowUndo(level);
+    // The tutorial usually offers the flashlight, which is only a booster for players who have undo.
+    canBeExplained = isFarEnough && TutorialChoice::HasUndoIn(level);
     order.clear();
     if (const PLBAdsEvent* event = GetSetting().GetCurrentConfig()) {
         for (const std::string& name : event->order) {   // eventTerms has the same order as boosterKinds
@@ -160,7 +161,7 @@ void BoosterForVideo::Show() {
 bool BoosterForVideo::StartFTUE() {
     hasTriedTutorial = true;
     isOverdue = false;
-    constexpr const char* subType = "FreeHighlightBoost";
+    constexpr const char* subType = "FreeHighlightBoost";   // the name is fixed, although the tutorial can offer any booster
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (!canBeExplained || !tutorials.IsDue<RewardedVideoFTUE>(subType)) return false;
     if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
@@ -185,7 +186,8 @@ void BoosterForVideo::OnClicked() {
     rewardedAd->StartAd(
         offered->video,
         [kind = offered, level = levelNumber] {
-            GetPlayer().GetConsumables().*kind->isVideoWatched = true;
+            bool& isVideoWatched = GetPlayer().GetConsumables().*kind->isVideoWatched;   // each kind has its own variable there
+            isVideoWatched = true;
             GetSetting().AddWatched(level, kind->video);
         },
         [self = Hold(this)](bool isRewarded) {

@@ -53,13 +53,14 @@ void CollectableIndicators::UpdateCollectables(const std::vector<int>& obtainabl
             if (indicators[i]) indicators[i]->UpdateIndicator(assets->GetSouvenier(obtainableCollectables[i]));
         }
     };
+    // If the assets are already loaded, show the pictures at once. GetAssetsAsync() would only do that in a later frame.
     const RuntimeCityAddressable city(configuration.GetSelectedCityName());
     const auto assets = DataFramework::Get<AddressableManager>()->FindLoaded<WorldAssets>(city.GetCityAssetsAssetAddress());
     if (assets) {
         showPictures(assets);
         showPictures = nullptr;
     }
-    city.GetAssetsAsync(std::move(showPictures));   // also keeps the assets in memory if they are already loaded
+    city.GetAssetsAsync(std::move(showPictures));   // also needed if they are loaded, because it keeps them in memory
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -100,6 +100,7 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     boosters->Open(*playPUData->level, context);
     boosterForVideo->Open(*playPUData->level);
     ShowLuckyStreak();
+    Challenges::blockDailyChallengeProgress = IsTooEarlyForTasks();
     ShowWarning();
     ShowRanking(isOfMap);
 }
@@ -145,21 +146,24 @@ void PopupPlay::ShowLuckyStreak() {
     streak.MarkLevelSeen();
 }
 
-// Early levels don't count for daily challenges and tournaments. Warns players who have already unlocked these features, and tells
-// Challenges to ignore what they do in such a level.
-void PopupPlay::ShowWarning() {
+// Returns true if the player has already unlocked the daily tasks (challenges), but this level is so early that it doesn't count
+// for them.
+bool PopupPlay::IsTooEarlyForTasks() const {
     const int level = playPUData->level->absoluteLevelNumber;
     // `level` starts at 1 and the index at 0, so the level with that index already counts.
-    const bool isBeforeChallenges =
-        Challenges::IsMinDailyChallengesLevelReached() && level <= Challenges::GetMinDailyChallengesAbsLevelIndex();
-    Challenges::blockDailyChallengeProgress = isBeforeChallenges;
+    return Challenges::IsMinDailyChallengesLevelReached() && level <= Challenges::GetMinDailyChallengesAbsLevelIndex();
+}
 
+// Early levels don't count for daily tasks and tournaments. Warns players who have already unlocked these features. Tasks are
+// unlocked before tournaments, so levels that are too early for tasks don't count for either of the two.
+void PopupPlay::ShowWarning() {
+    const int level = playPUData->level->absoluteLevelNumber;
     const int lastWithoutTournaments = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
     const bool isBeforeTournaments =
         level <= lastWithoutTournaments && GetPlayer().GetProgress().GetCurrentLevelIndex() >= lastWithoutTournaments &&
         DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
-    warningText->GetObject().SetActive(isBeforeChallenges || isBeforeTournaments);
-    warningText->SetText(Translate(isBeforeChallenges ? "pu_play_noChallengeAndTournaments" : "pu_play_noTournament"));
+    warningText->GetObject().SetActive(IsTooEarlyForTasks() || isBeforeTournaments);
+    warningText->SetText(Translate(IsTooEarlyForTasks() ? "pu_play_noChallengeAndTournaments" : "pu_play_noTournament"));
 }
 
 void PopupPlay::ShowRanking(bool isOfMap) {

@@ -44,6 +44,7 @@ private:
     void Arrange(const Layout& layout);
     void ShowSouvenirs();
     void ShowLuckyStreak();
+    bool IsTooEarlyForTasks() const;
     void ShowWarning();
     void ShowRanking(bool isOfMap);
     void OnPlay();

@@ -209,6 +209,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
         const InterfaceBoost& slot = GetSlot(kind);
         if (slot.IsLocked()) continue;   // the player keeps a booster from a video for a level in which they can use it
         const bool isFreeInTutorial = slotInTutorial == &slot && slot.IsSelected();
+        // A tutorial may have unlocked the slot of a booster that the player doesn't know yet.
         const bool isUnlimited = kind.IsIntroduced() && slot.IsUnlimitedTime();
         if (isFreeInTutorial || isUnlimited) {
             boosts.push_back(kind.type);
@@ -217,7 +218,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
             videoGoods.insert(kind.immediateGood);
         } else if (slot.IsSelectedByLuckyStreak()) {
             luckyStreakGoods.insert(kind.immediateGood);
-        } else if (slot.IsSelected() && !IsForced(slot) && GetPlayer().GetConsumables().GetBoostAmount(kind.type) > 0) {
+        } else if (slot.IsSelected() && GetPlayer().GetConsumables().GetBoostAmount(kind.type) > 0) {
             boosts.push_back(kind.type);
             fromStock.push_back(kind.type);
             takenGoods[kind.good] = 1;

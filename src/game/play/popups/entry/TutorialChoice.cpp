@@ -19,26 +19,37 @@ FTUEManager& GetTutorials() { return *FTUEManager::GetInstance(); }
 
 Handle<Engine::Button> GetButton(const InterfaceBoost& slot) { return slot.GetSelection().GetButton(); }
 
+// Returns true if the player can learn in this level that the flashlight is a booster. The tutorial about that belongs to a certain
+// level. Players who are already further see it in the next level without a tutorial.
+bool CanLearnFlashlightBooster(const LevelData& level) {
+    const FTUEManager& tutorials = GetTutorials();
+    const WorldLevelIndex index = level.worldLevelIndex;
+    const bool isTutorialLevel = tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(index);
+    const bool isLaterLevel = tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(index);
+    return isTutorialLevel || (isLaterLevel && !tutorials.HasAnyLevelBoundFTUE(index));
+}
+
 }  // namespace
 
 template <class FTUE>
-bool TutorialChoice::IsBound() const { return GetTutorials().HasLevelBoundFTUE<FTUE>(level.worldLevelIndex); }
+bool TutorialChoice::IsItsLevel() const { return GetTutorials().HasLevelBoundFTUE<FTUE>(level.worldLevelIndex); }
 
 bool TutorialChoice::IsNew(Features feature, const char* tutorial) const {
     return (level.GetFeatures() & feature) != None && !GetTutorials().HasPlayedFTUE(tutorial);
 }
 
 // Tries to start these tutorials one after another. Each function returns true if it has started one, and `||` then skips the rest.
+// In BoostTypes, the dog is called Bunny.
 void TutorialChoice::StartFTUE() {
     if (GetTutorials().IsRunning()) return;
-    TryGoals() || TryBound<IntermatchablesFTUE>() || TryBound<SpecialTilesFTUE>() || TryUnlimitedTime() ||
+    TryGoals() || TryInItsLevel<IntermatchablesFTUE>() || TryInItsLevel<SpecialTilesFTUE>() || TryUnlimitedTime() ||
         boosterForVideo.StartOverdueFTUE() || TryBooster<BombBoostFTUE>(BoostTypes::TwoAdditionalBombs) || TryTiles() ||
         TryBooster<ScoreBoostFTUE>(BoostTypes::ScoreMultiplier) || TryBooster<DogBoostFTUE>(BoostTypes::Bunny) ||
-        TryBound<ComboSpecialFTUE>() || TryBound<DogTileFTUE>() || TryHighlight();
+        TryInItsLevel<ComboSpecialFTUE>() || TryInItsLevel<DogTileFTUE>() || TryHighlight();
 }
 
 template <class FTUE>
-bool TutorialChoice::TryBound() { return IsBound<FTUE>() && GetTutorials().TryStartFTUE<FTUE>({}); }
+bool TutorialChoice::TryInItsLevel() { return IsItsLevel<FTUE>() && GetTutorials().TryStartFTUE<FTUE>({}); }
 
 // Starts a tutorial that explains a goal of levels, such as clearing golden tiles.
 template <class FTUE>
@@ -49,21 +60,21 @@ bool TutorialChoice::TryGoal(bool isDue) {
     });
 }
 
-// Starts the tutorial about a goal that is new in this level. Most of these tutorials are bound to a certain level. The one about
+// Starts the tutorial about a goal that is new in this level. Most of these tutorials belong to a certain level. The one about
 // trunks starts in the first level that has a trunk.
 bool TutorialChoice::TryGoals() {
-    const bool hasBegun = TryGoal<FirstLvlFTUE>(IsBound<FirstLvlFTUE>());
+    const bool hasBegun = TryGoal<FirstLvlFTUE>(IsItsLevel<FirstLvlFTUE>());
     if (hasBegun) {
         boosters.AddForFree(BoostTypes::HighlightPlayableTiles);   // a free flashlight for the first level
         return true;
     }
-    return TryGoal<TeddyFTUE>(IsBound<TeddyFTUE>()) || TryGoal<GoldFTUE>(IsBound<GoldFTUE>()) ||
+    return TryGoal<TeddyFTUE>(IsItsLevel<TeddyFTUE>()) || TryGoal<GoldFTUE>(IsItsLevel<GoldFTUE>()) ||
            TryGoal<TrunkFTUE>(IsNew(Luggage, "TrunkFTUE"));
 }
 
 // Starts the tutorial about a kind of tile that is new in this level.
 bool TutorialChoice::TryTiles() {
-    return TryBound<StoneFTUE>() || TryBound<SuperStoneFTUE>() || TryBound<BlockFTUE>() ||
+    return TryInItsLevel<StoneFTUE>() || TryInItsLevel<SuperStoneFTUE>() || TryInItsLevel<BlockFTUE>() ||
            (IsNew(OpaqueEnvelope, "OpaqueNormalEnvelopeFTUE") && GetTutorials().TryStartFTUE<OpaqueNormalEnvelopeFTUE>({})) ||
            (IsNew(OpaqueSuperEnvelope, "OpaqueSuperEnvelopeFTUE") && GetTutorials().TryStartFTUE<OpaqueSuperEnvelopeFTUE>({}));
 }
@@ -88,12 +99,15 @@ bool TutorialChoice::TryUnlimitedTime() {
 }
 
 template <class FTUE>
-bool TutorialChoice::TryBooster(BoostTypes type) { return IsBound<FTUE>() && TrySlot<FTUE>(boosters.GetSlot(type)); }
+bool TutorialChoice::TryBooster(BoostTypes type) { return IsItsLevel<FTUE>() && TrySlot<FTUE>(boosters.GetSlot(type)); }
 
-// Starts the tutorial about the flashlight, which highlights free tiles. In older versions of the game, players learned it as a
-// power-up in the level. Such players can deselect it. They also get another text, unless the tutorial belongs to this level.
+// Starts the tutorial about the flashlight, which highlights free tiles. The tutorial belongs to a certain level, and starts each
+// time the player opens that level. In other levels, it only starts for players who haven't seen it.
+//
+// In older versions of the game, players learned the flashlight as a power-up in the level. Such players can deselect it. They also
+// get another text, unless this is the tutorial's own level.
 bool TutorialChoice::TryHighlight() {
-    const bool isTutorialLevel = IsBound<HighlightPrelevelBoostFTUE>();
+    const bool isTutorialLevel = IsItsLevel<HighlightPrelevelBoostFTUE>();
     if (!isTutorialLevel && GetTutorials().HasPlayedFTUE<HighlightPrelevelBoostFTUE>()) return false;
     InterfaceBoost& slot = boosters.GetSlot(flashlight);
     const bool knowsPowerUp = GetTutorials().HasPlayedFTUE("HighlightBoostFTUE");
@@ -106,22 +120,15 @@ bool TutorialChoice::TryHighlight() {
     return hasBegun;
 }
 
-// Returns true if the player has undo, or can get it in this level. In older versions, the flashlight was below the board, where
-// undo is now. Players who know it from there get undo when a tutorial shows them the flashlight's new place, before a level.
-bool TutorialChoice::CanKnowUndo(const LevelData& level) {
-    if (UndoAvailability::IsUndoUnlocked()) return true;
-    const FTUEManager& tutorials = GetTutorials();
-    const WorldLevelIndex index = level.worldLevelIndex;
-    // The tutorial belongs to a certain level. Players who are already further see it in the next level without a tutorial.
-    const bool isTutorialLevel = tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(index);
-    const bool isLaterLevel = tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(index);
-    return isTutorialLevel || (isLaterLevel && !tutorials.HasAnyLevelBoundFTUE(index));
+// Returns true if the player has undo, or gets it in this level. In older versions of the game, the flashlight had the place of
+// undo below the board. Players who know it from there get undo when they learn that the flashlight is now a booster.
+bool TutorialChoice::HasUndoIn(const LevelData& level) {
+    return UndoAvailability::IsUndoUnlocked() || CanLearnFlashlightBooster(level);
 }
 
-// Before players know undo, the flashlight ("highlight" in the code) is a power-up in the level. Later, it is a booster in the
-// popup before the level. CanKnowUndo() is true if the player has undo, or can get it in this level.
+// Returns true if the flashlight ("highlight" in the code) is one of the boosters in the popup before this level.
 bool TutorialChoice::IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context) {
-    if (!CanKnowUndo(level)) return false;
+    if (!HasUndoIn(level)) return false;   // then the flashlight is still a power-up below the board, in the place of undo
     const FTUEManager& tutorials = GetTutorials();
     const bool isOfTileSetEvent = dynamic_cast<const TileSetLevelContext*>(&context) != nullptr;
     const bool isAfterLastCity = dynamic_cast<const EOCLevelContext*>(&context) != nullptr;

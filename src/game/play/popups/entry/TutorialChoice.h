@@ -19,21 +19,21 @@ public:
 
     void StartFTUE();
 
-    static bool CanKnowUndo(const LevelData& level);   // whether the player has undo, or can learn it in this level
+    static bool HasUndoIn(const LevelData& level);   // also true if the player gets undo in this level
     // If this returns false, the booster's slot is hidden.
     static bool IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context);
 
 private:
     using Features = LevelData::FeatureFlags;
 
-    template <class FTUE> bool IsBound() const;
+    template <class FTUE> bool IsItsLevel() const;   // whether the tutorial belongs to this level
     bool IsNew(Features feature, const char* tutorial) const;
 
     bool TryGoals();
     bool TryUnlimitedTime();
     bool TryTiles();
     bool TryHighlight();
-    template <class FTUE> bool TryBound();
+    template <class FTUE> bool TryInItsLevel();
     template <class FTUE> bool TryGoal(bool isDue);
     template <class FTUE> bool TryBooster(BoostTypes type);
     template <class FTUE> bool TrySlot(InterfaceBoost& slot);
