@@ -67,7 +67,7 @@ void DartMode::HighlightTargets() {
             highlightedTargets.push_back(view);
             view->UpdateDimming(/*blocked=*/false, /*animated=*/false);   // a dart also hits blocked tiles, so don't dim them
             view->Lift(GameUIManager::BaseSortingForDartTiles);
-            view->ShowTileEffectDart();
+            view->ShowDartTarget();
         }));
     }
 }
@@ -142,7 +142,7 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
 // Shows that the dart has also cracked the matching tile. If that tile is blocked, it stays on the board until it is free.
 void DartMode::Hit(const MatchResultRef& match) {
     if (const auto partner = controller->FindTileView(*match->tileB)) {
-        partner->SetDarted(true);
+        partner->SetHasDart(true);
         partner->ShowDart(/*showAfterUndo=*/false);
         partner->ShowRipple();
         partner->SetShadowType(ShadowType::None);

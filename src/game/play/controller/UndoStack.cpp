@@ -192,7 +192,7 @@ void UndoStack::PutBack(const TileRef& tile) {
     view->EnableClick();
     view->SetSortingLayer("Default");
     view->GetObject().SetActive(true);
-    view->SetOriginalBounds();
+    view->ReturnToPlace();
     view->UpdateWatermark();
 }
 

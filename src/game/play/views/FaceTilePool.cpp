@@ -34,7 +34,7 @@ TileView& FaceTilePool::GetTile(int index) {
     if (!cachedTiles[index]) cachedTiles[index] = MakeTile();
 
     FaceTileView& view = *cachedTiles[index];
-    view.SetActiveFace(true);
+    view.ShowFace(true);
     view.GetTransform().SetEuler({0, 0, 0});
     view.GetTransform().SetPosition({0, 0, 0});
     view.EnableClick();

@@ -21,14 +21,16 @@ REGISTER_COMPONENT(FaceTileView)
 
 void FaceTileView::Describe(Engine::Fields& fields) {
     TileView::Describe(fields);
-    AUTHORED(fields, faceRenderer, doggieFirstFaceRenderer, hintGlowGO, particleEffectGO, rayEffectGO,
-             crackedTileEffectGO, isStageEditorView, anchorImageGo, anchorIndex);
+    AUTHORED(fields, faceRenderer);
+    fields("doggieFirstFaceRenderer", fallingFaceRenderer);
+    AUTHORED(fields, hintGlowGO, particleEffectGO, rayEffectGO, crackedTileEffectGO, isStageEditorView, anchorImageGo);
+    fields("anchorIndex", anchorText);
 }
 
 void FaceTileView::OnCreate() {
     TileView::OnCreate();
     Assert::IsNotNull(faceRenderer, "faceRenderer");
-    Assert::IsNotNull(doggieFirstFaceRenderer, "doggieFirstFaceRenderer");
+    Assert::IsNotNull(fallingFaceRenderer, "doggieFirstFaceRenderer");
     coloredRenderers.push_back(faceRenderer);
 }
 
@@ -41,17 +43,18 @@ void FaceTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<
         const bool isFriendly = model->GetStoneType() == StoneType::Friendly;   // needs no free side to be taken
         ShowBody(isFriendly ? setData->friendlySprite : setData->faceTileSprite);
     }
-    if (anchorImageGo && anchorIndex) ShowAnchor();
+    ShowMarkInLevelEditor();
 }
 
 // In the level editor, marks tiles whose face isn't random: either the level chooses the face, or tiles with the same number get
 // the same face.
-void FaceTileView::ShowAnchor() {
+void FaceTileView::ShowMarkInLevelEditor() {
+    if (!anchorImageGo || !anchorText) return;
     const int index = GetTileModel()->GetAnchorIndex();
     const bool hasIndex = index != 0, hasFixedFace = faceType != FaceType::Random;
     anchorImageGo->SetActive(isStageEditorView && (hasIndex || hasFixedFace));
-    anchorIndex->GetObject().SetActive(isStageEditorView && hasIndex);
-    anchorIndex->SetText(std::to_string(index));
+    anchorText->GetObject().SetActive(isStageEditorView && hasIndex);
+    anchorText->SetText(std::to_string(index));
 }
 
 void FaceTileView::SetFaceType(FaceType face) {
@@ -61,13 +64,13 @@ void FaceTileView::SetFaceType(FaceType face) {
 
 void FaceTileView::UpdateTileView() {
     TileView::UpdateTileView();
-    faceRenderer->SetSprite(IsDarted() ? nullptr : setData->GetSpriteForFaceType(faceType));
-    if (IsDarted()) GetComponents().shadowRenderer->SetSprite(nullptr);
+    faceRenderer->SetSprite(HasDart() ? nullptr : setData->GetSpriteForFaceType(faceType));
+    if (HasDart()) GetComponents().shadowRenderer->SetSprite(nullptr);
 }
 
 // Removes everything that the last level has left on this view, because it is reused on another board.
 void FaceTileView::ResetTileView() {
-    DestroyOldTile();
+    DestroyReplacedTile();
     ResetAnimations();
     for (const auto& effect : {hintGlowGO, particleEffectGO, rayEffectGO, crackedTileEffectGO}) {
         if (effect) effect->SetActive(false);
@@ -75,28 +78,29 @@ void FaceTileView::ResetTileView() {
     GetComponents().hintRenderer->GetObject().SetActive(false);
     GetComponents().tileRenderer->SetEnabled(true);
     GetComponents().tileRenderer->GetObject().SetActive(true);
-    SetDarted(false);
+    SetHasDart(false);
 }
 
-// If this tile is a dog ("Bunny"), it jumps out of the tile that it replaces. That tile's face is visible until then.
+// If this tile is a dog ("Bunny"), it jumps out of the tile that it replaces. At first, this tile has the face of the other one.
+// When the dog appears, a copy of that face falls off.
 CommandEnumerator FaceTileView::SwitchTiles() {
     if (faceType != FaceType::Bunny) {
         co_yield TileView::SwitchTiles();
         co_return;
     }
-    const auto old = GetOldTileView();
+    const auto replaced = GetReplacedTile();
     const Engine::SpriteRef newFace = faceRenderer->GetSprite();
-    const Engine::SpriteRef oldFace = dynamic_cast<FaceTileView&>(*old).faceRenderer->GetSprite();
+    const Engine::SpriteRef oldFace = dynamic_cast<FaceTileView&>(*replaced).faceRenderer->GetSprite();
 
-    GetTransform().SetPosition(old->GetTransform().GetPosition());
+    GetTransform().SetPosition(replaced->GetTransform().GetPosition());
     GetObject().SetActive(true);
     SetTrigger("PlayDoogie");
-    doggieFirstFaceRenderer->SetSprite(oldFace);
+    fallingFaceRenderer->SetSprite(oldFace);
     faceRenderer->SetSprite(oldFace);
-    old->SetSortingOrder(old->GetSortingOrder() - 1);   // behind the dog
+    replaced->SetSortingOrder(replaced->GetSortingOrder() - 1);   // behind the dog
     co_yield Commands::WaitForSeconds(switchAnimationLong);
     faceRenderer->SetSprite(newFace);
-    DestroyOldTile();
+    DestroyReplacedTile();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -14,7 +14,7 @@ public:
 
     FaceType GetFaceType() const { return faceType; }
     void SetFaceType(FaceType face);
-    void SetActiveFace(bool active) { faceRenderer->SetAlpha(active ? 1 : 0); }   // false hides the picture on the tile
+    void ShowFace(bool isShown) { faceRenderer->SetAlpha(isShown ? 1 : 0); }   // the picture on the tile
     void UpdateTileView() override;
 
     CommandEnumerator SwitchTiles() override;   // dogs jump out of the old tile
@@ -25,17 +25,17 @@ protected:
     void OnCreate() override;
 
 private:
-    void ShowAnchor();
+    void ShowMarkInLevelEditor();
 
     Handle<Engine::SpriteRenderer> faceRenderer;
-    Handle<Engine::SpriteRenderer> doggieFirstFaceRenderer;
+    Handle<Engine::SpriteRenderer> fallingFaceRenderer;   // a copy of the face, which falls off when a dog appears
     Handle<Engine::SceneObject> hintGlowGO, particleEffectGO, rayEffectGO, crackedTileEffectGO;
     FaceType faceType = FaceType::Random;
 
     // --- Only for the level editor, which marks tiles that get the same face
     bool isStageEditorView = false;
     Handle<Engine::SceneObject> anchorImageGo;
-    Handle<Engine::Text> anchorIndex;
+    Handle<Engine::Text> anchorText;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -78,9 +78,9 @@ void GameView::OnDisable() {
 }
 
 // Called at the start of a level, and after each shuffle. Creates the tiles, and lets them fly in. `onTilesLanded` is called when
-// the last tile has landed. `updateSpawnTransform` centers the board on the screen, which is only needed for a new level.
-void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
-                    std::function<void()> onTilesLanded, bool isShuffle) {
+// the last tile has landed.
+void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, std::function<void()> onTilesLanded,
+                    bool isShuffle) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (!isShuffle) HighlightOn = tutorials.IsRunningFTUE<class FirstLvlFTUE>();   // the first tutorial dims blocked tiles
     Assert::IsNotNull(newModel, "model != null");
@@ -104,7 +104,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     pooledTileCount = 0;
     spawnTransform = GetTransform();
     model = newModel;
-    if (updateSpawnTransform) {
+    if (!isShuffle) {   // a shuffled board stays where it is
         FitScreen();
         CenterBoard();
     }
@@ -166,15 +166,15 @@ void GameView::CenterBoard() {
         maxY = std::max(maxY, y);
     }
 
-    constexpr float edge = 0.0625f;
-    const Vector2 tileSize = GetTileSize2D();
-    const Vector3 layerOffset = tileSetData->GetDepthOffset();
-    // Layers are counted from 0. Only those above layer 1 move the middle further.
-    const float shiftX = (layerOffset.x + edge) * std::max(0, highestLayerAtLeft - 1) - edge;
-    const float shiftY = (layerOffset.y - edge) * std::max(0, highestLayerAtTop - 1) + edge;
+    // The first two layers (0 and 1) move the middle a little to the left and up. Each further layer moves it again.
+    constexpr Vector2 shiftOfFirstLayers = {-0.0625f, 0.0625f};
+    const Vector2 shiftPerLayer = Vector2(tileSetData->GetDepthOffset()) - shiftOfFirstLayers;
+    const Vector2 furtherLayers = {std::max(0, highestLayerAtLeft - 1), std::max(0, highestLayerAtTop - 1)};
+    const Vector2 shift = shiftOfFirstLayers + shiftPerLayer * furtherLayers;
     // A tile's position is its upper left corner, so add half a tile.
+    const Vector2 halfTile = GetTileSize2D() * 0.5f;
     const Vector3 middleOfPositions = GetLocalPositionForTilePosition({minX + maxX, minY + maxY, 0}) * 0.5f;
-    const Vector3 middle = middleOfPositions + Vector3(shiftX + tileSize.x * 0.5f, shiftY - tileSize.y * 0.5f, 0);
+    const Vector3 middle = middleOfPositions + Vector3(shift.x + halfTile.x, shift.y - halfTile.y, 0);
     SetSpawnTransformTileOffset(-spawnTransformDefaultScale * middle);
 }
 
@@ -188,8 +188,8 @@ void GameView::SetBannerSize(float size) {
     UpdateViewTransform();
 }
 
-// Places the board on the screen. If there is an ad below the board, the board moves up. It also gets smaller, by the ad's share of
-// the screen's height and a little more.
+// Places the board on the screen. If there is an ad below the board, the board gets smaller, by the ad's share of the screen's
+// height and a little more. It also moves up, but by less than half of the ad's height, because the camera moves, too.
 void GameView::UpdateViewTransform() {
     if (!spawnTransform) return;
     const bool hasBanner = bannerSize != 0;
@@ -210,8 +210,9 @@ Vector2 GameView::GetCorrectedCameraPoint(Engine::Rect cameraRect) const {
     const Engine::Rect allowed = {background.GetCenter() - freedom * 0.5f, freedom};
     // Without an ad, the camera looks a bit further up. This moves the board down, away from the interface at the top. The higher
     // the ad below the board, the further down the camera looks.
+    constexpr float offsetWithoutAd = 0.5f;   // in world units
     const float adHeight = std::max(bannerSize - bannerMargin, 0.0f);   // bannerSize includes a margin
-    const Vector2 cameraOffset = {0, (bannerMargin - adHeight) / 2 / canvasUnitsPerWorldUnit};
+    const Vector2 cameraOffset = {0, offsetWithoutAd - adHeight / 2 / canvasUnitsPerWorldUnit};
     return Extension::RectExtensions::ClosestPoint(allowed, cameraRect.GetCenter() + cameraOffset);
 }
 
@@ -233,13 +234,9 @@ void GameView::SetTileSetTo(int tileSetId) {
     tileSet.GetDataAsync(show, [] {}, contentRetries, contentTimeout);
 }
 
-// Tiles that lie on other tiles have another shadow than those on the ground. Despite the names of the shadows, it doesn't matter
-// whether there are tiles on the left or right.
 void GameView::UpdateTileShadows() {
     for (const auto& tile : GetNonNullTiles()) {
-        if (tile->IsDarted()) continue;
-        const bool isOnTile = tile->GetBounds().position.z > 0;
-        tile->SetShadowType(isOnTile ? ShadowType::OnTileWithLowerTileToRight : ShadowType::OnGroundWithTileOnLeft);
+        if (!tile->HasDart()) tile->ShowUsualShadow();   // tiles with a dart in them have no shadow
     }
 }
 
@@ -251,7 +248,7 @@ void GameView::DeselectAllTiles() {
 
 void GameView::SetActivePauseMode(bool active) {
     for (const auto& tile : GetNonNullTiles()) {
-        if (auto* face = dynamic_cast<FaceTileView*>(tile.Get())) face->SetActiveFace(!active);
+        if (auto* face = dynamic_cast<FaceTileView*>(tile.Get())) face->ShowFace(!active);
     }
 }
 
@@ -271,7 +268,9 @@ std::string GameView::FindBackground(bool isOfTileSet) {
 void GameView::LoadBackground() {
     isBoardBgDownloadFinished = false;
     const auto show = [view = Handle(this)](Engine::SceneObject& background) {
-        if (view) view->ShowBackground(background);
+        if (!view) return;
+        view->isBoardBgDownloadFinished = true;
+        view->ShowBackground(background);
     };
     const auto continueWithout = [view = Handle(this)] {
         if (!view) return;
@@ -286,7 +285,6 @@ void GameView::LoadBackground() {
 
 // Called when the background of the board is loaded. Replaces the previous level's background.
 void GameView::ShowBackground(Engine::SceneObject& background) {
-    isBoardBgDownloadFinished = true;
     const Handle picture = background.GetComponentInChildren<Engine::SpriteRenderer>(true);
     if (boardBg && boardBg == picture) return;   // the background hasn't changed
     DeleteBackground();

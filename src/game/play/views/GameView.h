@@ -41,9 +41,9 @@ public:
     static inline bool HighlightOn = false;                   // whether blocked tiles are dimmed
     static Engine::Event<> cleared;   // raised when the tiles are removed; ends all effects that still move them
 
-    // Shows a new board. Set `updateSpawnTransform` for a new level, and `isShuffle` after a shuffle.
-    void Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
-              std::function<void()> onTilesLanded, bool isShuffle);
+    // Shows the board of a new level, or the same board after a shuffle.
+    void Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, std::function<void()> onTilesLanded,
+              bool isShuffle);
     void ClearView(bool fade);
     void DeleteTiles();
     void ClearTileSet();
@@ -112,7 +112,7 @@ private:
     void GenerateTiles(std::function<void()> callback);
     TileList GetMoveInOrder() const;
     TileView& AddTile(const TileRef& tileModel, const MoveIn& moveIn);
-    TileView& InstantiateTile(const TileRef& tileModel, const MoveIn& moveIn, Handle<TileView> oldTile);
+    TileView& InstantiateTile(const TileRef& tileModel, const MoveIn& moveIn, Handle<TileView> replaced);
     TileView& CopyTemplate(const TileModel& tileModel);
     void SetTrunkGoals();
     Handle<TileView>* FindSlot(TilePosition position);   // the entry in `tiles`; null if the position isn't on the board
@@ -135,7 +135,7 @@ private:
     Handle<GameController> gameController;
     std::shared_ptr<GameModel> model;
     TileSetRef tileSetData;
-    Views tiles;               // one entry for each position of the board
+    Views tiles;               // one entry for each position of the board; empty if there is no board
     Views boosterTiles;        // boosters that replace ordinary tiles after the start of the level
     int pooledTileCount = 0;   // number of views taken from FaceTilePool
 

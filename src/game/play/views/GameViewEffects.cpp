@@ -26,19 +26,20 @@ void GameView::ShowHighlightEffect(std::function<void()> callback) {
 // Moves the light of a flashlight over the board. Free tiles shine, and blocked tiles are dimmed from now on.
 CommandEnumerator GameView::HighlightRoutine(std::function<void()> callback) {
     HighlightOn = true;
-    const CommandLibrary::Token cameraUse = gameController->GetGameUI()->UseEffectsCamera();
+    const CommandLibrary::Token cameraUse = gameController->GetGameUI()->UseEffectsCamera();   // this camera draws the light
     for (const auto& animator : {flashlightBaseAnimator, flashlightBackgroundAnimator}) {
         if (animator) animator->SetTrigger("Play");
     }
     CommandList tileEffects;
     for (const auto& tile : GetNonNullTiles()) {
-        if (!tile->IsDarted()) tileEffects.push_back(tile->PlayFlashlightEffect());
+        if (!tile->HasDart()) tileEffects.push_back(tile->PlayFlashlightEffect());
     }
     co_yield Commands::Parallel(std::move(tileEffects));
     if (callback) callback();
 }
 
-// Boosters such as the bomb replace some of the ordinary tiles. Shows how they do that, one after another.
+// Boosters such as the bomb replace some of the ordinary tiles. Shows how they do that. Each begins a moment after the one before,
+// because SwitchToBooster() waits for a time that depends on the booster's index.
 void GameView::ReplaceToBoosterTilesAnimation(std::function<void()> callback) {
     CommandList switches;
     for (const auto& tile : boosterTiles) switches.push_back(SwitchToBooster(tile, static_cast<int>(switches.size())));
@@ -52,7 +53,7 @@ void GameView::ReplaceToBoosterTilesAnimation(std::function<void()> callback) {
 CommandEnumerator GameView::SwitchToBooster(Handle<TileView> tile, int index) {
     constexpr double interval = 0.1;   // in seconds
     co_yield Commands::WaitForSeconds((index + 1) * interval);
-    if (!tile || !tile->GetOldTileView()) co_return;   // the player has already taken the tile in a tutorial
+    if (!tile || !tile->GetReplacedTile()) co_return;   // the player has already taken the tile in a tutorial
     co_yield tile->SwitchTiles();
     co_yield Commands::PlayAudio(SoundEffectType::BoosterSpawn, /*pitch=*/1, index, /*volume=*/0.8f);
     if (!specialTileParticles) co_return;

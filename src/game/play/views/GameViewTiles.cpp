@@ -59,8 +59,9 @@ bool HidesPartOf(const TileBounds& other, const TileBounds& tile) {
 }  // namespace
 
 Handle<TileView>* GameView::FindSlot(TilePosition position) {
-    Assert::IsTrue(model && model->IsValidTilePosition(position), "Model.IsValidTilePosition(tilePosition)");
-    if (!model || !model->IsValidTilePosition(position)) return nullptr;
+    const bool isOnBoard = model && model->IsValidTilePosition(position);
+    Assert::IsTrue(isOnBoard, "Model.IsValidTilePosition(tilePosition)");
+    if (!isOnBoard) return nullptr;   // the assertion only logs this mistake
     const std::size_t index = model->GetWidth() * (position.y + position.z * model->GetHeight()) + position.x;
     return index < tiles.size() ? &tiles[index] : nullptr;
 }
@@ -103,7 +104,7 @@ void GameView::GenerateTiles(std::function<void()> callback) {
 // Each time, the tiles fly in in a different order, for example row by row or from the middle.
 TileList GameView::GetMoveInOrder() const {
     const MoveInKey randomKey = moveInKeys[Engine::Random::Range(0, std::ssize(moveInKeys))];
-    const int halfWidth = (maxX - minX) / 2, halfHeight = (maxY - minY) / 2;
+    const int halfWidth = (maxX - minX) / 2, halfHeight = (maxY - minY) / 2;   // see Spot: not quite the middle, but close enough
     const auto getKey = [&](const TileRef& tile) {
         const auto [x, y, z] = tile->GetBounds().position;
         return randomKey({.x = x, .y = y, .z = z, .fromHalfWidth = std::abs(halfWidth - x),
@@ -117,24 +118,25 @@ TileList GameView::GetMoveInOrder() const {
 // Creates the view of a tile. If the tile is a booster that replaces an ordinary tile, also creates the view of that tile. Players
 // first see the ordinary tile fly in. SwitchToBooster() replaces it later.
 TileView& GameView::AddTile(const TileRef& tileModel, const MoveIn& moveIn) {
-    Handle<TileView> oldTile;
-    if (tileModel->oldTile) oldTile = AddTile(tileModel->oldTile, moveIn);
-    TileView& view = InstantiateTile(tileModel, moveIn, oldTile);
+    Handle<TileView> replaced;
+    if (tileModel->oldTile) replaced = AddTile(tileModel->oldTile, moveIn);
+    TileView& view = InstantiateTile(tileModel, moveIn, replaced);
     const auto* trunk = tileModel->As<TrunkTileModel>();
     if (trunk && trunk->isOpen) PlaceLid(trunk->GetBounds().position);
     view.SetWatermark(tileModel->watermark);
     return view;
 }
 
-// Creates the view of a single tile, and lets it fly in.
-TileView& GameView::InstantiateTile(const TileRef& tileModel, const MoveIn& moveIn, Handle<TileView> oldTile) {
+// Creates the view of a single tile, and lets it fly in. `replaced` is only set if the tile is a booster: it is the view of the
+// ordinary tile in whose place the booster will appear. Both have the same position, but `tiles` only contains the booster.
+TileView& GameView::InstantiateTile(const TileRef& tileModel, const MoveIn& moveIn, Handle<TileView> replaced) {
     TileView& view = CopyTemplate(*tileModel);
     view.GetTransform().SetParent(spawnTransform.Get());
-    view.Init(*gameController, tileModel, oldTile);
+    view.Init(*gameController, tileModel, replaced);
     view.ShowMoveIn(moveIn.position, moveIn.count, moveIn.callback);
-    if (!tileModel->isOldTile) {   // the slot belongs to the booster that replaces an old tile
-        if (auto* slot = FindSlot(tileModel->GetBounds().position)) *slot = view;
-    }
+    const bool isReplacedLater = tileModel->isOldTile;
+    auto* slot = isReplacedLater ? nullptr : FindSlot(tileModel->GetBounds().position);
+    if (slot) *slot = view;
     return view;
 }
 
@@ -172,7 +174,9 @@ void GameView::UpdateTileSortingOrder() {
     std::map<int, Views, std::greater<>> layers;
     for (const auto& tile : GetNonNullTiles()) layers[tile->GetBounds().position.z].push_back(tile);
 
-    int order = highestOrderInLayer;   // counts down through all layers; in addition, each layer has its own offset
+    // Counts down through all layers. In addition, each layer has its own offset. So the shadows of a layer, whose orders are lower
+    // than those of its tiles, are still drawn over the layer below.
+    int order = highestOrderInLayer;
     for (auto& [z, remaining] : layers) {
         while (!remaining.empty()) {
             const Views all = remaining;   // a copy, because sorting changes `remaining`
@@ -186,8 +190,9 @@ void GameView::UpdateTileSortingOrder() {
             if (inFront.empty()) {   // the tiles hide each other, which is a mistake in the level
                 Logger::Log(Logger::LogCode::InvalidBoardConfiguration_OverlappingTiles, "", "");
                 remaining.erase(remaining.begin());
+            } else {
+                remaining.erase(inFront.begin(), inFront.end());
             }
-            remaining.erase(inFront.begin(), inFront.end());
             Assert::IsTrue(order > 0);
             --order;
         }
@@ -205,11 +210,8 @@ void GameView::ClearView(bool fade) {
     for (const auto& tile : GetNonNullTiles()) {
         for (const auto& renderer : tile->GetRenderers()) fades.push_back(Commands::AlphaTo(renderer, 0, 0.3));
     }
-    fadeRoutine = Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(fades)), Commands::Do([this] {
-                                      DeselectAllTiles();
-                                      DeleteTiles();
-                                  })),
-                                  *this);
+    fadeRoutine = Commands::RunOn(
+        Commands::Sequence(Commands::Parallel(std::move(fades)), Commands::Do([this] { DeleteTiles(); })), *this);
 }
 
 // Returns the views of face tiles to the pool, and destroys all others.
@@ -217,27 +219,26 @@ void GameView::DeleteTiles() {
     fadeRoutine.Stop();
     cleared();
     Views pooled;
-    for (auto& tile : tiles) {
+    for (const auto& tile : tiles) {
         if (!tile) continue;
         if (tile->IsCached()) {
             pooled.push_back(tile);
         } else {
             tile->GetObject().Destroy();
         }
-        tile = nullptr;
     }
+    tiles.clear();
     boosterTiles.clear();
     const bool isGameQuitting = DataFramework::IsNull();   // then the pool no longer exists
     if (!pooled.empty() && !isGameQuitting) DataFramework::Get<FaceTilePool>()->ReturnTiles(pooled);
 }
 
-// Removes the tiles, and releases the pictures of all tiles.
+// Removes the tiles, and releases the pictures of all tiles. Many views return to the pool, so they have to release them, too.
 void GameView::ClearTileSet() {
     for (const auto& tile : tiles) {
         if (tile) tile->ClearTileSet();
     }
     DeleteTiles();
-    tiles.clear();
     tileSetData = nullptr;
 }
 

@@ -54,19 +54,23 @@ void PrepareTileForEffect(TileView& tile) {
 REGISTER_COMPONENT(MatchEffect)
 
 void MatchEffect::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, moveTogetherDuration, moveApartDuration, waitDuration, moveTogetherDurationMin,
-             moveApartDurationMin, waitDurationMin, effectDurationOffsetMin, effectDurationMin, score, comboColors, watermarks,
-             stormPartical, stormParticalBig);
+    AUTHORED(fields, moveTogetherDuration, moveApartDuration, waitDuration, moveTogetherDurationMin, moveApartDurationMin,
+             waitDurationMin);
+    fields("effectDurationOffsetMin", shortestDuration);
+    fields("effectDurationMin", lowerDurationLimit);
+    AUTHORED(fields, score, comboColors);
+    fields("watermarks", fireflies);
+    AUTHORED(fields, stormPartical, stormParticalBig);
 }
 
 // Returns the seconds until the next match may begin. `factor` is 1 for the usual duration and 0 for the shortest. It shortens each
-// part of this time, and then again their sum.
+// part of this time, and then again their sum, so the duration falls faster than the factor.
 float MatchEffect::GetDuration(float factor) const {
     const float together = glm::mix(moveTogetherDurationMin, moveTogetherDuration, factor);
     const float apart = glm::mix(moveApartDurationMin, moveApartDuration, factor);
     const float wait = glm::mix(waitDurationMin, waitDuration, factor);
     const float sum = together + apart + 2 * wait;   // there is a pause before the tiles meet, and another one afterwards
-    return std::max(glm::mix(effectDurationOffsetMin, sum, factor), effectDurationMin);
+    return std::max(glm::mix(shortestDuration, sum, factor), lowerDurationLimit);
 }
 
 float MatchEffect::GetMatchEffectUndoDuration() const {
@@ -75,7 +79,7 @@ float MatchEffect::GetMatchEffectUndoDuration() const {
 }
 
 void MatchEffect::UpdateTileWatermarkSkin() {
-    WatermarkTileView::LoadSkin([marks = watermarks](const Engine::SpriteRef& skin) {
+    WatermarkTileView::LoadSkin([marks = fireflies](const Engine::SpriteRef& skin) {
         for (const auto& mark : marks) mark->SetIcon(skin);
     });
 }
@@ -98,7 +102,7 @@ void MatchEffect::ShowScoreAndWatermark(const ScoreAndWatermarkEffectData& data)
 }
 
 // Prepares the text with the score, and starts the effect, which shows that text later. The higher the combo, the larger and more
-// colourful is the score.
+// colourful is the score. Only called once for each MatchEffect, because it is destroyed at the end.
 void MatchEffect::Show(CommandEnumerator effect, int points, int combo) {
     Assert::IsTrue(points >= 0, "points >= 0");
     score->SetActive(false);
@@ -127,6 +131,8 @@ CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndo
     PrepareTileForEffect(*data.tileA);
     PrepareTileForEffect(*data.tileB);
     const auto [a, b] = PlanFlights(data);
+    const bool isARight = a.besideOtherTile.x > b.besideOtherTile.x;
+    (isARight ? a : b).tile->SetSortingOrder(GameView::MatchingSortingOrderOffset + 1);   // drawn over the left tile
     if (data.isUndoing) {
         co_yield Commands::Parallel(UndoingAnimation(a), UndoingAnimation(b));
         Run(data.finishedUndoAnimCallbacks);
@@ -134,8 +140,9 @@ CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndo
     }
 
     const Vector3 middle = (a.besideOtherTile + b.besideOtherTile) * 0.5f;
+    const bool hasUndoButton = data.targetUndo.has_value();   // some levels have none
     const auto animateTile = [&](const Flight& flight) {
-        if (data.targetUndo && canBeUndone) return StoreInUndoMatchAnimation(flight);
+        if (hasUndoButton && canBeUndone) return StoreInUndoMatchAnimation(flight);
         if (data.specialType == SpecialType::Storm) return StormMatchAnimation(flight, middle);
         return NormalMatchAnimation(flight);
     };
@@ -144,8 +151,7 @@ CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndo
     // finishedUndoAnimCallbacks change the undo button. They already run just before the tiles arrive there.
     const auto buttonChanges = Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
                                                  [data] { Run(data.finishedUndoAnimCallbacks); });
-    const auto scoreRises = Commands::Parallel(ShowScoreOfMatch(middle), RaiseWatermark(data.tileA, 0),
-                                               RaiseWatermark(data.tileB, 1));
+    const auto scoreRises = Commands::Parallel(ShowScoreOfMatch(middle), CollectFireflies(data.tileA, data.tileB));
     const auto matchEnds = Commands::Delayed(
         GetMatchEffectDuration(), Commands::Sequence(Commands::Do([data] { Run(data.finishedCallbacks); }), scoreRises));
     co_yield Commands::Parallel(tilesLeave, buttonChanges, matchEnds);
@@ -162,8 +168,6 @@ std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(con
     const float tileWidth = data.isUndoing ? TileView::Size.x : data.tileA->GetSize2D().x;
     const float halfWidth = tileWidth * 0.5f * boardScale;
     const bool isARight = placeA.x > middle.x;
-    (isARight ? data.tileA : data.tileB)->SetSortingOrder(GameView::MatchingSortingOrderOffset + 1);
-
     const auto plan = [&](const Handle<TileView>& tile, Vector3 place, bool isRight) {
         const float side = isRight ? 1 : -1;
         const UndoPlace& undo = isRight ? undoPlaceRight : undoPlaceLeft;
@@ -244,18 +248,19 @@ CommandEnumerator MatchEffect::AnimateDartHit(MatchEffectData data) {
     PrepareTileForEffect(*data.tileA);
     if (data.tileB) PrepareTileForEffect(*data.tileB);
     co_yield Commands::Parallel(Commands::ScaleTo(data.tileA, 0, moveTogetherDuration, Ease::OutSin()),
-                                RaiseWatermark(data.tileA, 0), RaiseWatermark(data.tileB, 1),
+                                CollectFireflies(data.tileA, data.tileB),
                                 ShowScoreAbove(data.tileA->GetTransform().GetPosition()));
     co_yield Commands::WaitForSeconds(0.3);
     if (data.tileB) data.tileB->BreakAfterDart();
     Run(data.finishedCallbacks);
 }
 
-// Players get extra points for each tile that is left after a win. The tile shrinks, and its points rise from it.
+// Players get extra points for each tile that is left after a win. The tile shrinks, and its points rise from it. If there is a
+// firefly on the tile, the player collects it, too.
 CommandEnumerator MatchEffect::AnimateBonusScore(MatchEffectData data) {
     PrepareTileForEffect(*data.tileA);
     co_yield Commands::Parallel(Commands::ScaleTo(data.tileA, 0, moveTogetherDuration, Ease::OutSin()),
-                                RaiseWatermark(data.tileA, 0),
+                                CollectFireflies(data.tileA),
                                 ShowScoreAbove(data.tileA->GetTransform().GetPosition()));
     data.tileA->SetMarkedAsDestroyed(true);   // GameView removes the tile later
     data.tileA->GetObject().SetActive(false);
@@ -263,7 +268,7 @@ CommandEnumerator MatchEffect::AnimateBonusScore(MatchEffectData data) {
 
 CommandEnumerator MatchEffect::AnimateScoreAndWatermark(ScoreAndWatermarkEffectData data) {
     const auto hasScore = [score = data.score] { return score > 0; };
-    co_yield Commands::Parallel(RaiseWatermark(data.tile, 0),
+    co_yield Commands::Parallel(CollectFireflies(data.tile),
                                 Commands::Condition(hasScore, ShowScoreAbove(data.position)));
 }
 
@@ -297,22 +302,27 @@ CommandEnumerator MatchEffect::DriftToScoreBar() {
                                 Commands::MoveTo(score, end, driftDuration, Ease::InQuad()));
 }
 
-// If there is a firefly ("watermark") on the tile, the player collects it: it rises from the tile and fades out. `index` is 0 or 1,
-// because the two tiles of a match can have a firefly each.
-CommandEnumerator MatchEffect::RaiseWatermark(Handle<TileView> tile, int index) {
+// There can be fireflies on the tiles, which players collect for a small task. Both tiles may be null.
+CommandEnumerator MatchEffect::CollectFireflies(Handle<TileView> tileA, Handle<TileView> tileB) {
+    co_yield Commands::Parallel(CollectFirefly(tileA, fireflies[0]), CollectFirefly(tileB, fireflies[1]));
+}
+
+// If there is a firefly ("watermark") on the tile, it rises from the tile and fades out. `flying` is a picture of it that belongs to
+// this MatchEffect, and is destroyed at the end.
+CommandEnumerator MatchEffect::CollectFirefly(Handle<TileView> tile, Handle<WatermarkTileView> flying) {
     if (!tile || !tile->HasWatermark()) co_return;
-    const auto mark = watermarks[index];
-    Engine::Transform& place = mark->GetTransform();
+    Engine::Transform& place = flying->GetTransform();
     place.SetPosition(tile->GetComponents().watermark->GetTransform().GetPosition());
     place.SetLocalScale({0, 0, 0});
     tile->SetWatermark(false);
-    mark->GetObject().SetActive(true);
-    co_yield Commands::ScaleTo(mark, 1.6f, 0.2, Ease::OutSin());
-    co_yield Commands::ScaleTo(mark, 1.4f, 0.2, Ease::OutSin());
-    const auto fade = Commands::Parallel(Commands::AlphaTo(mark->GetText(), 0, 2 * moveApartDuration, Ease::OutExpo()),
-                                         Commands::AlphaTo(mark->GetIcon(), 0, 2 * moveApartDuration, Ease::OutExpo()));
+    flying->GetObject().SetActive(true);
+    co_yield Commands::ScaleTo(flying, 1.6f, 0.2, Ease::OutSin());
+    co_yield Commands::ScaleTo(flying, 1.4f, 0.2, Ease::OutSin());
+    const double riseDuration = 2 * moveApartDuration;
+    const auto fade = Commands::Parallel(Commands::AlphaTo(flying->GetText(), 0, riseDuration, Ease::OutExpo()),
+                                         Commands::AlphaTo(flying->GetIcon(), 0, riseDuration, Ease::OutExpo()));
     co_yield Commands::Parallel(Commands::Delayed(0.3, fade),
-                                Commands::MoveBy(mark, {0, 0.4f, 0}, 2 * moveApartDuration, Ease::InSin()));
+                                Commands::MoveBy(flying, {0, 0.4f, 0}, riseDuration, Ease::InSin()));
 }
 
 }  // namespace Corvex::Zuzivaz

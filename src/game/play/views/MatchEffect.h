@@ -95,15 +95,16 @@ private:
     CommandEnumerator ShowScoreOfMatch(Vector3 middle);
     CommandEnumerator ShowScoreAbove(Vector3 position);
     CommandEnumerator DriftToScoreBar();
-    CommandEnumerator RaiseWatermark(Handle<TileView> tile, int index);
+    CommandEnumerator CollectFireflies(Handle<TileView> tileA, Handle<TileView> tileB = nullptr);
+    CommandEnumerator CollectFirefly(Handle<TileView> tile, Handle<WatermarkTileView> flying);
 
     // --- Set in the template
     float moveTogetherDuration = 0, moveApartDuration = 0, waitDuration = 0;   // in seconds
     float moveTogetherDurationMin = 0, moveApartDurationMin = 0, waitDurationMin = 0;
-    float effectDurationOffsetMin = 0, effectDurationMin = 0;
+    float shortestDuration = 0, lowerDurationLimit = 0;   // of the whole effect; see GetDuration()
     Handle<Engine::SceneObject> score;
     std::vector<Engine::Color> comboColors;              // colours of the score; the first one is for x1
-    std::vector<Handle<WatermarkTileView>> watermarks;   // for tile A and tile B
+    std::vector<Handle<WatermarkTileView>> fireflies;    // that rise from tile A and tile B
     Handle<Engine::SceneObject> stormPartical, stormParticalBig;
 
     float durationFactor = 1;

@@ -31,7 +31,7 @@ constexpr NeighbourFlags envelopeSides[] = {NeighbourFlags::Bottom, NeighbourFla
                                             NeighbourFlags::Right};
 
 bool IsSame(Color a, Color b) {
-    constexpr float tolerance = 9.9999994e-11f;   // for the square of the distance, so colours may differ by about 0.00001
+    constexpr float tolerance = 1e-10f;   // for the square of the distance, so colours may differ by about 0.00001
     const Color difference = {a.r - b.r, a.g - b.g, a.b - b.b, a.a - b.a};
     return difference.r * difference.r + difference.g * difference.g + difference.b * difference.b +
                difference.a * difference.a < tolerance;
@@ -54,7 +54,7 @@ void TileView::OnCreate() {
 void TileView::OnDestroy() {
     DropCommands();
     if (upperLayerTransform) upperLayerTransform->GetObject().Destroy();
-    DestroyOldTile();
+    DestroyReplacedTile();
 }
 
 // Creates a new CommandQueue for each member. Copies of a single queue would share their commands.
@@ -62,9 +62,9 @@ void TileView::DropCommands() {
     for (auto* dropped : {&queue, &highlightQueue, &dartQueue}) *dropped = {};
 }
 
-void TileView::DestroyOldTile() {
-    if (oldTileView) oldTileView->GetObject().Destroy();
-    oldTileView = nullptr;
+void TileView::DestroyReplacedTile() {
+    if (replacedTile) replacedTile->GetObject().Destroy();
+    replacedTile = nullptr;
 }
 
 void TileView::OnUpdate() {
@@ -78,39 +78,39 @@ void TileView::OnUpdate() {
     }
 }
 
-void TileView::Init(GameController& controller, const TileRef& model, Handle<TileView> oldTile) {
+void TileView::Init(GameController& controller, const TileRef& model, Handle<TileView> replaced) {
     gameController = controller;
-    Init(controller.GetSetData(), model, oldTile);
+    Init(controller.GetSetData(), model, replaced);
 }
 
-// Shows another tile. If that tile is a booster that replaces an ordinary one, `oldTile` is the view of the ordinary tile.
-void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
+// Shows the tile `model`. If that tile is a booster that replaces an ordinary one, `replaced` is the view of the ordinary tile.
+void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
     Assert::IsNotNull(tileSet, "setData != null");
     setData = tileSet;
     tileViewComponents->hintRenderer->SetSprite(setData->hintSprite);
 
     tileModel = model;
     SetBounds(model->GetBounds());
-    SetBasicBounds(model->GetBaseBounds());
+    SetLayoutBounds(model->GetBaseBounds());   // smaller than the other bounds if the tile is a trunk
     SetStoneType(model->GetStoneType());
     SetBlocked(model->IsBlocked(), /*animated=*/false);
     SetCovered(model->IsCovered());
     SetNeighboursFlags(model->GetNeighbourFlags());
     FitShadow();
 
-    oldTileView = oldTile;
-    originalBounds = bounds;
+    replacedTile = replaced;
+    initialBounds = bounds;   // for ReturnToPlace(), after an undo
     lift = 0;   // the view may have been used on another board before
 }
 
-// Gives a longer shadow to tiles that are larger than in the level's layout, for example to trunks. Views of such tiles aren't
-// reused, so the shadow is only moved once.
+// Trunks are larger than in the level's layout, because their lid and luggage need space. Their shadow is longer than that of other
+// tiles, and further to the right. Views of trunks aren't reused, so the shadow is only moved once.
 void TileView::FitShadow() {
-    const TileSize growth = bounds.size - basicBounds.size;
+    constexpr float halfTile = 0.5f, distanceOfTrunkShadow = 1.188488f;
+    const TileSize growth = bounds.size - layoutBounds.size;   // 0 for all other tiles
     Engine::Transform& shadow = tileViewComponents->shadowRenderer->GetTransform();
-    shadow.SetLocalScale({1, 1 + growth.height * 0.5f, 0});
-    const int addedTiles = growth.width / 2;   // widths are in half tiles
-    if (growth.width >= 1) TransformExtension::AddLocalX(shadow, addedTiles - Size.x / 1.5f);
+    shadow.SetLocalScale({1, 1 + growth.height * halfTile, 1});
+    if (growth.width > 0) TransformExtension::AddLocalX(shadow, distanceOfTrunkShadow);
 }
 
 void TileView::SetTileSet(const TileSetRef& tileSet) {
@@ -119,7 +119,7 @@ void TileView::SetTileSet(const TileSetRef& tileSet) {
 }
 
 void TileView::UpdateTileView() {
-    if (IsDarted()) tileViewComponents->tileRenderer->SetSprite(setData->dartedSprite);
+    if (HasDart()) tileViewComponents->tileRenderer->SetSprite(setData->dartedSprite);
 }
 
 // Moves the tile to its place on the board.
@@ -132,9 +132,9 @@ void TileView::SetBounds(const TileBounds& newBounds) {
     GetTransform().SetLocalPosition(upperLeftCorner + Vector3(width / 2, -height / 2, 0));
 }
 
-void TileView::SetBasicBounds(const TileBounds& newBounds) {
-    basicBounds = newBounds;
-    GetTransform().SetLocalScale(ScaleForBounds(basicBounds));
+void TileView::SetLayoutBounds(const TileBounds& newBounds) {
+    layoutBounds = newBounds;
+    GetTransform().SetLocalScale(ScaleForBounds(layoutBounds));
 }
 
 Vector3 TileView::ScaleForBounds(const TileBounds& sizeBounds) {
@@ -184,14 +184,14 @@ void TileView::UpdateDimming(bool blocked, bool animated) {
             SetColor(target);
         }
     }
-    if (oldTileView) oldTileView->UpdateDimming(blocked, /*animated=*/false);
+    if (replacedTile) replacedTile->UpdateDimming(blocked, /*animated=*/false);   // still visible in the place of this tile
 }
 
 // Called with true when the tile begins to leave the board, and with false when undo brings it back.
 void TileView::SetMarkedAsDestroyed(bool isMarked) {
     isMarkedAsDestroyed = isMarked;
-    if (!isMarked || !oldTileView) return;
-    DestroyOldTile();   // the player has taken this tile before the old tile was replaced on the screen
+    if (!isMarked || !replacedTile) return;
+    DestroyReplacedTile();   // the player has taken this tile before it has appeared in the place of the other one
     GetObject().SetActive(true);
 }
 
@@ -211,7 +211,7 @@ void TileView::SetSortingOrder(int order) {
     sortingGroup->sortingOrder = order;
     // Tiles use the upper half of their layer's sorting orders, and shadows the lower half.
     tileViewComponents->shadowRenderer->SetSortingOrder(order - GameView::OrdersOfLayer / 2);
-    if (oldTileView) oldTileView->SetSortingOrder(order);
+    if (replacedTile) replacedTile->SetSortingOrder(order);
     if (upperLayerTransform) upperLayerTransform->GetComponent<Engine::Graphic>()->SetSortingOrder(order);
 }
 
@@ -226,11 +226,11 @@ std::string_view TileView::GetSortingLayer() const { return Engine::GetSortingLa
 void TileView::SetSortingLayer(std::string_view layer) {
     sortingGroup->sortingLayer = Engine::GetSortingLayer(layer);
     tileViewComponents->shadowRenderer->SetSortingLayer(sortingGroup->sortingLayer);
-    if (oldTileView) oldTileView->SetSortingLayer(layer);
+    if (replacedTile) replacedTile->SetSortingLayer(layer);
 }
 
 void TileView::SetColor(Color newColor) {
-    if (oldTileView) oldTileView->SetColor(newColor);
+    if (replacedTile) replacedTile->SetColor(newColor);   // it is still visible in the place of this tile
     if (IsSame(color, newColor)) return;
     color = newColor;
     UpdateColor();

@@ -36,23 +36,22 @@ public:
     static constexpr Color ColorNormal = {1, 1, 1, 1};
     static constexpr Color ColorTransparent = {1, 1, 1, 0};
     static constexpr Engine::Vector2 Size = {1.217268f, 1.558351f};   // at scale 1
-    static constexpr std::string_view HintTileEffect = "hintlTileEffect";
 
-    // Shows the tile `model`. If a booster has replaced a tile with `model`, pass the view of the replaced tile as `oldTile`.
-    // SwitchTiles() then shows how the tile is replaced.
-    void Init(GameController& controller, const TileRef& model, Handle<TileView> oldTile);
-    virtual void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile);
+    // Shows the tile `model`. If a booster has replaced a tile with `model`, pass the view of the replaced tile. SwitchTiles() then
+    // shows how the tile is replaced.
+    void Init(GameController& controller, const TileRef& model, Handle<TileView> replaced);
+    virtual void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced);
     void SetTileSet(const TileSetRef& tileSet);
     void ClearTileSet() { setData = nullptr; }
     const TileRef& GetTileModel() const { return tileModel; }
-    Handle<TileView> GetOldTileView() const { return oldTileView; }
+    Handle<TileView> GetReplacedTile() const { return replacedTile; }   // null once SwitchTiles() has run
 
     // --- Position and size, in half tiles
     virtual const TileBounds& GetBounds() const { return bounds; }
     virtual void SetBounds(const TileBounds& newBounds);
-    virtual void SetOriginalBounds() { SetBounds(originalBounds); }   // returns to the bounds that were set in Init()
-    const TileBounds& GetBasicBounds() const { return basicBounds; }
-    void SetBasicBounds(const TileBounds& newBounds);
+    virtual void ReturnToPlace() { SetBounds(initialBounds); }   // returns to the position and size from Init()
+    const TileBounds& GetLayoutBounds() const { return layoutBounds; }   // as in the level's layout; only differ for trunks
+    void SetLayoutBounds(const TileBounds& newBounds);
     static Vector3 ScaleForBounds(const TileBounds& sizeBounds);
     Engine::Vector2 GetSize2D() const;
 
@@ -61,8 +60,8 @@ public:
     virtual void SetBlocked(bool blocked, bool animated);
     virtual bool IsCovered() const { return isCovered; }
     virtual void SetCovered(bool covered) { isCovered = covered; }
-    virtual bool IsDarted() const { return isDarted; }
-    virtual void SetDarted(bool darted) { isDarted = darted; }
+    virtual bool HasDart() const { return hasDart; }   // a dart has already cracked the tile
+    virtual void SetHasDart(bool isHit) { hasDart = isHit; }
     bool GetMarkedAsDestroyed() const { return isMarkedAsDestroyed; }   // the tile is no longer in play
     void SetMarkedAsDestroyed(bool isMarked);
     virtual StoneType GetStoneType() const { return stoneType; }
@@ -112,15 +111,16 @@ public:
     void ShowMoveOut(int tilePos);
     void ShowMoveToPosition(Vector3 position, float duration, bool isLocalSpace);
     CommandEnumerator GetMoveToPositionCommand(Vector3 position, float duration, bool isLocalSpace);
-    virtual CommandEnumerator SwitchTiles();   // replaces the old tile with this one
+    virtual CommandEnumerator SwitchTiles();   // shows this tile instead of GetReplacedTile()
+    void ShowUsualShadow();
     void ShowShadowSlowly();
 
     // --- Effects
     void ShowBombWave(float distanceToCenter);   // in half tiles
     void ShowCollision();
     void ShowCollisionWithoutRays();
-    void ShowTileEffect(std::string_view tileEffect);   // lasts until EndHighlighting()
-    void ShowTileEffectDart();                          // lasts until EndHighlighting()
+    void ShowHint();         // lasts until EndHighlighting()
+    void ShowDartTarget();   // lasts until EndHighlighting()
     void EndHighlighting(bool forced);
     void ShowDart(bool showAfterUndo);   // the tile has cracked, but stays on the board for now
     void BreakAfterDart();
@@ -146,12 +146,12 @@ protected:
 
     TileSetRef setData;
     Handle<GameController> gameController;
-    Handle<TileView> oldTileView;
+    Handle<TileView> replacedTile;   // the ordinary tile that this tile, a booster, replaces; visible in its place until then
     std::vector<Handle<Engine::SpriteRenderer>> coloredRenderers;
 
     void SetTrigger(std::string_view trigger);   // starts an animation of tileAnimator
     void ShowBody(const Engine::SpriteRef& sprite) { tileViewComponents->tileRenderer->SetSprite(sprite); }
-    void DestroyOldTile();
+    void DestroyReplacedTile();
     void ResetAnimations();   // stops all animations, including those in the queues
 
 private:
@@ -172,7 +172,7 @@ private:
     Handle<TileViewComponents> tileViewComponents;
 
     TileRef tileModel;
-    TileBounds bounds, basicBounds, originalBounds;
+    TileBounds bounds, layoutBounds, initialBounds;
     Engine::Vector2 baseSize2D = Size;
     ShadowType shadowType = ShadowType::None;
     StoneType stoneType = StoneType::None;
@@ -180,10 +180,10 @@ private:
 
     bool isBlocked = false;
     bool isCovered = false;
-    bool isDarted = false;
+    bool hasDart = false;
     bool isSelected = false;
     bool isInteractable = true;   // false while the tile shakes or moves
-    bool isHighlighted = false, isHighlightedDart = false;   // true until EndHighlighting()
+    bool isHinted = false, isDartTarget = false;   // true until EndHighlighting()
     bool isMarkedAsDestroyed = false;
     bool isCached = false;
     Handle<Engine::Transform> upperLayerTransform;

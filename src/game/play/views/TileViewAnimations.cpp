@@ -20,7 +20,7 @@ using Engine::Vector3;
 
 namespace {
 
-constexpr double hintInterval = 0.5;   // seconds between two checks whether an effect should end
+constexpr double checkInterval = 0.5;   // seconds between two checks whether an effect should end
 constexpr double flashlightDuration = 2.3666667, dimDelay = 0.8333333;
 
 // Tiles fly in from above the screen, and get smaller on their way.
@@ -49,7 +49,7 @@ void TileView::SetTrigger(std::string_view trigger) {
 void TileView::ResetAnimations() {
     DropCommands();
     isInteractable = true;
-    isSelected = isHighlighted = isHighlightedDart = false;
+    isSelected = isHinted = isDartTarget = false;
     const TileViewComponents& parts = *tileViewComponents;
     parts.highlightEffectAnimator->GetObject().SetActive(false);
     if (parts.dartEffectAnimator) parts.dartEffectAnimator->GetObject().SetActive(false);
@@ -115,7 +115,7 @@ void TileView::RaiseSortingOrder(int by) { SetSortingOrder(GetSortingOrder() + b
 // Lets the tile fall onto the board. The tiles fall one after another: `tilePos` is 0 for the first of `tileCount` tiles. A single
 // sound accompanies all of them. It has a click for each landing tile, and ends together with the last tile.
 void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> callback) {
-    if (oldTileView) {   // the old tile flies in, and is replaced later
+    if (replacedTile) {   // that tile flies in instead, and calls `callback`
         GetObject().SetActive(false);
         return;
     }
@@ -156,8 +156,9 @@ void TileView::ShowMoveOut(int tilePos) {
 // The wave of an explosion spreads from the middle of the board, and reaches this tile after a delay.
 void TileView::ShowBombWave(float distanceToCenter) {
     constexpr float speed = 40;   // in half tiles per second
-    queue.Enqueue(Commands::WaitForSeconds(distanceToCenter / speed + 0.1), Commands::Do([this] {
-                      if (!IsDarted()) SetTrigger("PlayWave");
+    constexpr double delay = 0.1;   // until the wave begins in the middle
+    queue.Enqueue(Commands::WaitForSeconds(distanceToCenter / speed + delay), Commands::Do([this] {
+                      if (!HasDart()) SetTrigger("PlayWave");   // tiles that a dart has cracked don't move
                   }));
 }
 
@@ -172,20 +173,20 @@ void TileView::PlayNow(std::string_view state) {
 void TileView::ShowCollision() { PlayNow("PlayMatchBomb"); }
 void TileView::ShowCollisionWithoutRays() { PlayNow("PlayMatchBombUndo"); }
 
-// Highlights the tile as a hint until EndHighlighting() is called. There are no other effects than HintTileEffect.
-void TileView::ShowTileEffect(std::string_view tileEffect) {
-    if (IsDarted() || tileEffect != HintTileEffect) return;
-    isHighlighted = true;
+// Highlights the tile as a hint until EndHighlighting() is called. Tiles that a dart has already cracked are never highlighted.
+void TileView::ShowHint() {
+    if (HasDart()) return;
+    isHinted = true;
     highlightQueue = {};
     highlightQueue.Enqueue(Commands::Do([this] { SetTrigger("PlayHint"); }),
-                           Commands::While([this] { return isHighlighted; }, Commands::WaitForSeconds(hintInterval)),
+                           Commands::While([this] { return isHinted; }, Commands::WaitForSeconds(checkInterval)),
                            Commands::Do([this] { SetTrigger("HintDisappear"); }));
 }
 
-// Marks the tile as a target for a dart until EndHighlighting() is called.
-void TileView::ShowTileEffectDart() {
-    if (IsDarted()) return;
-    isHighlightedDart = true;
+// Marks the tile as a target for a dart until EndHighlighting() is called. The marker disappears up to half a second later.
+void TileView::ShowDartTarget() {
+    if (HasDart()) return;
+    isDartTarget = true;
     const auto marker = tileViewComponents->dartEffectAnimator;
     if (!marker) return;
     dartQueue = {};
@@ -193,13 +194,14 @@ void TileView::ShowTileEffectDart() {
                           marker->speed = 0.5f;
                           marker->GetObject().SetActive(true);
                       }),
-                      Commands::While([this] { return isHighlightedDart; }, Commands::WaitForSeconds(hintInterval)),
+                      Commands::While([this] { return isDartTarget; }, Commands::WaitForSeconds(checkInterval)),
                       Commands::SetActive(marker->GetObject(), false));
 }
 
-// The highlights fade out within half a second. With `forced`, they end at once.
+// Ends what ShowHint() and ShowDartTarget() have started. They check these flags every half second. With `forced`, the highlights
+// end at once.
 void TileView::EndHighlighting(bool forced) {
-    isHighlighted = isHighlightedDart = false;
+    isHinted = isDartTarget = false;
     if (!forced) return;
     highlightQueue.RunToEnd();
     dartQueue.RunToEnd();
@@ -240,7 +242,7 @@ CommandEnumerator TileView::PlayFlashlightEffect() {
         co_yield Commands::TintTo(GetColorRef(), ColorGreyedOut, 1.0 / 6);
         UpdateDimming(IsBlocked(), /*animated=*/false);   // the tile may have become free in the meantime
     } else {
-        UpdateDimming(IsBlocked(), /*animated=*/false);
+        UpdateDimming(/*blocked=*/false, /*animated=*/false);   // the tile shines in its normal color
         tileViewComponents->flashlightEffect->SetActive(true);
         co_yield Commands::WaitForSeconds(flashlightDuration);
         tileViewComponents->flashlightEffect->SetActive(false);
@@ -250,16 +252,16 @@ CommandEnumerator TileView::PlayFlashlightEffect() {
 void TileView::StopDimmingForFtue() {
     if (!HasHighlightBooster()) return;
     SetColor(ColorNormal);
-    if (oldTileView) oldTileView->UpdateDimming(/*blocked=*/false, /*animated=*/false);
+    if (replacedTile) replacedTile->UpdateDimming(/*blocked=*/false, /*animated=*/false);
 }
 
 void TileView::DimAgainAfterFtue() {
     if (HasHighlightBooster()) UpdateDimming(IsBlocked(), /*animated=*/false);
 }
 
-// Shows how this tile, a booster, replaces an ordinary tile. The old tile shrinks, and this one grows in its place.
+// Shows how this tile, a booster, replaces an ordinary tile. The ordinary tile shrinks, and this one grows in its place.
 CommandEnumerator TileView::SwitchTiles() {
-    const auto old = oldTileView;
+    const auto old = replacedTile;
     GetTransform().SetPosition(old->GetTransform().GetPosition());
     GetTransform().SetLocalScale({0, 0, 0});
     co_yield Commands::Parallel(Commands::ScaleTo(old, 0, 0.4, Ease::InSin()),
@@ -268,14 +270,20 @@ CommandEnumerator TileView::SwitchTiles() {
                                     old->RaiseSortingOrder(-1);
                                     GetObject().SetActive(true);
                                 }));
-    DestroyOldTile();
+    DestroyReplacedTile();
+}
+
+// Tiles that lie on other tiles have another shadow than those on the ground. Despite the names of the shadows, it doesn't matter
+// whether there are tiles on the left or right. The names are fixed, because the files of the tile sets contain them.
+void TileView::ShowUsualShadow() {
+    const bool isOnTile = bounds.position.z > 0;
+    SetShadowType(isOnTile ? ShadowType::OnTileWithLowerTileToRight : ShadowType::OnGroundWithTileOnLeft);
 }
 
 // Called when a tile has returned to the board after an undo.
 void TileView::ShowShadowSlowly() {
     const auto shadow = tileViewComponents->shadowRenderer;
-    const bool isOnTile = bounds.position.z != 0;
-    SetShadowType(isOnTile ? ShadowType::OnTileWithLowerTileToRight : ShadowType::OnGroundWithTileOnLeft);
+    ShowUsualShadow();
     shadow->SetColor(ColorTransparent);
     queue.Enqueue(Commands::AlphaTo(shadow, 1, 0.2, Ease::InSin()),
                   Commands::Do([shadow] { shadow->SetColor(ColorNormal); }));

@@ -100,7 +100,7 @@ CommandEnumerator LuggageTileView::ShowLuggageEffect(Handle<TrunkTileView> targe
                                 Commands::MoveTo(*this, trunkPlace, 0.15, Ease::InSin()));
 
     targetTrunk->AddItem(GetComponents().tileRenderer->GetSprite());
-    const Vector3 trunkScale = ScaleForBounds(targetTrunk->GetBasicBounds());
+    const Vector3 trunkScale = ScaleForBounds(targetTrunk->GetLayoutBounds());
     co_yield Commands::ScaleBy(targetTrunk, 0.9f, 0.05, Ease::InOutSin());
     co_yield Commands::ScaleBy(targetTrunk, 1.1f, 0.01, Ease::InOutSin());
     co_yield Commands::ScaleTo(targetTrunk, trunkScale, 0.05, Ease::InOutSin());

@@ -54,22 +54,23 @@ REGISTER_COMPONENT(TrunkTileView)
 
 void TrunkTileView::Describe(Engine::Fields& fields) {
     TileView::Describe(fields);
-    AUTHORED(fields, amountText, amountGo, layer1Renderer, strapsRenderer, openStraps, closedStraps,
-             itemRendererTemplate);
+    AUTHORED(fields, amountText, amountGo);
+    fields("layer1Renderer", frontRenderer);
+    AUTHORED(fields, strapsRenderer, openStraps, closedStraps, itemRendererTemplate);
 }
 
 void TrunkTileView::OnCreate() {
     TileView::OnCreate();
     Assert::IsNotNull(amountText, "amountText");
     Assert::IsNotNull(amountGo, "amountGo");
-    Assert::IsNotNull(layer1Renderer, "layer1Renderer");
+    Assert::IsNotNull(frontRenderer, "layer1Renderer");
     Assert::IsNotNull(itemRendererTemplate, "itemRendererTemplate");
 }
 
 // Shows a trunk without luggage. Its straps have the colour of the luggage that it accepts. Trunks for all luggage have no straps.
 void TrunkTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
     TileView::Init(tileSet, model, oldTile);
-    layer1Renderer->SetSprite(setData->openTrunkLayer1Sprite);   // the front side, which is drawn over the luggage
+    frontRenderer->SetSprite(setData->openTrunkLayer1Sprite);   // drawn over the luggage
     const LuggageType luggage = model->As<TrunkTileModel>()->GetLuggageType();
     strapsRenderer->SetEnabled(luggage != LuggageType::All);
     strapsRenderer->SetColor(strapColors[static_cast<std::size_t>(luggage)]);
@@ -129,9 +130,9 @@ void TrunkTileView::ApplyData(const TrunkViewData& data) {
 void TrunkTileView::ShowOpen(bool isOpen) {
     ShowBody(setData->GetSpriteForTrunk(isOpen));
     amountGo->SetActive(isOpen);
-    layer1Renderer->SetEnabled(isOpen);
+    frontRenderer->SetEnabled(isOpen);
     strapsRenderer->SetSprite(isOpen ? openStraps : closedStraps);
-    if (GetUpperLayerTransform()) GetUpperLayerTransform()->GetObject().SetActive(isOpen);
+    if (GetUpperLayerTransform()) GetUpperLayerTransform()->GetObject().SetActive(isOpen);   // the lid
     for (const auto& item : itemRenderers) item->SetEnabled(isOpen);
 }
 

@@ -43,7 +43,7 @@ private:
 
     Handle<Engine::Text> amountText;
     Handle<Engine::SceneObject> amountGo;
-    Handle<Engine::SpriteRenderer> layer1Renderer;   // front side of the trunk, drawn over the luggage
+    Handle<Engine::SpriteRenderer> frontRenderer;   // front side of the trunk, drawn over the luggage
     Handle<Engine::SpriteRenderer> strapsRenderer;   // shows the colour of the luggage, if the trunk accepts only one colour
     Engine::SpriteRef openStraps, closedStraps;
     Handle<Engine::SpriteRenderer> itemRendererTemplate;

@@ -48,7 +48,7 @@ TEST_F(GameViewTest, BoostersReplaceFaceTiles) {
     ShowAndLand({{"oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo"}}, options);
     EXPECT_EQ(landings, 1);
     ASSERT_FALSE(view->GetBoosterTiles().empty());
-    const Handle<TileView> bomb = view->GetBoosterTiles()[0], face = bomb->GetOldTileView();
+    const Handle<TileView> bomb = view->GetBoosterTiles()[0], face = bomb->GetReplacedTile();
     EXPECT_FALSE(bomb->GetObject().IsActive());
     EXPECT_TRUE(IsCloseTo(face->GetTransform().GetPosition(), bomb->GetTransform().GetPosition()));
 
@@ -66,7 +66,7 @@ TEST_F(GameViewTest, BoosterAnimationSkipsTilesThatWereAlreadyTaken) {
     options.boosters = {BoostTypes::TwoAdditionalBombs, BoostTypes::Bunny};
     ShowAndLand({{"oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo"}}, options);
     ASSERT_GE(view->GetBoosterTiles().size(), 2);
-    const Handle<TileView> matched = view->GetBoosterTiles()[0], face = matched->GetOldTileView();
+    const Handle<TileView> matched = view->GetBoosterTiles()[0], face = matched->GetReplacedTile();
     matched->SetMarkedAsDestroyed(true);
     Step();
     EXPECT_TRUE(matched->GetObject().IsActive()) << "the booster is shown before it disappears";
@@ -86,9 +86,9 @@ TEST_F(GameViewTest, PooledViewsAreResetForTheNextLevel) {
     Show({{"aa..aa", "aa..aa"}});
     TileView& tile = At(0, 0);
     tile.ShowSelect();
-    tile.ShowTileEffect(TileView::HintTileEffect);
+    tile.ShowHint();
     tile.SetMarkedAsDestroyed(true);
-    tile.SetDarted(true);
+    tile.SetHasDart(true);
     view->SetActivePauseMode(true);
     Step(0.6);
     view->ClearView(true);
@@ -99,7 +99,7 @@ TEST_F(GameViewTest, PooledViewsAreResetForTheNextLevel) {
     EXPECT_EQ(landings, 1);
     EXPECT_EQ(view->GetNonNullTiles().size(), 2u);
     for (const auto& each : view->GetNonNullTiles()) {
-        EXPECT_FALSE(each->IsSelected() || each->IsDarted());
+        EXPECT_FALSE(each->IsSelected() || each->HasDart());
         EXPECT_FALSE(each->GetComponents().hintRenderer->GetObject().IsActive());
         for (const auto& renderer : each->GetRenderers()) EXPECT_EQ(renderer->GetAlpha(), 1);
         EXPECT_NEAR(each->GetTransform().GetPosition().y, GetMiddle().y, 0.1);
@@ -173,7 +173,7 @@ TEST_F(GameViewTest, TrunkKeepsItsLuggageWhenItsViewIsRebuilt) {
     trunk.RemoveLastItem();
     EXPECT_EQ(trunk.GetData().collected, 1);
 
-    view->Init(*controller, model, false, {}, true);   // rebuilds all views, as a shuffle does
+    view->Init(*controller, model, {}, true);   // rebuilds all views, as a shuffle does
     auto& rebuilt = At<TrunkTileView>(0, 0);
     rebuilt.ApplyData(packed);
     EXPECT_EQ(rebuilt.GetData().collected, 2);

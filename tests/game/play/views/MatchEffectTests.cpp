@@ -56,7 +56,7 @@ TEST_F(MatchEffectTest, TilesFlyToTheUndoButtonAndBack) {
     EXPECT_EQ(At(0, 0).GetSortingLayer(), "Top");
 
     story.clear();
-    for (const int x : {0, 6}) At(x, 0).SetOriginalBounds();
+    for (const int x : {0, 6}) At(x, 0).ReturnToPlace();
     Play(true, true, button);
     Step(2);
     EXPECT_EQ(story, "button ");
