@@ -52,11 +52,7 @@ void ForEachEntry(const Json& parent, const char* name, const Use& use) {
 // wins, that is the number of tries, and fewer tries give more points.
 int GetPoints(TournamentTypes type, int score) {
     if (type != TournamentTypes::UserFirstWins) return score;
-    const auto& pointsPerTry = GetDocument().ui.firstWinsTournaments.pointsPerTry;
-    const auto points = pointsPerTry.find(std::to_string(score));
-    const auto pointsForMoreTries = pointsPerTry.find("-1");
-    if (points != pointsPerTry.end()) return points->second;
-    return pointsForMoreTries != pointsPerTry.end() ? pointsForMoreTries->second : 1;
+    return GetDocument().ui.firstWinsTournaments.GetPoints(/*attempts=*/score);
 }
 
 TournamentDate GetRunningWeek(std::int64_t time) { return TournamentDate::FindNext(TournamentTypes::UserEOC, time); }

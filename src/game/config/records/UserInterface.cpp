@@ -35,6 +35,13 @@ std::optional<Bundle> ShopProduct::GetBundle() const {
     return document ? document->GetBundleById(bundleId) : std::nullopt;
 }
 
+int UserInterface::FirstWinsTournament::GetPoints(int attempts) const {
+    for (const std::string& key : {std::to_string(attempts), std::string("-1")}) {
+        if (const auto points = pointsPerTry.find(key); points != pointsPerTry.end()) return points->second;
+    }
+    return 1;
+}
+
 // Returns the products that this player sees in the shop. Of each type, only those with the highest tier are shown. They are
 // grouped by type, in the order in which the types first appear in the document.
 std::vector<const ShopProduct*> UserInterface::ShopPopup::GetProducts() const {

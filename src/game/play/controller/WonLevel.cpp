@@ -26,17 +26,6 @@ using Assertions::Assert;
 
 namespace {
 
-constexpr const char* defaultKey = "-1";   // for numbers of tries that aren't listed
-
-// Returns how many points a win gives in the tournament of first wins. This depends on how many tries the player needed.
-int GetFirstWinPoints(int tries) {
-    const auto& pointsPerTry = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.pointsPerTry;
-    for (const std::string& key : {std::to_string(tries), std::string(defaultKey)}) {
-        if (const auto found = pointsPerTry.find(key); found != pointsPerTry.end()) return found->second;
-    }
-    return 1;
-}
-
 TournamentHandler& GetTournament(TournamentTypes type) {
     return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type);
 }
@@ -170,7 +159,7 @@ void WonLevel::RecordFirstWin() {
     Participate(TournamentTypes::UserFirstWins);
     const int tries = record.GetTournamentScore(TournamentTypes::UserFirstWins).GetScore();   // LevelSetting::Won() has stored them
     if (tries < 1) return;
-    const int points = GetFirstWinPoints(tries);
+    const int points = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.GetPoints(tries);
     if (points < 1) return;
     progress.firstWinsRetryCount = tries - 1;
     progress.firstWinsScore = points;

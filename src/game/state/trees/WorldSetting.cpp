@@ -104,21 +104,14 @@ int WorldSetting::GetWorldStarCount() {
 // Returns the player's points for a tournament in the levels of this city. One tournament counts blue stars. The other gives points
 // for the first win in each level, which depend on the number of attempts. Returns 0 for the Lantern Festival's own tournament.
 int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
-    const auto& pointsPerTry = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.pointsPerTry;
-    const auto getPoints = [&](int attempts) {   // `defaultIndex` has the points for numbers that aren't listed
-        for (const std::string& key :
-             {std::to_string(attempts), std::string(UserInterface::FirstWinsTournament::defaultIndex)}) {
-            if (const auto points = pointsPerTry.find(key); points != pointsPerTry.end()) return points->second;
-        }
-        return 1;
-    };
+    const auto& firstWins = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments;
     int sum = 0;
     for (auto& level : levels) {
         if (!level.HasTournamentScore(type)) continue;
         const TournametScoreSetting& score = level.GetTournamentScore(type);
         if (score.GetId() != eventId || score.GetScore() < 1) continue;
         if (type == TournamentTypes::UserBlueStar) sum += score.GetScore();
-        if (type == TournamentTypes::UserFirstWins) sum += getPoints(/*attempts=*/score.GetScore());
+        if (type == TournamentTypes::UserFirstWins) sum += firstWins.GetPoints(/*attempts=*/score.GetScore());
     }
     return sum;
 }
