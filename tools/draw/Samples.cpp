@@ -256,7 +256,7 @@ Data MakeLostLevel() {
     Begin(GetProgress().GetEvent<Corvex::LuckyStreakSetting>());
     data.luckyStreakLevel = 2;
     data.collectedWatermarks = 14;
-    data.snowGlobeRetryCount = 1;
+    data.lossesBeforeFirstWin = 1;
     return data;
 }
 

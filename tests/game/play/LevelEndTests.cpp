@@ -225,7 +225,7 @@ TEST_F(LevelEndTest, GivingUpIsConfirmedTwiceIfMoreThanAHeartIsLost) {
     for (const bool hasMore : {false, true}) {
         Start(DrawRow("aabbccddeeff"));
         ContinuePUData data = Offer(SpecialType::Shuffle);
-        if (hasMore) data.snowGlobeRetryCount = 1;
+        if (hasMore) data.lossesBeforeFirstWin = 1;
         PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(Popup::OpenFlags::None, data);
         WaitForPopup("PopupContinueNoShuffle");
         TapPopup("Panel/No");

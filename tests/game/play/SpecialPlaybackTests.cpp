@@ -64,7 +64,7 @@ TEST_F(SpecialPlaybackTest, DartAlsoRemovesThePartnerOnceThatIsFree) {
     Dart({4, 0, 0});
     EXPECT_EQ(GetModel().GetAvailableTiles().size(), 3);
     const auto partner = (*controller->GetView())[{0, 0, 0}];
-    EXPECT_TRUE(partner->HasDart());
+    EXPECT_TRUE(partner->IsCracked());
     ExpectViewsAgree();
     PlayToWin();
 }

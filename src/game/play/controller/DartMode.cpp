@@ -142,7 +142,7 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
 // Shows that the dart has also cracked the matching tile. If that tile is blocked, it stays on the board until it is free.
 void DartMode::Hit(const MatchResultRef& match) {
     if (const auto partner = controller->FindTileView(*match->tileB)) {
-        partner->SetHasDart(true);
+        partner->SetCracked(true);
         partner->ShowDart(/*showAfterUndo=*/false);
         partner->ShowRipple();
         partner->SetShadowType(ShadowType::None);

@@ -20,7 +20,7 @@ LosingContent LevelStakes::GetLosingContent() const {
         .level = controller.GetCurrentLevel(),
         .levelContext = controller.GetLevelContext(),
         .luckyStreakLevel = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel(),
-        .snowGlobeRetryCount = controller.GetStart().GetLossesBeforeFirstWin(),
+        .lossesBeforeFirstWin = controller.GetStart().GetLossesBeforeFirstWin(),
         .lostBattlePassPoints = GetLostBattlePassPoints(),
         .reachedEOCPoints = GetLostEOCScore(),   // of the Lantern Festival, which begins at the end of content ("EOC")
         .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),

@@ -127,7 +127,7 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
 }
 
 // Shows the match that a dart has made. It removes the tile that the dart hits (tileA) and a matching tile (tileB). If tileB is
-// blocked, it stays on the board until it is free, with a dart in it.
+// blocked, it only cracks, and stays on the board until it is free.
 void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     PlayUpdateComboCounter(result->comboCount, /*includeSound=*/false);
     AddScore(result->score);
@@ -150,7 +150,7 @@ void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     if (isRemovingTileB) data.tileB = tileB;
     data.finishedCallbacks.push_back([self = Engine::Hold(this), result, tileB] {
         self->StepMatchTutorial(*result);
-        if (tileB) tileB->SetShadowType(ShadowType::None);   // tiles with a dart in them have no shadow
+        if (tileB) tileB->SetShadowType(ShadowType::None);   // cracked tiles have no shadow
     });
     controller->MakeMatchEffect().ShowDartHit(data);
 
@@ -225,7 +225,7 @@ void MovePlayback::ShowTileLeaving(TileView& tile, CommandLibrary::CommandRoutin
 // Adds the score for a tile that leaves the board by itself, and shows it above the tile. Also collects the tile's firefly
 // ("watermark"), if there is one.
 CommandEnumerator MovePlayback::ShowScoreOfLeavingTile(Engine::Handle<TileView> tile, int score) {
-    if (score > 0) {   // the score is 0 for darted tiles, because they were counted when the dart hit
+    if (score > 0) {   // the score is 0 for cracked tiles, because they were counted when the dart hit
         co_yield Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft);
         AddScore(score);
     }

@@ -13,7 +13,7 @@ struct LosingContent {
     std::shared_ptr<LevelData> level;
     std::shared_ptr<LevelContext> levelContext;
     int luckyStreakLevel = 0;
-    std::optional<int> snowGlobeRetryCount;   // number of lost attempts; empty if a win earns no first-wins points
+    std::optional<int> lossesBeforeFirstWin;   // number of lost attempts; empty if a win earns no first-wins points
     int lostBattlePassPoints = 0;
     int reachedEOCPoints = 0;
     int collectedWatermarks = 0;

@@ -83,7 +83,7 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
     const bool isInFestival = dynamic_cast<const EOCLevelContext*>(content.levelContext.get()) != nullptr;
     const bool hasBattlePass = !DataFramework::Get<BattlePassManager>()->HasEnded();
     const SuperBoosterSetting& superBooster = progress.GetEvent<SuperBoosterSetting>();
-    const auto showGlobe = [tries = content.snowGlobeRetryCount.value_or(0)](auto& icon) { ShowGlobe(icon, tries); };
+    const auto showGlobe = [tries = content.lossesBeforeFirstWin.value_or(0)](auto& icon) { ShowGlobe(icon, tries); };
     const char* const boosterSprite =
         superBooster.GetCurrentBoosterType() == "Storm" ? "super_boosters/storm" : "super_boosters/bomb";
 
@@ -91,7 +91,7 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
     // player has reached so far. Players aren't warned if they would only lose fireflies ("watermarks").
     const std::pair<bool, Item> all[] = {
         {isLuckyLevel, {.sprite = "level/lost_luck", .amount = content.luckyStreakLevel}},
-        {content.snowGlobeRetryCount.has_value(), {.sprite = "snow_globe/globe", .adaptIcon = showGlobe}},
+        {content.lossesBeforeFirstWin.has_value(), {.sprite = "snow_globe/globe", .adaptIcon = showGlobe}},
         {hasBattlePass && content.lostBattlePassPoints >= 1,
          {.sprite = "level/lost_pass", .amount = -content.lostBattlePassPoints, .adaptIcon = ShowPassCurrency}},
         {isInFestival && content.reachedEOCPoints > 0, {.sprite = "level/lost_flower", .amount = content.reachedEOCPoints}},

@@ -64,8 +64,8 @@ void FaceTileView::SetFaceType(FaceType face) {
 
 void FaceTileView::UpdateTileView() {
     TileView::UpdateTileView();
-    faceRenderer->SetSprite(HasDart() ? nullptr : setData->GetSpriteForFaceType(faceType));
-    if (HasDart()) GetComponents().shadowRenderer->SetSprite(nullptr);
+    faceRenderer->SetSprite(IsCracked() ? nullptr : setData->GetSpriteForFaceType(faceType));
+    if (IsCracked()) GetComponents().shadowRenderer->SetSprite(nullptr);
 }
 
 // Removes everything that the last level has left on this view, because it is reused on another board.
@@ -78,7 +78,7 @@ void FaceTileView::ResetTileView() {
     GetComponents().hintRenderer->GetObject().SetActive(false);
     GetComponents().tileRenderer->SetEnabled(true);
     GetComponents().tileRenderer->GetObject().SetActive(true);
-    SetHasDart(false);
+    SetCracked(false);
 }
 
 // If this tile is a dog ("Bunny"), it jumps out of the tile that it replaces. At first, this tile has the face of the other one.

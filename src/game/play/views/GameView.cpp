@@ -236,7 +236,7 @@ void GameView::SetTileSetTo(int tileSetId) {
 
 void GameView::UpdateTileShadows() {
     for (const auto& tile : GetNonNullTiles()) {
-        if (!tile->HasDart()) tile->ShowUsualShadow();   // tiles with a dart in them have no shadow
+        if (!tile->IsCracked()) tile->ShowUsualShadow();   // cracked tiles have no shadow
     }
 }
 

@@ -32,7 +32,7 @@ CommandEnumerator GameView::HighlightRoutine(std::function<void()> callback) {
     }
     CommandList tileEffects;
     for (const auto& tile : GetNonNullTiles()) {
-        if (!tile->HasDart()) tileEffects.push_back(tile->PlayFlashlightEffect());
+        if (!tile->IsCracked()) tileEffects.push_back(tile->PlayFlashlightEffect());
     }
     co_yield Commands::Parallel(std::move(tileEffects));
     if (callback) callback();

@@ -307,8 +307,8 @@ CommandEnumerator MatchEffect::CollectFireflies(Handle<TileView> tileA, Handle<T
     co_yield Commands::Parallel(CollectFirefly(tileA, fireflies[0]), CollectFirefly(tileB, fireflies[1]));
 }
 
-// If there is a firefly ("watermark") on the tile, it rises from the tile and fades out. `flying` is a picture of it that belongs to
-// this MatchEffect, and is destroyed at the end.
+// If there is a firefly ("watermark") on the tile, it rises from the tile and fades out. `flying` is the picture that rises. It is
+// destroyed with this MatchEffect at the end.
 CommandEnumerator MatchEffect::CollectFirefly(Handle<TileView> tile, Handle<WatermarkTileView> flying) {
     if (!tile || !tile->HasWatermark()) co_return;
     Engine::Transform& place = flying->GetTransform();

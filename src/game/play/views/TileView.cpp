@@ -119,7 +119,7 @@ void TileView::SetTileSet(const TileSetRef& tileSet) {
 }
 
 void TileView::UpdateTileView() {
-    if (HasDart()) tileViewComponents->tileRenderer->SetSprite(setData->dartedSprite);
+    if (IsCracked()) tileViewComponents->tileRenderer->SetSprite(setData->dartedSprite);
 }
 
 // Moves the tile to its place on the board.

@@ -60,8 +60,8 @@ public:
     virtual void SetBlocked(bool blocked, bool animated);
     virtual bool IsCovered() const { return isCovered; }
     virtual void SetCovered(bool covered) { isCovered = covered; }
-    virtual bool HasDart() const { return hasDart; }   // a dart has already cracked the tile
-    virtual void SetHasDart(bool isHit) { hasDart = isHit; }
+    virtual bool IsCracked() const { return isCracked; }   // a dart has hit the matching tile; this one breaks when it is free
+    virtual void SetCracked(bool cracked) { isCracked = cracked; }
     bool GetMarkedAsDestroyed() const { return isMarkedAsDestroyed; }   // the tile is no longer in play
     void SetMarkedAsDestroyed(bool isMarked);
     virtual StoneType GetStoneType() const { return stoneType; }
@@ -180,7 +180,7 @@ private:
 
     bool isBlocked = false;
     bool isCovered = false;
-    bool hasDart = false;
+    bool isCracked = false;
     bool isSelected = false;
     bool isInteractable = true;   // false while the tile shakes or moves
     bool isHinted = false, isDartTarget = false;   // true until EndHighlighting()

@@ -158,7 +158,7 @@ void TileView::ShowBombWave(float distanceToCenter) {
     constexpr float speed = 40;   // in half tiles per second
     constexpr double delay = 0.1;   // until the wave begins in the middle
     queue.Enqueue(Commands::WaitForSeconds(distanceToCenter / speed + delay), Commands::Do([this] {
-                      if (!HasDart()) SetTrigger("PlayWave");   // tiles that a dart has cracked don't move
+                      if (!IsCracked()) SetTrigger("PlayWave");   // the wave doesn't move cracked tiles
                   }));
 }
 
@@ -173,9 +173,9 @@ void TileView::PlayNow(std::string_view state) {
 void TileView::ShowCollision() { PlayNow("PlayMatchBomb"); }
 void TileView::ShowCollisionWithoutRays() { PlayNow("PlayMatchBombUndo"); }
 
-// Highlights the tile as a hint until EndHighlighting() is called. Tiles that a dart has already cracked are never highlighted.
+// Highlights the tile as a hint until EndHighlighting() is called. Tiles that a dart has cracked are never highlighted.
 void TileView::ShowHint() {
-    if (HasDart()) return;
+    if (IsCracked()) return;
     isHinted = true;
     highlightQueue = {};
     highlightQueue.Enqueue(Commands::Do([this] { SetTrigger("PlayHint"); }),
@@ -185,7 +185,7 @@ void TileView::ShowHint() {
 
 // Marks the tile as a target for a dart until EndHighlighting() is called. The marker disappears up to half a second later.
 void TileView::ShowDartTarget() {
-    if (HasDart()) return;
+    if (IsCracked()) return;
     isDartTarget = true;
     const auto marker = tileViewComponents->dartEffectAnimator;
     if (!marker) return;
@@ -226,7 +226,7 @@ void TileView::ShowRipple() {
     ripple->SetActive(true);
 }
 
-// Called when a tile with a dart in it has become free. It breaks, and leaves the board.
+// Called when a tile that a dart has cracked has become free. It breaks, and leaves the board.
 CommandEnumerator TileView::ShowDartedTileEffect() {
     co_yield Commands::WaitForSeconds(1);
     SetSortingOrder(GameView::MatchingSortingOrderOffset);

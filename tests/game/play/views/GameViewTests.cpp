@@ -88,7 +88,7 @@ TEST_F(GameViewTest, PooledViewsAreResetForTheNextLevel) {
     tile.ShowSelect();
     tile.ShowHint();
     tile.SetMarkedAsDestroyed(true);
-    tile.SetHasDart(true);
+    tile.SetCracked(true);
     view->SetActivePauseMode(true);
     Step(0.6);
     view->ClearView(true);
@@ -99,7 +99,7 @@ TEST_F(GameViewTest, PooledViewsAreResetForTheNextLevel) {
     EXPECT_EQ(landings, 1);
     EXPECT_EQ(view->GetNonNullTiles().size(), 2u);
     for (const auto& each : view->GetNonNullTiles()) {
-        EXPECT_FALSE(each->IsSelected() || each->HasDart());
+        EXPECT_FALSE(each->IsSelected() || each->IsCracked());
         EXPECT_FALSE(each->GetComponents().hintRenderer->GetObject().IsActive());
         for (const auto& renderer : each->GetRenderers()) EXPECT_EQ(renderer->GetAlpha(), 1);
         EXPECT_NEAR(each->GetTransform().GetPosition().y, GetMiddle().y, 0.1);

@@ -44,7 +44,7 @@ TEST_F(TileViewTest, HintGlowsUntilItIsEnded) {
     Step(0.35);
     EXPECT_FALSE(isGlowing());
 
-    tile.SetHasDart(true);
+    tile.SetCracked(true);
     tile.ShowHint();
     Step(0.2);
     EXPECT_FALSE(isGlowing());
