@@ -93,7 +93,7 @@ void BannerSpace::UpdateBannerSpace(bool isShown) {
     }
     const float height = GetBanner().GetRect().size.y;
     const float scale = Engine::Canvas::GetScaleFactor();
-    // The power-ups begin 50 units above their anchor. That is about the other half of the ad's height.
+    // Half of the ad's height is enough here, because the power-ups begin 50 units above their anchor: about the other half.
     bottomTransition->UpdateTransition(bottomUIAnchor, {0, (height * 0.5f + margin) / scale});
     MakeRoom((height + margin) / scale);
 }

@@ -92,12 +92,11 @@ void PowerUpUndo::Init(const LevelData& level) {
     tilesParent->SetLocalScale({0, 0, 0});
 }
 
-// Called with false while there is no match to undo. The button looks disabled then, and ignores taps. Only a locked button still
-// reacts to taps, with a message.
+// Called with false while there is no match to undo. The button looks disabled then, and ignores taps.
 void PowerUpUndo::SetEnabled(bool enabled) {
     if (enabled) {
         SetState(GetState() & ~NothingToUndo);
-    } else if (!Has(Locked)) {
+    } else if (!Has(Locked)) {   // a locked button still reacts to taps: a message says when undo is introduced
         SetState(GetState() | NothingToUndo);
     }
     isEnabled = enabled && Has(UsableInLevel);
