@@ -85,7 +85,8 @@ void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
 }
 
 // Runs on each occasion on which items can appear, for example when the player opens the shop. Ends items that are over, and then
-// makes new ones available.
+// makes new ones available, as long as there are free places. `madeAvailableBefore` are the results of earlier calls on the same
+// occasion. Those items use up places, too.
 template <class TConfig, class TSetting>
 TriggerItems BaseEventsManager<TConfig, TSetting>::UpdateAvailableItems(const OccasionFilter& matchesOccasion,
                                                                         const TriggerItems& madeAvailableBefore) {
@@ -121,40 +122,42 @@ TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
         if (count >= limit && !item->IsImmediate()) continue;   // immediate offers ignore the limit
         TSetting& setting = GetSetting(*item);
         if (setting.IsActive(*item) || setting.IsAvailable()) continue;
-        if (!MeetsAllConditions(*item, setting, matchesOccasion, count, limit)) continue;
+        const bool areAllPlacesFree = count == 0 && limit == maxItems;
+        if (!MeetsAllConditions(*item, setting, matchesOccasion, areAllPlacesFree)) continue;
         const bool isFirstVariant = usedNumericIds.insert(item->numericId).second;
         if (!isFirstVariant) continue;
-        madeAvailable.push_back(GetItem(*item));
+        madeAvailable.push_back({GetConfiguration().Keep(*item), &setting});
         setting.MakeAvailable();
         if (!usesLimit || usesLimit(*item)) ++count;
     }
     return madeAvailable;
 }
 
-// Checks whether the player can get the item on this occasion. `count` items, of at most `limit`, have become available before it.
-// The conditions here are the same for offers and micro events. CanMakeAvailable() checks those that differ.
+// Checks whether the player can get the item on this occasion. The conditions here are the same for offers and micro events.
+// CanMakeAvailable() checks those that differ. It needs areAllPlacesFree, because some offers never appear beside others.
 template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::MeetsAllConditions(const TConfig& item, TSetting& setting,
-                                                              const OccasionFilter& matchesOccasion, int count, int limit) {
+                                                              const OccasionFilter& matchesOccasion, bool areAllPlacesFree) {
     if (!item.IsValid() || !item.FitsSegmentation()) return false;
     if (!matchesOccasion || !item.triggers || !matchesOccasion(*item.triggers)) return false;
     const bool isPayer = GetPlayer().GetSettings().GetIsPayer();
     if (item.triggers->onlyNonPayers == true && isPayer) return false;
-    return CanMakeAvailable(item, setting, count, limit);
+    return CanMakeAvailable(item, setting, areAllPlacesFree);
 }
 
-// Returns the items that are running, and those that are available but haven't started yet. If more than maxItems are running,
-// leaves out the rest. Immediate offers aren't limited, because they only appear when the player runs out of moves.
+// Returns the items that are running, and those that are available but haven't started yet. Once maxItems running ones have been
+// counted, leaves out all others that are running, even those that wouldn't count, such as micro events without an icon. Only
+// immediate offers are never left out, because they don't appear on the map, but when the player runs out of moves.
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     Items items;
     if (!HasItems()) return items;
-    int running = 0;
+    int countedItems = 0;
     for (const TConfig* item : GetByPriority()) {
         TSetting& setting = GetSetting(*item);
         if (setting.IsActive(*item)) {
-            if (running >= maxItems && !item->IsImmediate()) continue;
-            if (CountsTowardsLimit(*item)) ++running;
+            if (countedItems >= maxItems && !item->IsImmediate()) continue;
+            if (CountsTowardsLimit(*item)) ++countedItems;
         } else if (!setting.IsAvailable()) {
             continue;
         }
@@ -192,7 +195,8 @@ bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements
     if (!IsReadyToShow(*item)) return false;
     const bool opensOnlyOnce = item->placement.popup.reminder.onMenuOnce == true;
     if (isReminder && opensOnlyOnce) {
-        // The only exception is a micro event without icon and goal: that is a message, which opens until the player has read it.
+        // The only exception is a micro event without icon and goal. That is a message, which opens on every occasion until the
+        // player has read it, even if it isn't configured for this placement.
         if constexpr (std::same_as<TConfig, MicroEvent>) {
             return !item->showIcon && !item->goal && !setting->GetInteracted().GetValue();
         } else {
@@ -210,30 +214,28 @@ void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activ
                                                        const TriggerItems& itemsToSkip, CommandList& itemsCommands) {
     if (!HasItems()) return;
     const auto contains = [](const Items& items, const Item& item) {
-        return std::ranges::any_of(items, [&](const Item& each) { return each.first->GetKey() == item.first->GetKey(); });
+        return std::ranges::any_of(items, [&](const Item& each) { return each.config->GetKey() == item.config->GetKey(); });
     };
     Items toShow = SelectOwn(activatedItems);
     Items skipped = SelectOwn(itemsToSkip);
     // Items that haven't started are shown again, because their popup hasn't opened yet.
-    std::erase_if(skipped, [](const Item& item) { return !item.second->IsActive(*item.first); });
+    const auto isRunning = [](const Item& item) { return item.setting->IsActive(*item.config); };
+    std::erase_if(skipped, std::not_fn(isRunning));
     Items others = GetActiveOrAvailable();
     std::erase_if(others, [&](const Item& item) { return contains(toShow, item) || contains(skipped, item); });
 
-    const auto running = std::ranges::count_if(others, [&](const Item& item) {
-        return item.second->IsActive(*item.first) && CountsTowardsLimit(*item.first);
+    const auto usedPlaces = std::ranges::count_if(others, [&](const Item& item) {
+        return isRunning(item) && CountsTowardsLimit(*item.config);
     });
-    const int freePlaces = std::clamp(maxItems - static_cast<int>(running), 0, maxItems);
+    const int freePlaces = std::clamp(maxItems - static_cast<int>(usedPlaces), 0, maxItems);
 
     std::erase_if(toShow, [&](const Item& item) { return !CanShow(item, placement, /*ignorePlacement=*/true); });
     std::ranges::copy_if(others, std::back_inserter(toShow), [&](const Item& item) {   // CanShowPopup() checks the popup's cooldown
-        return CanShow(item, placement, /*ignorePlacement=*/false) && item.second->CanShowPopup(*item.first, placement);
+        return CanShow(item, placement, /*ignorePlacement=*/false) && item.setting->CanShowPopup(*item.config, placement);
     });
 
-    std::vector<std::shared_ptr<const TConfig>> newItems;   // those that use a free place
-    for (const Item& item : toShow) {
-        const bool usesPlace = ActivateOrQueue(item, placement, itemsCommands, newItems, freePlaces);
-        if (usesPlace) newItems.push_back(item.first);
-    }
+    std::vector<std::shared_ptr<const TConfig>> newItems;   // ActivateOrQueue() adds those that use one of the free places
+    for (const Item& item : toShow) ActivateOrQueue(item, placement, itemsCommands, newItems, freePlaces);
 }
 
 template <class TConfig, class TSetting>
@@ -247,7 +249,7 @@ template <class TConfig, class TSetting>
 CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item, const PopupData& data) {
     const auto isSeen = std::make_shared<bool>(false);
     data->onSeen = [isSeen] { *isSeen = true; };
-    const auto scheduleNextPopup = [item, isSeen, wasRunning = item.second->IsRunning()] {
+    const auto scheduleNextPopup = [item, isSeen, wasRunning = item.setting->IsRunning()] {
         const auto& [config, setting] = item;
         if (*isSeen) {
             setting->UpdateReminderTime(*config);
@@ -255,7 +257,7 @@ CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item
             setting->Postpone(wasRunning);   // if the item has only started with this popup, undoes the start
         }
     };
-    return Commands::Sequence(LoadArtAndOpen(GetAddressable(*item.first), ShowItemPopup(*item.first, data), data),
+    return Commands::Sequence(LoadArtAndOpen(GetAddressable(*item.config), ShowItemPopup(*item.config, data), data),
                               Commands::Do(scheduleNextPopup));
 }
 

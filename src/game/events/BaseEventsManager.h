@@ -6,13 +6,13 @@
 #include <optional>
 #include <set>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "game/events/AddressableCache.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/popups/framework/PopupData.h"
 #include "game/state/liveops/TriggerItemSetting.h"
+#include "game/state/ports/ITriggers.h"
 
 namespace Corvex {
 
@@ -20,9 +20,6 @@ class GameConfigBehaviour;
 class TriggerManager;
 class UserDataBehaviour;
 
-// An offer or micro event, and the player's state for it. The shared pointer stays valid when the configuration is reloaded.
-template <class TConfig, class TSetting>
-using ItemAndSetting = std::pair<std::shared_ptr<const TConfig>, TSetting*>;
 using TriggerItems = std::vector<ItemAndSetting<TriggerConfigurable, TriggerItemSetting>>;   // offers and micro events
 
 // Base class of OffersManager and MicroEventsManager. An "item" is an offer or a micro event.
@@ -88,17 +85,15 @@ protected:
     virtual Addressable GetAddressable(const TConfig& item) const = 0;   // the item's art, or null
 
     virtual TriggerItems MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) = 0;
-    // `count` is the number of items that were made available on this occasion so far. `limit` is the highest number allowed.
-    virtual bool CanMakeAvailable(const TConfig& item, TSetting& setting, int count, int limit) = 0;
+    virtual bool CanMakeAvailable(const TConfig& item, TSetting& setting, bool areAllPlacesFree) = 0;
     virtual bool IsReadyToShow(const TConfig& item) { return true; }
 
-    // Activates the item, or adds a command to itemsCommands that does so later, usually by opening a popup. Returns true if the
-    // item is new and uses one of the free places.
+    // Activates the item, or adds a command to itemsCommands that does so later, usually by opening a popup.
     //
-    // newItems contains the items for which this function has returned true so far. They have used all places when there are
-    // `freePlaces` of them. Then only items are added that don't need a place.
-    virtual bool ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                                 const std::vector<std::shared_ptr<const TConfig>>& newItems, int freePlaces) = 0;
+    // `newItems` are the new items that use one of the free places. Adds this item if it is one of them. When there are
+    // `freePlaces` of them, does nothing for new items that need a place.
+    virtual void ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                                 std::vector<std::shared_ptr<const TConfig>>& newItems, int freePlaces) = 0;
     virtual CommandLibrary::CommandDelegate ShowItemPopup(const TConfig& item, const PopupData& data) = 0;
     virtual CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data);
 
@@ -119,7 +114,7 @@ protected:
 
 private:
     std::vector<const TConfig*> GetByPriority() const;
-    bool MeetsAllConditions(const TConfig& item, TSetting& setting, const OccasionFilter& matchesOccasion, int count, int limit);
+    bool MeetsAllConditions(const TConfig& item, TSetting& setting, const OccasionFilter& matchesOccasion, bool areAllPlacesFree);
     bool CanShow(const Item& item, Placements placement, bool ignorePlacement);
     CommandLibrary::CommandDelegate LoadArtAndOpen(const Addressable& art, CommandLibrary::CommandDelegate openPopup,
                                                    const PopupData& data);

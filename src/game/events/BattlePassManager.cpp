@@ -76,7 +76,7 @@ void BattlePassManager::OnCreate() {
         LoadArt();
     });
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
-        if (state == BattlePassState::OfflineWithoutConfig) {
+        if (state == BattlePassState::Unknown) {
             UpdateState();
         } else {
             onUpdateUI();   // the new configuration can have other rewards
@@ -144,12 +144,12 @@ std::string BattlePassManager::GetRemainingTimeText() const {
 BattlePassState BattlePassManager::FindState() const {
     using enum BattlePassState;
     const BattlePass* pass = GetBPConfig();
-    if (!pass && !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) return OfflineWithoutConfig;
+    if (!pass && !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) return Unknown;
     if (!GetBPSetting().IsConfigurableActive()) return Idle;
-    if (HasEnded()) return InLastBattlePass;   // also if there is no pass in the calendar any more
+    if (HasEnded()) return Ended;   // also if there is no pass in the calendar any more
     // Once the pass is running here, it goes on until its end, even if its ID in the calendar changes.
-    const bool isRunning = state == InCurrentBattlePass || GetBPSetting().GetRunningBattlePassId() == pass->numericId;
-    return isRunning ? InCurrentBattlePass : InLastBattlePass;
+    const bool isRunning = state == Running || GetBPSetting().GetRunningBattlePassId() == pass->numericId;
+    return isRunning ? Running : Ended;
 }
 
 void BattlePassManager::UpdateState() {
@@ -157,7 +157,8 @@ void BattlePassManager::UpdateState() {
     const bool wasResumed = DataFramework::Get<EventManager>()->TryResume(GetBPSetting());
     if (wasResumed) LoadArt();
     state = FindState();
-    if (state != BattlePassState::OfflineWithoutConfig) onUpdateUI();
+    // Until the calendar arrives, buttons and popups stay as they are. OnCreate() makes sure that this function then runs again.
+    if (state != BattlePassState::Unknown) onUpdateUI();
 }
 
 // --- Points
@@ -176,9 +177,9 @@ int BattlePassManager::CalculatePoints(int retry, bool isMarkedHard, const Battl
 void BattlePassManager::AddCollectedPoints(int amount) {
     UpdateState();
     addedPointsOnMapReturn = 0;   // the points of an earlier level, if the map hasn't shown them
-    if (state != BattlePassState::InCurrentBattlePass) return;
+    if (state != BattlePassState::Running) return;
     addedPointsOnMapReturn = amount;
-    SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInGame);
+    SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInGame);   // the progress bar counts up from here
     BattlePassSetting& pass = GetBPSetting();
     pass.AddPoints(amount);
     pass.SetLastAddedPoints(pass.GetLastAddedPoints() + amount);
@@ -216,7 +217,7 @@ int BattlePassManager::GetLastAddedPointsInPage() const { return GetBPSetting().
 
 void BattlePassManager::OpenBattlePassPage() {
     UpdateState();
-    if (state != BattlePassState::InCurrentBattlePass) return;
+    if (state != BattlePassState::Running) return;
     const bool isPageNew = GetBPSetting().GetLastSeenLevel() < 0;
     // On its first visit, the page has no progress to animate from. So it begins with the current progress.
     if (isPageNew) SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInPage);
@@ -225,7 +226,7 @@ void BattlePassManager::OpenBattlePassPage() {
 
 // Returns how many rewards the player can collect now.
 int BattlePassManager::GetAvailableRewardsAmount() const {
-    if (state != BattlePassState::InCurrentBattlePass) return 0;
+    if (state != BattlePassState::Running) return 0;
     const BattlePassSetting& pass = GetBPSetting();
     int count = 0;
     for (int level = 0; level <= pass.GetReachedLevel(); ++level) {
@@ -239,7 +240,7 @@ int BattlePassManager::GetAvailableRewardsAmount() const {
 // what is in it, or offers the golden ticket. `isBrand` means the additional gift box in the last stage.
 bool BattlePassManager::ReceiveReward(int level, bool isGoldenReward, bool isBrand, const Engine::SceneObject& buttonObj) {
     UpdateState();
-    if (state != BattlePassState::InCurrentBattlePass) return false;
+    if (state != BattlePassState::Running) return false;
     BattlePassSetting& pass = GetBPSetting();
     std::optional<Bundle> reward = isBrand ? pass.GetBrandReward() : pass.GetBundleAtLevel(level, isGoldenReward);
     if (!reward) return false;

@@ -68,7 +68,7 @@ public:
     // The golden ticket. Players can't buy it after the pass has ended. But a payment may arrive late, so EnableGoldenPass()
     // accepts it until the last rewards have been granted.
     bool EnableGoldenPass(const std::string& purchasedId) override;
-    bool IsPurchasable() const override { return state == BattlePassState::InCurrentBattlePass && !IsGolden(); }
+    bool IsPurchasable() const override { return state == BattlePassState::Running && !IsGolden(); }
     void ShowTicketPurchase() override;
     void AfterEnableGoldenPassPopup();
 

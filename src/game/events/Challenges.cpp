@@ -35,7 +35,7 @@ REGISTER_COMPONENT(Challenges)
 
 namespace {
 
-constexpr int slots = 3;
+constexpr int difficulties = 3;   // the player has one task of each
 constexpr int starsOfCity = 180;
 
 ChallengeType GetType(const DynamicChallenge& goal) {
@@ -64,13 +64,14 @@ bool HasBlueStarsToday() {
 bool IsCurrentlyPossible(const DynamicChallenge& goal) {
     UserProgress& progress = GetPlayer().GetProgress();
     const ChallengeType type = GetType(goal);
-    if (type == ChallengeType::None || goal.goals.size() < slots) return false;   // there must be a goal for each slot
+    if (type == ChallengeType::None || goal.goals.size() < difficulties) return false;   // there must be a goal for each difficulty
     if (progress.GetMax() < GetLevel(goal)) return false;
     const bool isInLanternFestival = progress.GetEOCWorld().GetUnlocked();
     if (AsksForTiles(goal) && isInLanternFestival) return false;   // the player can't choose levels with these tiles there
-    if (type == ChallengeType::Stars) {   // there must be enough stars left to win
+    if (type == ChallengeType::Stars) {
         const int allStars = starsOfCity * static_cast<int>(GetConfiguration().GetCities(/*releasedContentOnly=*/true).size());
-        return progress.GetStarCount() < allStars - goal.goals.back();
+        const int starsLeft = allStars - progress.GetStarCount();
+        return starsLeft > goal.goals.back();   // more than the most difficult task asks for
     }
     return type != ChallengeType::BlueStars || HasBlueStarsToday();
 }
@@ -101,7 +102,9 @@ bool Challenges::IsMinDailyChallengesLevelReached() { return GetPlayer().GetProg
 Engine::Routine Challenges::BeginWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     dailyChallenges.clear();
-    for (int slot = 0; slot < slots; ++slot) dailyChallenges.push_back(std::make_shared<Challenge>(slot));
+    for (int difficulty = 0; difficulty < difficulties; ++difficulty) {
+        dailyChallenges.push_back(std::make_shared<Challenge>(difficulty));
+    }
     UserConsumables& goods = GetPlayer().GetConsumables();
     lastGold = goods.GetGold();
     lastBoosters = goods.GetTotalBoostCount();
@@ -119,7 +122,7 @@ Engine::Routine Challenges::BeginWhenPlayerIsLoaded() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &Challenges::ActivateTimedEvents);
     GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &Challenges::OnServerProgressApplied);
     ActivateTimedEvents();
-    co_await Engine::NextFrame{};
+    co_await Engine::NextFrame{};   // analytics starts after the player was loaded, and would miss the new tasks
     isPlayerLoaded = true;
     StartOrRenewTasks();
 }
@@ -167,34 +170,35 @@ void Challenges::StartOrRenewTasks() {
     UpdateDailyChallenges(isDayOver);
 }
 
-// Replaces tasks that are over, and fills empty slots. Completed tasks stay until the player has claimed their reward.
+// Replaces tasks that are over or missing. Completed tasks stay until the player has claimed their reward.
 void Challenges::UpdateDailyChallenges(bool isDayOver) {
     for (const auto& challenge : dailyChallenges) {
         if (isDayOver) challenge->SetDepleted(true);
         const bool isRewardWaiting = challenge->IsReached() && !challenge->GetClaimed();
         const bool isOver = challenge->GetDepleted() && !isRewardWaiting;
-        const bool isEmpty = challenge->GetType() == ChallengeType::None;
-        if (isOver || isEmpty) DrawTask(challenge->GetChallengeLevel());   // each slot has its own level of difficulty
+        const bool isMissing = challenge->GetType() == ChallengeType::None;
+        if (isOver || isMissing) DrawTask(challenge->GetDifficulty());
     }
     dailyChallengesChanged();
 }
 
-// Picks a random task for the slot. Two slots never have tasks of the same type. If no task fits, the slot stays empty for now.
-void Challenges::DrawTask(int slot) {
+// The player has three tasks: an easy one (difficulty 0), a harder one and a hard one. Replaces one of them with a random task of a
+// type that the others don't have. If there is no such task, the place stays empty for now.
+void Challenges::DrawTask(int difficulty) {
     std::vector<const DynamicChallenge*> candidates;
     for (const DynamicChallenge& goal : GetConfiguration().GetDynamicChallenges()) {
         const bool isTaken = std::ranges::any_of(dailyChallenges, [&](const auto& other) {
-            return other->GetChallengeLevel() != slot && other->GetType() == GetType(goal);
+            return other->GetDifficulty() != difficulty && other->GetType() == GetType(goal);
         });
         if (!isTaken && IsCurrentlyPossible(goal)) candidates.push_back(&goal);
     }
     if (candidates.empty()) {
-        dailyChallenges[slot]->GetSetting().Reset();
+        dailyChallenges[difficulty]->GetSetting().Reset();
         return;
     }
     const DynamicChallenge& goal = *candidates[Engine::Random::Range(0, static_cast<int>(candidates.size()))];
-    dailyChallenges[slot]->Init(GetType(goal), goal.goals[slot]);
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireChallengeStarted(ToRecord(*dailyChallenges[slot]));
+    dailyChallenges[difficulty]->Init(GetType(goal), goal.goals[difficulty]);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireChallengeStarted(ToRecord(*dailyChallenges[difficulty]));
 }
 
 // --- Progress
@@ -240,8 +244,8 @@ int Challenges::GetClaimableDailyChallengeCount() const {
 // together.
 std::optional<Bundle> Challenges::Claim(Challenge& challenge) {
     const auto& rewardIds = GetConfiguration().ui.challenges.productIds;
-    const std::size_t slot = challenge.GetChallengeLevel();   // each slot has its own level of difficulty
-    auto reward = slot < rewardIds.size() ? GetConfiguration().GetBundleById(rewardIds[slot]) : std::nullopt;
+    const std::size_t difficulty = challenge.GetDifficulty();
+    auto reward = difficulty < rewardIds.size() ? GetConfiguration().GetBundleById(rewardIds[difficulty]) : std::nullopt;
     if (!reward || !challenge.IsClaimable()) return {};
     challenge.GetSetting().SetClaimed(true);
     BundleContents::RandomizeGoods(*reward, GetPlayer(), /*souvenirCount=*/0);
@@ -254,7 +258,7 @@ std::optional<Bundle> Challenges::Claim(Challenge& challenge) {
 
 AnalyticsChallengeData Challenges::ToRecord(const Challenge& challenge) {
     AnalyticsChallengeData record;
-    record.SetType(Engine::ToName(challenge.GetType())).SetLevel(challenge.GetChallengeLevel());
+    record.SetType(Engine::ToName(challenge.GetType())).SetLevel(challenge.GetDifficulty());
     record.SetProgress(challenge.GetCollected()).SetGoalAmount(challenge.GetGoalAmount());
     return record;
 }

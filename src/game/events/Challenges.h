@@ -64,7 +64,7 @@ private:
     void ActivateTimedEvents();
     void StartOrRenewTasks();
     void OnServerProgressApplied();
-    void DrawTask(int slot);
+    void DrawTask(int difficulty);
     void CountSpent(ChallengeType type, int& lastAmount, int amount);
 
     bool isPlayerLoaded = false, startedDailies = false;

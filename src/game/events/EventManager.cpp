@@ -177,11 +177,14 @@ bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) 
     if (setting.IsAssigned()) {
         const Record event = FindRecord(setting);
         const char* reason = GetEndReason(setting, event.get());
-        if (!reason) return !setting.IsConfigurableActive();
+        if (!reason) {
+            const bool hasNeverStarted = !setting.IsConfigurableActive();   // only possible if the saved data is inconsistent
+            return hasNeverStarted;
+        }
         DisableEvent(placement, reason + Engine::ToName(setting.GetEventType()), setting, event.get());
         return true;
     }
-    const bool hadCooldown = !setting.GetCurrentConfigurableSubId().empty();   // see DisableEvent()
+    const bool hadCooldown = !setting.GetCurrentConfigurableSubId().empty();   // DisableEvent() has started it
     if (!hadCooldown) return true;
     if (MustWait(setting, parsedCorvexEvents)) return false;
     setting.Reset();
@@ -195,9 +198,9 @@ bool EventManager::CanDisable(const EventSetting& setting) const {
     return GetEndReason(setting, FindRecord(setting).get()) || !setting.IsConfigurableActive();
 }
 
-// Ends the event, and resets its saved state except for the cooldown. `event` is null if the configuration no longer contains the
-// event. If it ends because of the date, KeepRun() first copies the state, so that TryResume() can resume the event if the device's
-// clock was wrong.
+// Ends the event, resets its saved state, and starts its cooldown: the pause before the next event of this type. `event` is null if
+// the configuration no longer contains the event. If it ends because of the date, KeepRun() first copies the state, so that
+// TryResume() can resume the event if the device's clock was wrong.
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
     const std::int64_t started = setting.GetStartedTimestamp().GetValue(), now = Clock::GetUnixMilliseconds();
@@ -208,10 +211,8 @@ void EventManager::DisableEvent(Placements placement, const std::string& reason,
     setting.Deactivate(event ? *event : placeholder, placement, reason);
     if (endsByDate) setting.KeepRun(started);
     setting.Reset();
-    if (!event) return;
-    setting.UpdateConfigurable(*event);   // starts the cooldown, and saves the sub-ID of the run that it follows
-    const bool hasCooldown = setting.IsInCooldown(event->GetLongestCooldown());
-    if (!hasCooldown) setting.Reset();   // removes the sub-ID
+    const bool hasCooldown = event && event->GetCooldownSeconds(/*index=*/0).value_or(0) > 0;
+    if (hasCooldown) setting.UpdateConfigurable(*event);   // starts the cooldown
 }
 
 // --- Analytics

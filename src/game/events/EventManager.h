@@ -40,7 +40,8 @@ public:
     // The record of the event that is running. Null if there is none, or if the configuration no longer contains the event.
     const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const override { return FindRecord(setting).get(); }
 
-    // The last record of type T that fits the player and the current date, even if that event isn't running.
+    // The last record of type T that fits the player and the current date. That event needn't be running: events only start when
+    // TryActivateEvent() is called, and only one of each type can run at a time.
     template <class T>
     std::shared_ptr<const T> GetAvailableEvent() const {
         std::shared_ptr<const T> available;

@@ -62,20 +62,20 @@ Setting& GetEvent() { return GetPlayer().GetProgress().GetEvent<Setting>(); }
 // announces the event if it has just started.
 CommandEnumerator ShowStreakProgress() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();
-    const bool hasNews = setting.GetInteracted() && setting.GetRequireVisualUpdate();
+    const auto wasAnnounced = [&] { return setting.GetInteracted(); };
+    const bool hasNews = wasAnnounced() && setting.GetRequireVisualUpdate();
     if (hasNews) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();   // show the popup even if the event is over
-    if (setting.IsActive() && !setting.GetInteracted()) co_yield StreakEventLook::Load();
+    if (setting.IsActive() && !wasAnnounced()) co_yield StreakEventLook::Load();
     if (!setting.TryValidate()) co_return;   // ends the event if it is over
-    const bool wasAnnounced = setting.GetInteracted();
     // Players who have seen the event's tutorial at an earlier time get a different announcement.
-    if (!wasAnnounced && FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>()) {
+    if (!wasAnnounced() && FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>()) {
         co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventIntro>();
-    } else if (!wasAnnounced) {
+    } else if (!wasAnnounced()) {
         const bool hasOpened = co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventInfo>();
         if (hasOpened) FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>(/*initializer=*/{});
     }
-    setting.RefreshEvent();   // updates the event's button on the map
-    setting.SetShowMenuProgress(false);
+    setting.RefreshEvent();               // updates the event's button on the map
+    setting.SetShowMenuProgress(false);   // the button needn't announce the progress any more
     // When the player closes the announcement, the lighthouse replaces it. Wait until the lighthouse is closed, too.
     co_yield Commands::WaitWhile([] {
         const PopupManager& popups = PopupManager::GetInstance();
@@ -135,9 +135,9 @@ CommandEnumerator ShowSuperBoosterProgress() {
     }
     setting.HandleUnfinishedLevel();   // takes the booster away if the game was closed while the player used it in a level
     const bool isNew = !setting.GetHasSeenIntro();
-    setting.SetShowMenuProgress(false);
+    setting.SetShowMenuProgress(false);   // the button on the map needn't announce the progress any more
     if (const auto& button = SuperBoosterButton::GetInstance()) button->UpdateUI();
-    const bool wasUsedUp = setting.GetMaxActivations();
+    const bool wasUsedUp = setting.GetMaxActivations();   // true if the player can't earn the booster again
     if (wasUsedUp) {
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/true);
         co_return;
@@ -215,8 +215,8 @@ CommandEnumerator EventNews::ShowLateGifts() {
 // background overnight: the map is visible before the backend has answered.
 bool EventNews::IsGiftOfDayAwaited() { return IsGiftDue() && IsBackendAnswerExpected(); }
 
-// Shows the gift of the day if the player hasn't claimed it yet. The date comes from the backend, so that players can't get more
-// gifts by changing the phone's clock.
+// Shows the gift of the day if the player hasn't claimed it yet. In code, this event is called WelcomeWeek. The date comes from the
+// backend, so that players can't get more gifts by changing the phone's clock.
 CommandEnumerator EventNews::ShowGiftOfDay() {
     constexpr int backendTimeout = 90;   // frames
     co_yield Commands::WaitWhile(&IsGiftOfDayAwaited, backendTimeout);
@@ -226,8 +226,8 @@ CommandEnumerator EventNews::ShowGiftOfDay() {
     co_yield ShowLateGifts();   // for example, rewards of the previous WelcomeWeek event
     const WelcomeWeek* week = setting.GetCurrentConfig();
     if (!week) co_return;
-    LoadDoublingVideo();
     if (setting.CanDisableConfigurable(*week) || !setting.CanShowPopup()) co_return;
+    LoadDoublingVideo();
     co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupWelcomeWeek>();
 }
 
@@ -251,8 +251,9 @@ CommandEnumerator EventNews::TryShowSuperBoosterEvent() {
         setting.SetBoosterActivated(false);
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/false);
     } else {
-        co_yield GetManager().TryActivateEvent(setting, Placements::None, /*fitsExtraChecks=*/{},
-                                                [] { return TryShowSuperBoosterEvent(); });
+        // If the event starts, this function runs again to show it. The event is active then, so it isn't started a second time.
+        const auto showNewEvent = [] { return TryShowSuperBoosterEvent(); };
+        co_yield GetManager().TryActivateEvent(setting, Placements::None, /*fitsExtraChecks=*/{}, showNewEvent);
     }
 }
 

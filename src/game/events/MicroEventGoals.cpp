@@ -49,7 +49,7 @@ bool IsOnMapPage() {
 struct MicroEventsManager::PaidGoal {
     // Copies everything that the reward's popup shows, because the event may end or restart before the popup opens.
     PaidGoal(MicroEventsManager& manager, const Item& item)
-        : item(item), artInUse(manager, *item.first), art(manager.GetAddressable(*item.first)) {
+        : item(item), artInUse(manager, *item.config), art(manager.GetAddressable(*item.config)) {
         const auto& [microEvent, setting] = item;
         popupData.config = microEvent;
         popupData.endTimestamp = setting->GetEndTimestamp(*microEvent);
@@ -67,12 +67,12 @@ struct MicroEventsManager::PaidGoal {
     Zuzivaz::PopupData gift;
     Zuzivaz::PopupBundleData popupData;
     bool isQuestRepeated = false;
-    bool isRequested = false;   // the player has tapped the event to collect the reward
+    bool hasPlayerAsked = false;   // the player has tapped the event to collect the reward
 
     // If the player hasn't requested the popup, it waits until they aren't busy.
     template <class Popup, class Data> CommandEnumerator ShowPopup(const Data& data) const {
         PopupManager& popups = PopupManager::GetInstance();
-        return isRequested ? popups.ShowPUAndWaitForClose<Popup>(data) : popups.ShowWhenFree<Popup>(data);
+        return hasPlayerAsked ? popups.ShowPUAndWaitForClose<Popup>(data) : popups.ShowWhenFree<Popup>(data);
     }
 };
 
@@ -91,7 +91,7 @@ CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals ski
         const Item item = GetItem(microEvent);
         if (auto paid = PayIfReached(item)) {
             allPaid.push_back(std::move(paid));
-        } else if (goal == MicroEvent::Goal::CollectWatermarks && item.second->IsActive(microEvent)) {
+        } else if (goal == MicroEvent::Goal::CollectWatermarks && item.setting->IsActive(microEvent)) {
             unfinishedWatermarkEvents.push_back(item);
         }
     }
@@ -101,11 +101,11 @@ CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals ski
     }
 }
 
-// Grants and shows the event's reward, if the player has reached its goal. isRequested is true if they have tapped the event.
-CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item, bool isRequested) {
+// Grants and shows the event's reward, if the player has reached its goal. hasPlayerAsked is true if they have tapped the event.
+CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item, bool hasPlayerAsked) {
     const auto paid = PayIfReached(item);
     if (!paid) co_return;
-    paid->isRequested = isRequested;
+    paid->hasPlayerAsked = hasPlayerAsked;
     co_yield ShowPaidGoal(paid);
 }
 
@@ -166,7 +166,7 @@ void MicroEventsManager::GrantReward(PaidGoal& paid) {
         .SetMEGoalCurrent(setting->GetProgressToTarget())
         .SetMEGoalRepeat(timesReached)
         .SetMEGoalType(std::string(Engine::ToName(*microEvent->goal->goal)))
-        .SetMEGoalRepeatTarget(static_cast<int>(microEvent->goal->target));
+        .SetMEGoalRepeatTarget(static_cast<int>(microEvent->goal->target));   // despite its name, the target for one time
     if (IsPartOfChain(*microEvent)) record.SetMEQuestRun(GetQuestRun(*microEvent));
     GetPlayer().GetConsumables().GrantUnseen(std::move(record), giftData.gift.goods);
     if (!giftData.gift.goods.IsEmpty()) paid.gift = std::move(giftData);
@@ -180,9 +180,8 @@ int MicroEventsManager::GetQuestRun(const MicroEvent& microEvent) const {
         if (!next) break;
         lastStep = next;
     }
-    Setting<int>& run = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep->numericId];
-    if (!run.IsModified()) run.SetValue(1);
-    return run.GetValue();
+    const Setting<int>& savedRun = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep->numericId];
+    return savedRun.IsModified() ? savedRun.GetValue() : 1;   // TryRepeatQuest() saves the number when the second run starts
 }
 
 // Runs when the player has finished the last step of a chain. If the chain runs again, resets all of its steps and returns true.
@@ -213,8 +212,8 @@ bool MicroEventsManager::TryRepeatQuest(const MicroEvent& lastStep) {
 
 // Shows the reward, and then what comes next if the event is part of a chain.
 CommandEnumerator MicroEventsManager::ShowPaidGoal(std::shared_ptr<PaidGoal> paid) {
-    UpdatableContents<MicroEvent>::RefreshAll();
-    const MicroEvent& microEvent = *paid->item.first;
+    UpdatableContents<MicroEvent>::UpdateAll();   // removes the event's button from the map if the event has ended
+    const MicroEvent& microEvent = *paid->item.config;
     const bool isForWatermarks = microEvent.goal->goal == MicroEvent::Goal::CollectWatermarks;
     co_yield isForWatermarks ? ShowRewardOnMap(paid) : ShowReward(paid);
     // If the whole chain runs again, its first step may start now.
@@ -238,7 +237,7 @@ CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> paid)
         });
     }
     if (paid->popupData.backgroundReward) {
-        const std::string& textKey = paid->item.first->rewardTag;
+        const std::string& textKey = paid->item.config->rewardTag;
         paid->popupData.bundle = paid->gift.As<Zuzivaz::GiftEffectData>()->gift.goods;
         if (!textKey.empty()) paid->popupData.rewardText = Translate(textKey);
         co_yield paid->ShowPopup<Zuzivaz::PopupBundleReward>(paid->popupData);
@@ -286,15 +285,15 @@ CommandEnumerator MicroEventsManager::ShowNextStep(std::string id) {
     const auto canAppearOnMap = [](const TriggerConditionData& triggers) {
         return triggers.onMenu == true || triggers.returnToMenu.onLevelWon == true;
     };
-    const auto isNextStep = [&](const auto& item) { return item.first->id == id; };
+    const auto isNextStep = [&](const auto& item) { return item.config->id == id; };
     TriggerItems nextStep = UpdateAvailableItems(canAppearOnMap, /*madeAvailableBefore=*/{});
     std::erase_if(nextStep, std::not_fn(isNextStep));
     if (nextStep.empty()) {   // the step may have become available earlier
         const Items items = GetActiveOrAvailable();
         const auto found = std::ranges::find_if(items, isNextStep);
-        if (found != items.end()) nextStep.emplace_back(found->first, found->second);
+        if (found != items.end()) nextStep.emplace_back(found->config, found->setting);
     }
-    if (!nextStep.empty()) GetTriggersManager().TryShowItemPopup(nextStep, {.isRequested = false}, /*afterLastItemAction=*/{});
+    if (!nextStep.empty()) GetTriggersManager().TryShowItemPopup(nextStep, {.hasPlayerAsked = false}, /*afterLastItemAction=*/{});
     co_yield Commands::WaitWhile([triggers = Engine::Hold(&GetTriggersManager())] { return triggers->IsShowingPopups(); });
 }
 

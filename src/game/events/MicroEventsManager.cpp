@@ -97,9 +97,9 @@ void MicroEventsManager::FillActive(Items& items) {
 // goal was reached. So this returns the event until its end date, or until another event with watermarks starts.
 const MicroEvent* MicroEventsManager::GetCurrentWatermarkEvent() {
     const Items active = GetActive();
-    const auto running = std::ranges::find_if(active, [](const Item& item) { return IsForWatermarks(*item.first); });
+    const auto running = std::ranges::find_if(active, [](const Item& item) { return IsForWatermarks(*item.config); });
     if (running != active.end()) {
-        currentWatermarkEvent = running->first;
+        currentWatermarkEvent = running->config;
     } else if (currentWatermarkEvent && currentWatermarkEvent->GetEndTimestamp() <= Engine::Clock::GetUnixMilliseconds()) {
         currentWatermarkEvent = nullptr;
     }
@@ -134,9 +134,9 @@ const MicroEvent* MicroEventsManager::GetPreviousStep(const MicroEvent& microEve
     return previous == all.end() ? nullptr : &*previous;
 }
 
-// Events can form a chain, in which each step unlocks the next. Returns the event's position in its chain, counted from 1. Writes
-// the number of steps to `total`.
-int MicroEventsManager::GetStep(const MicroEvent& microEvent, int& total) const {
+// Events can form a chain, in which each step unlocks the next. Returns the event's position in its chain, and the number of steps.
+// Stops counting at maxChainLength, because a faulty configuration may contain a chain that leads back to itself.
+ChainStep MicroEventsManager::GetStep(const MicroEvent& microEvent) const {
     int stepsBefore = 0, stepsAfter = 0;
     const MicroEvent* step = GetPreviousStep(microEvent);
     while (step && stepsBefore < maxChainLength) {
@@ -148,13 +148,12 @@ int MicroEventsManager::GetStep(const MicroEvent& microEvent, int& total) const 
         ++stepsAfter;
         step = GetNextStepInChain(*step);
     }
-    total = stepsBefore + 1 + stepsAfter;
-    return stepsBefore + 1;
+    return {.number = stepsBefore + 1, .stepCount = stepsBefore + 1 + stepsAfter};
 }
 
 // Events can form a chain, in which each step unlocks the next. When a chain can start again, this function locks all of its steps
 // except the first. One of them may still be unlocked from the last run.
-void MicroEventsManager::LockOldSteps() {
+void MicroEventsManager::LockStepsOfRestartingChains() {
     for (const MicroEvent& event : GetAllItems()) {
         const bool isFirstStep = !event.isChained && !event.chainedME.empty();
         if (!isFirstStep || !event.cooldown) continue;
@@ -163,7 +162,8 @@ void MicroEventsManager::LockOldSteps() {
         const MicroEvent* step = GetNextStepInChain(event);
         for (int i = 0; step && i < maxChainLength; ++i, step = GetNextStepInChain(*step)) {
             GetPlayer().GetSettings().GetSegmentation().RemoveChainedME(step->id);   // locks the step
-            if (!GetSetting(*step).IsRunning()) GetSetting(*step).Postpone(/*wasRunningBefore=*/false);   // takes it back
+            // The step may already be available, although it hasn't started. Postpone() makes it unavailable again.
+            if (!GetSetting(*step).IsRunning()) GetSetting(*step).Postpone(/*wasRunningBefore=*/false);
         }
     }
 }
@@ -200,6 +200,7 @@ const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& MicroEvent
 // Returns the name of the picture on the event's info page. An event with an `infoId` brings its own page in `infoTags`, or chooses
 // one of GetInfoTags(). All others get the page for their goal.
 std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
+    // Events in which the player collects fireflies ("watermarks") differ by their skin, and each skin has its own picture.
     if (IsForWatermarks(microEvent)) return microEvent.skin;
     const bool choosesPage = !microEvent.infoId.empty();
     if (choosesPage && microEvent.infoTags) return microEvent.infoTags->addressable;
@@ -213,16 +214,16 @@ std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
 
 // --- Making events available
 
-// Gives the player new events that may appear on this occasion. Only events with an icon use up a place, but when no place is free,
-// there are no new events at all. Also returns events that became available on an earlier occasion, but haven't started yet.
+// Gives the player new events that may appear on this occasion. Returns them, and those that became available earlier, but haven't
+// started yet. Only events with an icon use up a place. When no place is free, this function does nothing and returns no events.
 TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion,
                                                     const TriggerItems& madeAvailableBefore) {
     // Start to check whether the art of all micro events is on the device. The next call of this function uses the results.
     for (const MicroEvent& microEvent : GetAllItems()) {
         if (const Addressable art = GetArt(microEvent.skin)) GetCache().StartCheck(art);
     }
-    LockOldSteps();
-    const auto hasIcon = [](const Item& item) { return item.first->showIcon; };
+    LockStepsOfRestartingChains();
+    const auto hasIcon = [](const Item& item) { return item.config->showIcon; };
     const auto usedPlaces =
         std::ranges::count_if(GetActive(), hasIcon) + std::ranges::count_if(SelectOwn(madeAvailableBefore), hasIcon);
     const int freePlaces = GetMaxItems() - static_cast<int>(usedPlaces);
@@ -231,7 +232,7 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matche
         MakeAvailable(freePlaces, matchesOccasion, [](const MicroEvent& microEvent) { return microEvent.showIcon; });
 
     for (const auto& [microEvent, setting] : GetActiveOrAvailable()) {
-        const auto isSame = [&](const auto& item) { return item.second == setting; };
+        const auto isSame = [&](const auto& item) { return item.setting == setting; };
         const bool isWaiting =
             !setting->IsRunning() && microEvent->triggers && matchesOccasion && matchesOccasion(*microEvent->triggers);
         if (isWaiting && std::ranges::none_of(items, isSame)) items.emplace_back(microEvent, setting);
@@ -240,8 +241,7 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matche
 }
 
 // Checks the conditions that aren't the same for offers. BaseEventsManager has already checked the others.
-bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, int /*count*/,
-                                          int /*limit*/) {
+bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, bool /*areAllPlacesFree*/) {
     if (HadAnotherVariant(microEvent) || !setting.CanActivate(microEvent)) return false;
     for (const auto& [running, state] : GetActive()) {
         if (HasCommonEffect(microEvent, *running)) return false;   // never run two events with the same effect
@@ -271,27 +271,27 @@ bool MicroEventsManager::IsReadyToShow(const MicroEvent& microEvent) {
     return GetSetting(microEvent).IsActive(microEvent) || microEvent.IsInsideDateRange();
 }
 
-// Queues the command that starts the event, or that reminds the player of it if it is already running. Returns true if the event is
-// new and uses one of the free places.
-bool MicroEventsManager::ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                                         const std::vector<std::shared_ptr<const MicroEvent>>& newItems, int freePlaces) {
+// Queues the command that starts the event, or that reminds the player of it if it is already running. Adds the event to newItems
+// if it is new and uses one of the free places. Only events with an icon use a place.
+void MicroEventsManager::ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                                         std::vector<std::shared_ptr<const MicroEvent>>& newItems, int freePlaces) {
     const auto& [microEvent, setting] = item;
     const bool isNew = !setting->IsRunning();
     if (isNew) {
         // Never run two events with the same effect.
         const auto excludes = [&](const auto& other) { return HasCommonEffect(*microEvent, *other); };
         const Items active = GetActive();
-        if (std::ranges::any_of(newItems, excludes) || std::ranges::any_of(active, excludes, &Item::first)) return false;
-        if (microEvent->showIcon && std::ssize(newItems) >= freePlaces) return false;
+        if (std::ranges::any_of(newItems, excludes) || std::ranges::any_of(active, excludes, &Item::config)) return;
+        if (microEvent->showIcon && std::ssize(newItems) >= freePlaces) return;
     }
     if (IsForWatermarks(*microEvent)) {
         itemsCommands.push_back(ActivateOnMap(item, placement));
     } else if (microEvent->showPopup) {
-        itemsCommands.push_back(Show(item, placement, /*forceEndAction=*/{}));
+        itemsCommands.push_back(Show(item, placement));
     } else {
         itemsCommands.push_back(Activate(item, placement));
     }
-    return isNew && microEvent->showIcon;
+    if (isNew && microEvent->showIcon) newItems.push_back(microEvent);
 }
 
 // Starts an event that has become available.
@@ -300,40 +300,39 @@ CommandEnumerator MicroEventsManager::Activate(Item item, Placements placement) 
     if (!setting->IsAvailable() || setting->IsRunning()) co_return;
     // Never run two events with the same effect. The other event may have started while this command was queued.
     const Items active = GetActive();
-    if (std::ranges::any_of(active, [&](const Item& other) { return HasCommonEffect(*microEvent, *other.first); })) co_return;
+    if (std::ranges::any_of(active, [&](const Item& other) { return HasCommonEffect(*microEvent, *other.config); })) co_return;
     setting->Activate(*microEvent, placement, "NewMicroEvent");
-    UpdatableContents<MicroEvent>::RefreshAll();
+    UpdatableContents<MicroEvent>::UpdateAll();
 }
 
 // Events with watermarks on tiles open no popup when they start. Their widget appears on the map instead.
 CommandEnumerator MicroEventsManager::ActivateOnMap(Item item, Placements placement) {
     co_yield Activate(item, placement);
-    if (item.second->ReachedTarget()) {
+    if (item.setting->ReachedTarget()) {
         // Don't wait for ShowCompleteGoal(). It may itself wait until TriggerManager has shown everything, including this event.
-        Commands::RunOn(ShowCompleteGoal(item, /*isRequested=*/false), PopupManager::GetInstance());
+        Commands::RunOn(ShowCompleteGoal(item, /*hasPlayerAsked=*/false), PopupManager::GetInstance());
     } else if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {
         co_yield widget->UpdateProgress(item);
     }
 }
 
 // Opens the event's popup, which activates the event. After the player has claimed the reward, the popup has a button that ends the
-// event and calls forceEndAction.
-CommandEnumerator MicroEventsManager::Show(Item item, Placements placement, Action forceEndAction) {
+// event. It doesn't end events with an effect, such as a discount: they go on until they expire.
+CommandEnumerator MicroEventsManager::Show(Item item, Placements placement) {
     {
-        const ShownSkin artInUse(*this, *item.first);   // until the end of this block
+        const ShownSkin artInUse(*this, *item.config);   // until the end of this block
         Zuzivaz::MicroEventPopupData data;
         data.reason = placement;
-        data.config = item.first;
-        data.setting = item.second;
-        data.forceEndAction = [item, placement, forceEndAction = std::move(forceEndAction)] {
-            item.second->DeactivateIfPossible(*item.first, /*force=*/false, placement, ItemEndReason::Claimed);
-            UpdatableContents<MicroEvent>::RefreshAll();
-            if (forceEndAction) forceEndAction();
+        data.config = item.config;
+        data.setting = item.setting;
+        data.endClaimedEvent = [item, placement] {
+            item.setting->DeactivateIfPossible(*item.config, /*force=*/false, placement, ItemEndReason::Claimed);
+            UpdatableContents<MicroEvent>::UpdateAll();
         };
         co_yield ShowPopup(item, data);
     }
     UpdatableContents<MicroEvent>::UpdateAll();   // widgets now show the progress that the player has seen in the popup
-    if (const auto info = GetInfoArt(*item.first)) info->ReleasePopupAssets(*DataFramework::Get<AddressableManager>());
+    if (const auto info = GetInfoArt(*item.config)) info->ReleasePopupAssets(*DataFramework::Get<AddressableManager>());
     ReleaseUnusedItemsAssets();
 }
 
@@ -343,8 +342,8 @@ CommandDelegate MicroEventsManager::ShowItemPopup(const MicroEvent&, const Popup
     });
 }
 
-void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement, Action forceEndAction) {
-    GetTriggersManager().ShowPopups({Show(item, placement, std::move(forceEndAction))});
+void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement) {
+    GetTriggersManager().ShowPopups({Show(item, placement)});
 }
 
 // Unloads the art of all events that aren't open now. Events that the player has keep the picture of their button.

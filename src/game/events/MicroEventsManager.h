@@ -25,7 +25,6 @@ namespace Corvex {
 // its reward is still to be granted.
 class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSetting>, public IMicroEvents {
 public:
-    using Action = std::function<void()>;
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
     using Goals = std::vector<MicroEvent::Goal>;
 
@@ -41,8 +40,8 @@ public:
     void MicroEventUpdatedSignal() override { microEventUpdated(); }
     Engine::Event<> microEventUpdated;              // fires when a micro event has started
 
-    // Chains of events. Each event has the id of the next one in chainedME. Steps are counted from 1.
-    int GetStep(const MicroEvent& microEvent, int& total) const override;
+    // Chains of events. Each event has the id of the next one in chainedME.
+    ChainStep GetStep(const MicroEvent& microEvent) const override;
     const MicroEvent* GetNextStepInChain(const MicroEvent& microEvent) const;
     static void FillStep(Engine::Text& text, int step, int totalSteps);
 
@@ -51,13 +50,13 @@ public:
     static std::string GetInfoAddress(const MicroEvent& microEvent);   // empty if there is no page
 
     // Opens the event's popup when the player has tapped the event's button. If the player has already claimed the reward, the
-    // popup has a button that ends the event and calls forceEndAction.
-    void ShowMicroEvent(const Item& item, Placements placement, Action forceEndAction);
+    // popup has a button that ends the event.
+    void ShowMicroEvent(const Item& item, Placements placement);
 
     // Grants the rewards of all reached goals, or only of the given kinds. Then shows them one after another.
     CommandEnumerator ShowPossibleCompleteGoals(Goals goals = {}) { return CheckCompletedGoals(std::move(goals), {}); }
     CommandEnumerator ShowPossibleCompleteGoalsExcept(Goals skipGoals) { return CheckCompletedGoals({}, std::move(skipGoals)); }
-    CommandEnumerator ShowCompleteGoal(Item item, bool isRequested);   // isRequested is true if the player has tapped the event
+    CommandEnumerator ShowCompleteGoal(Item item, bool hasPlayerAsked);   // whether the player has tapped the event
     Engine::Event<> mapPageWanted;   // asks the menu to show the map, where a reward is waiting
 
 protected:
@@ -68,10 +67,10 @@ protected:
     Addressable GetAddressable(const MicroEvent& microEvent) const override;
 
     TriggerItems MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) override;
-    bool CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, int count, int limit) override;
+    bool CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, bool areAllPlacesFree) override;
     bool IsReadyToShow(const MicroEvent& microEvent) override;
-    bool ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                         const std::vector<std::shared_ptr<const MicroEvent>>& newItems, int freePlaces) override;
+    void ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                         std::vector<std::shared_ptr<const MicroEvent>>& newItems, int freePlaces) override;
     CommandLibrary::CommandDelegate ShowItemPopup(const MicroEvent& microEvent, const PopupData& data) override;
 
 private:
@@ -79,11 +78,11 @@ private:
     struct PaidGoal;
 
     const MicroEvent* GetPreviousStep(const MicroEvent& microEvent) const;
-    void LockOldSteps();
+    void LockStepsOfRestartingChains();
     bool IsCached(const std::string& skin);
     CommandEnumerator Activate(Item item, Placements placement);
     CommandEnumerator ActivateOnMap(Item item, Placements placement);
-    CommandEnumerator Show(Item item, Placements placement, Action forceEndAction);
+    CommandEnumerator Show(Item item, Placements placement);
 
     // The following functions handle reached goals. They are implemented in MicroEventGoals.cpp.
     CommandEnumerator CheckCompletedGoals(Goals goals, Goals skipGoals);

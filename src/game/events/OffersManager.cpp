@@ -132,12 +132,12 @@ void OffersManager::CheckArt() {
     }
 }
 
-// Only offers whose art is already on the device can start, so that players never wait for a download. `count` offers have become
-// available on this occasion so far. `limit` is the number of places that were free before.
-bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int count, int limit) {
+// Only offers whose art is already on the device can start, so that players never wait for a download. Immediate offers skip some
+// checks: they only appear when the player runs out of moves, so they don't compete with the offers on the map, and the player can
+// have several variants of them.
+bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, bool areAllPlacesFree) {
     if (!offer.IsImmediate()) {
-        const bool isAlone = count == 0 && limit == GetMaxItems();   // all places are still free
-        if (offer.notShowWithAnyOther && !isAlone) return false;
+        if (offer.notShowWithAnyOther && !areAllPlacesFree) return false;
         if (HadAnotherVariant(offer)) return false;
     }
     if (!HasPrices(offer) || !setting.CanActivate(offer)) return false;
@@ -145,8 +145,9 @@ bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& set
     return art && GetCache().IsCached(art);
 }
 
-// Returns true if the store knows the prices of all bundles that the offer sells to this player for money. The bundles can depend
-// on the player's tier, which is the price that they usually pay.
+// Returns true if the store knows the prices of all bundles that the offer sells to this player for money. Bundles that cost gold
+// or shells, or nothing, need no price from the store. The player's tier, which is the price that they usually pay, decides which
+// bundles the offer has.
 bool OffersManager::HasPrices(const CorvexOffer& offer) const {
     const int tier = GetPlayer().GetSettings().GetSegmentation().GetTier(offer.tierType);
     const auto bundles = offer.GetUserStockedBundles(tier);
@@ -164,14 +165,14 @@ bool OffersManager::HasPrices(const CorvexOffer& offer) const {
 bool OffersManager::IsReadyToShow(const CorvexOffer& offer) {
     const auto& shop = GetConfiguration().ui.shopPopup;
     const Product* smallestPack = shop.GetBaseProduct();
-    if (!IAPHandler::IsInitialized() || !smallestPack || shop.GetGoldInSmallestPack(1) <= 0) return false;
+    if (!IAPHandler::IsInitialized() || !smallestPack || shop.GetGoldInSmallestPack(/*goldMultiplier=*/1) <= 0) return false;
     const auto storeData = DataFramework::Get<IAPHandler>()->GetProductMeta(smallestPack->id);
     return storeData && storeData->localizedPrice > 0 && HasPrices(offer);
 }
 
-// Queues the offer's popup, which activates the offer. Returns true if the offer is new and uses one of the free places.
-bool OffersManager::ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                                    const std::vector<std::shared_ptr<const CorvexOffer>>& newItems, int freePlaces) {
+// Queues the offer's popup, which activates the offer. Adds the offer to newItems if it is new and uses one of the free places.
+void OffersManager::ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                                    std::vector<std::shared_ptr<const CorvexOffer>>& newItems, int freePlaces) {
     const auto& [offer, setting] = item;
     const bool isNew = !setting->IsActive(*offer);
     if (offer->IsImmediate()) {   // no popup opens now: the offer appears when the player runs out of moves
@@ -181,43 +182,26 @@ bool OffersManager::ActivateOrQueue(const Item& item, Placements placement, Comm
             GetPlayer().GetSettings().GetSegmentation().UpdateActivatedOffer(offer->id);
         }
         setting->UpdatePopupCooldown(*offer, placement);
-        return false;
+        return;
     }
     const bool canOpenMorePopups = std::ssize(itemsCommands) < GetMaxItems();   // each command opens one
     const bool hasFreePlace = std::ssize(newItems) < freePlaces;
-    if (!canOpenMorePopups || (isNew && !hasFreePlace)) return false;
-    itemsCommands.push_back(Show(item, placement, /*onBoughtAction=*/{}));
-    return isNew;
+    if (!canOpenMorePopups || (isNew && !hasFreePlace)) return;
+    itemsCommands.push_back(Show(item, placement));
+    if (isNew) newItems.push_back(offer);
 }
 
 // Opens the offer's popup, which activates the offer.
-CommandEnumerator OffersManager::Show(Item item, Placements placement, Action onBoughtAction) {
+CommandEnumerator OffersManager::Show(Item item, Placements placement) {
     {
-        const ShownSkin artInUse(*this, *item.first);   // until the end of this block
-        auto data = MakeData<OfferData>(item, placement, [onBoughtAction](bool /*isSoldOut*/) {
-            if (onBoughtAction) onBoughtAction();
-        });
+        const ShownSkin artInUse(*this, *item.config);   // until the end of this block
+        OfferData data;
+        data.reason = placement;
+        data.offer = item.config;
+        data.offerSetting = item.setting;
         co_yield ShowPopup(item, data);
     }
     ReleaseUnusedItemsAssets();
-}
-
-// Returns the data for the offer's popup. After a purchase there, a one-time offer ends. Other offers end when they are sold out,
-// unless CorvexOffer::keepWhenBought is set. Then `onBoughtAction` is called.
-template <class Data>
-Data OffersManager::MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction) {
-    Data data;
-    data.reason = placement;
-    data.offer = item.first;
-    data.offerSetting = item.second;
-    data.onBoughtAction = [item, placement, onBoughtAction = std::move(onBoughtAction)](bool isSoldOut) {
-        const auto& [offer, setting] = item;
-        setting->DeactivateIfPossible(*offer, /*force=*/isSoldOut, placement,
-                                      offer->oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut);
-        UpdatableContents<CorvexOffer>::RefreshAll();
-        if (onBoughtAction) onBoughtAction(isSoldOut);
-    };
-    return data;
 }
 
 CommandDelegate OffersManager::ShowItemPopup(const CorvexOffer& offer, const PopupData& data) {
@@ -233,9 +217,9 @@ CommandDelegate OffersManager::OnPreShowing(const Addressable& addressable, cons
     return LoadComposition(art.GetOfferCustomSkinCompositionTemplateAddress(), useComposition);
 }
 
-void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction) {
-    if (offerToShow.first->IsImmediate() || GetTriggersManager().IsShowingPopups()) return;   // ignore a second tap
-    GetTriggersManager().ShowPopups({Show(offerToShow, placement, std::move(onBoughtAction))});
+void OffersManager::ShowOffer(const Item& offerToShow, Placements placement) {
+    if (offerToShow.config->IsImmediate() || GetTriggersManager().IsShowingPopups()) return;   // ignore a second tap
+    GetTriggersManager().ShowPopups({Show(offerToShow, placement)});
 }
 
 // --- Offers for players who run out of moves
@@ -244,41 +228,43 @@ void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Act
 // only if they haven't bought the golden one yet.
 OffersManager::Items OffersManager::GetActiveImmediateOffers() {
     Items items = GetActiveOrAvailable();
-    std::erase_if(items, [](const Item& item) { return !item.first->IsImmediate(); });
+    std::erase_if(items, [](const Item& item) { return !item.config->IsImmediate(); });
 
     const auto pass = DataFramework::Get<BattlePassManager>();
     const bool canBuyPass = pass->HasBattlePass() && !pass->HasEnded() && !pass->IsGolden();
-    if (!canBuyPass) std::erase_if(items, [](const Item& item) { return item.first->type == OfferType::CityPassImmediate; });
+    if (!canBuyPass) std::erase_if(items, [](const Item& item) { return item.config->type == OfferType::CityPassImmediate; });
     return items;
 }
 
 // Runs when a level starts, so that the offer can appear at once if the player runs out of moves. Its art stays loaded until
 // `data.onClose` is called.
 //
-// `onOfferLoaded` gets the offer, or null if it can't be shown. `onConsumed` is called when the player has seen what they have
-// bought, or when the purchase has failed. `specialGoodType` is the good that lets the player continue the level. It doesn't fly to
-// a counter, because it is used at once.
+// `onOfferLoaded` gets the offer, or null if it can't be shown. `onConsumed` is called with isBought = true when the player has
+// seen what they have bought, or with false when the purchase has failed. `specialGoodType` is the good that lets the player
+// continue the level. It doesn't fly to a counter, because it is used at once.
 CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
-                                                    TakeOffer onOfferLoaded, std::function<void(bool)> onBoughtAction,
-                                                    std::function<void(bool)> onConsumed) {
-    const auto art = std::dynamic_pointer_cast<const ImmediateOfferAddressable>(GetAddressable(*offerToShow.first));
+                                                    TakeOffer onOfferLoaded, std::function<void(bool isBought)> onConsumed) {
+    const auto art = std::dynamic_pointer_cast<const ImmediateOfferAddressable>(GetAddressable(*offerToShow.config));
     if (!art) {
         onOfferLoaded(nullptr);
         co_return;
     }
-    auto data = MakeData<ImmediateOfferData>(offerToShow, placement, std::move(onBoughtAction));
     const auto loadedComposition = std::make_shared<Engine::Handle<Engine::SceneObject>>();
     co_yield LoadComposition(art->GetPartAddress(ImmediateOfferAddressable::Part::CustomSkinComposition),
                              [loadedComposition](Engine::SceneObject& composition) { *loadedComposition = &composition; });
     co_yield Commands::WaitForCall([art](Commands::Done done) {
         DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [done](bool) { done(); });
     });
+    ImmediateOfferData data;
+    data.reason = placement;
+    data.offer = offerToShow.config;
+    data.offerSetting = offerToShow.setting;
     data.customSkinCompositionGO = *loadedComposition;
     data.hideOfferGroups = true;   // the out-of-moves popup shows the bundle
     data.specialGoodType = specialGoodType;
     data.onConsumed = std::move(onConsumed);
     // Shared by all copies of onClose, so that the first call releases the art.
-    const auto artInUse = std::make_shared<std::unique_ptr<ShownSkin>>(new ShownSkin(*this, *offerToShow.first));
+    const auto artInUse = std::make_shared<std::unique_ptr<ShownSkin>>(new ShownSkin(*this, *offerToShow.config));
     data.onClose = [this, artInUse] {
         artInUse->reset();
         ReleaseUnusedItemsAssets();
@@ -330,7 +316,7 @@ void OffersManager::EndSoldOut() {
                                      offer.oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut);
         hasEnded = true;
     }
-    if (hasEnded) UpdatableContents<CorvexOffer>::RefreshAll();
+    if (hasEnded) UpdatableContents<CorvexOffer>::UpdateAll();
 }
 
 // Unloads the art of all offers that aren't open now. Offers that the player has keep the picture of their button.

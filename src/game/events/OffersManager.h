@@ -22,8 +22,6 @@ class PopUpImmediateOffer;
 // as a button beside the map. Immediate offers are only shown to players who run out of moves in a level.
 class OffersManager : public BaseEventsManager<CorvexOffer, OfferSetting> {
 public:
-    using Action = std::function<void()>;
-
     OffersManager(int maxItems, TriggerManager& triggersManager);
 
     bool HasItems() const override;
@@ -31,16 +29,14 @@ public:
     bool HasPrices(const CorvexOffer& offer) const;   // whether the store knows the prices of all bundles that cost money
     void ReleaseUnusedItemsAssets() override;
 
-    void ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction);   // does nothing if another offer is open
+    void ShowOffer(const Item& offerToShow, Placements placement);   // does nothing if another offer is open
 
     // Offers for players who run out of moves. LoadImmediateOffer() passes the offer to onOfferLoaded, or null if the offer can't
     // be loaded. The callback must make sure that End() is called on the offer.
     using TakeOffer = std::function<void(Engine::Handle<Zuzivaz::PopUpImmediateOffer> offer)>;
     Items GetActiveImmediateOffers();
     CommandLibrary::CommandEnumerator LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
-                                                         TakeOffer onOfferLoaded,
-                                                         std::function<void(bool isSoldOut)> onBoughtAction,
-                                                         std::function<void(bool isBought)> onConsumed);
+                                                         TakeOffer onOfferLoaded, std::function<void(bool isBought)> onConsumed);
 
     // Removes a sold bundle from the offer's stock. If it was the last bundle of a ladder offer, also grants the ladder's
     // reward, and returns it. Call this in the same frame that grants the bundle, so that both are in the same save.
@@ -55,18 +51,16 @@ protected:
     Addressable GetAddressable(const CorvexOffer& offer) const override;
 
     TriggerItems MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) override;
-    bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int count, int limit) override;
+    bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, bool areAllPlacesFree) override;
     bool IsReadyToShow(const CorvexOffer& offer) override;
-    bool ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                         const std::vector<std::shared_ptr<const CorvexOffer>>& newItems, int freePlaces) override;
+    void ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                         std::vector<std::shared_ptr<const CorvexOffer>>& newItems, int freePlaces) override;
     CommandLibrary::CommandDelegate ShowItemPopup(const CorvexOffer& offer, const PopupData& data) override;
     CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data) override;
 
 private:
     void CheckArt();
-    CommandLibrary::CommandEnumerator Show(Item item, Placements placement, Action onBoughtAction);
-    template <class Data>
-    static Data MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction);
+    CommandLibrary::CommandEnumerator Show(Item item, Placements placement);
 };
 
 }  // namespace Corvex

@@ -105,7 +105,7 @@ bool TriggerManager::TryShowItemPopup(const TriggerItems& activatedItems, const 
     offersManager->TryActivate(activatedItems, occasion.placement, occasion.itemsToSkip, popups);
     microEventsManager->TryActivate(activatedItems, occasion.placement, occasion.itemsToSkip, popups);
     if (popups.empty()) return false;
-    ShowPopups(std::move(popups), std::move(afterLastItemAction), occasion.isRequested);
+    ShowPopups(std::move(popups), std::move(afterLastItemAction), occasion.hasPlayerAsked);
     return true;
 }
 
@@ -114,15 +114,16 @@ void TriggerManager::Show(const TriggerItems& activatedItems, const Occasion& oc
     if (!willCallAction && afterAction) afterAction();
 }
 
-void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool isRequested) {
-    StartRoutine(RunPopups(std::move(popups), std::move(afterAction), isRequested));
+void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool hasPlayerAsked) {
+    StartRoutine(RunPopups(std::move(popups), std::move(afterAction), hasPlayerAsked));
 }
 
-// Each popup runs as its own routine, so that an error in one popup doesn't stop the next.
-Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction, bool isRequested) {
+// Opens the popups one after another. `hasPlayerAsked` is true if the player has tapped something to see them. Otherwise, they only
+// open while the player isn't busy. Each popup runs as its own routine, so that an error in one popup doesn't stop the next.
+Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction, bool hasPlayerAsked) {
     {
         const CommandLibrary::Token blockOtherPopups = showing.Hold();   // see IsShowingPopups()
-        areRequested = isRequested;   // OpenPopup() needs this and popupBelow
+        mayInterrupt = hasPlayerAsked;   // OpenPopup() needs this and popupBelow
         popupBelow = PopupManager::GetInstance().GetCurrentPopup();
         for (auto& popup : popups) {
             co_await Engine::While{&PopupManager::IsAnimating};
@@ -132,11 +133,11 @@ Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction
     if (afterAction) afterAction();
 }
 
-// If the player has tapped something to see the popups, they open at once. However, they don't open if the player has
-// opened something else since ShowPopups() was called, such as the popup of the next level.
+// Opens a popup, unless the player is busy. If they have tapped something to see it, it only stays away if they have opened
+// something else since then, such as the popup of the next level. The command's answer tells whether the popup has opened.
 CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view type, const Zuzivaz::PopupData& data) {
     PopupManager& popups = PopupManager::GetInstance();
-    if (!areRequested) return popups.ShowIfFree(&popups.GetPu(type), data);
+    if (!mayInterrupt) return popups.ShowIfFree(&popups.GetPu(type), data);
     const bool hasPlayerMovedOn = popups.GetCurrentPopup() != popupBelow || popups.IsExpectingPu();
     if (hasPlayerMovedOn) return {Commands::None(), /*answer=*/std::make_shared<bool>(false)};
     return {popups.ShowPUAndWaitForClose(&popups.GetPu(type), data), /*answer=*/std::make_shared<bool>(true)};
@@ -145,8 +146,8 @@ CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view typ
 // --- The shop
 
 // Opens the shop, for example if the player can't afford something. Offers appear first. The shop doesn't open if the player gets
-// gold or shells from an offer, or visits the shop from there.
-void TriggerManager::ShowShopPopup(PopupShopReason, Action afterAction) {
+// gold or shells from an offer, or visits the shop from there. `reason` isn't used.
+void TriggerManager::ShowShopPopup(PopupShopReason /*reason*/, Action afterAction) {
     TriggerItems activated = MakeAvailable([](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; });
     Append(activated, MakeAvailable([](const Triggers& triggers) { return triggers.shop.open == true; }, activated));
     const auto afterOffers = [=, this, before = GetGoldAndShells(), visitsBefore = shopVisits] {
@@ -176,7 +177,7 @@ void TriggerManager::OpenShop(TriggerItems shownBefore, Action afterAction) {
 void TriggerManager::AfterShop(TriggerItems shownBefore, bool hasBought, Action afterAction) {
     const auto placement = hasBought ? Placements::CloseShopBuy : Placements::CloseShopNoBuy;
     const TriggerItems activated = MakeAvailable([hasBought](const Triggers& triggers) {
-        return (hasBought ? triggers.shop.closeShopBuy : triggers.shop.closeShopNoBuy) == true;
+        return (hasBought ? triggers.shop.closeShopBuy : triggers.shop.closeShopNoBuy).value_or(false);
     });
     const auto showAutoPopups = [=, this] {
         Commands::RunOn(PopupManager::GetInstance().ShowAutoPopups(placement, /*levelEndgameState=*/{}, afterAction), *this);
@@ -185,9 +186,9 @@ void TriggerManager::AfterShop(TriggerItems shownBefore, bool hasBought, Action 
 }
 
 void TriggerManager::ShowOnCloseStoreWithoutPurchase() {
-    // With isRequested = false, no popups open if the player is already busy with something else, for example in a level.
+    // With hasPlayerAsked = false, no popups open if the player is already busy with something else, for example in a level.
     Show(MakeAvailable([](const Triggers& triggers) { return triggers.shop.closeShopNoBuy == true; }),
-         {.placement = Placements::CloseShopNoBuy, .isRequested = false}, {});
+         {.placement = Placements::CloseShopNoBuy, .hasPlayerAsked = false}, {});
 }
 
 // --- Levels
@@ -208,18 +209,19 @@ CommandEnumerator TriggerManager::ShowAfterBackFromGame(LevelEndgameState levelE
     if (levelEnd == LevelEndgameState::Abort) co_return;
     const bool hasWon = levelEnd == LevelEndgameState::Won;
     const TriggerItems activated = MakeAvailable([hasWon](const Triggers& triggers) {
-        return (hasWon ? triggers.returnToMenu.onLevelWon : triggers.returnToMenu.onLevelLost) == true;
+        return (hasWon ? triggers.returnToMenu.onLevelWon : triggers.returnToMenu.onLevelLost).value_or(false);
     }, unseenAdItems);
     TriggerItems all = unseenAdItems;
     unseenAdItems.clear();
     Append(all, activated);
-    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(all, {.isRequested = false}, done); });
+    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(all, {.hasPlayerAsked = false}, done); });
 }
 
 // --- The map
 
-// Runs when the player is in front of a closed gate. The configuration has triggers for each of a city's three gates. The items in
-// `unseenAdItems` aren't shown here, but use up some of the free places.
+// Shows offers and micro events when the player is in front of a closed gate. The configuration has triggers for each of a city's
+// three gates. The items in `unseenAdItems` appear later, after a level. But they already count here, because the number of offers
+// and micro events is limited.
 CommandEnumerator TriggerManager::ShowOnUnclaimableGateReached(int gateIndex) {
     const TriggerItems activated = MakeAvailable([gateIndex](const Triggers& triggers) {
         const auto& progress = triggers.progress;
@@ -227,7 +229,7 @@ CommandEnumerator TriggerManager::ShowOnUnclaimableGateReached(int gateIndex) {
                (gateIndex == 1 && progress.onClosedGate2Reached == true) ||
                (gateIndex == 2 && (progress.onClosedGate3Reached == true || progress.onLastClosedGateReached == true));
     }, unseenAdItems);
-    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(activated, {.isRequested = false}, done); });
+    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(activated, {.hasPlayerAsked = false}, done); });
 }
 
 // Shows new offers on the map. Unless onlyNewItems is set, also reminds the player of running offers.
@@ -235,7 +237,7 @@ CommandEnumerator TriggerManager::ShowOnMap(bool onlyNewItems) {
     if (!FTUEManager::GetInstance()->IsRunning()) {
         const auto activated = MakeAvailable([](const Triggers& triggers) { return triggers.onMenu == true; });
         const auto placement = onlyNewItems ? Placements::None : Placements::Foreground;
-        Show(activated, {.placement = placement, .isRequested = false}, /*afterAction=*/{});
+        Show(activated, {.placement = placement, .hasPlayerAsked = false}, /*afterAction=*/{});
     }
     co_yield Commands::WaitWhile([this] { return IsShowingPopups(); });
 }

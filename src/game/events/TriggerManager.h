@@ -54,7 +54,7 @@ public:
     struct Occasion {
         Placements placement = {};
         TriggerItems itemsToSkip;   // items that were just shown, and shouldn't open again
-        bool isRequested = true;    // if false, popups only open while the player isn't busy
+        bool hasPlayerAsked = true;   // whether they have tapped something; otherwise, popups only open while they aren't busy
     };
 
     // Shows activatedItems, and all other items that may appear at this placement. Returns false without calling the action if
@@ -63,7 +63,7 @@ public:
 
     // Opens the popups one after another, and then calls the action, even if a popup fails. No other offers or
     // micro events appear before that.
-    void ShowPopups(CommandLibrary::CommandList popups, Action afterAction = {}, bool isRequested = true);
+    void ShowPopups(CommandLibrary::CommandList popups, Action afterAction = {}, bool hasPlayerAsked = true);
     bool IsShowingPopups() const { return showing.IsHeld(); }
 
     // Opens a popup. Only call this from a command that was passed to ShowPopups(). If the popup can't
@@ -92,7 +92,7 @@ private:
     void AfterShop(TriggerItems shownBefore, bool hasBought, Action afterAction);
 
     Engine::Routine CheckArt();
-    Engine::Routine RunPopups(CommandLibrary::CommandList popups, Action afterAction, bool isRequested);
+    Engine::Routine RunPopups(CommandLibrary::CommandList popups, Action afterAction, bool hasPlayerAsked);
     Engine::Routine EndSoldOut();
 
     int maxOffers = 0, maxMicroEvents = 0;   // how many can be active at the same time
@@ -101,7 +101,7 @@ private:
     TriggerItems unseenAdItems;              // made available by an ad, but not shown yet
     CommandLibrary::Holders showing;
     Engine::Handle<Zuzivaz::PopupBase> popupBelow;   // the popup that was open when ShowPopups() was called
-    bool areRequested = true;
+    bool mayInterrupt = true;   // whether OpenPopup() may open popups while the player is busy
     int shopVisits = 0;   // how often the shop was opened, to notice if the player opened it from an offer
 };
 

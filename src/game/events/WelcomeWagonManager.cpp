@@ -65,11 +65,11 @@ std::shared_ptr<const WelcomeWagon> WelcomeWagonManager::GetConfig() const {
 Engine::Routine WelcomeWagonManager::Start() {
     TimeLogger::Log("WelcomeWagonManager.Load Start");
     NoteReturn(std::max(GetPlayer().GetSecondsSinceLastShutdown(), GetPlayer().GetSettings().GetSecondsSinceSessionStop()));
-    co_await Engine::NextFrame{};
     TimeLogger::Log("WelcomeWagonManager.Load End");
+    co_return;
 }
 
-Engine::Routine WelcomeWagonManager::LateStart() { co_await Engine::NextFrame{}; }
+Engine::Routine WelcomeWagonManager::LateStart() { co_return; }
 
 void WelcomeWagonManager::OnFocus(bool hasFocus) {
     if (hasFocus && GetPlayer().IsInitialized()) NoteReturn(GetPlayer().GetSettings().GetSecondsSinceSessionStop());
@@ -123,8 +123,10 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
     if (!wagon || !wasAwayLongEnough()) co_return;
     const auto syncResult = std::make_shared<CloudSync::Result>(CloudSync::Result::Error);
     co_yield Sync(syncResult);
-    const bool mustChoose = *syncResult == CloudSync::Result::Pending || *syncResult == CloudSync::Result::AlreadySyncing;
-    if (mustChoose) co_return;
+    // If the backend has different progress, one of the two versions has to be chosen: by this sync (Pending), or by one that has
+    // started earlier (AlreadySyncing). Until then, it isn't known when the player has last played.
+    const bool isChoiceOpen = *syncResult == CloudSync::Result::Pending || *syncResult == CloudSync::Result::AlreadySyncing;
+    if (isChoiceOpen) co_return;
     if (!wasAwayLongEnough()) co_return;   // the sync has shown that the player has played on another device
     if (!ignoreCooldown && !IsDateKnown()) co_return;
     auto present = GetConfiguration().GetBundleById(wagon->bundleId);
@@ -147,25 +149,28 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
 
 // --- Easier levels
 
+// After a long absence, levels are easier for a few days. Returns when these days end or have ended, or 0 if there were none.
+std::int64_t WelcomeWagonManager::GetEndOfEasierLevels() const {
+    const auto& start = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
+    const auto& end = GetPlayer().GetSettings().GetWelcomeWagonActiveUntil();
+    if (end.IsModified() || !start.IsModified()) return end.GetValue();
+    const auto wagon = GetConfig();   // older versions of the game have only saved the start
+    return wagon ? start.GetValue() + wagon->end.durationInMs.value_or(0) : 0;
+}
+
 // After a long absence, levels are easier for a few days. Returns true during these days.
 bool WelcomeWagonManager::IsActive() const {
-    const auto& since = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
-    auto& until = GetPlayer().GetSettings().GetWelcomeWagonActiveUntil();
-    if (since.IsModified() && !until.IsModified()) {   // saved by an older version
-        const auto wagon = GetConfig();
-        if (wagon) until.SetValue(since.GetValue() + wagon->end.durationInMs.value_or(0));
-    }
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    return until.IsModified() && since.GetValue() < now && now < until.GetValue();
+    return GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt().GetValue() < now && now < GetEndOfEasierLevels();
 }
 
 // After a long absence, levels are easier for a few days. During this time, the additional chance falls steadily to 0.
 float WelcomeWagonManager::GetAdditionalWinChance() const {
     if (!IsActive()) return 0;
     UserSettings& settings = GetPlayer().GetSettings();
-    const double secondsPassed = settings.GetWelcomeWagonTriggeredAt().GetSecondsSince();
-    const double secondsLeft = -settings.GetWelcomeWagonActiveUntil().GetSecondsSince();
-    const float passedShare = static_cast<float>(secondsPassed / (secondsPassed + secondsLeft));
+    const std::int64_t start = settings.GetWelcomeWagonTriggeredAt().GetValue(), end = GetEndOfEasierLevels();
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const float passedShare = static_cast<float>(now - start) / static_cast<float>(end - start);
     return std::clamp(settings.GetWelcomeWagonWinChance().GetValue() * (1 - passedShare), 0.0f, 1.0f);
 }
 

@@ -125,7 +125,7 @@ int LevelEntry::CalculateWatermarkCount(const LevelData& level, const LevelConte
     const MicroEvent* event = manager.GetCurrentWatermarkEvent();
     const auto runningEvents = manager.GetActive();
     const auto isSameEvent = [&](const auto& running) { return running->id == event->id; };
-    const bool isRunning = event && std::ranges::any_of(runningEvents | std::views::keys, isSameEvent);
+    const bool isRunning = event && std::ranges::any_of(runningEvents, isSameEvent, &MicroEventsManager::Item::config);
     if (!isRunning || isTileSetLevel) return 0;
 
     const auto faceTiles = static_cast<int>(std::ranges::count(level.tileData, Zuzivaz::TileType::Face, &Zuzivaz::TileData::type));

@@ -31,6 +31,6 @@ bool CanWait::SuperBooster() {
 // player already has the prize.
 bool CanWait::Regatta() { return !MiniTournamentManager::GetSetting().GetHasSeenIntro(); }
 
-bool CanWait::CityPass() { return BattlePassManager::GetInstance()->GetBPState() != BattlePassState::InLastBattlePass; }
+bool CanWait::CityPass() { return BattlePassManager::GetInstance()->GetBPState() != BattlePassState::Ended; }
 
 }  // namespace Corvex

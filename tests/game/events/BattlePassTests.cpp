@@ -79,7 +79,7 @@ TEST_F(BattlePassTest, WonLevelsGivePointsThatRaiseThePassLevel) {
 
     Wait(25h);
     battlePass->AddCollectedPoints(5);
-    EXPECT_EQ(battlePass->GetBPState(), InLastBattlePass);
+    EXPECT_EQ(battlePass->GetBPState(), Ended);
     EXPECT_EQ(battlePass->GetCollectedPoints(), 70) << "the pass is over";
 }
 
@@ -133,7 +133,7 @@ TEST_F(BattlePassTest, EachTicketMakesOnePassGolden) {
     for (const bool isGolden : {true, true, false}) {
         Begin();
         EXPECT_EQ(battlePass->IsGolden(), isGolden);
-        EXPECT_EQ(battlePass->GetBPState(), InCurrentBattlePass);
+        EXPECT_EQ(battlePass->GetBPState(), Running);
         if (!isGolden) break;
         End();
     }
@@ -197,10 +197,10 @@ TEST_F(BattlePassTest, TicketIsKeptIfTheClockGoesBack) {
 TEST_F(BattlePassTest, PassResumesOnceAWrongDateIsCorrected) {
     Wait(25h);
     battlePass->UpdateState();
-    EXPECT_EQ(battlePass->GetBPState(), InLastBattlePass);
+    EXPECT_EQ(battlePass->GetBPState(), Ended);
     Wait(-24h);
     battlePass->UpdateState();
-    EXPECT_EQ(battlePass->GetBPState(), InCurrentBattlePass);
+    EXPECT_EQ(battlePass->GetBPState(), Running);
 }
 
 TEST_F(BattlePassTest, RewardsAreKeptIfThePassIsRemoved) {

@@ -45,17 +45,19 @@ protected:
         return MakeAvailable(GetMaxItems(), matchesOccasion,
                              [this](const CorvexOffer& offer) { return CountsTowardsLimit(offer); });
     }
-    bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int, int) override {
+    bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, bool /*areAllPlacesFree*/) override {
         return setting.CanActivate(offer);
     }
-    bool ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList&,
-                         const std::vector<std::shared_ptr<const CorvexOffer>>& newItems, int freePlaces) override {
+    void ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList&,
+                         std::vector<std::shared_ptr<const CorvexOffer>>& newItems, int freePlaces) override {
         const auto& [offer, setting] = item;
         const bool isNew = !setting->IsActive(*offer);
-        if (isNew && std::ssize(newItems) >= freePlaces) return false;
-        if (isNew) setting->Activate(*offer, placement, "");
+        if (isNew && std::ssize(newItems) >= freePlaces) return;
+        if (isNew) {
+            setting->Activate(*offer, placement, "");
+            newItems.push_back(offer);
+        }
         shown += offer->GetKey() + " ";
-        return isNew;
     }
     CommandLibrary::CommandDelegate ShowItemPopup(const CorvexOffer&, const PopupData&) override {
         return CommandLibrary::Commands::None();

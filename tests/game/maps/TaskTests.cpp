@@ -36,7 +36,7 @@ TEST_F(MapTest, CompletedTaskCanBeClaimedInTheTaskList) {
     Step(1);
     const auto rows = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<Zuzivaz::ChallengeItem>();
     for (const auto& task : DataFramework::Get<Zuzivaz::Challenges>()->dailyChallenges) {
-        const Engine::SceneObject& row = rows.at(task->GetChallengeLevel())->GetObject();
+        const Engine::SceneObject& row = rows.at(task->GetDifficulty())->GetObject();
         EXPECT_EQ(row.Find("Bar/Count")->GetComponent<Engine::Text>()->GetText(),
                   fmt::format("{} / {}", task->GetCollected(), task->GetGoalAmount()));
         EXPECT_EQ(row.Find("Claim")->IsActive(), task == first);

@@ -23,7 +23,7 @@ protected:
     const char* GetKind() const override { return "MicroEvent"; }
     bool CountsForLimit(const MicroEvent& me) const override { return me.showIcon; }
     void Show(const Manager::Item& item) const override {
-        if (item.first->showPopup) GetMicroEvents().ShowMicroEvent(item, Placements::DebugMenu, {});
+        if (item.config->showPopup) GetMicroEvents().ShowMicroEvent(item, Placements::DebugMenu);
     }
 
     std::string DescribeRecord(const MicroEvent& me, const MicroEventSetting& setting) const override {

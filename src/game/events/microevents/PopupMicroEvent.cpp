@@ -35,7 +35,7 @@ namespace {
 CommandEnumerator ShowCollectedReward(MicroEventsManager::Item item) {
     co_yield Commands::WaitWhile([] { return PopupManager::IsClosing(); });
     co_yield Commands::WaitForFrames(1);
-    co_yield DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowCompleteGoal(item, /*isRequested=*/true);
+    co_yield DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowCompleteGoal(item, /*hasPlayerAsked=*/true);
 }
 
 bool IsBlank(const std::string& text) { return text.find_first_not_of(' ') == text.npos; }
@@ -93,7 +93,7 @@ void PopupMicroEvent::ActivateEvent() {
         if (config->isChained) segmentation.RemoveChainedME(config->id);   // the next run of the chain has to unlock it again
     }
     setting.UpdatePopupCooldown(*config, data->reason);
-    UpdatableContents<MicroEvent>::RefreshAll();
+    UpdatableContents<MicroEvent>::UpdateAll();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireTriggerConfigurableSeen(
         LiveOpsReports::Describe(*config, setting, data->reason));
 }
@@ -178,7 +178,7 @@ void PopupMicroEvent::OnOkButtonClicked() {
 
 void PopupMicroEvent::EndEvent() {
     ClosePU();
-    const auto endEvent = std::exchange(data->forceEndAction, nullptr);   // only once, even if the player taps again
+    const auto endEvent = std::exchange(data->endClaimedEvent, nullptr);   // only once, even if the player taps again
     if (endEvent) endEvent();
 }
 

@@ -13,7 +13,7 @@ struct MicroEventPopupData : PopupDataBase {
     Placements reason = {};                 // the occasion on which the popup opens
     std::shared_ptr<const MicroEvent> config;
     MicroEventSetting* setting = nullptr;
-    std::function<void()> forceEndAction;   // ends the event; called if the player taps claimedButton
+    std::function<void()> endClaimedEvent;   // called if the player taps claimedButton
 };
 
 // Introduces a micro event, and later shows the player's progress. The event starts when the popup opens for the first time. If

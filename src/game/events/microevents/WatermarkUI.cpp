@@ -37,7 +37,7 @@ MicroEventsManager& GetManager() { return DataFramework::Get<TriggerManager>()->
 std::optional<WatermarkUI::Item> FindFireflyEvent() {
     const auto active = GetManager().GetActive();
     const auto found = std::ranges::find_if(active, [](const auto& item) {
-        return item.first->goal && item.first->goal->goal == MicroEvent::Goal::CollectWatermarks;
+        return item.config->goal && item.config->goal->goal == MicroEvent::Goal::CollectWatermarks;
     });
     return found == active.end() ? std::nullopt : std::optional(*found);
 }
@@ -55,7 +55,7 @@ void WatermarkUI::Describe(Engine::Fields& fields) {
 void WatermarkUI::OnCreate() {
     look->SetActive(false);
     button->clicked.Add(*this, [this] {
-        if (shownItem.first) GetManager().ShowMicroEvent(shownItem, Placements::MenuButton, /*forceEndAction=*/{});
+        if (shownItem.config) GetManager().ShowMicroEvent(shownItem, Placements::MenuButton);
     });
     rewardButton->clicked.Add(*this, [this] {
         if (const auto prize = GetPrize()) Zuzivaz::PopupMicroEventPreview::Open(*prize);
@@ -75,10 +75,6 @@ void WatermarkUI::OnUpdate() {
     if (isOver && !animation.IsHeld()) look->SetActive(false);
 }
 
-void WatermarkUI::RefreshContent(bool forced) {
-    if (forced || IsActivated()) UpdateContent();
-}
-
 // Shows the event in which the player collects fireflies, or hides the widget if there is none. Doesn't disturb a running
 // animation.
 void WatermarkUI::UpdateContent() {
@@ -91,7 +87,7 @@ void WatermarkUI::UpdateContent() {
 // Shows the progress that the player has already seen here or in the event's popup. UpdateProgress() adds new progress.
 void WatermarkUI::Show(const Item& newItem) {
     const auto& [microEvent, setting] = newItem;
-    const bool isNew = !shownItem.first || shownItem.first->id != microEvent->id;
+    const bool isNew = !shownItem.config || shownItem.config->id != microEvent->id;
     shownItem = newItem;
     endTimestamp = setting->GetEndTimestamp(*microEvent);
     if (isNew) {
@@ -104,13 +100,13 @@ void WatermarkUI::Show(const Item& newItem) {
 }
 
 std::optional<Bundle> WatermarkUI::GetPrize() const {
-    return shownItem.second->GetReward(*shownItem.first);
+    return shownItem.setting->GetReward(*shownItem.config);
 }
 
 // Shows a picture of the reward for collecting all fireflies.
 void WatermarkUI::ShowPrize() {
     const auto reward = GetPrize();
-    rewardImage->GetObject().SetActive(reward && !reward->goods.empty() && !shownItem.first->hideBundlePreview);
+    rewardImage->GetObject().SetActive(reward && !reward->goods.empty() && !shownItem.config->hideBundlePreview);
     if (!reward || reward->goods.empty()) return;
     const bool isBox = reward->GetNumberOfDifferentGoods() > 1;
     rewardImage->SetSprite(isBox ? Engine::Sprite::Find("ui/gift") : GoodAssets::GetIcon(reward->goods.begin()->first));
@@ -120,7 +116,7 @@ void WatermarkUI::ShowPrize() {
 int WatermarkUI::CountRewards(const ProgressStruct&) const {
     const auto event = FindFireflyEvent();
     if (!event) return 0;
-    MicroEventSetting& setting = *event->second;
+    MicroEventSetting& setting = *event->setting;
     return setting.GetProgressToTarget() - setting.GetLastSeenProgress().GetValue();
 }
 
@@ -168,8 +164,8 @@ CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift, in
         giftData->gift.giftType = GiftType::MicroChallengeGift;   // the look of the gift box
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(gift);
     }
-    const MicroEvent* nextTask = GetManager().GetNextStepInChain(*item.first);
-    progressBar->UpdateProgress(0, GetTarget(nextTask && nextTask->goal ? *nextTask : *item.first));
+    const MicroEvent* nextTask = GetManager().GetNextStepInChain(*item.config);
+    progressBar->UpdateProgress(0, GetTarget(nextTask && nextTask->goal ? *nextTask : *item.config));
     if (!FindFireflyEvent()) look->SetActive(false);
 }
 

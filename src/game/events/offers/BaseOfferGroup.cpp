@@ -85,7 +85,7 @@ OfferAppearance::BenefitLabelType BaseOfferGroup::GetLabelType() const {
 
 void BaseOfferGroup::HideBonusTags() {
     for (const auto& label : benefitLabelObjects) label.labelObject->SetActive(false);
-    usedBenefitLabel = nullptr;
+    bonusLabel = nullptr;
 }
 
 // Shows how much more the goods are worth than they cost now, if it is at least 10 %. oldPrice is what they would cost in the shop.
@@ -110,7 +110,7 @@ void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isG
     const std::string text = getText();
     // The label stays hidden if there is no text for it, for example because the old price can't be formatted.
     if (text.find_first_not_of(' ') == std::string::npos) return;
-    usedBenefitLabel = &*label;
+    bonusLabel = &*label;
     label->text->SetText(text);
     label->labelObject->SetActive(true);
 }
@@ -125,8 +125,9 @@ void BaseOfferGroup::UpdateStockView() {
     notSoldOutGO->SetActive(!IsSoldOut());
 }
 
-// Buys the bundle. If a new configuration has changed its goods or its price while the popup was open, this function only shows
-// the changes, so that the player can look at them before they buy the bundle.
+// Buys the bundle. If a new configuration has changed its goods or its price while the popup was open, this function only shows the
+// changes, so that the player can look at them before they buy the bundle. A bundle that the new configuration no longer contains
+// can still be bought for gold or shells, but not for money.
 void BaseOfferGroup::OnBuyButtonClicked() {
     if (!sale.popup) return;
     if (GetStocked().stock.GetValue() < 1) return UpdateStockView();   // the player has bought the bundle on another device

@@ -58,7 +58,7 @@ protected:
     bool IsSoldOut() const;   // whether to show the bundle as sold out; false if the offer disappears instead
 
     Sale sale;
-    const BenefitLabelObject* usedBenefitLabel = nullptr;
+    const BenefitLabelObject* bonusLabel = nullptr;   // the label that tells how much the player saves; null if there is none
     Engine::Handle<Engine::Button> buyButton;
     Engine::Handle<Engine::Text> priceText;
 

@@ -37,11 +37,6 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::OnDestroy() {
     UpdatableContents<TConfig>::Remove(*this);
 }
 
-template <class TConfig, class TSetting>
-void BaseSkinnedMultiContainer<TConfig, TSetting>::RefreshContent(bool forced) {
-    if (forced || GetObject().IsActive()) UpdateContent();
-}
-
 // Several of these buttons form a column. Returns the offer or micro event that this button shows, or nothing if there are fewer
 // items than buttons.
 template <class TConfig, class TSetting>
@@ -55,7 +50,7 @@ auto BaseSkinnedMultiContainer<TConfig, TSetting>::FindItem() -> std::optional<I
 template <class TConfig, class TSetting>
 std::string BaseSkinnedMultiContainer<TConfig, TSetting>::GetKey(const Item& item) const {
     const Addressable skin = GetAddressable(item);
-    return item.first->GetKey() + (skin ? skin->GetAddress() : "");
+    return item.config->GetKey() + (skin ? skin->GetAddress() : "");
 }
 
 // Shows the current item's picture and time, or hides the button if there is no item.
@@ -74,7 +69,7 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::UpdateContent() {
 
     const Addressable skin = GetAddressable(*item);
     if (skin && shownKey != oldKey) LoadAddressable(*skin);
-    endDate = Extension::Int64Extension::ToValidDateTime(item->second->GetEndTimestamp(*item->first), /*asLocal=*/false);
+    endDate = Extension::Int64Extension::ToValidDateTime(item->setting->GetEndTimestamp(*item->config), /*asLocal=*/false);
     timeGO->SetActive(endDate.has_value());
     FinalShowSetup(*item);
     ShowTime();
@@ -120,7 +115,7 @@ template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::OnButtonClicked() {
     const auto item = FindItem();
     if (!item) return UpdateContent();   // hides the button
-    ShowEventPopup(*item, Placements::MenuButton, [] { UpdatableContents<TConfig>::UpdateAll(); });
+    ShowEventPopup(*item, Placements::MenuButton);
 }
 
 template class BaseSkinnedMultiContainer<CorvexOffer, OfferSetting>;

@@ -129,7 +129,7 @@ void ImmediateOfferGroup::UpdateBuyButton() {
     activateButton->GetObject().SetActive(SellsPass());
 }
 
-// Shows how often the player can still buy the bundle.
+// Shows how often the player can still buy the bundle. The offer's skin contains the font style of this text.
 void ImmediateOfferGroup::UpdateStockView() {
     BaseOfferGroup::UpdateStockView();
     const OfferAppearance appearance = GetAppearance();
@@ -138,7 +138,8 @@ void ImmediateOfferGroup::UpdateStockView() {
     const std::string& textKey = appearance.messageLocTag;
     std::string text;
     if (!textKey.empty()) text = Translate(textKey, stocked.stock.GetValue(), stocked.totalStock.GetValue());
-    stockText->Set(GetAddress(Part::OfferTextFaceAddressSet3), text);
+    const std::string fontStyleAddress = GetAddress(Part::OfferTextFaceAddressSet3);
+    stockText->Set(fontStyleAddress, text);
 }
 
 void ImmediateOfferGroup::UpdateAddressableAssets() {

@@ -45,20 +45,19 @@ void LadderOfferGroup::Describe(Engine::Fields& fields) {
 
 bool LadderOfferGroup::IsLast() const { return GetStocked().index.GetValue() + 1 == sale.setting->GetBundles().GetCount(); }
 
-// Shows a step of the ladder. The player can only buy a step when it is unlocked. Some steps are also covered: a curtain hides
-// their goods until then.
+// Shows a step of the ladder. The player can only buy a step when it is unlocked. Some steps are also covered until then: a curtain
+// hides their goods.
 void LadderOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
     const StockedBundleSetting& stocked = newSale.setting->GetBundles()[newBundle.id];
     const int stepNumber = stocked.index.GetValue() + 1;
-    const bool isFirst = stepNumber == 1;
-    isCovered = stocked.isCovered.GetValue() && !isFirst;
     isUnlocked = stocked.isUnlocked.GetValue();
+    hasCurtain = stocked.isCovered.GetValue() && !isUnlocked;
     stock = stocked.stock.GetValue();
     buyButton->GetTransform().SetWidth(newSale.offer->useWideActiveButton ? widthOfWideButton : widthOfButton);
     BaseOfferGroup::SetContent(newSale, newBundle, newLayouts);
 
-    coveredGO->SetActive(isCovered);
-    uncoveredGO->SetActive(!isCovered);
+    coveredGO->SetActive(hasCurtain);
+    uncoveredGO->SetActive(!hasCurtain);
     nextTierGO->SetActive(!IsLast());
     if (heightWithArrows == 0) heightWithArrows = GetTransform().GetSize().y;   // the template's height, before it is changed
     GetTransform().SetHeight(heightWithArrows - (IsLast() ? arrowHeight : 0));
@@ -92,23 +91,24 @@ std::vector<BundleGroup::ExtraGood> LadderOfferGroup::GetExtraItems() const {
 // While the step is locked, there is no button, but the player sees the price.
 void LadderOfferGroup::UpdateBuyButton() {
     BaseOfferGroup::UpdateBuyButton();
-    buyButton->GetObject().SetActive(isUnlocked && !isCovered && stock > 0);
+    buyButton->GetObject().SetActive(isUnlocked && stock > 0);
     lockedPriceGO->SetActive(!isUnlocked);
     lockedPriceText->SetText(priceText->GetText());
     lockedPanelImage->SetSprite(IsFree() && freeLockedPanelSprite ? freeLockedPanelSprite : lockedPanelSprite);
 }
 
-// Shows the lock below the step, or that the next step is unlocked if the player has bought this one.
+// Shows the lock below the step, with a keyhole for each time that the player can buy it. If the step is sold out, shows that the
+// next one is unlocked. Only steps for sale that aren't behind a curtain show how much the player saves (`bonusLabel`).
 void LadderOfferGroup::UpdateStockView() {
     BaseOfferGroup::UpdateStockView();
     locksGO->SetActive(!IsSoldOut());
     unlockedPanelGO->SetActive(IsSoldOut());
-    ShowKeys();
-    if (usedBenefitLabel) usedBenefitLabel->labelObject->SetActive(!IsSoldOut() && !isCovered);
+    ShowKeyholes();
+    if (bonusLabel) bonusLabel->labelObject->SetActive(!IsSoldOut() && !hasCurtain);
 }
 
 // The lock has a keyhole for each time that the player can buy the step. Shows a key in each keyhole that is already filled.
-void LadderOfferGroup::ShowKeys() {
+void LadderOfferGroup::ShowKeyholes() {
     for (const auto& key : std::exchange(offerKeys, {})) key->GetObject().DestroyImmediately();
     const int keyholes = GetStocked().totalStock.GetValue(), filledKeyholes = keyholes - stock;
     for (int i = 0; i < keyholes; ++i) {
@@ -134,7 +134,7 @@ CommandEnumerator LadderOfferGroup::Complete() {
     StopShakingLock();
     animator->SetTrigger("Complete");
     CommandDelegate hideLabel = Commands::None();
-    if (usedBenefitLabel) hideLabel = Commands::SwitchState(usedBenefitLabel->labelObject, /*dissolve=*/true);
+    if (bonusLabel) hideLabel = Commands::SwitchState(bonusLabel->labelObject, /*dissolve=*/true);
     co_yield Commands::Parallel(Commands::WaitForSeconds(completeSeconds),
                                 Commands::Delayed(keySoundDelay, Commands::PlayAudio(SoundEffectType::LadderOfferKeytoLock)),
                                 Commands::Delayed(lockSoundDelay, Commands::PlayAudio(SoundEffectType::LadderOfferLockOpen)),
@@ -147,15 +147,15 @@ CommandEnumerator LadderOfferGroup::Unlock(CommandDelegate scroll) {
     isAnimating = true;
     StopShakingLock();
     uncoveredGO->SetActive(true);
-    animator->SetTrigger(isCovered ? "Uncover" : "Unlock");
+    animator->SetTrigger(hasCurtain ? "Uncover" : "Unlock");
     buyButton->GetObject().SetActive(true);
-    const bool isLabelHidden = usedBenefitLabel && !usedBenefitLabel->labelObject->IsActiveSelf();
+    const bool isLabelHidden = bonusLabel && !bonusLabel->labelObject->IsActiveSelf();
     CommandDelegate showLabel = Commands::None();
-    if (isLabelHidden) showLabel = Commands::SwitchState(usedBenefitLabel->labelObject);
+    if (isLabelHidden) showLabel = Commands::SwitchState(bonusLabel->labelObject);
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::LadderOfferTierUnlocked),
                                 Commands::SwitchState(lockedPriceGO, /*dissolve=*/true),
-                                Commands::WaitForSeconds(isCovered ? uncoverSeconds : unlockSeconds),
-                                Commands::Delayed(isCovered ? curtainSeconds : 0,
+                                Commands::WaitForSeconds(hasCurtain ? uncoverSeconds : unlockSeconds),
+                                Commands::Delayed(hasCurtain ? curtainSeconds : 0,
                                                   Commands::Sequence(std::move(scroll), std::move(showLabel))));
     isAnimating = false;
 }

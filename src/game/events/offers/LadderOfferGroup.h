@@ -40,9 +40,9 @@ private:
 
     bool IsLast() const;
     void StopShakingLock() { idleLockQueue = CommandLibrary::CommandQueue(); }
-    bool CanShakeLock() const { return !isAnimating && !isCovered && isUnlocked && stock > 0; }
+    bool CanShakeLock() const { return !isAnimating && isUnlocked && stock > 0; }
     void ShowTierArt();
-    void ShowKeys();
+    void ShowKeyholes();
 
     Engine::Handle<Engine::SceneObject> coveredGO, uncoveredGO, locksGO, unlockedPanelGO, lockedPriceGO, nextTierGO;
     Engine::Handle<Engine::Text> tierText, unlockPanelText, lockedPriceText;
@@ -53,7 +53,8 @@ private:
     std::vector<TierAssets> tierAssets;   // indexed by CorvexOffer::FrameType
     Engine::Handle<Engine::Animator> animator;
 
-    bool isCovered = false, isUnlocked = false, isAnimating = false;
+    bool hasCurtain = false;   // hides the goods of a locked step
+    bool isUnlocked = false, isAnimating = false;
     int stock = 0;
     float heightWithArrows = 0;
     std::vector<Engine::Handle<Engine::Image>> offerKeys;

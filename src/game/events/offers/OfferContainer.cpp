@@ -36,12 +36,10 @@ void OfferContainer::OnCreate() {
 OfferContainer::Items OfferContainer::GetActiveItems() { return GetOffers().GetActive(); }
 bool OfferContainer::CanShowItem() const { return IAPHandler::IsInitialized(); }
 Addressable OfferContainer::GetAddressable(const Item& item) const {
-    return OfferAddressable::Get(*item.first, item.second->GetAssignedSkin());
+    return OfferAddressable::Get(*item.config, item.setting->GetAssignedSkin());
 }
 
-void OfferContainer::ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) {
-    GetOffers().ShowOffer(item, placement, std::move(afterAction));
-}
+void OfferContainer::ShowEventPopup(const Item& item, Placements placement) { GetOffers().ShowOffer(item, placement); }
 
 std::string OfferContainer::GetIconAddress(const BaseAddressable& content) const {
     return static_cast<const OfferAddressable&>(content).GetOfferMenuIconSpriteAddress();
@@ -69,12 +67,12 @@ MicroEventContainer::Items MicroEventContainer::GetActiveItems() {
     return items;
 }
 
-void MicroEventContainer::ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) {
-    if (item.first->showPopup) GetMicroEvents().ShowMicroEvent(item, placement, std::move(afterAction));
+void MicroEventContainer::ShowEventPopup(const Item& item, Placements placement) {
+    if (item.config->showPopup) GetMicroEvents().ShowMicroEvent(item, placement);
 }
 
 Addressable MicroEventContainer::GetAddressable(const Item& item) const {
-    const std::string& skin = item.first->GetSkin(*item.second);
+    const std::string& skin = item.config->GetSkin(*item.setting);
     return skin.find_first_not_of(' ') == skin.npos ? nullptr : std::make_shared<MicroEventAddressable>(skin);
 }
 

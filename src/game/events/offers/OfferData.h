@@ -17,10 +17,9 @@ struct PurchaseBasePopupData : PopupDataBase {
 
 // What a popup needs to show an offer.
 struct OfferData : PurchaseBasePopupData {
-    Placements reason = {};                               // the occasion on which the popup opens
+    Placements reason = {};   // the occasion on which the popup opens
     std::shared_ptr<const CorvexOffer> offer;
     OfferSetting* offerSetting = nullptr;
-    std::function<void(bool isSoldOut)> onBoughtAction;   // may be null
     Engine::Handle<Engine::SceneObject> customSkinCompositionGO;
 };
 

@@ -60,7 +60,7 @@ void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
     }
     endPurchaseTime = Extension::Int64Extension::ToValidDateTime(setting.GetEndTimestamp(offer), /*asLocal=*/false);
     setting.UpdatePopupCooldown(offer, data->reason);
-    UpdatableContents<CorvexOffer>::RefreshAll();
+    UpdatableContents<CorvexOffer>::UpdateAll();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableSeen(
         LiveOpsReports::Describe(offer, setting, data->reason));
 
@@ -131,18 +131,28 @@ void PopupBaseOffer::BuyForMoney(const std::string& bundleId, const std::vector<
                             .offerType = offer.type.value_or(OfferType::Standard)});
 }
 
-// `product` is null if the player has paid with gold or shells, or if the bundle was free. Only these purchases are counted here.
-// IAPHandler has already counted purchases for money, because their payments can arrive while no popup is open.
-void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
+// `storeProduct` is null if the player has paid with gold or shells, or if the bundle was free. Only these purchases are counted
+// here. IAPHandler has already counted purchases for money, because their payments can arrive while no popup is open.
+void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* storeProduct, const PurchaseResult& result) {
     const CorvexOffer& offer = *data->offer;
     OfferSetting& setting = *data->offerSetting;
-    if (!product) DataFramework::Get<IOfferSales>()->CountPurchase(offer.numericId, offer.variantId, result.bundle);
+    if (!storeProduct) DataFramework::Get<IOfferSales>()->CountPurchase(offer.numericId, offer.variantId, result.bundle);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireOfferBought(
         LiveOpsReports::DescribePurchase(offer, setting, result.bundle, data->reason, result.transactionId));
-    if (data->onBoughtAction) data->onBoughtAction(offer.oneTimeOffer || setting.IsSoldOut());
+    EndIfSoldOut();
     wasPurchased = true;
-    PopupPurchaseBase::HandlePurchaseSuccess(product, result);
+    PopupPurchaseBase::HandlePurchaseSuccess(storeProduct, result);
     Commands::RunOn(ShowPurchase(result.bundle), *this);
+}
+
+// One-time offers end after the first purchase. All others end when they are sold out, unless they are configured to stay
+// (`keepWhenBought`), which DeactivateIfPossible() checks.
+void PopupBaseOffer::EndIfSoldOut() {
+    const CorvexOffer& offer = *data->offer;
+    OfferSetting& setting = *data->offerSetting;
+    setting.DeactivateIfPossible(offer, /*force=*/offer.oneTimeOffer || setting.IsSoldOut(), data->reason,
+                                 offer.oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut);
+    UpdatableContents<CorvexOffer>::UpdateAll();
 }
 
 // --- Closing the popup
@@ -152,7 +162,7 @@ void PopupBaseOffer::ClosePU() {
     if (!data->offer->oneTimeOffer || wasPurchased || IsOver()) return Close();
     OfferWarningData warning;
     warning.content = content;
-    warning.closeWarning = [self = Engine::Handle(this)] {
+    warning.giveUpOffer = [self = Engine::Handle(this)] {
         if (!self) return;
         self->data->offerSetting->DeactivateIfPossible(*self->data->offer, /*force=*/true, Placements::MenuOnetime,
                                                        ItemEndReason::OneTimeClosed);
@@ -190,8 +200,8 @@ void PopupOfferWarning::UpdatePopup(const PopupData& newData) {
 
 void PopupOfferWarning::CloseOffer() {
     // Close the offer's popup first. Otherwise the background would become bright for a moment.
-    const auto closeOfferPopup = std::exchange(data->closeWarning, nullptr);
-    if (closeOfferPopup) closeOfferPopup();
+    const auto giveUpOffer = std::exchange(data->giveUpOffer, nullptr);   // only once, even if the player taps again
+    if (giveUpOffer) giveUpOffer();
     ClosePU();
 }
 

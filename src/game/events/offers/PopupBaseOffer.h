@@ -34,8 +34,8 @@ protected:
     AnalyticsDataDispatching::ItemReceivedReason GetPurchaseReason() const override;
     void BuyForMoney(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) override;
 
-    // Counts the purchase, calls `onBoughtAction`, and then calls ShowPurchase().
-    void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) override;
+    // Counts the purchase, ends the offer if it is sold out, and then calls ShowPurchase().
+    void HandlePurchaseSuccess(const IStore::Product* storeProduct, const PurchaseResult& result) override;
     // Shows what the player has bought. Implementations must first create a Showing, and keep it until they are done.
     virtual CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle) = 0;
 
@@ -65,6 +65,8 @@ protected:
     Engine::Handle<Engine::Transform> offerGroupAnchor;
 
 private:
+    void EndIfSoldOut();
+
     Engine::Handle<Offers::BundleCustomSkinComposition> defaultComposition, customSkinComposition;
     Engine::Handle<Engine::Text> headerText, messageText, timeLeftText;   // may be null
     Engine::Handle<Engine::SceneObject> offerTimePanel;
@@ -74,7 +76,7 @@ private:
 
 struct OfferWarningData : PopupDataBase {
     Addressable content;
-    std::function<void()> closeWarning;   // closes the offer's popup; called if the player ignores the warning
+    std::function<void()> giveUpOffer;   // ends the offer and closes its popup; called if the player ignores the warning
 };
 
 // Warns players who are about to close an offer that won't come back.

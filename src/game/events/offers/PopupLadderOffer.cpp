@@ -63,6 +63,8 @@ void PopupLadderOffer::OnEnable() {
     Commands::RunOn(ScrollToCurrentStep(), *this);
 }
 
+// Loads the pictures of the offer's skin. `beyondImage` shows a blurred copy of the background, where the screen is wider or taller
+// than the background itself.
 void PopupLadderOffer::LoadAddressableAssets() {
     const auto skin = GetContent<LadderOfferAddressable>();
     ShowSkinPicture(beyondImage, skin->GetLadderOfferBackground());
@@ -88,7 +90,7 @@ CommandEnumerator PopupLadderOffer::ScrollToCurrentStep() {
         co_return;
     }
     lastReminder.SetValue(Engine::Clock::GetUnixMilliseconds());
-    scrollView->isVertical = false;
+    scrollView->isVertical = false;   // the player can't scroll during the animation
     co_yield ScrollToGroup(atOnce, GetOfferGroups().back());
     PlayScrollTiersSound(static_cast<int>(GetOfferGroups().size()));
     co_yield Commands::WaitForSeconds(secondsAtTheEnd);
@@ -134,7 +136,7 @@ void PopupLadderOffer::PlayScrollTiersSound(int stepCount) {
 CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
-    scrollView->isVertical = false;
+    scrollView->isVertical = false;   // the player can't scroll during the animation
     const bool isStepSoldOut = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
     if (const auto bought = FindGroup(bundle.id)) {
         co_yield ScrollToGroup(secondsToStep, bought);
@@ -252,7 +254,7 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     if (bundleGroup) bundleGroup->GetObject().DestroyImmediately();
     if (hasReward) bundleGroup = &defaultComposition->Show(rewardBundle, *bundleGroupAnchor);
     if (const auto skin = std::dynamic_pointer_cast<const LadderOfferAddressable>(data->content)) {
-        ShowSkinPicture(beyondImage, skin->GetLadderOfferBackground());
+        ShowSkinPicture(beyondImage, skin->GetLadderOfferBackground());   // a blurred copy around the background
         ShowSkinPicture(backgroundImage, skin->GetLadderOfferBackground());
         ShowSkinPicture(foregroundImage, skin->GetLadderOfferForeground());
         ShowSkinPicture(celebrationImage, skin->GetLadderOfferCelebration());

@@ -30,7 +30,7 @@ void PopupPurchaseBase::OnCreate() {
 void PopupPurchaseBase::UpdatePopup(const PopupData& newData) {
     PopupBase::UpdatePopup(newData);
     Expect<PurchaseBasePopupData>(newData);   // logs a warning if the data has the wrong type
-    isClosing = hasNewDelivery = false;
+    isClosing = wasJustBoughtHere = false;
     AllowNextPurchase();
 }
 
@@ -63,23 +63,24 @@ void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const
 }
 
 void PopupPurchaseBase::BuyFromStore(const std::string& bundleId, const IAPHandler::Order& order) {
-    store->BuyProduct(bundleId, order, [this](const Bundle&) { hasNewDelivery = true; });
+    // The callback runs when the player has paid, just before HandleStorePurchase().
+    store->BuyProduct(bundleId, order, [this](const Bundle&) { wasJustBoughtHere = true; });
     if (!store->IsWaiting()) AllowNextPurchase();   // the purchase couldn't start, for example without a network
 }
 
 // Runs after each purchase for money, wherever the player made it. Only shows purchases that were made in this popup, while it is
 // open.
-void PopupPurchaseBase::HandleStorePurchase(const IStore::Product* product, const PurchaseResult& result) {
+void PopupPurchaseBase::HandleStorePurchase(const IStore::Product* storeProduct, const PurchaseResult& result) {
     static const IStore::Product unlisted;   // used if the store no longer lists a product that the player has paid for
-    const bool wasBoughtHere = hasNewDelivery;
-    hasNewDelivery = false;
+    const bool wasBoughtHere = std::exchange(wasJustBoughtHere, false);
     if (!wasBoughtHere || !IsActiveAndEnabled()) return;
+    // The player can't buy anything else until the goods have been shown. AllowNextPurchase() then enables the buttons again.
     isBuying = true;
     SetButtonsInteractable(false);
-    HandlePurchaseSuccess(product ? product : &unlisted, result);
+    HandlePurchaseSuccess(storeProduct ? storeProduct : &unlisted, result);
 }
 
-// Buys a bundle that costs gold or shells, or nothing.
+// Buys a bundle that costs gold or shells, or nothing. HandlePurchaseSuccess() takes the price from the player.
 void PopupPurchaseBase::BuyVirtualProduct(const Product& product, const Bundle& bundle, double goldFactor) {
     const bool hasEnoughGold = GetPlayer().GetConsumables().GetGold() >= product.price.gold;
     if (product.price.gold > 0 && !hasEnoughGold) {
@@ -87,7 +88,7 @@ void PopupPurchaseBase::BuyVirtualProduct(const Product& product, const Bundle& 
     }
     if (product.price.gold < 1 && product.price.shells > 0) return BuyForShells(product, bundle);
     agreedPrice = product.price;
-    HandlePurchaseSuccess(/*product=*/nullptr, {.bundle = bundle});
+    HandlePurchaseSuccess(/*storeProduct=*/nullptr, {.bundle = bundle});
 }
 
 // Runs if the player doesn't have enough gold for the bundle. If they buy enough in the shop, they get the bundle without another
@@ -112,12 +113,13 @@ void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundl
         if (self && self->isBuying) self->HandlePurchaseFail();
     };
     const auto succeed = [self = Engine::Handle(this), fail, id = bundle.id, price = product.price](PurchaseResult result) {
-        if (!self || !result.error.empty()) return fail();
+        if (!self) return;   // the game is quitting; closed popups aren't destroyed, but kept for the next time
+        if (!result.error.empty()) return fail();
         self->agreedPrice = price;
         if (result.bundle.id.empty()) result.bundle.id = id;
         // The player gets the goods in any case, even if this popup shows something else by now.
         if (self->isBuying) {
-            self->HandlePurchaseSuccess(/*product=*/nullptr, result);
+            self->HandlePurchaseSuccess(/*storeProduct=*/nullptr, result);
         } else {
             self->GrantGoods(result);
         }
@@ -126,8 +128,9 @@ void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundl
         product.id, Engine::Json::object(), {.onResult = spinner.Then(succeed), .onFailure = spinner.Then(fail)});
 }
 
-void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
-    if (product) return;
+void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* storeProduct, const PurchaseResult& result) {
+    const bool isPaidWithMoney = storeProduct != nullptr;
+    if (isPaidWithMoney) return;   // IAPHandler has already granted the goods
     GrantGoods(result);
     GetPlayer().SyncWithServer();
 }
@@ -144,6 +147,7 @@ void PopupPurchaseBase::GrantGoods(const PurchaseResult& result) {
         debits[GoodType::Shell] = shells;
     }
 
+    // Only gold counts as the game's currency in analytics. Goods for shells are reported as a bonus, like free ones.
     AnalyticsItemReceivedData record(gold > 0 ? ItemAction::BuyWithGameCurrency : ItemAction::Bonus, GetPurchaseReason(),
                                      ItemReceivedReasonGroup::Purchase);
     record.SetProductId(result.bundle.productId);

@@ -38,9 +38,9 @@ protected:
     virtual void BuyForMoney(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) = 0;
     void BuyFromStore(const std::string& bundleId, const IAPHandler::Order& order);
 
-    // If the player paid with money, the goods have already been granted. Otherwise `product` is null, and this function grants the
-    // goods.
-    virtual void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result);
+    // If the player paid with money, the goods have already been granted. Otherwise `storeProduct` is null, and this function takes
+    // the price from the player, and grants the goods.
+    virtual void HandlePurchaseSuccess(const IStore::Product* storeProduct, const PurchaseResult& result);
     virtual void HandlePurchaseFail();
     virtual void ShowError(const MessageData& message, bool enableButtons);
 
@@ -57,12 +57,13 @@ private:
     void BuyForShells(const Product& product, const Bundle& bundle);
     void GrantGoods(const PurchaseResult& result);
 
-    void HandleStorePurchase(const IStore::Product* product, const PurchaseResult& result);
+    void HandleStorePurchase(const IStore::Product* storeProduct, const PurchaseResult& result);
 
     Engine::Handle<StorePurchase> store;
     Price agreedPrice;   // what GrantGoods() subtracts; the configuration may have changed since the player saw the price
-    // The store has delivered a bundle that the player has bought in this popup, but HandleStorePurchase() hasn't been called yet.
-    bool hasNewDelivery = false;
+    // True from the moment when the store has delivered a bundle that the player has bought in this popup, until
+    // HandleStorePurchase() is called.
+    bool wasJustBoughtHere = false;
     bool isClosing = false;
 };
 

@@ -12,17 +12,17 @@ namespace Corvex {
 
 REGISTER_COMPONENT(SkinnableText)
 
-// Shows the text at once. The font style from the offer's skin follows when it has been loaded.
-void SkinnableText::Set(const std::string& letteringAddress, const std::string& text) {
+// Shows the text at once. The font style from the offer's skin follows when it has been loaded. If the skin has none, the text
+// keeps the style from the template. This object is created again for each offer, so it never has to drop the style of an earlier
+// skin.
+void SkinnableText::Set(const std::string& fontStyleAddress, const std::string& text) {
     SetText(text);
     const auto manager = DataFramework::Get<AddressableManager>();
-    if (wantedAddress == letteringAddress || !manager->HasKey(letteringAddress)) return;
-    wantedAddress = letteringAddress;
-    const auto useStyle = [self = Engine::Handle(this), letteringAddress](const auto& lettering) {
-        const bool isStillWanted = self && self->wantedAddress == letteringAddress;
-        if (isStillWanted) self->template GetComponent<Engine::Text>()->SetFont(lettering->name);
+    if (!manager->HasKey(fontStyleAddress)) return;
+    const auto useStyle = [self = Engine::Handle(this)](const auto& fontStyle) {
+        if (self) self->template GetComponent<Engine::Text>()->SetFont(fontStyle->name);
     };
-    manager->LoadAddressableAsset<Engine::FontStyle>(letteringAddress, useStyle);
+    manager->LoadAddressableAsset<Engine::FontStyle>(fontStyleAddress, useStyle);
 }
 
 namespace {
@@ -39,8 +39,8 @@ bool CanLoadNow(const std::string& address) {
     return !mustBeDownloaded;
 }
 
-// Waits until the picture can be loaded, and then shows it. Meanwhile, the image keeps its old picture, or is
-// hidden if it has none. Stops waiting if the image is given a different picture.
+// Waits until the picture can be loaded, and then shows it. Meanwhile, the image keeps its old picture, or is hidden if it has
+// none. Stops waiting if the image is given a different picture.
 Engine::Routine ShowWhenLoadable(Engine::Handle<Engine::Image> image, std::string address) {
     const auto isWanted = [key = &*image, address] {
         const auto found = awaited.find(key);
@@ -50,7 +50,7 @@ Engine::Routine ShowWhenLoadable(Engine::Handle<Engine::Image> image, std::strin
     // Don't check in each frame, because CanLoadNow() is slow.
     while (image && isWanted() && !CanLoadNow(address)) co_await Engine::RealSeconds{0.2};
     if (!image || !isWanted()) co_return;
-    // If the skin has no such picture, show the one from the template.
+    // If the skin has no such picture, the image looks as before. Without any picture, that is an area of one colour.
     if (!DataFramework::Get<AddressableManager>()->HasKey(address)) image->SetEnabled(true);
     ShowSkinPicture(image, address);
 }

@@ -8,14 +8,11 @@
 namespace Corvex {
 
 // A text that uses a font style from an offer's skin. The style may have to be downloaded first. If
-// the skin has none, the text keeps the style from the template.
+// the skin has none, the text keeps the style from the template. Each object belongs to one offer, and never changes its skin.
 class SkinnableText : public Engine::Component {
 public:
-    void Set(const std::string& letteringAddress, const std::string& text);
+    void Set(const std::string& fontStyleAddress, const std::string& text);
     void SetText(const std::string& text) { GetComponent<Engine::Text>()->SetText(text); }
-
-private:
-    std::string wantedAddress;   // the latest style that was requested; styles from earlier requests are ignored when they arrive
 };
 
 // Shows a picture from an offer's skin. It may have to be downloaded first. If the skin

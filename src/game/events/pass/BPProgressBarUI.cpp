@@ -33,7 +33,7 @@ void BPProgressBarUI::Describe(Engine::Fields& fields) {
 // Shows the player's progress in the city pass. The bar after a won level counts up the new points by itself. The bar on the page
 // of the city pass first shows what the player has already seen, because BattlePassAnimationControl animates the rest.
 void BPProgressBarUI::OnEnable() {
-    const bool isRunning = GetPass().GetBPState() == BattlePassState::InCurrentBattlePass;
+    const bool isRunning = GetPass().GetBPState() == BattlePassState::Running;
     root->SetActive(isRunning);
     if (!isRunning) return;
     if (progressType == ProgressType::ShowIncreaseAnimationInPage) return ShowProgressBeforeAnimation();

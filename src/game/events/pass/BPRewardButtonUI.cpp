@@ -80,16 +80,16 @@ void BPRewardButtonUI::ShowReward() {
                              getGoods(hasBrand ? GetPass().GetBrandReward() : std::nullopt));
     if (shownGoods == newGoods) return;
     shownGoods = newGoods;
-    const auto show = [](RewardItemCreator& item, const Goods& goods, bool isBrand) {
+    const auto show = [](RewardItemCreator& item, const Goods& goods, bool isBrandReward) {
         item.GetObject().SetActive(!goods.empty());
         if (goods.empty()) return;
-        if (goods.size() > 1) return item.CreateBox(isBrand, GetShadowColor());
+        if (goods.size() > 1) return item.CreateBox(isBrandReward, GetShadowColor());
         const auto [type, amount] = *goods.begin();
         item.CreateReward(type, amount, {.alwaysShowAmount = true, .preText = "x", .shadowColor = GetShadowColor()});
     };
     const auto& [usualGoods, brandGoods] = newGoods;
-    show(*itemCreator, usualGoods, /*isBrand=*/false);
-    if (hasBrand) show(*brandItemCreator, brandGoods, /*isBrand=*/true);
+    show(*itemCreator, usualGoods, /*isBrandReward=*/false);
+    if (hasBrand) show(*brandItemCreator, brandGoods, /*isBrandReward=*/true);
     ShowDecoration();
 }
 
@@ -102,35 +102,28 @@ void BPRewardButtonUI::ShowDecoration() const {
     decorationImageBack->SetSprite(looksGolden ? UnderButtonImgGoldBack : UnderButtonImgFreeBack);
 }
 
-// Shows any state, whether or not it matches the player's progress. Only InitUI() can make the brand reward look claimable.
-void BPRewardButtonUI::SetState(ButtonState newState) {
-    rewardButtonState->Show(newState);
-    if (brandItemRoot && IsLastLevel()) {
-        brandRewardButtonState->Show(newState == ButtonState::UnClaimed ? ButtonState::None : newState);
-    }
-}
-
 void BPRewardButtonUI::SetProgress(float share) const {
     for (const auto& image : progressImg) image->SetFillAmount(share);
 }
 
 // --- Claiming the reward
 
-// Claims the reward, or the brand reward next to it. If the player can't have the reward yet, ReceiveReward() returns false, and
-// shows the contents of a gift box or offers the golden ticket.
-void BPRewardButtonUI::OnClickReceive(bool isBrand) {
-    const bool isClaimed = isBrand ? GetPass().HasCollectedBrandReward() : IsCollected();
+// Claims the reward, or the second golden reward next to it (the "brand reward"), which only the last stage has. If the player
+// can't have the reward yet, ReceiveReward() returns false, and shows the contents of a gift box or offers the golden ticket.
+void BPRewardButtonUI::OnClickReceive(bool isBrandReward) {
+    const bool isClaimed = isBrandReward ? GetPass().HasCollectedBrandReward() : IsCollected();
     if (isClaimed) return;
-    const auto& tappedButton = (isBrand ? brandButton : button)->GetObject();
-    const bool isGranted = BattlePassManager::GetInstance()->ReceiveReward(level, isGoldenButton, isBrand, tappedButton);
-    if (isGranted) Commands::RunOn(ShowAsClaimed(isBrand), *page);
+    const auto& tappedButton = (isBrandReward ? brandButton : button)->GetObject();
+    const bool isGranted = BattlePassManager::GetInstance()->ReceiveReward(level, isGoldenButton, isBrandReward, tappedButton);
+    if (isGranted) Commands::RunOn(ShowAsClaimed(isBrandReward), *page);
 }
 
-// Shows that the player has claimed the reward. Blocks the page until the card's animation and the reward's flight have ended.
-CommandEnumerator BPRewardButtonUI::ShowAsClaimed(bool isBrand) {
+// Shows that the player has claimed the reward. The last stage has a second golden reward, which is called the brand reward. Blocks
+// the page until the card's animation and the reward's flight have ended.
+CommandEnumerator BPRewardButtonUI::ShowAsClaimed(bool isBrandReward) {
     const auto inputBlock = page->HoldInput();
     InitUI(level, isGoldenButton, BattlePassManager::GetInstance()->GetCurrentLevel());
-    PlayClaimedAnimation(isBrand);
+    PlayClaimedAnimation(isBrandReward);
     co_yield Commands::WaitWhile([self = Engine::Handle(this)] {
         return (self && self->isPlayingAnimation) || Popup::PopupManager::GetInstance().GetPopup<Zuzivaz::PopupRewardsFly>();
     });
@@ -150,11 +143,11 @@ void BPRewardButtonUI::EndAnimationLater() {
     Commands::RunOn(Commands::Delayed(UnlockAnimationDuration, [this] { isPlayingAnimation = false; }), *this);
 }
 
-// `isBrand` means the brand reward, which is next to the golden reward of the last stage.
-void BPRewardButtonUI::PlayClaimedAnimation(bool isBrand) {
+// `isBrandReward` means the brand reward, which is next to the golden reward of the last stage.
+void BPRewardButtonUI::PlayClaimedAnimation(bool isBrandReward) {
     if (!GetObject().IsActive()) return;
     isPlayingAnimation = true;
-    const auto& claimedAnimator = isBrand && brandRewardAnimator ? brandRewardAnimator : rewardAnimator;
+    const auto& claimedAnimator = isBrandReward && brandRewardAnimator ? brandRewardAnimator : rewardAnimator;
     claimedAnimator->Play("RewardClaimed");
     EndAnimationLater();
 }

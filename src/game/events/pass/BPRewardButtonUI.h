@@ -24,7 +24,6 @@ public:
     static constexpr double UnlockAnimationDuration = 4.2;
 
     void InitUI(int newLevel, bool isGolden, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage = nullptr);
-    void SetState(ButtonState newState);
     void SetProgress(float share) const;
 
     int GetLevel() const { return level; }
@@ -33,7 +32,7 @@ public:
     bool IsPlayingAnimation() const { return isPlayingAnimation; }
     const Engine::Handle<Engine::Button>& GetButton() const { return button; }
 
-    void PlayClaimedAnimation(bool isBrand);
+    void PlayClaimedAnimation(bool isBrandReward);
     void PlayShineAnimation();
     void PlayLockerUnlockAnimation();
     void PlayRewardUnlockAnimation();
@@ -53,8 +52,8 @@ protected:
 private:
     using Goods = std::map<GoodType, int>;
 
-    void OnClickReceive(bool isBrand);
-    CommandLibrary::CommandEnumerator ShowAsClaimed(bool isBrand);
+    void OnClickReceive(bool isBrandReward);
+    CommandLibrary::CommandEnumerator ShowAsClaimed(bool isBrandReward);
     void ShowReward();
     void ShowDecoration() const;
     void Play(const char* state, bool withBrand);

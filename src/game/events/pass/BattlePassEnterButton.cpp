@@ -38,7 +38,7 @@ int BattlePassEnterButton::CountRewards(const ProgressStruct&) const {
 // the next stage.
 void BattlePassEnterButton::UpdateUI() {
     const auto pass = BattlePassManager::GetInstance();
-    const bool isShown = pass->GetBPState() == BattlePassState::InCurrentBattlePass && pass->IsAddressableReady();
+    const bool isShown = pass->GetBPState() == BattlePassState::Running && pass->IsAddressableReady();
     GetObject().SetActive(isShown);
     if (!isShown) return;
     const int rewards = pass->GetAvailableRewardsAmount(), required = pass->GetPointsRequired(pass->GetCurrentLevel());

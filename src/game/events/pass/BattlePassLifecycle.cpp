@@ -49,13 +49,13 @@ bool HasUnlockedPass(const CorvexEvent& event) {
 CommandEnumerator BattlePassLifecycle::Check() {
     using enum BattlePassState;
     manager.UpdateState();
-    if (manager.GetBPState() == OfflineWithoutConfig) co_return;
+    if (manager.GetBPState() == Unknown) co_return;
     if (manager.GetBPState() == Idle) {
         co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, HasUnlockedPass,
                                                                       [this] { return ShowNewPass(); });
-    } else if (manager.GetBPState() == InLastBattlePass) {
+    } else if (manager.GetBPState() == Ended) {
         co_yield ShowPassEnd();
-    } else if (manager.GetBPState() == InCurrentBattlePass && !GetPass().GetIntroduced()) {
+    } else if (manager.GetBPState() == Running && !GetPass().GetIntroduced()) {
         co_yield ShowNewPass();
     } else if (ShouldRemindOfTicket()) {
         Zuzivaz::BattlePassTicketPurchasePopupData data;
@@ -85,7 +85,7 @@ CommandEnumerator BattlePassLifecycle::ShowNewPass() {
 // already claimed that gift, or if the page would open at a later stage. Ends when the tutorial is over and all popups are closed.
 CommandEnumerator BattlePassLifecycle::ShowTutorial() {
     FTUEManager& lessons = *FTUEManager::GetInstance();
-    const bool isAnnounced = manager.GetBPState() == BattlePassState::InCurrentBattlePass && GetPass().GetIntroduced();
+    const bool isAnnounced = manager.GetBPState() == BattlePassState::Running && GetPass().GetIntroduced();
     if (!isAnnounced || !lessons.IsDue<BattlePassFTUE>()) co_return;
     if (manager.GetCurrentLevel() > 0 || GetPass().IsFreeRewardCollected(0)) co_return;
     const auto getButton = [] {
@@ -93,7 +93,8 @@ CommandEnumerator BattlePassLifecycle::ShowTutorial() {
         return widget && widget->GetObject().IsActive() ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
     };
     co_yield Commands::WaitWhile([getButton] { return !getButton() || PopupManager::IsAnimating(); }, buttonTimeout);
-    // Attention::Ask() prevents the tutorial if the player is busy. It stays due, so it starts another time.
+    // The tutorial doesn't start without the button, or if the player is busy, which Attention::Ask() finds out. It stays due, so
+    // it starts another time.
     lessons.TryStartFTUE<BattlePassFTUE>(Attention::Ask(), [&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
     co_yield Commands::WaitForFrames(1);
     co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });
@@ -110,26 +111,30 @@ bool BattlePassLifecycle::ShouldRemindOfTicket() const {
 // --- Ending a city pass
 
 // Checks once a second if the city pass is over. The player may be looking at its page then, or playing a level. The popup about
-// the end waits until they are back on the map.
+// the end waits until they are back on the map, and then grants the rewards that they haven't claimed.
 void BattlePassLifecycle::Update() {
     if (Clock::GetUnscaledTime() < nextCheckTime) return;
     nextCheckTime = Clock::GetUnscaledTime() + 1;
-    if (manager.GetBPState() == BattlePassState::InCurrentBattlePass && manager.HasEnded()) CloseEndedPassPage();
-    const bool mustEnd = manager.GetBPState() == BattlePassState::InLastBattlePass;
-    if (mustEnd) PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPassEnd(), "CityPass");   // ignored if already queued
+    const bool hasJustEnded = manager.GetBPState() == BattlePassState::Running && manager.HasEnded();
+    if (hasJustEnded) {
+        CloseEndedPassPage();
+        manager.UpdateState();
+    }
+    const bool isEndToBeShown = manager.GetBPState() == BattlePassState::Ended;
+    if (!isEndToBeShown) return;
+    PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPassEnd(), "CityPass");   // ignored if already queued
 }
 
 void BattlePassLifecycle::CloseEndedPassPage() {
     // Don't call ClosePU() here, because it would offer the golden ticket.
     if (const auto page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>()) page->Close();
-    manager.UpdateState();
 }
 
 // Ends the city pass, tells the player about it, and shows a gift with the rewards that they hadn't claimed.
 CommandEnumerator BattlePassLifecycle::ShowPassEnd() {
     manager.UpdateState();
     // Check again, because the device's date may have been wrong when the city pass seemed to be over.
-    if (manager.GetBPState() != BattlePassState::InLastBattlePass) co_return;
+    if (manager.GetBPState() != BattlePassState::Ended) co_return;
     const bool wasGolden = manager.IsGolden();
     const std::optional<Bundle> unclaimedRewards = EndPass();
     if (!unclaimedRewards) co_return;

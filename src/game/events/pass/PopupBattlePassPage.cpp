@@ -36,8 +36,8 @@ namespace {
 constexpr float TitleTopDistance = -40, TitleTopDistanceWithNotch = -65;
 constexpr float BackgroundTopDistance = 30, BackgroundTopDistanceWithNotch = 5;
 
-constexpr int blankRows = 1;   // room below the last stage
-constexpr float blankHeight = 1500;   // background below the last stage, which is visible if the player scrolls too far
+constexpr int emptyRows = 1;   // below the last stage
+constexpr float overscrollHeight = 1500;   // added to the background of the empty row, for players who scroll too far
 constexpr double openingScrollSeconds = 0.3;
 
 BattlePassManager& GetPass() { return *BattlePassManager::GetInstance(); }
@@ -131,9 +131,12 @@ void PopupBattlePassPage::Build() {
         add(rewardbackgroundList, backgroundTemplate, *backgroundParentTrans, level);
         rewardsList.back()->InitUI(level, *this);
     }
+    // Below the last stage is an empty row. Its background goes on below the end of the list, for players who scroll too far.
     add(rewardbackgroundList, backgroundTemplate, *backgroundParentTrans, count);
-    rewardbackgroundList.back()->Show({.extraHeight = blankHeight});
-    scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(count + blankRows));
+    rewardbackgroundList.back()->Show({});
+    Engine::Transform& lastBackground = rewardbackgroundList.back()->GetTransform();
+    lastBackground.SetHeight(lastBackground.GetSize().y + overscrollHeight);
+    scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(count + emptyRows));
 }
 
 // Shows in each stage which rewards the player can collect, and highlights the current stage.
@@ -158,8 +161,9 @@ float PopupBattlePassPage::GetRailWayHeight(int level, int point) const {
 
 // Waits until the page is visible before it scrolls. If there is only one stage, the page stays at the top.
 CommandEnumerator PopupBattlePassPage::ScrollDownToLevel(int toLevel, double scrollTime) {
-    co_yield Commands::WaitWhile([self = Engine::Handle(this)] { return self && !self->GetObject().IsActive(); });
-    if (rewardsList.empty()) co_return;
+    const Engine::Handle self(this);   // null if the game quits meanwhile
+    co_yield Commands::WaitWhile([self] { return self && !self->GetObject().IsActive(); });
+    if (!self || rewardsList.empty()) co_return;
     co_yield Commands::WaitForFrames(1);
     const int lastLevel = GetPass().GetBPMaxLevel();
     const float distance = static_cast<float>(std::clamp(toLevel, 0, lastLevel)) / static_cast<float>(std::max(lastLevel, 1));
@@ -189,7 +193,7 @@ void PopupBattlePassPage::OnInputHeld(bool isHeld) {
 // Called when the player wants to close the page. Offers them the golden ticket first. The page stays open if they buy it.
 void PopupBattlePassPage::ClosePU() {
     if (inputHold.IsHeld()) return;
-    if (GetPass().IsGolden() || GetPass().GetBPState() != BattlePassState::InCurrentBattlePass) return Close();
+    if (GetPass().IsGolden() || GetPass().GetBPState() != BattlePassState::Running) return Close();
     SetButtonsInteractable(false);
     const auto leave = [self = Engine::Handle(this)] {
         if (!self) return;

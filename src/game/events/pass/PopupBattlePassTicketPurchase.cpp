@@ -91,14 +91,13 @@ void PopupBattlePassTicketPurchase::OnUpdate() {
 // Buys the golden ticket. In a level, the popup also promises a shuffle. If the ticket's bundle has none, the player also gets the
 // bundle of the offer that has led to this popup.
 void PopupBattlePassTicketPurchase::PurchaseGoldenTicket() {
-    const BattlePass* pass = BattlePassManager::GetBPConfig();
     const auto ticket = GetTicket();
     if (!ticket) return;
     IAPHandler::Order order;
     order.placement = Engine::ToName(puData->placement);
     const bool lacksShuffle = !ticket->goods.contains(GoodType::PowerUpShuffle);
     if (puData->placement == Placement::InGame && lacksShuffle) order.bonusBundleIds = {puData->offeredBundleId};
-    purchase->BuyProduct(pass->goldenPassBundleId, order);
+    purchase->BuyProduct(ticket->id, order);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -11,7 +11,7 @@
 namespace Corvex::Zuzivaz {
 
 DailyChallengeSetting& Challenge::GetSetting() const {
-    return GetPlayer().GetProgress().GetDailyChallenges()[challengeLevel];
+    return GetPlayer().GetProgress().GetDailyChallenges()[difficulty];
 }
 
 ChallengeType Challenge::GetType() const {

@@ -12,14 +12,14 @@ namespace Corvex::Zuzivaz {
 // the player undoes a move before that, the progress from that move is subtracted again.
 class Challenge {
 public:
-    explicit Challenge(int challengeLevel) : challengeLevel(challengeLevel) {}
+    explicit Challenge(int difficulty) : difficulty(difficulty) {}
 
     void Init(ChallengeType type, int goalAmount);
     void IncreaseProgress(ChallengeType type, int amount);
     void ApplyProgress();
     void TrackCurrentProgress() const;
 
-    int GetChallengeLevel() const { return challengeLevel; }   // from 0 for the easiest task to 2 for the hardest
+    int GetDifficulty() const { return difficulty; }   // from 0 for the easiest task to 2 for the hardest
     ChallengeType GetType() const;
     int GetGoalAmount() const;
     int GetCollected() const;
@@ -34,7 +34,7 @@ private:
 
     DailyChallengeSetting& GetSetting() const;
 
-    int challengeLevel;
+    int difficulty;
     int unsavedProgress = 0;
 };
 

@@ -86,7 +86,7 @@ void ChallengeItem::UpdateProgress() {
 
 // Claims the reward of the task. Shows an error if that should have been possible, but has failed.
 void ChallengeItem::OnPressed() {
-    const auto difficulty = challenge->GetChallengeLevel();
+    const auto difficulty = challenge->GetDifficulty();
     auto reward = DataFramework::Get<Challenges>()->Claim(*challenge);
     if (!reward) {
         if (challenge->IsClaimable()) PopupManager::GetInstance().ShowErrorPU(ErrorType::Unknown);

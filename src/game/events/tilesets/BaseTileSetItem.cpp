@@ -44,12 +44,12 @@ void BaseTileSetItem::LoadTileSetInformation(const ContentContainer::TileSet& ti
 }
 
 // Shows how many stones (pieces of the tile set) the player has, and how many days are left to collect the rest. Leaves out the
-// last `justWon` stones, because ProgressTo() adds them with an animation.
-void BaseTileSetItem::UpdateValues(int justWon) {
+// last `stonesToLeaveOut` stones, because ProgressTo() adds them with an animation.
+void BaseTileSetItem::ShowProgress(int stonesToLeaveOut) {
     const auto* tileSet = GetConfiguration().GetTileSet(tileSetId);
     if (!tileSet) return;
     const TileSetSetting& setting = GetPlayer().GetProgress().GetTileSet(tileSetId);
-    progressBar->UpdateProgress(std::clamp(setting.GetCount() - justWon, 0, tileSet->GetGoal()), tileSet->GetGoal());
+    progressBar->UpdateProgress(std::clamp(setting.GetCount() - stonesToLeaveOut, 0, tileSet->GetGoal()), tileSet->GetGoal());
     const auto timeLeft = tileSet->GetTimeLeft();
     SetDaysLeft(timeLeft ? static_cast<int>(std::chrono::floor<std::chrono::days>(*timeLeft).count()) : -1);
 }

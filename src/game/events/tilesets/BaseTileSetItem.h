@@ -12,7 +12,7 @@ namespace Corvex::Zuzivaz {
 class BaseTileSetItem : public Engine::Component {
 public:
     void LoadTileSetInformation(const ContentContainer::TileSet& tileSet);
-    void UpdateValues(int justWon = 0);   // shows the progress without the last `justWon` stones
+    void ShowProgress(int stonesToLeaveOut = 0);   // without the last `stonesToLeaveOut` stones
     CommandLibrary::CommandDelegate ProgressTo(int value);
     int GetTileSetId() const { return tileSetId; }
 

@@ -108,7 +108,7 @@ void PopupTileSets::UpdateTileSets() {
         Engine::Transform& parent = isOwned ? *ownedRect : *eventRect;
         if (item->GetTransform().GetParent() != &parent) item->GetTransform().SetParent(&parent, /*keepWorldPlace=*/false);
         item->SetCurrentState(state);
-        item->UpdateValues();
+        item->ShowProgress();
         isAllOwned &= isOwned;
     }
     const auto selected = shownTileSetItems.find(selectedTileSetId);

@@ -57,12 +57,13 @@ bool IsLongOver(const TileSet& tileSet) {
     constexpr std::chrono::days year(365), margin(60);
     const auto& season = *tileSet.eventData->timedEventData;
     auto sinceStart = Extension::GetLocalNow() - *season.GetStartDate();
-    if (sinceStart < std::chrono::days(0)) sinceStart += year;
+    if (sinceStart < std::chrono::days(0)) sinceStart += year;   // this year's season hasn't begun, so count from last year's
     return sinceStart >= std::chrono::days(season.daysDuration) + margin && sinceStart < year - margin;
 }
 
 // Returns the tile sets that can be drawn today: all that take part in every draw. If there are fewer than `minPoolSize`, adds
-// random ones.
+// random ones. A tile set's goal is the number of stones that the player has to collect for it. Without a goal, it can't be
+// collected.
 TileSets GetPool(const TileSets& released) {
     TileSets pool, others;
     for (const TileSet* tileSet : released) {
@@ -84,12 +85,13 @@ TileSets GetPool(const TileSets& released) {
 
 double GetWeight(const TileSet& tileSet) { return tileSet.eventData ? std::max(tileSet.eventData->weight, 0) : 0; }
 
-// Returns a random tile set. The higher its weight, the better its chance. Tries one tile set after another, each with a chance of
-// (weight + 1) / (sum of all weights + 1), until one of them is drawn.
+// Returns a random tile set of the pool, which mustn't be empty. Tries one tile set after another, each with a chance of (weight +
+// 1) / (sum of all weights + 1), until one of them is drawn. Unlike in an ordinary weighted choice, those at the beginning of the
+// pool have a better chance. These are the ones that take part in every draw.
 const TileSet* Draw(const TileSets& pool) {
     double sum = 0;
     for (const TileSet* tileSet : pool) sum += GetWeight(*tileSet);
-    for (;;) {
+    while (true) {
         for (const TileSet* tileSet : pool) {
             if (std::floor(Engine::Random::Value() * (sum + 1)) <= GetWeight(*tileSet)) return tileSet;
         }
@@ -134,7 +136,7 @@ Engine::Routine TileSetEvents::BeginWhenPlayerIsLoaded() {
     GetPlayer().GetProgress().MaxLevelChanged().Add(this, &TileSetEvents::OnMaxLevelChanged);
     GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &TileSetEvents::StartIfUnlocked);
     DataFramework::Get<GameConfigBehaviour>()->documentsReplaced.Add(this, &TileSetEvents::OnDocumentsReplaced);
-    co_await Engine::NextFrame{};
+    co_await Engine::NextFrame{};   // analytics starts after the player was loaded, and would miss a new draw
     StartIfUnlocked();
 }
 
@@ -150,8 +152,9 @@ void TileSetEvents::OnDocumentsReplaced() {
     if (!draw.events.empty()) ReplaceLevels(draw);
 }
 
-// If the player hasn't reached the required level, sets the time until the next draw to 0.
-// The first draw then happens as soon as they reach it.
+// Begins with the daily draw, which chooses three tile sets for which the player can collect stones. Draws at once if the day of
+// the last draw is over. If the player hasn't reached the required level, sets the time until the next draw to 0, so that the first
+// draw happens as soon as they reach it.
 void TileSetEvents::StartIfUnlocked() {
     if (!IsMinTileSetsEventLevelReached()) return GetPlayer().GetProgress().SetTileSetEventsSecondsLeft(0);
     if (!hasStarted) GetPlayer().GetProgress().GetTileSets().changed.Add(this, &TileSetEvents::ReportNewTileSets);
@@ -206,7 +209,6 @@ void TileSetEvents::ReplaceLevels(const TileSetEventsData& draw) {
             event.SetTileSetWon(slot, false);
             GetPlayer().GetProgress().GetTileSet(draw.events[slot]->tileSetId).UpdateData(*draw.events[slot]);
         }
-        GetPlayer().GetSettings().ResetTilesetLevel();
         event.SetGiftClaimed(false);
         event.SetLevelsPlayedInSession(0);
         AnalyticsTileSetEventData record;
@@ -221,7 +223,7 @@ void TileSetEvents::ReplaceLevels(const TileSetEventsData& draw) {
 }
 
 // Tells analytics about tile sets that the player has got since the last call. Called whenever one of the player's tile sets
-// changes.
+// changes. Their IDs are keys of the saved data. They are always numbers, unless the data is damaged.
 void TileSetEvents::ReportNewTileSets(Setting<>&) {
     const std::vector<std::string> ownedBefore = std::exchange(lastOwnedTileSets, GetPlayer().GetProgress().GetOwnedTileSets());
     for (const std::string& id : lastOwnedTileSets) {

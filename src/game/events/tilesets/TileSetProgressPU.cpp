@@ -25,7 +25,7 @@ void TileSetProgressPU::UpdatePopup(const PopupData& newData) {
     if (!tileSet) return;
     tileSetItem->LoadTileSetInformation(*tileSet);
     tileSetItem->SetCurrentState(TileSetState::Collecting);
-    tileSetItem->UpdateValues();
+    tileSetItem->ShowProgress();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -29,7 +29,7 @@ void TileSetsProgressInfoPanel::InjectData(const Stones& justWon) {
         BaseTileSetItem& card = *progressItems[cards];
         card.GetObject().SetActive(true);
         card.LoadTileSetInformation(*tileSet);
-        card.UpdateValues(stones);
+        card.ShowProgress(/*stonesToLeaveOut=*/stones);
         ++cards;
     }
     GetObject().SetActive(cards > 0);

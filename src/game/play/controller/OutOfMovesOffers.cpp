@@ -25,7 +25,7 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
     auto activeOffers = manager.GetActiveImmediateOffers();
     if (activeOffers.empty() || !IAPHandler::IsInitialized()) co_return;
-    std::ranges::stable_sort(activeOffers, {}, [](const auto& offer) { return offer.first->variantId; });
+    std::ranges::stable_sort(activeOffers, {}, [](const auto& offer) { return offer.config->variantId; });
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers Start");
     for (const auto& offer : activeOffers) {
         const auto& [configuration, progress] = offer;
@@ -40,7 +40,7 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
         };
         // Shuffling the tiles lets the player continue the level.
         co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, GoodType::PowerUpShuffle, keep,
-                                                                       /*onBoughtAction=*/{}, &OutOfMovesOffers::OnConsumed));
+                                                                       &OutOfMovesOffers::OnConsumed));
         if (thisLoad != latestLoad) co_return;
     }
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers End");

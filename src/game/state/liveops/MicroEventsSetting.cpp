@@ -76,10 +76,9 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
     auto* manager = GetManager();
     const bool isInChain = me.isChained || !me.chainedME.empty();
     if (isInChain || me.goal) {
-        int stepNumber = 1, stepCount = 1;
-        if (isInChain && manager) stepNumber = manager->GetStep(me, /*total=*/stepCount);   // sets both
-        step.SetValue(stepNumber);
-        totalSteps.SetValue(stepCount);
+        const ChainStep chainStep = isInChain && manager ? manager->GetStep(me) : ChainStep();
+        step.SetValue(chainStep.number);
+        totalSteps.SetValue(chainStep.stepCount);
     }
     // This limit is unused, but still saved.
     for (const MicroEvent::EffectConfig& entry : me.effects) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <utility>
 #include <vector>
 
 namespace Corvex {
@@ -10,16 +9,26 @@ class MicroEvent;
 class MicroEventSetting;
 enum class ItemEndReason;
 
+// An offer or micro event, and the player's state for it. The shared pointer stays valid when the configuration is reloaded.
+template <class TConfig, class TSetting>
+struct ItemAndSetting {
+    std::shared_ptr<const TConfig> config;
+    TSetting* setting = nullptr;
+};
+
+// Events can form a chain, in which each step unlocks the next.
+struct ChainStep {
+    int number = 1;   // counted from 1
+    int stepCount = 1;
+};
+
 // Gives the player's state access to the active micro events.
 class IMicroEvents {
 public:
-    using ItemAndSetting = std::pair<std::shared_ptr<const MicroEvent>, MicroEventSetting*>;
-
     virtual ~IMicroEvents() = default;
     virtual const MicroEvent* GetFutureActiveEvent() const = 0;
-    virtual std::vector<ItemAndSetting> GetActive() = 0;
-    // The event's position in its chain; `total` is the length of the chain.
-    virtual int GetStep(const MicroEvent& microEvent, int& total) const = 0;
+    virtual std::vector<ItemAndSetting<MicroEvent, MicroEventSetting>> GetActive() = 0;
+    virtual ChainStep GetStep(const MicroEvent& microEvent) const = 0;
     virtual void MicroEventUpdatedSignal() = 0;
 };
 

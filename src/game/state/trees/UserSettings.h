@@ -15,7 +15,6 @@
 #include "game/state/trees/PendingPurchaseSetting.h"
 #include "game/state/trees/ProfileSettings.h"
 #include "game/state/trees/TournamentSetting.h"
-#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 
@@ -110,11 +109,6 @@ public:
     SettingTimestamp& GetWelcomeWagonTriggeredAt() { return welcomeWagonTriggeredAt; }
     SettingTimestamp& GetWelcomeWagonActiveUntil() { return welcomeWagonActiveUntil; }
     Setting<float>& GetWelcomeWagonWinChance() { return welcomeWagonWinChance; }
-    int GetTileSetEventCachedLevelIndex() const { return tileSetEventCachedIndex.levelIndex; }
-    void SetTileSetEventCachedLevelIndex(int index) { tileSetEventCachedIndex.levelIndex = index; }
-    int GetTileSetEventCachedWorldIndex() const { return tileSetEventCachedIndex.worldIndex; }
-    void SetTileSetEventCachedWorldIndex(int index) { tileSetEventCachedIndex.worldIndex = index; }
-    void ResetTilesetLevel() { tileSetEventCachedIndex = noLevel; }
 
     void HandleLevelQuit(LeaveLevelType leaveType);
     bool ConvertOldFTUESettings();           // converts tutorials from older versions; false if that isn't necessary
@@ -134,8 +128,6 @@ public:
     const OldProfile& GetOldProfile() const { return oldProfile; }
 
 private:
-    static constexpr WorldLevelIndex noLevel = {-1, -1};
-
     void OnApplicationFocus(const FocusEventArgs& e);
 
     UserProgress& progress;
@@ -193,7 +185,6 @@ private:
 
     // Not saved
     std::unique_ptr<AutoPopupsSetting> autoPopups;
-    WorldLevelIndex tileSetEventCachedIndex = noLevel;
     bool didLogTimeErrorThisSession = false;
     bool madePurchaseThisSession = false;
 };

@@ -40,11 +40,10 @@ TEST_F(MicroEventsManagerTest, StepsAreCountedEvenIfAChainIsCyclic) {
     Use(R"([{"id": "c", "numericId": 3, "isChained": true}, {"id": "a", "numericId": 1, "chainedME": "b"},
             {"id": "b", "numericId": 2, "isChained": true, "chainedME": "c"},
             {"id": "round", "numericId": 4, "chainedME": "round"}])");
-    int total = 0;
-    EXPECT_EQ(manager.GetStep(Get(2), total), 2);
-    EXPECT_EQ(total, 3);
-    EXPECT_EQ(manager.GetStep(Get(3), total), 101);
-    EXPECT_EQ(total, 201);
+    EXPECT_EQ(manager.GetStep(Get(2)).number, 2);
+    EXPECT_EQ(manager.GetStep(Get(2)).stepCount, 3);
+    EXPECT_EQ(manager.GetStep(Get(3)).number, 101);
+    EXPECT_EQ(manager.GetStep(Get(3)).stepCount, 201);
 }
 
 }  // namespace Corvex

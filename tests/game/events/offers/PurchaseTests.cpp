@@ -60,7 +60,7 @@ protected:
         setting = &manager.GetSetting(offer);
         setting->MakeAvailable();
         for (int tap = 0; tap < 2; ++tap) {
-            manager.ShowOffer({GetConfiguration().Keep(offer), setting}, Placements::MenuButton, {});
+            manager.ShowOffer({GetConfiguration().Keep(offer), setting}, Placements::MenuButton);
         }
         Play::Until([] { return GetPopup() == "PopupStandardOffer"; });
         Play::For(1);
