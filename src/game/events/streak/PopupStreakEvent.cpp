@@ -13,6 +13,7 @@
 #include "game/events/streak/StreakEventLook.h"
 #include "game/events/streak/StreakEventStrikeView.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupFastForward.h"
 #include "game/popups/framework/PopupManager.h"
@@ -48,10 +49,18 @@ struct Layout {
 constexpr float seaBelow = 210, skyAbove = 260;
 constexpr Layout ground{33, -seaBelow, -seaBelow}, top{-182, -250, -250}, floorLayout{-32, -215, -480};
 
+constexpr double secondsPerFloorOnFirstVisit = 0.5, maxSecondsOnFirstVisit = 7;   // scrolling from the top down to the player
 constexpr double secondsPerFloorUp = 2.5, maxSecondsUp = 7;
 constexpr double secondsPerFloorDown = 0.3, maxSecondsDown = 3;
+constexpr double scrollDelay = 0.2;   // The view follows the basket a bit later. This is shorter than the shortest climb or fall.
 constexpr double pauseAfterFall = 3.1;
 constexpr float betweenClouds = 430;
+
+// Returns one of the pictures, but not `previous` if there is a choice. Returns null if there are no pictures.
+Engine::SpriteRef PickOther(std::vector<Engine::SpriteRef> pictures, const Engine::SpriteRef& previous) {
+    std::erase(pictures, previous);
+    return pictures.empty() ? previous : Extension::GenericEnumerableExtensions::Random(pictures);
+}
 
 }  // namespace
 
@@ -91,17 +100,17 @@ void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
 void PopupStreakEvent::ReadProgress() {
     const StreakEventSetting& setting = GetSetting();
     // Limit the player's position to the top floor, because a new configuration can have fewer floors than the player has climbed.
-    const int topId = static_cast<int>(nodes.size()) - 1;
+    const int topFloor = static_cast<int>(nodes.size()) - 1;
     progress = {.hasVisitedBefore = setting.GetHasSeenEvent(),
                 .hasNewBalloons = setting.GetShowRefill(),
                 .hasFallen = setting.GetShouldFall(),
-                .shownNode = std::min(setting.GetLastSeenNode(), topId),
-                .shownStrikes = setting.GetLastSeenStrike(),
-                .currentNode = std::min(setting.GetCurrentNode(), topId),
-                .currentStrikes = setting.GetCurrentStrike(),
-                .highestNode = setting.GetLastSeenMaxReachedNode()};
+                .shownFloor = std::min(setting.GetLastSeenNode(), topFloor),
+                .shownBalloons = setting.GetLastSeenStrike(),
+                .currentFloor = std::min(setting.GetCurrentNode(), topFloor),
+                .currentBalloons = setting.GetCurrentStrike(),
+                .highestFloor = std::min(setting.GetLastSeenMaxReachedNode(), topFloor)};
     // A climb doesn't show how balloons burst, so it starts with those that are left.
-    if (progress.IsClimbing() && !progress.hasNewBalloons) progress.shownStrikes = progress.currentStrikes;
+    if (progress.IsClimbing() && !progress.hasNewBalloons) progress.shownBalloons = progress.currentBalloons;
 }
 
 // --- The lighthouse
@@ -127,20 +136,16 @@ void PopupStreakEvent::BuildLighthouse() {
     nodeViews.clear();
     float height = seaBelow;
     std::vector<float> centers;   // height of the middle of each floor
-    int windows = -1;             // index in `litFloors`; -1 before the first floor
+    Engine::SpriteRef litWindows;
     for (const Node& node : nodes) {
         auto& view = Engine::SceneObject::Instantiate(nodeTemplate, anchor.Get());
         view.GetObject().SetName("Node" + std::to_string(node.id));
         view.GetObject().SetActive(true);
         view.GetTransform().SetAsFirstSibling();   // each floor is drawn behind the one below, whose roof overlaps it
         nodeViews.emplace_back(&view);
-        NodeViewData data = GetNodeViewData(node, progress.shownNode);
-        const int windowsBelow = windows;
-        while (windows == windowsBelow && litFloors.size() > 1) {
-            windows = Engine::Random::Range(0, static_cast<int>(litFloors.size()));
-        }
-        windows = std::max(windows, 0);   // still -1 if there is no choice
-        if (!litFloors.empty()) data.activeFloorAsset = litFloors[windows];
+        NodeViewData data = GetNodeViewData(node, progress.shownFloor);
+        litWindows = PickOther(litFloors, /*previous=*/litWindows);
+        data.activeFloorAsset = litWindows;
         view.Init(data);
         const float floorHeight = view.GetHeight();
         view.GetTransform().SetHeight(floorHeight);
@@ -169,63 +174,69 @@ void PopupStreakEvent::BuildClouds(float height) {
     }
 }
 
-// Returns how a floor looks while the basket is at `shownNode`. All floors up to there are lit. If players fall down to the ground
-// in this event, all floors that they have ever reached stay lit.
-NodeViewData PopupStreakEvent::GetNodeViewData(const Node& node, int shownNode) const {
+// Returns how a floor looks while the basket is at `basketFloor`. All floors up to there are lit. If players fall down to the
+// ground in this event, all floors that they have ever reached stay lit.
+NodeViewData PopupStreakEvent::GetNodeViewData(const Node& node, int basketFloor) const {
     StreakEventSetting& setting = GetSetting();
-    const int highestLitNode = setting.GetFallBackToStart() ? std::max(shownNode, progress.highestNode) : shownNode;
+    const int highestLitFloor = setting.GetFallBackToStart() ? std::max(basketFloor, progress.highestFloor) : basketFloor;
     // A new configuration can change the number of floors while the popup is open.
     const bool isTop = node.id == std::ssize(nodes) - 1 && node.id == setting.GetNodesCount();
     return {.nodeId = node.id,
             .isCheckPoint = node.isCheckpoint,
             .containRewards = node.reward != nullptr,
             .claimed = setting.IsRewardClaimed(node.id),
-            .isNodeActive = highestLitNode >= node.id,
+            .isNodeActive = highestLitFloor >= node.id,
             .nodeViewType = node.id == 0 ? NodeViewType::Base : isTop ? NodeViewType::Terrace : NodeViewType::Floor};
 }
 
-void PopupStreakEvent::RefreshNode(int id, int shownNode, bool movingUp) {
-    nodeViews.at(id)->UpdateUI(GetNodeViewData(nodes.at(id), shownNode), movingUp);
+void PopupStreakEvent::RefreshNode(int floor, int basketFloor, bool movingUp) {
+    nodeViews.at(floor)->UpdateUI(GetNodeViewData(nodes.at(floor), basketFloor), movingUp);
 }
 
-void PopupStreakEvent::RefreshNodes(int shownNode) {
-    for (const Node& node : nodes) RefreshNode(node.id, shownNode);
+void PopupStreakEvent::RefreshNodes(int basketFloor) {
+    for (const Node& node : nodes) RefreshNode(node.id, basketFloor);
 }
 
-bool PopupStreakEvent::CanClaim(const Node& node, int shownNode) const {
-    return node.reward && shownNode >= node.id && !GetSetting().IsRewardClaimed(node.id);
+bool PopupStreakEvent::CanClaim(const Node& node, int basketFloor) const {
+    return node.reward && basketFloor >= node.id && !GetSetting().IsRewardClaimed(node.id);
+}
+
+// Some floors are checkpoints. On its way up, the basket stops at a checkpoint if the player can claim a reward there. It also
+// stops at the first checkpoint if the player gets new balloons (areBalloonsDue), because they appear there.
+bool PopupStreakEvent::StopsAt(const Node& node, bool areBalloonsDue) const {
+    return node.isCheckpoint && (areBalloonsDue || CanClaim(node, /*basketFloor=*/node.id));
 }
 
 // --- The basket
 
 namespace {
 
-const Layout& GetLayout(int id, int topId) { return id == 0 ? ground : id == topId ? top : floorLayout; }
+const Layout& GetLayout(int floor, int topFloor) { return floor == 0 ? ground : floor == topFloor ? top : floorLayout; }
 
 }  // namespace
 
-float PopupStreakEvent::GetBasketHeight(int id) const {
-    const float height = anchor->GetSize().y + nodeViews.at(id)->GetTransform().GetAnchoredPosition().y;
-    return height - GetLayout(id, static_cast<int>(nodes.size()) - 1).strike;
+float PopupStreakEvent::GetBasketHeight(int floor) const {
+    const float height = anchor->GetSize().y + nodeViews.at(floor)->GetTransform().GetAnchoredPosition().y;
+    return height - GetLayout(floor, static_cast<int>(nodes.size()) - 1).strike;
 }
 
-void PopupStreakEvent::PlaceBasket(int id) {
+void PopupStreakEvent::PlaceBasket(int floor) {
     Engine::Transform& basket = strikeView->GetTransform();
-    basket.SetAnchoredPosition({basket.GetAnchoredPosition().x, GetBasketHeight(id)});
+    basket.SetAnchoredPosition({basket.GetAnchoredPosition().x, GetBasketHeight(floor)});
 }
 
 // Moves the player's basket up or down to a floor of the lighthouse.
-CommandDelegate PopupStreakEvent::MoveBasket(int id, double seconds, CommandEase ease) const {
+CommandDelegate PopupStreakEvent::MoveBasket(int floor, double seconds, CommandEase ease) const {
     const Handle<Engine::Transform> basket(&strikeView->GetTransform());
     const Ref<float> height([basket] { return basket->GetAnchoredPosition().y; },
                             [basket](float y) { basket->SetAnchoredPosition({basket->GetAnchoredPosition().x, y}); });
-    return Commands::ChangeTo(height, GetBasketHeight(id), seconds, std::move(ease));
+    return Commands::ChangeTo(height, GetBasketHeight(floor), seconds, std::move(ease));
 }
 
 // Calls `onFloor` for each floor that the basket passes on its way from one floor to another, but not for the first one. If the
 // times and eases are the same as in MoveBasket(), each call comes when the basket is there.
 CommandDelegate PopupStreakEvent::PassFloors(int from, int to, double seconds, CommandEase ease,
-                                             std::function<void(int id)> onFloor) const {
+                                             std::function<void(int floor)> onFloor) const {
     const int floorCount = std::abs(to - from), step = to > from ? 1 : -1;
     const auto passedCount = std::make_shared<int>(0);
     return Commands::Duration([=](double share) {
@@ -244,16 +255,17 @@ CommandDelegate PopupStreakEvent::PassFloors(int from, int to, double seconds, C
 CommandEnumerator PopupStreakEvent::Open() {
     const CommandLibrary::Token fastForward = OfferFastForward(*this);
     co_yield Commands::WaitForFrames(1);
-    const int topId = static_cast<int>(nodes.size()) - 1;
-    RefreshNodes(progress.shownNode);
-    PlaceBasket(progress.shownNode);
-    strikeView->UpdateUI(progress.shownStrikes);
+    const int topFloor = static_cast<int>(nodes.size()) - 1;
+    RefreshNodes(progress.shownFloor);
+    PlaceBasket(progress.shownFloor);
+    strikeView->ShowBalloons(progress.shownBalloons);
     if (!progress.hasVisitedBefore) co_yield ShowLighthouse();
 
-    const int floorsToFall = progress.hasFallen ? progress.shownNode - progress.currentNode : 0;
-    const float fallOffset = floorsToFall == 0 ? 0.f : floorsToFall == 1 ? -240.f : -310.f;   // leaves room below the player
-    scroller->SnapToItem(nodeViews.at(progress.shownNode)->GetTransform(),
-                         GetLayout(progress.shownNode, topId).scroll + fallOffset);
+    // If the player is about to fall, leave room below them. There is more of it if they fall several floors.
+    const int floorsToFall = progress.hasFallen ? progress.shownFloor - progress.currentFloor : 0;
+    const float roomBelow = floorsToFall == 0 ? 0.f : floorsToFall == 1 ? 240.f : 310.f;
+    scroller->SnapToItem(nodeViews.at(progress.shownFloor)->GetTransform(),
+                         GetLayout(progress.shownFloor, topFloor).scroll - roomBelow);
     co_yield Commands::WaitForSeconds(progress.hasVisitedBefore ? 1 : 0.2);
     co_yield ShowChanges();
     GetSetting().MarkChangesAsSeen();
@@ -261,21 +273,21 @@ CommandEnumerator PopupStreakEvent::Open() {
 
     co_yield ShowCompletion();
     GrantSkippedRewards();   // those that ShowChanges() hasn't shown
-    RefreshNodes(progress.shownNode);
-    const bool isAtTop = progress.shownNode == topId;
-    scrollRect->SetEnabled(!isAtTop);
+    RefreshNodes(progress.shownFloor);
+    const bool isAtTop = progress.shownFloor == topFloor;
+    scrollRect->SetEnabled(!isAtTop);   // players who have reached the top stay there
 }
 
 // On the player's first visit, scrolls from the top of the lighthouse down to them.
 CommandEnumerator PopupStreakEvent::ShowLighthouse() {
     scroller->SnapToTop();
     co_yield Commands::WaitForSeconds(1);
-    const int topId = static_cast<int>(nodes.size()) - 1;
-    const Handle<Engine::Transform> playerFloor(&nodeViews.at(progress.shownNode)->GetTransform());
-    co_yield Commands::Parallel(
-        Commands::PlayAudio(SoundEffectType::Streakevent_Begin),
-        scroller->ScrollToItem(playerFloor, GetLayout(progress.shownNode, topId).scroll, std::min(topId * 0.5, maxSecondsUp),
-                               Ease::InOutQuint()));
+    const int topFloor = static_cast<int>(nodes.size()) - 1;
+    const Handle<Engine::Transform> playerFloor(&nodeViews.at(progress.shownFloor)->GetTransform());
+    const float positionInView = GetLayout(progress.shownFloor, topFloor).scroll;
+    const double seconds = std::min(topFloor * secondsPerFloorOnFirstVisit, maxSecondsOnFirstVisit);
+    co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::Streakevent_Begin),
+                                scroller->ScrollToItem(playerFloor, positionInView, seconds, Ease::InOutQuint()));
 }
 
 // Moves the player's basket from the floor where they last saw it to their current floor. On the way up, it stops at each
@@ -284,93 +296,92 @@ CommandEnumerator PopupStreakEvent::ShowChanges() {
     if (progress.IsClimbing()) {
         std::vector<Nodes> stretches(1);   // the floors from one stop to the next
         bool areBalloonsDue = progress.hasNewBalloons;
-        for (int id = progress.shownNode + 1; id <= progress.currentNode; ++id) {
-            stretches.back().push_back(id);
-            const bool stopsHere = nodes.at(id).isCheckpoint && (CanClaim(nodes.at(id), id) || areBalloonsDue);
-            if (!stopsHere) continue;
+        for (int floor = progress.shownFloor + 1; floor <= progress.currentFloor; ++floor) {
+            stretches.back().push_back(floor);
+            if (!StopsAt(nodes.at(floor), areBalloonsDue)) continue;
             areBalloonsDue = false;
-            if (id < progress.currentNode) stretches.emplace_back();
+            if (floor < progress.currentFloor) stretches.emplace_back();
         }
         const bool isWholeClimb = stretches.size() == 1;
         for (const Nodes& stretch : stretches) co_yield Climb(stretch, isWholeClimb);
     } else {
-        if (progress.shownStrikes != progress.currentStrikes || progress.hasFallen) {
-            co_yield strikeView->BurstBalloons(progress.hasFallen ? 0 : progress.currentStrikes);
+        if (progress.shownBalloons != progress.currentBalloons || progress.hasFallen) {
+            co_yield strikeView->BurstBalloons(progress.hasFallen ? 0 : progress.currentBalloons);
         }
         if (progress.hasFallen) {
             Nodes passed;
-            for (int id = progress.shownNode; id >= progress.currentNode; --id) passed.push_back(id);
+            for (int floor = progress.shownFloor; floor >= progress.currentFloor; --floor) passed.push_back(floor);
             co_yield Fall(std::move(passed));
         }
     }
-    strikeView->UpdateUI(progress.currentStrikes);
+    strikeView->ShowBalloons(progress.currentBalloons);
 }
 
 // Lets the player's basket rise past the floors in `passed`, which light up. If the last one is a checkpoint, the player gets what
 // it has for them. `isWholeClimb` is false if other checkpoints come before or after it.
 CommandEnumerator PopupStreakEvent::Climb(Nodes passed, bool isWholeClimb) {
-    const int target = passed.back(), topId = static_cast<int>(nodes.size()) - 1;
+    const int target = passed.back(), topFloor = static_cast<int>(nodes.size()) - 1;
     const int floorCount = static_cast<int>(passed.size());
     const double seconds = std::min(floorCount * secondsPerFloorUp, maxSecondsUp);
     const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
     // Players who climb a single floor usually see it without scrolling.
-    const bool leavesGround = target == 1, reachesTop = target == topId;   // both have a scroll position of their own
+    const bool leavesGround = target == 1, reachesTop = target == topFloor;   // both have a scroll position of their own
     const bool mustScroll = floorCount > 1 || !isWholeClimb || leavesGround || reachesTop;
-    const auto lightUp = [self = Handle(this)](int id) {
-        const Node& node = self->nodes.at(id);
-        const bool stopsHere = self->CanClaim(node, id) || (self->progress.hasNewBalloons && node.isCheckpoint);
-        if (stopsHere) {
-            self->nodeViews.at(id)->LightUp();   // StopAtCheckpoint() then shows the rest
+    const auto lightUp = [self = Handle(this)](int floor) {
+        if (self->StopsAt(self->nodes.at(floor), self->progress.hasNewBalloons)) {
+            self->nodeViews.at(floor)->LightUp();   // StopAtCheckpoint() then shows the rest
         } else {
-            self->RefreshNode(id, id, /*movingUp=*/true);
+            self->RefreshNode(floor, /*basketFloor=*/floor, /*movingUp=*/true);
         }
     };
     strikeView->SetMood("joy");
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_RiseUp), MoveBasket(target, seconds, Ease::InOutQuart()),
         PassFloors(passed.front() - 1, target, seconds, Ease::InOutQuart(), lightUp),
-        mustScroll ? Commands::Delayed(0.2, scroller->ScrollToItem(targetFloor, GetLayout(target, topId).climb, seconds - 0.2,
-                                                                   Ease::InOutQuart()))
+        mustScroll ? Commands::Delayed(scrollDelay, scroller->ScrollToItem(targetFloor, GetLayout(target, topFloor).climb,
+                                                                           seconds - scrollDelay, Ease::InOutQuart()))
                    : Commands::None());
     co_yield StopAtCheckpoint(target);
 }
 
 // Shows what the player gets at a checkpoint: new balloons in place of those that they have lost, and then the reward, if they
 // haven't had it yet. Does nothing on floors that give them neither. At the top, the player needs no balloons any more.
-CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int id) {
-    const Node& node = nodes.at(id);
-    const bool isTop = id == std::ssize(nodes) - 1;
-    const bool isClaimable = CanClaim(node, id), givesBalloons = progress.hasNewBalloons && node.isCheckpoint;
-    if (!isClaimable && !givesBalloons) co_return;
-    const auto view = nodeViews.at(id);
-    if (node.isCheckpoint && !isTop) co_yield view->PlayCheckPoint();
-    if (givesBalloons && !isTop) co_yield strikeView->ShowRefill(progress.shownStrikes, progress.currentStrikes);
-    if (givesBalloons) progress.shownStrikes = progress.currentStrikes;
+CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int floor) {
+    const Node& node = nodes.at(floor);
+    if (!StopsAt(node, progress.hasNewBalloons)) co_return;
+    const auto view = nodeViews.at(floor);
+    const bool isTop = floor == std::ssize(nodes) - 1;
+    if (!isTop) {
+        co_yield view->PlayCheckPoint();
+        if (progress.hasNewBalloons) co_yield strikeView->ShowRefill(progress.shownBalloons, progress.currentBalloons);
+    }
     progress.hasNewBalloons = false;
-    if (isClaimable) co_yield view->PlayReward();
+    const bool hasReward = CanClaim(node, /*basketFloor=*/floor);
+    if (hasReward) co_yield view->PlayReward();
     GetSetting().MarkChangesAsSeen();   // if the game ends while the gift is open, the climb isn't shown again
-    if (const auto reward = GetSetting().GrantReward(id)) {
+    if (const auto reward = GetSetting().GrantReward(floor)) {
         GiftEffectData gift;
         gift.gift = {.goods = *reward, .giftType = isTop ? GiftType::StreakEventFinal : GiftType::StreakEventRegular};
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(gift);
     }
-    RefreshNode(id, id);
-    if (isClaimable) co_yield view->ShowClaimed();
+    RefreshNode(floor, /*basketFloor=*/floor);
+    if (hasReward) co_yield view->ShowClaimed();
 }
 
 // Lets the player's basket fall past the floors in `passed`, from top to bottom, and switches their lights off. At the end, the
 // player gets new balloons.
 CommandEnumerator PopupStreakEvent::Fall(Nodes passed) {
-    const int target = passed.back(), topId = static_cast<int>(nodes.size()) - 1;
+    const int target = passed.back(), topFloor = static_cast<int>(nodes.size()) - 1;
     const int floorCount = static_cast<int>(passed.size());
     const double seconds = std::min(floorCount * secondsPerFloorDown, maxSecondsDown);
     const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
     const int start = passed.front() + 1;   // PassFloors() doesn't switch off the floor where it starts
-    const auto switchOff = [self = Handle(this), target](int id) { self->RefreshNode(id, /*shownNode=*/target); };
+    const auto switchOff = [self = Handle(this), target](int floor) { self->RefreshNode(floor, /*basketFloor=*/target); };
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_FallingDown), MoveBasket(target, seconds, Ease::InSin()),
         PassFloors(start, target, seconds, Ease::InSin(), switchOff), strikeView->Tumble(seconds),
-        Commands::Delayed(0.2, scroller->ScrollToItem(targetFloor, GetLayout(target, topId).scroll, seconds - 0.2, Ease::InSin())));
+        Commands::Delayed(scrollDelay, scroller->ScrollToItem(targetFloor, GetLayout(target, topFloor).scroll,
+                                                              seconds - scrollDelay, Ease::InSin())));
     co_yield Commands::Parallel(strikeView->ShowFallEnd(), Commands::WaitForSeconds(pauseAfterFall));
 }
 
@@ -390,7 +401,7 @@ CommandEnumerator PopupStreakEvent::ShowCompletion() {
 // Grants the rewards of all floors up to the player's own that they haven't got yet, without showing them.
 void PopupStreakEvent::GrantSkippedRewards() {
     for (const Node& node : nodes) {
-        if (CanClaim(node, progress.shownNode)) GetSetting().GrantReward(node.id);
+        if (CanClaim(node, progress.shownFloor)) GetSetting().GrantReward(node.id);
     }
 }
 

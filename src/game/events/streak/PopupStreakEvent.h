@@ -40,46 +40,47 @@ private:
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
     struct Node {
-        int id = 0;
+        int id = 0;   // the number of the floor
         bool isCheckpoint = false;
         std::shared_ptr<const Bundle> reward;
     };
-    using Nodes = std::vector<int>;   // node IDs in the order in which the player passes them
+    using Nodes = std::vector<int>;   // floors in the order in which the player passes them
 
-    // What the popup has last shown, and what has happened since then. A node is a floor. Each strike that is left is a balloon.
+    // What the popup has last shown, and what has happened since then. Floors are counted from the ground, which is 0.
     struct Progress {
         bool hasVisitedBefore = false;   // false when the popup opens for the first time
         bool hasNewBalloons = false;     // because the player has reached a checkpoint
         bool hasFallen = false;          // because the player has lost all balloons
-        int shownNode = 0, shownStrikes = 0;
-        int currentNode = 0, currentStrikes = 0;
-        int highestNode = 0;             // the highest floor that the player has ever reached
+        int shownFloor = 0, shownBalloons = 0;
+        int currentFloor = 0, currentBalloons = 0;
+        int highestFloor = 0;             // the highest floor that the player has ever reached
 
-        bool IsClimbing() const { return shownNode < currentNode; }
+        bool IsClimbing() const { return shownFloor < currentFloor; }
     };
 
     static StreakEventSetting& GetSetting();
     void ReadProgress();
     void ReadNodes();
     void BuildLighthouse();
-    // `shownNode` is the floor where the basket is at the moment. All floors up to there are lit.
-    NodeViewData GetNodeViewData(const Node& node, int shownNode) const;
-    void RefreshNode(int id, int shownNode, bool movingUp = false);
-    void RefreshNodes(int shownNode);
-    bool CanClaim(const Node& node, int shownNode) const;
+    // `basketFloor` is the floor that the player's basket has reached. All floors up to there are lit.
+    NodeViewData GetNodeViewData(const Node& node, int basketFloor) const;
+    void RefreshNode(int floor, int basketFloor, bool movingUp = false);
+    void RefreshNodes(int basketFloor);
+    bool CanClaim(const Node& node, int basketFloor) const;
+    bool StopsAt(const Node& node, bool areBalloonsDue) const;
 
-    float GetBasketHeight(int id) const;
-    void PlaceBasket(int id);
-    CommandDelegate MoveBasket(int id, double seconds, CommandLibrary::CommandEase ease) const;
+    float GetBasketHeight(int floor) const;
+    void PlaceBasket(int floor);
+    CommandDelegate MoveBasket(int floor, double seconds, CommandLibrary::CommandEase ease) const;
     CommandDelegate PassFloors(int from, int to, double seconds, CommandLibrary::CommandEase ease,
-                               std::function<void(int id)> onFloor) const;
+                               std::function<void(int floor)> onFloor) const;
 
     void BuildClouds(float height);
     CommandEnumerator Open();
     CommandEnumerator ShowLighthouse();   // on the first visit, scrolls from the top of the lighthouse down to the player
     CommandEnumerator ShowChanges();
     CommandEnumerator Climb(Nodes passed, bool isWholeClimb);
-    CommandEnumerator StopAtCheckpoint(int id);
+    CommandEnumerator StopAtCheckpoint(int floor);
     CommandEnumerator Fall(Nodes passed);
     CommandEnumerator ShowCompletion();
     void GrantSkippedRewards();           // grants rewards that the player has reached, but that Climb() hasn't shown

@@ -50,10 +50,11 @@ void StreakEventNodeView::UpdateUI(const NodeViewData& newData, bool movingUp) {
     GetCheck()->SetActive(data.containRewards && data.claimed);
 }
 
-// Switches the lights of this floor on, when the player reaches it.
+// Switches the lights of this floor on, when the player reaches it. The top of the lighthouse has no windows, but a lamp with a
+// beam.
 void StreakEventNodeView::LightUp() {
     AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_LightSwitch);
-    beam->SetActive(true);
+    beam->SetActive(true);   // only visible at the top
     if (!IsFloor()) return;
     litFloor->GetObject().SetActive(true);
     sparks->SetActive(false);   // restarts the effect

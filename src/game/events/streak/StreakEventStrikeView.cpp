@@ -37,7 +37,7 @@ void StreakEventStrikeView::Init(int totalStrikes) {
     dog->GetTransform().SetLocalEuler({0, 0, 0});   // undo the rotation that is left if the popup was closed during Tumble()
     dog->GetTransform().SetLocalScale(Vector3(1));
     for (int i = 0; i < std::ssize(balloons); ++i) Place(i, total);
-    UpdateUI(total);
+    ShowBalloons(total);
 }
 
 // Moves a balloon to its place in a bunch of `count` balloons, which spreads out from the middle.
@@ -49,10 +49,10 @@ void StreakEventStrikeView::Place(int index, int count) const {
 }
 
 // Shows `count` balloons without an animation.
-void StreakEventStrikeView::UpdateUI(int count) {
-    shown = std::clamp(count, 0, total);
+void StreakEventStrikeView::ShowBalloons(int count) {
+    shownCount = std::clamp(count, 0, total);
     for (int i = 0; i < std::ssize(balloons); ++i) {
-        balloons[i]->SetActive(i < shown);
+        balloons[i]->SetActive(i < shownCount);
         balloons[i]->GetTransform().SetLocalScale(Vector3(1));
     }
 }
@@ -76,13 +76,13 @@ void StreakEventStrikeView::SetMood(std::string_view mood) const {
 // Lets balloons burst one after another, because the player has lost levels, until only `remaining` balloons are left. After the
 // last balloon has burst, the basket stays in the air for half a second, so that the player notices why it falls.
 CommandEnumerator StreakEventStrikeView::BurstBalloons(int remaining) {
-    for (; shown > std::max(remaining, 0); --shown) co_yield Burst(shown - 1);
+    for (; shownCount > std::max(remaining, 0); --shownCount) co_yield Burst(shownCount - 1);
     SetMood("wow");
     if (remaining > 0) {
         co_yield Commands::RotationWobble(dog, 14, 4, 1);
         SetMood("happy");
     } else {
-        AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_BalloonBurst);
+        AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_BalloonBurst);   // the last one bangs twice
         co_yield Commands::RotationWobble(dog, 8, 3, secondsInTheAir);
     }
 }
@@ -95,9 +95,9 @@ CommandDelegate StreakEventStrikeView::Inflate(int index) const {
 // The player gets new balloons at a checkpoint. They appear one after another.
 CommandEnumerator StreakEventStrikeView::ShowRefill(int oldCount, int newCount) {
     if (newCount <= oldCount) co_return;
-    UpdateUI(oldCount);
+    ShowBalloons(oldCount);   // also sets shownCount
     AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_Refill);
-    for (; shown < std::min(newCount, total); ++shown) co_yield Inflate(shown);
+    for (; shownCount < std::min(newCount, total); ++shownCount) co_yield Inflate(shownCount);
 }
 
 CommandEnumerator StreakEventStrikeView::Tumble(double seconds) const {
@@ -111,8 +111,8 @@ CommandEnumerator StreakEventStrikeView::ShowFallEnd() {
     co_yield Commands::ScaleTo(dog, Vector3(1), 0.1);
     co_yield Commands::WaitForSeconds(0.3);
     AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_Refill);
-    for (; shown < total; ++shown) {
-        Commands::RunOn(Commands::SwitchState(balloons[shown], /*dissolve=*/false, 0.5f), *this);
+    for (; shownCount < total; ++shownCount) {
+        Commands::RunOn(Commands::SwitchState(balloons[shownCount], /*dissolve=*/false, 0.5f), *this);
         co_yield Commands::WaitForSeconds(secondsPerNewBalloon);
     }
     SetMood("happy");

@@ -12,7 +12,7 @@ namespace Corvex::Zuzivaz {
 class StreakEventStrikeView : public Engine::Component {
 public:
     void Init(int totalStrikes);
-    void UpdateUI(int count);
+    void ShowBalloons(int count);
     void SetMood(std::string_view mood) const;   // changes the dog's picture: "happy", "joy" or "wow"
 
     CommandLibrary::CommandEnumerator BurstBalloons(int remaining);
@@ -30,7 +30,7 @@ private:
     Engine::Handle<Engine::Image> dog;
     std::vector<Engine::Handle<Engine::SceneObject>> balloons;
     Engine::Handle<Engine::SceneObject> burst;   // flying shreds of a balloon
-    int total = 0, shown = 0;                    // numbers of balloons
+    int total = 0, shownCount = 0;               // numbers of balloons
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -27,7 +27,7 @@ void DoubleComebackRewardAdManager::HandleLoadingChange(RewardedAdLaodingState s
 
 // Shows the video, and reports the attempt to analytics. If a video is already open, this attempt fails at once.
 void DoubleComebackRewardAdManager::StartAd(std::function<void()> onEarned, Finished onFinished, AnalyticsComebackData newRecord) {
-    if (IsShowingAd()) return onFinished(/*success=*/false, /*rewarded=*/false);
+    if (IsShowingAd()) return onFinished(/*wasShown=*/false, /*isRewarded=*/false);
     OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
     earned = std::move(onEarned);
     finished = std::move(onFinished);
@@ -42,9 +42,9 @@ void DoubleComebackRewardAdManager::OnRewarded() {
     if (onEarned) onEarned();
 }
 
-void DoubleComebackRewardAdManager::ReportResult(bool success, bool rewarded) {
+void DoubleComebackRewardAdManager::ReportResult(bool wasShown, bool isRewarded) {
     const auto onFinished = std::exchange(finished, nullptr);   // only call it once
-    if (onFinished) onFinished(success, rewarded);
+    if (onFinished) onFinished(wasShown, isRewarded);
 }
 
 }  // namespace Corvex::Zuzivaz

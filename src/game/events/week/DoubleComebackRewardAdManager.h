@@ -10,7 +10,7 @@ namespace Corvex::Zuzivaz {
 class DoubleComebackRewardAdManager : public RewardedAdLoadingBehaviour {
 public:
     using AnalyticsComebackData = AnalyticsDataDispatching::AnalyticsComebackData;
-    using Finished = std::function<void(bool success, bool rewarded)>;   // `rewarded`: the player watched the whole video
+    using Finished = std::function<void(bool wasShown, bool isRewarded)>;   // isRewarded: the player has watched the whole video
 
     Engine::Event<> available;
 
@@ -25,11 +25,11 @@ protected:
     void OnEnable() override;
     void HandleLoadingChange(RewardedAdLaodingState state) override;
     void OnRewarded() override;
-    void OnAdFinished(bool rewarded) override { ReportResult(/*success=*/true, rewarded); }
-    void OnAdError() override { ReportResult(/*success=*/false, /*rewarded=*/false); }
+    void OnAdFinished(bool rewarded) override { ReportResult(/*wasShown=*/true, rewarded); }
+    void OnAdError() override { ReportResult(/*wasShown=*/false, /*isRewarded=*/false); }
 
 private:
-    void ReportResult(bool success, bool rewarded);
+    void ReportResult(bool wasShown, bool isRewarded);
 
     bool locked = true;
     std::function<void()> earned;

@@ -46,7 +46,8 @@ void ComebackDay::Init(int day, CombackCoinState state, int amount) {
     selection->SetActive(state == CombackCoinState::Today);
     if (check) check->SetActive(isPast);
     if (coin) coin->SetActive(!isPast);
-    if (amountText) amountText->SetText(state == CombackCoinState::Future ? fmt::format("x{}", amount) : "");
+    const bool showsAmount = state == CombackCoinState::Future;   // the button that claims today's gift shows today's amount
+    if (amountText) amountText->SetText(showsAmount ? fmt::format("x{}", amount) : "");
 }
 
 void PopupComeBack::Describe(Engine::Fields& fields) {
@@ -94,16 +95,23 @@ void PopupComeBack::UpdatePopup(const PopupData&) {
     goldText->SetText(std::to_string(gold));
     doubledGoldText->SetText(std::to_string(2 * gold));
 
+    record = MakeRecord();
+    GetAnalytics().FireComebackShown(record);
+}
+
+// Describes to analytics how far the player is in the series of gifts.
+AnalyticsComebackData PopupComeBack::MakeRecord() {
+    const ComebackSetting& setting = GetSetting();
+    const int daysClaimed = setting.GetCombebackStreakDaysClaimed();
     const auto now = Extension::GetLocalNow();
     const std::chrono::duration<float, std::chrono::days::period> daysSinceLast = now - setting.GetLastComebackRewarded();
     const std::chrono::duration<float> secondsLeft = setting.GetStreakEnd() - now;
-    record = AnalyticsComebackData()
-                 .SetDaysClaimed(currentDay)
-                 .SetDaysSinceLastSeenDay(daysSinceLast.count())
-                 .SetIsInStreak(setting.IsInStreak())
-                 .SetReachedGift(setting.IsInStreak() && isLastDay)
-                 .SetSecondsRemaining(secondsLeft.count());
-    GetAnalytics().FireComebackShown(record);
+    return AnalyticsComebackData()
+        .SetDaysClaimed(daysClaimed)
+        .SetDaysSinceLastSeenDay(daysSinceLast.count())
+        .SetIsInStreak(setting.IsInStreak())
+        .SetReachedGift(setting.IsInStreak() && daysClaimed == lastDay)
+        .SetSecondsRemaining(secondsLeft.count());
 }
 
 // Called when a video is available, which doubles the player's gold. The gift of the last day can't be doubled.
@@ -123,11 +131,12 @@ void PopupComeBack::OnClaim() {
     if (isLastDay) BundleContents::RandomizeGoods(*today, GetPlayer(), /*souvenirCount=*/0);
     GetAnalytics().FireComebackClaimed(record);
     Grant(*today, /*isDouble=*/false);
-    ShowGift(isLastDay ? GiftType::LevelWon1 : GiftType::SimpleBox);
+    ShowGift(isLastDay ? GiftType::LevelWon1 : GiftType::SimpleBox);   // the look of the box
 }
 
 // Shows a video that doubles today's gold. The gold is granted as soon as the player has earned it, but only shown after the video.
-// If there is no reward, the player can still claim the usual gift.
+// If the video can't be shown, or if the player closes it too early, there is an error message, and they can still claim the usual
+// gift.
 void PopupComeBack::OnDouble() {
     if (!today || isClaiming) return;
     isClaiming = true;
@@ -136,12 +145,12 @@ void PopupComeBack::OnDouble() {
         doubled.AddGoods(reward);
         if (self) self->Grant(doubled, /*isDouble=*/true);
     };
-    const auto onFinished = [self = Handle(this)](bool success, bool rewarded) {
+    const auto onFinished = [self = Handle(this)](bool wasShown, bool isRewarded) {
         if (!self) return;
-        if (rewarded) return self->ShowGift(GiftType::SimpleBox);
+        if (isRewarded) return self->ShowGift(GiftType::SimpleBox);
         self->isClaiming = false;
         self->doubleButton->GetObject().SetActive(false);
-        PopupManager::GetInstance().ShowErrorPU(success ? ErrorType::Unknown : ErrorType::NoAdAvailable);
+        PopupManager::GetInstance().ShowErrorPU(wasShown ? ErrorType::Unknown : ErrorType::NoAdAvailable);
     };
     adLoader->StartAd(onEarned, onFinished, record);
 }

@@ -45,6 +45,7 @@ protected:
 private:
     static ComebackSetting& GetSetting();
     static std::optional<Bundle> GetReward(int day);
+    static AnalyticsDataDispatching::AnalyticsComebackData MakeRecord();
     void ShowDoubleButton();
     void Grant(Bundle reward, bool isDouble);   // grants the gift, and marks the day as claimed
     void ShowGift(GiftType type);

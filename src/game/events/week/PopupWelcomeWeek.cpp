@@ -110,7 +110,8 @@ CommandEnumerator PopupWelcomeWeek::ShowFlyingGift() {
         if (buttonsRaycaster->isInteractable) collectButton->clicked();
     };
     const auto isOpening = [flight] { return flight && !flight->GetObject().IsActive(); };
-    const auto liftButtons = [this, flight] { reorderCanvas->PutCanvasesBelow(*flight->GetComponent<Engine::Canvas>()); };
+    // Draws this popup's buttons above everything else, except for the gift.
+    const auto liftButtons = [this, flight] { reorderCanvas->RaiseUpTo(*flight->GetComponent<Engine::Canvas>()); };
     co_yield Commands::Parallel(
         manager.ShowPUAndWaitForClose(flight, PrepareFlight()),
         Commands::Sequence(Commands::WaitWhile(isOpening, openingTimeout), Commands::Do(liftButtons)));
@@ -131,6 +132,7 @@ PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
         contributionDestinations[type] = previewItem ? previewItem : animationControl->GetFinalRewardBox();
     }
     data.destinations = {{}, contributionDestinations};   // goods without a destination fly to their counters
+    // Called for each icon that reaches the preview of the final gift, but not for those that fly to a counter.
     data.onArriveActions = {[this](GoodType type) { rewardPreview->OnArrived(type); }};
     data.onStartFlyToBottom = [this] { rewardPreview->Open(); };
     data.onAnimationFinish = [this] { ShowButtons(true); };
@@ -193,9 +195,9 @@ void PopupWelcomeWeek::ClaimWithVideo(std::function<void()> letGiftFly) {
     const auto onEarned = [self = Handle(this)] {
         if (self) self->ClaimGift(/*isDouble=*/true);
     };
-    const auto onFinished = [self = Handle(this), letGiftFly = std::move(letGiftFly)](bool success, bool rewarded) {
-        if (rewarded) return letGiftFly();
-        if (self) self->OfferAgain(success ? ErrorType::Unknown : ErrorType::NoAdAvailable);
+    const auto onFinished = [self = Handle(this), letGiftFly = std::move(letGiftFly)](bool wasShown, bool isRewarded) {
+        if (isRewarded) return letGiftFly();
+        if (self) self->OfferAgain(wasShown ? ErrorType::Unknown : ErrorType::NoAdAvailable);
     };
     adLoader->StartAd(onEarned, onFinished, MakeRecord());
 }

@@ -57,11 +57,11 @@ void PopupDailySpin::OnCreate() {
 void PopupDailySpin::UpdatePopup(const PopupData&) {
     const LuckyWheel* dailyWheel = GetSetting().GetCurrentConfig();
     const LuckyWheel* ownWheel = GetWheel() == Wheel::Normal ? dailyWheel : GetSetting().GetGoldenConfig();
-    if (!ownWheel) throw std::invalid_argument("the spin wheel event isn't active");
+    if (!ownWheel || !dailyWheel) throw std::invalid_argument("the spin wheel event isn't active");
     dayHold = GetSetting().HoldDay();   // no new day starts for the wheel while this popup is open
     event = *ownWheel;
     resetHour = static_cast<int>(dailyWheel->resetHour);
-    respin = Respin::NotOffered;
+    hasWonRespin = false;
     wheel->Prepare(SpinDraw(event, GetSetting().GetSeed(GetWheel())));
     const SpinDraw& draw = wheel->GetDraw();
     GetSetting().RecordRewards(GetWheel() == Wheel::Normal, draw.record, wheel->GetWinReward().bundleId, draw.value);
@@ -126,7 +126,7 @@ void PopupDailySpin::Turn() {
 CommandEnumerator PopupDailySpin::TurnAndWin() {
     co_yield TurnWheels();
     co_yield OfferRespin();
-    if (respin == Respin::Won) {
+    if (hasWonRespin) {
         wheel->PrepareRespin();   // only the outer wheel: an inner wheel keeps its multiplier
         ShowButtons({spinButton});
         co_return;   // the player has to start the wheel again
@@ -158,14 +158,14 @@ CommandEnumerator PopupDailySpin::TurnWheels() {
     co_yield Commands::WaitForSeconds(RedeemGiftDelay);
 }
 
-// Offers a second spin for watching a video. If the video fails, or if the player doesn't watch all of it, they keep the first
-// prize.
+// Offers a second spin for watching a video, but no third one. If the video fails, or if the player doesn't watch all of it, they
+// keep the first prize.
 CommandEnumerator PopupDailySpin::OfferRespin() {
     const bool hasVideo = adLoader && adLoader->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
     const bool hasPrizeForRespin = wheel->GetDraw().respinIndex >= 0;
-    const bool wasOffered = respin != Respin::NotOffered;
-    respin = Respin::Declined;   // until the player has watched the video
-    if (wasOffered || !event.respinEnable || !hasVideo || !hasPrizeForRespin) co_return;
+    const bool isSecondSpin = hasWonRespin;
+    hasWonRespin = false;
+    if (isSecondSpin || !event.respinEnable || !hasVideo || !hasPrizeForRespin) co_return;
 
     adLoader->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::Respin);
     const auto wantsVideo = std::make_shared<bool>(false);
@@ -176,9 +176,12 @@ CommandEnumerator PopupDailySpin::OfferRespin() {
     if (!*wantsVideo) co_return;
 
     adLoader->OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::Respin);
-    co_yield Commands::WaitForCall([this](Commands::Done done) {
-        adLoader->StartAd(RewardedVideoType::Respin, [this] { respin = Respin::Won; }, [done](bool) { done(); }, done);
+    const auto wasVideoWatched = std::make_shared<bool>(false);   // the callback can still come after the timeout
+    co_yield Commands::WaitForCall([this, wasVideoWatched](Commands::Done done) {
+        const auto onRewarded = [wasVideoWatched] { *wasVideoWatched = true; };
+        adLoader->StartAd(RewardedVideoType::Respin, onRewarded, [done](bool) { done(); }, done);
     }, maxVideoFrames);
+    hasWonRespin = *wasVideoWatched;
 }
 
 // Lets the prize fly from its wedge to the counters. The player already owns it.

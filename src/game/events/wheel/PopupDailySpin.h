@@ -76,7 +76,7 @@ private:
     Engine::RunningRoutine turning;
     Engine::RunningRoutine buttonFades;
     bool isStopped = false;
-    enum class Respin { NotOffered, Won, Declined } respin = Respin::NotOffered;
+    bool hasWonRespin = false;   // the player has watched a video, and can spin again instead of taking the prize
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -114,7 +114,8 @@ CommandEnumerator PopupDailySpinGolden::AskBeforeClosing() {
     data.onClickClose = [isLeaving] { *isLeaving = true; };
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupSpinWheelSkipGolden>(data);
     isAskingBeforeClosing = false;
-    if (!*isLeaving || GetSetting().GetPurchasedGoldenSpin()) {
+    const bool mustStay = GetSetting().GetPurchasedGoldenSpin();   // reported as if the player had chosen "No"
+    if (!*isLeaving || mustStay) {
         GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickNo");
         ShowReadyButtons();
         co_return;

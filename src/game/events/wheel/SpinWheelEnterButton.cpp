@@ -37,6 +37,7 @@ void SpinWheelEnterButton::OnCreate() {
     GetWheel().refreshDailySpin.Add(this, &SpinWheelEnterButton::UpdateSpinState);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &SpinWheelEnterButton::UpdateSpinState);
     UpdateSpinState();
+    // A reward only flies to the button when the player earns a free spin, not for one that they already had.
     wasFreeSpinAnnounced = GetWheel().HasFreeTurn();
 }
 
@@ -51,7 +52,7 @@ void SpinWheelEnterButton::UpdateSpinState() {
     spinWheelActiveButton->SetActive(!isGolden);
     spinWheelActiveButtonGolden->SetActive(isGolden);
     spinWheelIndicator->SetActive(isGoldenSpinPaid || (canSpin && !isFreeSpinUsed));
-    if (!canSpin) wasFreeSpinAnnounced = false;
+    if (!canSpin) wasFreeSpinAnnounced = false;   // CountRewards() announces the next free spin with a flying reward
 }
 
 // Lets one reward fly to the button when the player has just collected enough stars for the free spin.

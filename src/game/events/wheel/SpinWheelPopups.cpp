@@ -50,6 +50,8 @@ void PopupSpinWheelNeedStars::ClosePU() {
     PopupBase::ClosePU();
 }
 
+// Opens the popup that starts the player's next level, where they can collect stars. That isn't possible if the map shows a city
+// that they have already completed. In that case, the button only closes this popup, and is reported like that.
 void PopupSpinWheelNeedStars::OnClickPlay() {
     Close([] {
         const bool isPlaying = PopupManager::GetInstance().PlayCurrentLevel();

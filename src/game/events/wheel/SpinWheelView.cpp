@@ -63,7 +63,7 @@ void SpinWheelView::Prepare(SpinDraw newDraw) {
 SpinWheelWedgeBG& SpinWheelView::CreateWedge(int index) {
     SpinWheelWedgeBG& wedge = Engine::SceneObject::Instantiate(wedgeTemplate, rewardHolder.Get());
     const int count = static_cast<int>(draw.wedges.size());
-    wedge.GetTransform().SetLocalEuler({0, 0, static_cast<float>(-index * (360 / count))});   // in whole degrees
+    wedge.GetTransform().SetLocalEuler({0, 0, -GetDegreesPerWedge() * static_cast<float>(index)});
     const auto& reward = draw.wedges[index];
     const bool isJackpot = reward && reward->wedgeType == LuckyWheel::WedgeType::White;
     // The outer width of a wedge is proportional to the tangent of half its angle.
@@ -192,10 +192,12 @@ void SpinWheelView::BendPointerAtPegs() {
 
 // --- After the spin
 
-// Highlights the wedge that has won. The jackpot has its own lights and sound.
+// Highlights the wedge that has won. The jackpot has its own lights and sound. Only the outer wheel has lamps and sounds. A small
+// wheel inside of it turns at the same time.
 void SpinWheelView::Celebrate() {
     highlight = &GetWinWedge().ShowHighlight(draw.IsJackpot());
-    if (!lampController) return;
+    const bool isInnerWheel = !lampController;
+    if (isInnerWheel) return;
     draw.IsJackpot() ? lampController->ShowJackpotAnimation() : lampController->ShowRewardAnimation();
     Commands::RunOn(Commands::Sequence(Commands::PlayAudio(draw.IsJackpot() ? soundJackpot : soundPriceShow),
                                        Commands::WaitForSeconds(SoundLiftTime), Commands::PlayAudio(soundPriceLift)),

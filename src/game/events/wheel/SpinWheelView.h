@@ -42,7 +42,7 @@ private:
     enum class Phase { Resting, Turning, Braking, Settling };
 
     SpinWheelWedgeBG& CreateWedge(int index);
-    float GetDegreesPerWedge() const { return static_cast<float>(360 / static_cast<int>(wedges.size())); }
+    float GetDegreesPerWedge() const { return 360 / static_cast<float>(draw.wedges.size()); }
     float GetFinalAngle() const;   // the wheel's angle at which the pointer is at the winning wedge
     void Accelerate(float seconds);
     void Brake();

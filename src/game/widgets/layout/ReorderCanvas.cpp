@@ -12,7 +12,7 @@ void ReorderCanvas::Describe(Engine::Fields& fields) {
 }
 
 // Draws some parts of the screen above all others, but still behind an animation, for example while rewards fly to them.
-void ReorderCanvas::PutCanvasesBelow(const Engine::Canvas& animation) {
+void ReorderCanvas::RaiseUpTo(const Engine::Canvas& animation) {
     for (const auto& canvas : canvases) {
         canvas->overridesSorting = true;
         canvas->sortingLayer = animation.sortingLayer;

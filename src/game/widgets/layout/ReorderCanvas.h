@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 // Draws canvases above everything else during an animation, and restores their order afterwards.
 class ReorderCanvas : public Engine::Component {
 public:
-    void PutCanvasesBelow(const Engine::Canvas& animation);   // draws the canvases directly below `animation`
+    void RaiseUpTo(const Engine::Canvas& animation);   // draws the canvases directly below `animation`
     void RecoverCanvas();
 
     void Describe(Engine::Fields& fields) override;
