@@ -98,11 +98,11 @@ void HeartItemManager::Describe(Engine::Fields& fields) {
 
 // Adds an item for lives to a section of the shop.
 void HeartItemManager::CreateItem(const Entry& entry, Container& container) {
+    if (entry.productType == ProductType::AskAFriendHeart) return AddFriends(entry, container);
     const auto bundle = entry.GetBundle();
-    if (!bundle) return;
+    if (!bundle) return;   // the configuration lacks the goods
     if (entry.productType == ProductType::ExtraHeart) AddExtraHeart(entry, *bundle, container);
     else if (entry.productType == ProductType::FreeHeart) AddFreeHeart(entry, *bundle, container);
-    else if (entry.productType == ProductType::AskAFriendHeart) AddFriends(entry, container);
     else AddHearts(entry, *bundle, container);
 }
 
@@ -161,7 +161,8 @@ void HeartItemManager::ExplainFullHearts() const {
     else ShowToast(text);
 }
 
-// Sells lives for gold, unless the player has all of them. After a purchase, a popup shows the new lives.
+// Sells lives for gold, unless the player has all of them. A popup then shows the new lives. After a refill, there is no popup, but
+// the counter shows that the player has all lives.
 void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const {
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     using AnalyticsDataDispatching::ItemReceivedReason;

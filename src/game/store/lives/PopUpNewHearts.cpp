@@ -67,7 +67,7 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     refill = GoldOffer::Find(HeartItemManager::GetHeartRefillBundle());
     refillButton->SetInteractable(refill.has_value());
     refillCost->SetText(refill ? fmt::to_string(refill->price) : "");
-    purchaseGuard.ShowPrice(openingDuration);
+    purchaseGuard.ShowPrice(openingDuration);   // ignores taps on the button until the player had time to read the price
 }
 
 void PopUpNewHearts::OnEnable() {
@@ -123,7 +123,8 @@ void PopUpNewHearts::OnRefill() {
     }
 }
 
-// Lets the bought lives appear on the button, and fly to the counter of this popup.
+// Lets the bought lives appear on the button, and fly to the counter of this popup. These are all lives that the player has,
+// because the popup is for players who had none.
 void PopUpNewHearts::ShowLives() {
     InterfaceReward& lives = Engine::SceneObject::Instantiate(livesTemplate, &refillButton->GetTransform());
     lives.SetIconType(IconType::Heart);

@@ -42,7 +42,9 @@ void BundlePack::SetContent(const Bundle& bundle, const BundlePackGoodsLayout& l
     badgeText->SetPlainText(TranslateTag(badgeLocTag));
     badge->SetActive(!badgeLocTag.empty());
     const UserSettings& settings = GetPlayer().GetSettings();
-    noAdsIcon->SetActive(!settings.GetIsPayer() || settings.CanRestoreAd());   // the purchase will remove the ads
+    // Any purchase removes the ads. After some time, payers may see ads again, and another purchase then removes them.
+    const bool seesAds = !settings.GetIsPayer() || settings.CanRestoreAd();
+    noAdsIcon->SetActive(seesAds);
     ShowGoods(bundle, layout);
 }
 

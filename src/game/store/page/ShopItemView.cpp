@@ -28,12 +28,14 @@ REGISTER_COMPONENT(LegalLanguage)
 std::string GetAmountString(GoodType type, int amount) {
     using Units = TimeHelper::TimeUnits;
     if (GoodAssets::IsDurationItem(type)) {
-        // The largest unit, but 90 minutes are "90m" and not "1h", and a day and a half is "36h" and not "1d". A single minute is
-        // left out: 61 minutes are "1h".
+        // The largest unit, but 90 minutes are "90m" and not "1h", and a day and a half is "36h" and not "1d". Only a single minute
+        // is rounded off, so 61 minutes are "1h".
         constexpr int hour = 60, day = 24 * hour;
         const bool isInMinutes = amount < 2 * hour && amount % hour > 1, isInHours = amount > day && amount % day != 0;
         const auto unit = isInMinutes ? Units::Minutes : isInHours ? Units::Hours : Units::None;
-        return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", /*useFullWords=*/false, /*addOne=*/false, unit);
+        const std::string noLabel;   // before or after the time
+        return TimeHelper::GenerateTimeString(noLabel, std::chrono::minutes(amount), noLabel, /*useFullWords=*/false,
+                                              /*addOne=*/false, unit);
     }
     if (type != GoodType::Gold) return fmt::format("x{}", amount);
     return Extension::StringExtensions::AsGoldString(amount);

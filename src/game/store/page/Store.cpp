@@ -97,9 +97,10 @@ void Store::UpdateItems(ShopViewStat stat, ShopFocus newFocus) {
     const ShopViewStat oldStat = viewStat;
     viewStat = focus == ShopFocus::None ? stat : ShopViewStat::Expanded;
     Build();
-    if (focus != ShopFocus::None) return SnapTo(focus == ShopFocus::Coins ? coins : hearts);
+    if (focus != ShopFocus::None) return SnapTo(focus == ShopFocus::Coins ? goldSection : heartSection);
     const bool hasCollapsed = oldStat == ShopViewStat::Expanded && viewStat == ShopViewStat::Collapsed;
-    SetScrollValue(hasCollapsed ? 0 : list->GetAnchoredPosition().y);
+    const float samePlace = list->GetAnchoredPosition().y;
+    SetScrollValue(hasCollapsed ? 0 : samePlace);   // the new list may be too short for the same place, which this corrects
 }
 
 // Creates the whole list. If the phone's store hasn't answered yet, prices are missing, so there are only lives.
@@ -131,13 +132,16 @@ void Store::Renew() {
     };
     const auto groupInView =
         std::ranges::find_if(groupContainers, [&](const auto& group) { return getLowerEdge(group) > middleOfView; });
-    const bool isAtTop = scroll <= 0 || groupInView == groupContainers.end();
-    const int groupId = isAtTop ? 0 : (*groupInView)->id;
-    const float edgeInView = isAtTop ? 0 : getLowerEdge(*groupInView) - scroll;   // measured from the top of the view
+    const bool hasScrolledToGroup = scroll > 0 && groupInView != groupContainers.end();
+    if (!hasScrolledToGroup) {
+        Build();
+        return SetScrollValue(scroll);
+    }
+    const int groupId = (*groupInView)->id;
+    const float edgeInView = getLowerEdge(*groupInView) - scroll;   // measured from the top of the view
     Build();
     const auto sameGroup = std::ranges::find(groupContainers, groupId, [](const auto& group) { return group->id; });
-    const bool canKeepPlace = !isAtTop && sameGroup != groupContainers.end();
-    SetScrollValue(canKeepPlace ? getLowerEdge(*sameGroup) - edgeInView : scroll);
+    SetScrollValue(sameGroup != groupContainers.end() ? getLowerEdge(*sameGroup) - edgeInView : scroll);
 }
 
 void Store::ClearAllItems() {
@@ -146,7 +150,7 @@ void Store::ClearAllItems() {
     if (expandButton) expandButton->GetObject().DestroyImmediately();
     mainAnchor->GetObject().SetActive(false);
     specialOfferCount = bundleCount = 0;
-    coins = hearts = nullptr;
+    goldSection = heartSection = nullptr;
 }
 
 void Store::SetScrollValue(float value) {
@@ -188,19 +192,19 @@ int Store::GetGroupId(const Entry& entry) const {
 // also read that a purchase removes them. The popups for players without gold or without lives leave out most of this.
 void Store::AddProducts() {
     const UserSettings& settings = GetPlayer().GetSettings();
-    const bool areAdsRemovable = !settings.GetIsPayer() || settings.CanRestoreAd();
+    const bool seesAds = !settings.GetIsPayer() || settings.CanRestoreAd();   // payers may see ads again after some time
     const bool onlyOffersLives = host == ShopHost::OutOfHearts;
     const bool isFullPage = host == ShopHost::Page && viewStat == ShopViewStat::Expanded;
     if (!onlyOffersLives && focus == ShopFocus::None) AddLegalText(FindOrAddGroup(topGroupId));
     if (isFullPage && IsCruiseShopOpen()) AddCruiseShop();
     if (!onlyOffersLives && IsPiggyBankForSale()) AddPiggyBank();
     if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
-    if (!onlyOffersLives && areAdsRemovable) {
+    if (!onlyOffersLives && seesAds) {
         SceneObject::Instantiate(viewStat == ShopViewStat::Expanded ? noAdsTemplate->GetObject() : *firstPurchaseTemplate,
                                  &FindOrAddGroup(topGroupId).GetTransform());
     }
     for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
-    if (isFullPage && coins) AddFreeGold();
+    if (isFullPage && goldSection) AddFreeGold();   // goldSection is null if the store sells no gold at the moment
 }
 
 // Until the phone's store has answered, the shop only offers lives, because the player can get them without money.
@@ -225,12 +229,12 @@ Store::Container& Store::FindOrAddGroup(int groupId) {
 // section, the link to the terms of use is here, because the player doesn't see the top of the list.
 void Store::BeginSection(ShopFocus sectionType, Container& container) {
     const bool isGold = sectionType == ShopFocus::Coins;
-    Handle<Container>& section = isGold ? coins : hearts;
+    Handle<Container>& section = isGold ? goldSection : heartSection;
     if (section) return;
     section = container;
     // Only long lists have titles. Until the phone's store has answered, the list isn't shortened, because it only contains lives.
     const bool isShort = viewStat == ShopViewStat::Collapsed && DataFramework::Get<ShopProductManager>()->IsReady();
-    if (host == ShopHost::OutOfHearts || isShort) return;
+    if (host == ShopHost::OutOfHearts || isShort) return;   // a short list never starts here, so AddProducts() has added the link
     SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
     banner.GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(Translate(isGold ? "shop_gold" : "shop_hearts"));
     if (focus == sectionType) AddLegalText(container);
@@ -261,7 +265,7 @@ void Store::CreateProduct(const Entry& entry, int groupId) {
         case ProductType::ExtraHeart:
             if (HasRoomForSpecialOffer()) AddHearts(entry, groupId);
             break;
-        default: AddHearts(entry, groupId);
+        default: AddHearts(entry, groupId);   // all other products give the player lives; the short list has room for all of them
     }
 }
 
@@ -290,16 +294,16 @@ void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string&
 void Store::AddFreeGold() {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     if (!videos->ShowButton()) return;
-    ShopItemBarView& item = SceneObject::Instantiate(adItemTemplate, &coins->GetContainer());
+    ShopItemBarView& item = SceneObject::Instantiate(adItemTemplate, &goldSection->GetContainer());
     const int amount = videos->GetBaseBundle()[GoodType::Gold];
     item.SetView(GoodAssets::GetGoldIcon(amount), GetAmountString(GoodType::Gold, amount), Translate("pu_gift_free"));
     item.SetTexts(Translate("shop_gold"), Translate("watch_ad"));
     item.InjectAction([videos] {
-        videos->OnAdButtonClicked(AdPlacement::Shop, RewardedVideoType::FreeGold);
-        videos->OnFreeGoldButtonPressed();
+        videos->OnAdButtonClicked(AdPlacement::Shop, RewardedVideoType::FreeGold);   // tells analytics
+        videos->OnFreeGoldButtonPressed();                                           // shows the video
     });
     // Place the video above the items that cost money.
-    item.GetTransform().SetSiblingIndex(coins->ShowCards().GetSiblingIndex());
+    item.GetTransform().SetSiblingIndex(goldSection->ShowCards().GetSiblingIndex());
     videos->OnAdButtonReady(AdPlacement::Shop, RewardedVideoType::FreeGold);
 }
 

@@ -104,7 +104,7 @@ private:
     bool isStale = false;                           // the list has to be created again
     float heightWhenBuilt = 0;                      // height of the view when the list was created
     int specialOfferCount = 0, bundleCount = 0;     // in the list
-    Engine::Handle<Container> coins, hearts;        // the sections with gold and with lives
+    Engine::Handle<Container> goldSection, heartSection;   // the sections with gold and with lives
     std::vector<Engine::Handle<Container>> groupContainers;
     Engine::Handle<ExpandButton> expandButton;
 };

@@ -19,7 +19,7 @@ void GiftEffectPiggyBank::Describe(Engine::Fields& fields) {
 }
 
 // Prepares a second gift box, which shows the additional gold from the sale with a counter of its own. The box itself stays
-// invisible.
+// invisible. The two counters are at different distances from the boxes, one above the other.
 void GiftEffectPiggyBank::UpdatePopup(const PopupData& newData) {
     GiftEffect::UpdatePopup(newData);
     RemoveAdditionalBox();

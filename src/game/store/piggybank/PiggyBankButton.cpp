@@ -45,7 +45,7 @@ void PiggyBankButton::Describe(Engine::Fields& fields) {
 // The button is only visible while the player has a piggy bank.
 void PiggyBankButton::OnCreate() {
     ASSERT_PRESENT(piggyBankIcon);
-    GetComponentInChildren<Engine::Button>(true)->clicked.Add(this, &PiggyBankButton::OnPressed);
+    GetComponentInChildren<Engine::Button>(/*withInactive=*/true)->clicked.Add(this, &PiggyBankButton::OnPressed);
     GetPlayer().GetConsumables().PiggyBankGoldChanged().Add(*this, [this](auto&) { OnGoldChanged(); });
     const auto bank = DataFramework::Get<PiggyBankManager>();
     bank->statusChange.Add(*this, [this, bank] {

@@ -85,13 +85,13 @@ void PiggyBankManager::Buy(StorePurchase& purchase) {
     const int goldInBank = GetGold();
     if (goldInBank < 1) return;   // the player has just opened the piggy bank on another device
     IAPHandler::Order order;
-    order.isPiggy = true;
     order.goldValue = GetPurchaseGold();
     order.goldFactor = 1 + GetSalePercentage() * 0.01;
-    purchase.BuyProduct(GetRules().productId, order, [goldInBank, &purchase](const Bundle& bought) {
+    const auto showGift = [goldInBank, &purchase](const Bundle& bought) {   // `purchase` calls this itself, so it still exists
         const int extraGold = bought[GoodType::Gold] - goldInBank;
         ShowGift(goldInBank, extraGold, purchase.ClosePopupAndTakeOnClose());
-    });
+    };
+    purchase.BuyProduct(GetRules().productId, order, showGift);
 }
 
 // Announces the sale if the player isn't busy. If they want to see the piggy bank, opens its popup afterwards.
@@ -99,7 +99,7 @@ CommandLibrary::CommandEnumerator PiggyBankManager::ShowPiggyBankSalePU() {
     PopupManager& popups = PopupManager::GetInstance();
     const auto wantsBank = std::make_shared<bool>(false);
     Zuzivaz::PiggySalePopupData data;
-    data.openBank = [wantsBank] { *wantsBank = true; };
+    data.onBankWanted = [wantsBank] { *wantsBank = true; };
     co_yield popups.ShowIfFree<Zuzivaz::PopupPiggyBankSale>(data);
     if (*wantsBank) co_yield popups.ShowPUAndWaitForClose(&Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus());
 }

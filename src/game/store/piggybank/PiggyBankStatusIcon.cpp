@@ -21,7 +21,7 @@ REGISTER_COMPONENT(PiggyBankStatusIcon)
 namespace {
 
 constexpr double coinsToAddFadeDuration = 0.3, fillDuration = 1, fullSymbolDuration = 0.3;
-constexpr float maskHeight = 85, fullMaskHeight = 90;
+constexpr float maxSurfaceHeight = 85, pictureHeight = 90;
 
 }  // namespace
 
@@ -49,10 +49,10 @@ void PiggyBankStatusIcon::ForceUpdate(int coins, int maxCoins, bool showMaxNotif
     ShowSale(isInMap && GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetCurrentSale());
 }
 
-// Shows how much of the piggy bank is filled with gold, from 0 to 1. The surface of the gold is only visible if the bank is neither
-// empty nor full.
+// Shows how much of the piggy bank is filled with gold, from 0 to 1. The surface of the gold gleams (`goldenHover`), but it is only
+// visible if the bank is neither empty nor full.
 void PiggyBankStatusIcon::SetFilling(float share) {
-    const float height = share == 1 ? fullMaskHeight : share * maskHeight;
+    const float height = share == 1 ? pictureHeight : share * maxSurfaceHeight;
     goldenHoverMaskTransform->SetHeight(height);
     goldenHoverTransform->GetObject().SetActive(share > 0 && share < 1);
     goldenFilling->SetFillAmount(share);

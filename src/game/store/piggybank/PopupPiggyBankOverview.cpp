@@ -188,6 +188,7 @@ void PopupPiggyBankOverviewFull::UpdateTexts() {
 void PopupPiggyBankOverviewFull::OnShakePressed() {
     adManager->OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
     if (adManager->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return;
+    // `adManager` is a part of this popup, so `this` still exists when it calls the second function.
     adManager->StartAd(RewardedVideoType::PiggyBankShake, [] { GetBank().Shake(); }, [this](bool isRewarded) {
         if (isRewarded && GetObject().IsActive()) ShowShaking();
     });

@@ -22,11 +22,12 @@ void PopupPiggyBankSale::Describe(Engine::Fields& fields) {
     AUTHORED(fields, headerText, timedText, openButton);
 }
 
-// The button opens the piggy bank. The caller does that when this popup has closed.
+// The button leads to the piggy bank. The code that has opened this popup only notes that, and opens the piggy bank when this popup
+// has closed.
 void PopupPiggyBankSale::OnCreate() {
     PopupBase::OnCreate();
     openButton->clicked.Add(*this, [this] {
-        if (data && data->openBank) data->openBank();
+        if (data && data->onBankWanted) data->onBankWanted();
         ClosePU();
     });
 }

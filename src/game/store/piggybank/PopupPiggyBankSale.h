@@ -7,7 +7,7 @@
 namespace Corvex::Zuzivaz {
 
 struct PiggySalePopupData : PopupDataBase {
-    std::function<void()> openBank;   // called if the player wants to see the piggy bank
+    std::function<void()> onBankWanted;   // called if the player wants to see the piggy bank, just before this popup closes
 };
 
 // Announces a sale. While it lasts, the player gets additional gold when they open the piggy bank.

@@ -25,6 +25,7 @@ std::string FormatNumber(double price, int decimals, const std::string& thousand
     return text;
 }
 
+// Some countries write prices differently from other numbers. In Austria, it is 1 000 metres, but 1.000 euros.
 std::string GetThousandsSeparatorOfDevice() {
     UErrorCode status = U_ZERO_ERROR;
     const icu::DecimalFormatSymbols symbols(icu::Locale::createFromName(Engine::Platform::GetCulture().c_str()), status);

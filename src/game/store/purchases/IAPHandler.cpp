@@ -82,15 +82,13 @@ bool IsGenuine(const IStore::Report& report) {
 
 // Shows the goods of a purchase as soon as the player isn't busy. If they come from an earlier session, a message explains them
 // first.
-CommandEnumerator ShowPurchasedGift(Engine::Handle<IAPHandler> handler, Zuzivaz::PopupData gift, std::string productId,
-                                    bool isPiggy, bool isRestored) {
+CommandEnumerator ShowPurchasedGift(Zuzivaz::PopupData gift, bool isRestored) {
     PopupManager& popups = PopupManager::GetInstance();
     Zuzivaz::MessageData message;
     message.messageType = Zuzivaz::PopupMessageType::Notice;
     message.uniqueMessage = Translate("pu_message_purchaseRestored");
     if (isRestored) co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
     co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
-    if (handler && !isPiggy) handler->purchaseRestored(productId);
 }
 
 }  // namespace
@@ -214,29 +212,22 @@ std::optional<ProductMetadata> IAPHandler::GetProductMeta(const std::string& pro
 
 // --- Buying a product
 
-// Tells the screens that a purchase has failed. Doesn't report to analytics: OnRefused() does that for purchases that the store has
-// refused.
-void IAPHandler::FailPurchase(const IStore::Product* product, const Bundle* bundle) {
-    purchaseFailed(bundle);
-    purchaseFailedOffer(product);
-}
-
 // Saves what the player has ordered, and then lets the store ask them for the payment. The answer goes to OnPurchased() or
 // OnRefused().
 void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
     LogContextHandler::SetLastBundleIdObtained(bundleId);
     const auto bundle = GetConfiguration().GetBundleById(bundleId);
     if (!bundle) {
-        FailPurchase(/*product=*/nullptr, /*bundle=*/nullptr);
+        purchaseFailed(nullptr);
         Zuzivaz::MessageData data;
         data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, data);
         return;
     }
-    if (!isInitialized) return FailPurchase(/*product=*/nullptr, &*bundle);
+    if (!isInitialized) return purchaseFailed(&*bundle);
 
     const Product* product = GetConfiguration().GetProductById(bundle->productId);
-    PendingPurchaseSetting& pending = notes.Begin(bundle->productId);
+    PendingPurchaseSetting& pending = savedOrders.Begin(bundle->productId);
     pending.SetBundleId(bundleId);
     pending.SetBonusBundleIds(order.bonusBundleIds);
     pending.SetProductId(bundle->productId);
@@ -244,16 +235,14 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
     pending.SetGoldFactor(order.goldFactor);
     pending.SetPlacement(order.placement);
     pending.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
-    if (!order.isPiggy) {
-        pending.SetOfferNumericId(order.offerId);
-        pending.SetOfferVariantId(order.offerVariantId);
-        pending.SetOfferType(static_cast<int>(order.offerType));
-    }
+    pending.SetOfferNumericId(order.offerId);
+    pending.SetOfferVariantId(order.offerVariantId);
+    pending.SetOfferType(static_cast<int>(order.offerType));
     pending.SetGoldValue(order.goldValue);
     pending.GetPromised().SetParsedValue(FindGoods(pending));
     if (!GetPlayer().SaveNow()) {   // without the saved order, nobody would know what the player has paid for
         pending.Reset();
-        return FailPurchase(/*product=*/nullptr, &*bundle);
+        return purchaseFailed(&*bundle);
     }
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyAttempting(
@@ -283,8 +272,10 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
     const bool isHandledHere = std::ranges::find(handled, report.transactionId) != handled.end();
     const bool isDelivered = isHandledHere || settings.GetPaidGoods().Has(report.transactionId);   // here or on another device
     if (isDelivered) {
-        const PendingPurchaseSetting noOrder;   // the order was deleted when the goods were delivered
-        const PendingPurchaseSetting& order = notes.Has(report.productId) ? notes.Find(report.productId) : noOrder;
+        // The order was deleted when this device delivered the goods. It is still there if another device has delivered them, or if
+        // the player has ordered the same product again.
+        const PendingPurchaseSetting noOrder;
+        const PendingPurchaseSetting& order = savedOrders.Has(report.productId) ? savedOrders.Find(report.productId) : noOrder;
         DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
             GenerateIAPEventData(report.productId, order, &report));
         return Confirm(report.transactionId);
@@ -347,11 +338,8 @@ std::optional<Bundle> IAPHandler::CountInOffer(const PendingPurchaseSetting& pen
 // Grants what the player has paid for, confirms the purchase to the store, and tells the screens about it. If no screen waits for
 // the purchase any more, shows the goods on the map.
 void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
-    const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
-    UserConsumables& consumables = GetPlayer().GetConsumables();
-    UserSettings& settings = GetPlayer().GetSettings();
-    const PendingPurchaseSetting& pending = notes.Find(report.productId);
-    PurchaseResult result = GetResult(report, pending);
+    const PendingPurchaseSetting& pending = savedOrders.Find(report.productId);
+    const PurchaseResult result = GetResult(report, pending);
     // If the configuration doesn't contain the goods, don't confirm the purchase. The store then reports it again at every
     // start, and a later configuration may contain the goods.
     if (HasNoGoods(result.bundle)) {
@@ -362,25 +350,42 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     }
     const bool wasOrderedNow = ordered.erase(report.productId) > 0;
     const bool isRestored = !wasOrderedNow || report.isPurchaseRestoration;   // bought in an earlier session
+    const bool isPiggy = IsForPiggyBank(report.productId, pending);
+    const Bundle granted = Grant(report, pending, result.bundle, isRestored);
+    Confirm(report.transactionId);   // first saves what Grant() has changed
+    // Players who have paid don't see ads.
+    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().DestroyLoadedAds();
+
+    purchaseSucceeded(result.bundle);
+    purchaseSucceededOffer(GetProduct(report.productId), result);
+    GetPlayer().SyncWithServer();   // other devices can only get the purchased goods from the server
+    if (!isAwaited || isRestored) ShowUnexpectedPurchase(granted, isPiggy, isRestored);
+}
+
+// Grants the goods of a purchase, reports it to analytics, and deletes its order. Returns the goods. If the purchase has completed
+// a ladder offer, they include the ladder's reward. The caller has to save all of these changes at once, because they belong
+// together.
+Bundle IAPHandler::Grant(const IStore::Report& report, const PendingPurchaseSetting& pending, const Bundle& bought,
+                         bool isRestored) {
+    const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    UserSettings& settings = GetPlayer().GetSettings();
     const int offerId = pending.GetOfferNumericId();
     const bool isGoldReplaced = pending.GetGoldValue() != 0;   // the order has its own amount of gold, for example of a piggy bank
     AnalyticsIAPData purchaseRecord = GenerateIAPEventData(report.productId, pending, &report);
-
-    // The following changes must all be in the same save, up to Confirm().
     AnalyticsItemReceivedData itemRecord(ItemAction::BuyWithIAP,
                                          isRestored ? ItemReceivedReason::PurchaseOffline : ItemReceivedReason::Purchase,
                                          ItemReceivedReasonGroup::Purchase);
     itemRecord.SetProductId(report.productId).SetTransactionId(report.transactionId).SetIsOfflineRecovery(isRestored);
-    const std::optional<Bundle> ladderReward = CountInOffer(pending, result.bundle, itemRecord);
+    const std::optional<Bundle> grantedLadderReward = CountInOffer(pending, bought, itemRecord);
     UserConsumables::Goods debits;
-    const bool isPiggy = IsForPiggyBank(report.productId, pending);
-    if (isPiggy) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
-    Bundle granted = result.bundle;
+    if (IsForPiggyBank(report.productId, pending)) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
+    Bundle granted = bought;
     // Players get everything that they have paid for, even above the usual limits. The record is reported below.
     purchaseRecord.SetItemReceivedData(consumables.UpdateVirtualGoods(
         std::move(itemRecord), &granted, debits, /*forceConsumables=*/true, /*fireDirectly=*/false));
     settings.SetHandledTransaction(report.transactionId);
-    if (ladderReward) granted.AddGoods(*ladderReward);
+    if (grantedLadderReward) granted.AddGoods(*grantedLadderReward);
     settings.GetPaidGoods().Add({report.transactionId, granted, offerId, pending.GetOfferVariantId()});
     // Report this before UpdatePayerState(). Otherwise the report couldn't tell if it was the player's first purchase.
     Engine::Guard([&] {
@@ -388,16 +393,9 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
         analytics->FireItemReceived(purchaseRecord.GetItemReceivedData());
     }, "while a purchase is reported to analytics");
     const Product* product = GetConfiguration().GetProductById(report.productId);
-    settings.UpdatePayerState(product ? product->price.tier : 0, result.bundle.id, report.productId, isGoldReplaced);
-    notes.Clear(report.productId);
-    Confirm(report.transactionId);
-    // Players who have paid don't see ads.
-    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().DestroyLoadedAds();
-
-    purchaseSucceeded(result.bundle);
-    purchaseSucceededOffer(GetProduct(report.productId), result);
-    GetPlayer().SyncWithServer();   // other devices can only get the purchased goods from the server
-    if (!isAwaited || isRestored) ShowUnexpectedPurchase(granted, report.productId, isPiggy, isRestored);
+    settings.UpdatePayerState(product ? product->price.tier : 0, bought.id, report.productId, isGoldReplaced);
+    savedOrders.Clear(report.productId);
+    return granted;
 }
 
 // Called for each new configuration. It may contain the goods of purchases that Deliver() had to postpone.
@@ -421,9 +419,9 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     if (!GetPlayer().IsInitialized()) return postponedReports.push_back([=, this] { OnRefused(refusal); });
     // Ignore refusals of unknown products. If a product was removed from the configuration while the player was asked to pay, it is
     // still known from the saved order.
-    if (!GetConfiguration().GetProductById(refusal.productId) && !notes.Has(refusal.productId)) return;
+    if (!GetConfiguration().GetProductById(refusal.productId) && !savedOrders.Has(refusal.productId)) return;
     awaited.erase(refusal.productId);
-    const PendingPurchaseSetting& pending = notes.Find(refusal.productId);
+    const PendingPurchaseSetting& pending = savedOrders.Find(refusal.productId);
     const auto configured = GetConfiguration().GetBundleById(pending.GetBundleId());
     Assert::IsTrue(configured.has_value(), "No bundle found for pending purchase: " + pending.GetBundleId());
     Bundle bundle = configured.value_or(pending.GetPromised().GetParsedValue());
@@ -432,13 +430,16 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     if (pending.GetGoldValue() != 0) bundle.Set(GoodType::Gold, pending.GetGoldValue());
     AnalyticsIAPData record = GenerateIAPEventData(refusal.productId, pending);
     record.SetErrorCode(Engine::ToName(refusal.reason) + '|' + refusal.code + " | " + refusal.message);
+    // The store sells an extra life only once, so this refusal proves that the player has paid for it. Other goods can be bought
+    // again and again. They are refused while the store still works on an earlier payment, and delivered when it reports that
+    // payment.
     const bool hasPaidBefore = refusal.reason == PurchaseFailureReason::DuplicateTransaction;
     if (hasPaidBefore && bundle[GoodType::ExtraHeart] > 0) return RecoverExtraLife(std::move(bundle), std::move(record));
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyFailed(record);
 
-    notes.Refuse(refusal.productId, refusal.reason);
+    savedOrders.Refuse(refusal.productId, refusal.reason);
     GetPlayer().SaveNow();
-    FailPurchase(GetProduct(refusal.productId), &bundle);
+    purchaseFailed(&bundle);
 }
 
 // Gives the additional life back to players who have lost it together with an earlier saved game. The store sells this life only
@@ -452,7 +453,7 @@ void IAPHandler::RecoverExtraLife(Bundle bundle, AnalyticsIAPData purchaseRecord
         std::move(itemRecord), &bundle, {}, /*forceConsumables=*/true, /*fireDirectly=*/false));
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, bundle.id, bundle.productId);
-    notes.Clear(bundle.productId);
+    savedOrders.Clear(bundle.productId);
     GetPlayer().SaveNow();
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyOfflineHandled(purchaseRecord);
 
@@ -462,7 +463,7 @@ void IAPHandler::RecoverExtraLife(Bundle bundle, AnalyticsIAPData purchaseRecord
 }
 
 // Shows a purchase that no screen is waiting for, as soon as the player is on the map and not busy.
-void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored) {
+void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, bool isPiggy, bool isRestored) {
     PopupManager& popups = PopupManager::GetInstance();
     if (bundle[GoodType::ExtraHeart] > 0) {   // the store restores the life on each new device, so don't show it again
         const auto life = Zuzivaz::SaleResultData::OfExtraLife();
@@ -472,7 +473,7 @@ void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, const std::string&
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = bundle, .giftType = isPiggy ? GiftType::Pig : GiftType::IAP};
     const Zuzivaz::PopupData gift = data;   // ShowOnMap() and the popup must share this object
-    Zuzivaz::GiftEffect::ShowOnMap(gift, ShowPurchasedGift(this, gift, productId, isPiggy, isRestored));
+    Zuzivaz::GiftEffect::ShowOnMap(gift, ShowPurchasedGift(gift, isRestored));
 }
 
 // Describes a purchase for analytics. `report` is null unless the player has paid.
@@ -501,7 +502,7 @@ AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, 
         data.SetProductId(productId).SetTier(configured->price.tier);
     }
     if (pending.GetOfferNumericId() != -1) {
-        OfferSetting& offer =
+        OfferSetting& offer =   // an empty state if the player has never had this offer
             GetPlayer().GetSettings().GetOffers().TryRecoverFromNumeric(pending.GetOfferNumericId(), pending.GetOfferVariantId());
         data.SetOfferId(pending.GetOfferNumericId())
             .SetOfferVariantId(pending.GetOfferVariantId())

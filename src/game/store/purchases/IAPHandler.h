@@ -32,7 +32,6 @@ public:
         std::string placement = "NA";
         int offerId = -1;
         int goldValue = 0;   // if not 0, replaces the gold in the bundle
-        bool isPiggy = false;
         int offerVariantId = 1;
         double goldFactor = 0;
         OfferType offerType = OfferType::Standard;
@@ -46,16 +45,14 @@ public:
     std::optional<ProductMetadata> GetProductMeta(const std::string& productId) const override;
     bool HasPrices() const override { return isInitialized; }
 
-    const PendingPurchaseSetting& GetPendingPurchase(const std::string& productId) { return notes.Find(productId); }
+    const PendingPurchaseSetting& GetPendingPurchase(const std::string& productId) { return savedOrders.Find(productId); }
     // Returns true if the player may have paid for the product, although the store hasn't reported a payment yet.
-    bool MayBePaid(const std::string& productId) const { return notes.MayBePaid(productId); }
+    bool MayBePaid(const std::string& productId) const { return savedOrders.MayBePaid(productId); }
 
     Engine::Event<const Bundle&> purchaseSucceeded;
     Engine::Event<const Bundle*> purchaseFailed;          // null if the bundle is unknown
     Engine::Event<const IStore::Product*, const PurchaseResult&> purchaseSucceededOffer;
-    Engine::Event<const IStore::Product*> purchaseFailedOffer;   // raised together with purchaseFailed; unused
     Engine::Event<> initialized;
-    Engine::Event<const std::string&> purchaseRestored;   // called with the product's ID, after the player has seen the gift
     // Fired if the store hasn't answered in time. Screens should then stop waiting. If the
     // purchase arrives later, it is shown automatically.
     Engine::Event<> purchaseUnanswered;
@@ -72,10 +69,10 @@ private:
     void OnInitialized();
     void OnInitializeFailed(InitializationFailureReason reason, const std::string& message);
 
-    void FailPurchase(const IStore::Product* product, const Bundle* bundle);
     void OnPurchased(const IStore::Report& report);
     void OnRefused(const IStore::Refusal& refusal);
     void Deliver(const IStore::Report& report, bool isAwaited);
+    Bundle Grant(const IStore::Report& report, const PendingPurchaseSetting& pending, const Bundle& bought, bool isRestored);
     static std::optional<Bundle> CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought,
                                               AnalyticsDataDispatching::AnalyticsItemReceivedData& itemRecord);
     void RetryUnknownGoods();
@@ -83,14 +80,14 @@ private:
     static Bundle FindGoods(const PendingPurchaseSetting& pending);
     PurchaseResult GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending);
     void Confirm(const std::string& transactionId);   // confirms the purchase as soon as the player's state is saved
-    void ShowUnexpectedPurchase(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored);
+    static void ShowUnexpectedPurchase(const Bundle& bundle, bool isPiggy, bool isRestored);
 
     AnalyticsDataDispatching::AnalyticsIAPData GenerateIAPEventData(const std::string& productId,
                                                                     const PendingPurchaseSetting& pending,
                                                                     const IStore::Report* report = nullptr);
 
     static bool isInitialized;
-    PurchaseNotes notes;
+    PurchaseNotes savedOrders;
     double nextInitAt = 0;   // when to try again if the store doesn't answer
     std::set<std::string> registeredIds;        // IDs of all products that were requested from the store
     // IDs of the products that the player is buying, each with the time when screens stop waiting for the store.

@@ -12,7 +12,9 @@ namespace {
 
 bool IsCurrencySign(UChar32 character) { return (U_GET_GC_MASK(character) & U_GC_S_MASK) != 0; }
 
-std::string GetDecimalSeparator() {
+// Returns the separator for prices. Other numbers can have a different one: in the French part of Switzerland, it is 1,5 metres,
+// but 1.50 francs.
+std::string GetDecimalSeparatorOfPrices() {
     UErrorCode status = U_ZERO_ERROR;
     const icu::DecimalFormatSymbols symbols(icu::Locale::getDefault(), status);
     std::string separator;
@@ -26,7 +28,9 @@ std::string GetDecimalSeparator() {
 std::string ProductMetadataExtension::GetUserLocalizedPriceString(const ProductMetadata& metadata) {
     const std::string& text = metadata.localizedPriceString;
     if (metadata.isoCurrencyCode != "TWD") return FormatCurrencyString(text);
-    const std::size_t end = text.find(GetDecimalSeparator());   // not found if there are no decimals
+    const std::size_t end = text.find(GetDecimalSeparatorOfPrices());
+    // Without the separator, it isn't known whether the text has decimals, because the store may use another one. So write a new
+    // text.
     return end != text.npos ? text.substr(0, end) : fmt::format("$ {}", std::nearbyint(metadata.localizedPrice));
 }
 

@@ -30,9 +30,12 @@ bool IsOfEarlierPayment(PurchaseFailureReason reason) {
     return reason == PurchaseFailureReason::ExistingPurchasePending || reason == PurchaseFailureReason::DuplicateTransaction;
 }
 
-void Copy(const PendingPurchaseSetting& from, PendingPurchaseSetting& to) {
-    to.Reset();
-    to.SetFromJsonDataLocally(from.GetJsonDataLocally());
+// Notes always exist. Without an order, they have their default values.
+bool HasOrder(const PendingPurchaseSetting& note) { return note.IsModified(); }
+
+void Replace(PendingPurchaseSetting& note, const PendingPurchaseSetting& newNote) {
+    note.Reset();
+    note.SetFromJsonDataLocally(newNote.GetJsonDataLocally());
 }
 
 }  // namespace
@@ -40,7 +43,7 @@ void Copy(const PendingPurchaseSetting& from, PendingPurchaseSetting& to) {
 // Called when the player orders a product. Their last order of the same product may still be paid, so its note is kept, too.
 PendingPurchaseSetting& PurchaseNotes::Begin(const std::string& productId) {
     PendingPurchaseSetting& note = GetLatest()[productId];
-    if (note.IsModified()) Copy(note, GetEarlier()[productId]);
+    if (HasOrder(note)) Replace(GetEarlier()[productId], /*newNote=*/note);
     note.Reset();
     note.ExpectPayment();
     return note;
@@ -48,7 +51,7 @@ PendingPurchaseSetting& PurchaseNotes::Begin(const std::string& productId) {
 
 bool PurchaseNotes::Has(const std::string& productId) const {
     return std::ranges::any_of(std::array{&GetLatest(), &GetEarlier()}, [&](auto* notes) {
-        return notes->Has(productId) && (*notes)[productId].IsModified();
+        return notes->Has(productId) && HasOrder((*notes)[productId]);
     });
 }
 
@@ -61,7 +64,7 @@ bool PurchaseNotes::MayBePaid(const std::string& productId) const {
 // Returns what the player has ordered last. If there is no note about it, returns a guess.
 const PendingPurchaseSetting& PurchaseNotes::Find(const std::string& productId) {
     for (auto* notes : {&GetLatest(), &GetEarlier()}) {
-        if (notes->Has(productId) && (*notes)[productId].IsModified()) return (*notes)[productId];
+        if (notes->Has(productId) && HasOrder((*notes)[productId])) return (*notes)[productId];
     }
     return Guess(productId);
 }
@@ -97,12 +100,12 @@ void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason r
     PendingPurchaseSetting& latest = GetLatest()[productId];
     PendingPurchaseSetting& earlier = GetEarlier()[productId];
     if (IsOfEarlierPayment(reason)) {
-        if (earlier.IsModified()) Copy(earlier, latest);   // the store still works on the earlier order
-        if (latest.IsModified()) latest.ExpectPayment();   // expect the payment for another seven days
+        if (HasOrder(earlier)) Replace(latest, /*newNote=*/earlier);   // the store still works on the earlier order
+        if (HasOrder(latest)) latest.ExpectPayment();                  // expect the payment for another seven days
         return;
     }
     if (reason == PurchaseFailureReason::SignatureInvalid) return;   // the player may have paid
-    if (reason == PurchaseFailureReason::Unknown) Copy(latest, earlier);   // the order may still be paid
+    if (reason == PurchaseFailureReason::Unknown) Replace(earlier, /*newNote=*/latest);   // the order may still be paid
     latest.Reset();
 }
 

@@ -17,7 +17,8 @@ using Response = VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
 REGISTER_COMPONENT(VirtualGoodsHandler)
 
 // Takes the price from the player's gold, and grants the bundle. watermarksInLevel is only for analytics: how many fireflies the
-// player has collected in the current level.
+// player has collected in the current level. The player gets everything that they have paid for: `forceConsumables` also adds
+// boosters of which they already have the maximum number.
 Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReason reason, int watermarksInLevel) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     if (offer.price > 0 && consumables.GetGold() < offer.price) return Response::InsufficentQuantity;
