@@ -51,14 +51,14 @@ CommandLibrary::CommandDelegate MicroEventPopup::AnimateMeter(int progress) {
 }
 
 // Shows what the player gets when they reach the goal. Several goods are shown as a gift box, whose contents the player can look
-// at.
+// at. The label "Reward" belongs to the texts of the event. Events without a text get no label either.
 void MicroEventPopup::ShowReward(const std::optional<Bundle>& newReward) {
     reward = newReward;
     if (bundleGroup) bundleGroup->GetObject().DestroyImmediately();
     bundleGroup = nullptr;
     rewardObject->SetActive(reward.has_value());
-    const bool hasTextAbove = !config->textTopTag.empty();
-    rewardText->GetObject().SetActive(reward && hasTextAbove);
+    const bool hasTexts = !config->textTopTag.empty();
+    rewardText->GetObject().SetActive(reward && hasTexts);
     rewardText->SetText(Translate("mc_reward"));
     if (!reward) return;
     const bool isSingle = reward->GetNumberOfDifferentGoods() == 1;

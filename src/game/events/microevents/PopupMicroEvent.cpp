@@ -103,7 +103,7 @@ void PopupMicroEvent::ActivateEvent() {
 void PopupMicroEvent::ShowLayout() {
     const bool isSimple = HasSimpleLayout(), hasGoal = config->goal.has_value();
     const bool showsGoal = hasGoal && !isSimple;
-    closeButton->GetObject().SetActive(config->popupLink != PopupLink::None);
+    closeButton->GetObject().SetActive(config->popupLink != PopupLink::None);   // the large button below closes the popup, too
     meter->GetObject().SetActive(showsGoal && data->setting->GetTarget() >= 1 && !config->hideProgressBar);
     banner->SetActive(hasGoal);
     bottomText->GetObject().SetActive(showsGoal);
@@ -146,12 +146,8 @@ void PopupMicroEvent::OnFadedIn() {
 // Counts up to the player's current progress. If they have reached the goal, they then get the reward.
 CommandEnumerator PopupMicroEvent::ShowProgress() {
     const MicroEventSetting& setting = *data->setting;
-    // The meter can be full before the goal is reached, because it shows payments in whole dollars.
-    const bool isMeterFull = meter->currentValue >= meter->maxValue;
-    if (setting.ReachedTarget() || !isMeterFull) {
-        co_yield AnimateMeter(setting.GetProgressToTarget());
-        if (setting.ReachedTarget()) co_yield Commands::WaitForSeconds(0.5);
-    }
+    co_yield AnimateMeter(setting.GetProgressToTarget());   // ends at once if the meter already shows this progress
+    if (setting.ReachedTarget()) co_yield Commands::WaitForSeconds(0.5);
     CollectIfReached();
 }
 
