@@ -1,5 +1,7 @@
 #include "game/events/BattlePassManager.h"
 
+#include "engine/scene/World.h"
+#include "engine/text/Text.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/events/CalendarTest.h"
@@ -81,6 +83,18 @@ TEST_F(BattlePassTest, WonLevelsGivePointsThatRaiseThePassLevel) {
     battlePass->AddCollectedPoints(5);
     EXPECT_EQ(battlePass->GetBPState(), Ended);
     EXPECT_EQ(battlePass->GetCollectedPoints(), 70) << "the pass is over";
+}
+
+TEST_F(BattlePassTest, ProgressBarNeverCountsBackToAnEarlierStage) {
+    battlePass->AddCollectedPoints(44);
+    battlePass->AddCollectedPoints(1);   // the bar shows how the player reaches the last stage
+    const Engine::SceneObject& bar = Engine::SceneObject::Instantiate("BattlePassGain");
+    const auto nextStage = bar.Find("Root/Next/Level")->GetComponent<Engine::Text>();
+    for (int frame = 0; frame < 4 * 60; ++frame) {
+        Engine::World::Get().Step(1.0 / 60);
+        ASSERT_EQ(nextStage->GetText(), "3") << frame;
+    }
+    EXPECT_FALSE(bar.Find("Root/Bar/Points")->IsActive());   // there are no more points to win
 }
 
 TEST_F(BattlePassTest, AnalyticsReportTheProgressOfThePass) {

@@ -27,7 +27,7 @@ BattlePassManager& GetPass() { return *BattlePassManager::GetInstance(); }
 
 void BPProgressBarUI::Describe(Engine::Fields& fields) {
     AUTHORED(fields, progressType, root, progressImg, progressText, levelText, addAmountText, iconSelector, tokenParticleStar,
-             tokenParticleFlash, animator, holdAtFullProgress, fillSpeed, fillTimeslot, delay);
+             tokenParticleFlash, animator, fillSpeed, fillTimeslot, delay);
 }
 
 // Shows the player's progress in the city pass. The bar after a won level counts up the new points by itself. The bar on the page
@@ -46,8 +46,7 @@ void BPProgressBarUI::OnEnable() {
 
 // Counts up the points that the player has earned in the level they have just won, and remembers that the bar has shown them.
 CommandEnumerator BPProgressBarUI::CountUpLastLevel() {
-    ShowProgress(GetLastShownProgress());
-    progressImg->SetFillAmount(targetFillAmount);
+    ShowProgressAtOnce(GetLastShownProgress());
     co_yield Commands::WaitForSecondsSafe(delay);   // accepts 0, unlike WaitForSeconds()
     co_yield UpdateProgressAnimation();
     GetPass().SaveShownProgress(ProgressType::ShowIncreaseAnimationInGame);
@@ -56,13 +55,17 @@ CommandEnumerator BPProgressBarUI::CountUpLastLevel() {
 // --- Showing the progress
 
 void BPProgressBarUI::ShowProgressBeforeAnimation() {
-    if (progressType != ProgressType::ShowIncreaseAnimationInPage) return;
-    ShowProgress(GetLastShownProgress());
-    progressImg->SetFillAmount(targetFillAmount);
+    if (progressType == ProgressType::ShowIncreaseAnimationInPage) ShowProgressAtOnce(GetLastShownProgress());
 }
 
 void BPProgressBarUI::ShowProgress(Progress progress) {
     UpdateProgressUI(progress.points, GetPass().GetPointsRequired(progress.level), progress.level);
+}
+
+// Shows the progress without filling the bar smoothly.
+void BPProgressBarUI::ShowProgressAtOnce(Progress progress) {
+    ShowProgress(progress);
+    progressImg->SetFillAmount(targetFillAmount);
 }
 
 // Shows that the player has reached stage `level`, and has `point` of the `maxPoint` points that lead to the next stage. `maxPoint`
@@ -126,8 +129,7 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
     const bool hasNothingToShow = progressType == ProgressType::ShowIncreaseAnimationInGame && progress.level >= lastLevel;
     root->SetActive(!hasNothingToShow);
     if (hasNothingToShow || progressType == ProgressType::ShowCurrentProgress) co_return;
-    ShowProgress(progress);
-    progressImg->SetFillAmount(targetFillAmount);
+    ShowProgressAtOnce(progress);
     addedPoints = 0;
 
     while (progress.level < reachedLevel) {
@@ -135,14 +137,11 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
         if (animator) animator->Play("ProgressBarLevelUp");
         co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp);
         progress = {.level = progress.level + 1, .points = 0};
-        if (!holdAtFullProgress) {   // empties the bar, or keeps it full if this is the last level
-            UpdateProgressUI(0, GetPass().GetPointsRequired(progress.level), std::min(progress.level, lastLevel - 1));
-        }
+        ShowProgress(progress);   // empties the bar for the next level; in the last one, the bar stays full
         ShowAddedPoints();
         co_yield Commands::WaitForSeconds(pauseBetweenLevels);
     }
-    if (reachedLevel == lastLevel) co_return ShowProgress({.level = lastLevel, .points = 0});
-    co_yield CountPointsUpTo(progress, GetPass().GetCollectedPoints());
+    if (reachedLevel < lastLevel) co_yield CountPointsUpTo(progress, GetPass().GetCollectedPoints());
 }
 
 }  // namespace Corvex
