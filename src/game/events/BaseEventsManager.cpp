@@ -122,7 +122,7 @@ TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
         if (count >= limit && !item->IsImmediate()) continue;   // immediate offers ignore the limit
         TSetting& setting = GetSetting(*item);
         if (setting.IsActive(*item) || setting.IsAvailable()) continue;
-        const bool areAllPlacesFree = count == 0 && limit == maxItems;
+        const bool areAllPlacesFree = count == 0 && limit == maxItems;   // some offers never appear beside others
         if (!MeetsAllConditions(*item, setting, matchesOccasion, areAllPlacesFree)) continue;
         const bool isFirstVariant = usedNumericIds.insert(item->numericId).second;
         if (!isFirstVariant) continue;
@@ -145,9 +145,9 @@ bool BaseEventsManager<TConfig, TSetting>::MeetsAllConditions(const TConfig& ite
     return CanMakeAvailable(item, setting, areAllPlacesFree);
 }
 
-// Returns the items that are running, and those that are available but haven't started yet. Once maxItems running ones have been
-// counted, leaves out all others that are running, even those that wouldn't count, such as micro events without an icon. Only
-// immediate offers are never left out, because they don't appear on the map, but when the player runs out of moves.
+// Returns the items that are running, and those that are available but haven't started yet. When maxItems running ones have been
+// counted, the list is full for all others that are running, even if they wouldn't count. Only immediate offers are always added,
+// because they don't appear on the map, but when the player runs out of moves.
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     Items items;
@@ -216,11 +216,10 @@ void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activ
     const auto contains = [](const Items& items, const Item& item) {
         return std::ranges::any_of(items, [&](const Item& each) { return each.config->GetKey() == item.config->GetKey(); });
     };
+    const auto isRunning = [](const Item& item) { return item.setting->IsActive(*item.config); };
     Items toShow = SelectOwn(activatedItems);
     Items skipped = SelectOwn(itemsToSkip);
-    // Items that haven't started are shown again, because their popup hasn't opened yet.
-    const auto isRunning = [](const Item& item) { return item.setting->IsActive(*item.config); };
-    std::erase_if(skipped, std::not_fn(isRunning));
+    std::erase_if(skipped, std::not_fn(isRunning));   // items that haven't started are due again, because their popup hasn't opened
     Items others = GetActiveOrAvailable();
     std::erase_if(others, [&](const Item& item) { return contains(toShow, item) || contains(skipped, item); });
 

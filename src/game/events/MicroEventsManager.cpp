@@ -215,7 +215,7 @@ std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
 // --- Making events available
 
 // Gives the player new events that may appear on this occasion. Returns them, and those that became available earlier, but haven't
-// started yet. Only events with an icon use up a place. When no place is free, this function does nothing and returns no events.
+// started yet. Only events with an icon use up a place. When no place is free, there are no new events, and the list is empty.
 TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion,
                                                     const TriggerItems& madeAvailableBefore) {
     // Start to check whether the art of all micro events is on the device. The next call of this function uses the results.

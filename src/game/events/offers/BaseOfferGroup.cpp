@@ -126,7 +126,7 @@ void BaseOfferGroup::UpdateStockView() {
 }
 
 // Buys the bundle. If a new configuration has changed its goods or its price while the popup was open, this function only shows the
-// changes, so that the player can look at them before they buy the bundle. A bundle that the new configuration no longer contains
+// changes, so that the player can look at them before they buy the bundle. If the new configuration has removed the bundle, it
 // can still be bought for gold or shells, but not for money.
 void BaseOfferGroup::OnBuyButtonClicked() {
     if (!sale.popup) return;

@@ -118,8 +118,8 @@ void BPRewardButtonUI::OnClickReceive(bool isBrandReward) {
     if (isGranted) Commands::RunOn(ShowAsClaimed(isBrandReward), *page);
 }
 
-// Shows that the player has claimed the reward. The last stage has a second golden reward, which is called the brand reward. Blocks
-// the page until the card's animation and the reward's flight have ended.
+// Shows that the player has claimed the reward. Blocks the page until the card's animation and the reward's flight have ended.
+// `isBrandReward` is true for the second golden reward, which only the last stage has.
 CommandEnumerator BPRewardButtonUI::ShowAsClaimed(bool isBrandReward) {
     const auto inputBlock = page->HoldInput();
     InitUI(level, isGoldenButton, BattlePassManager::GetInstance()->GetCurrentLevel());

@@ -110,8 +110,8 @@ bool BattlePassLifecycle::ShouldRemindOfTicket() const {
 
 // --- Ending a city pass
 
-// Checks once a second if the city pass is over. The player may be looking at its page then, or playing a level. The popup about
-// the end waits until they are back on the map, and then grants the rewards that they haven't claimed.
+// Checks once a second if the city pass is over. The player may be looking at its page then, or playing a level. ShowPassEnd()
+// waits until they are back on the map. Then it grants the rewards that they haven't claimed, and tells them about the end.
 void BattlePassLifecycle::Update() {
     if (Clock::GetUnscaledTime() < nextCheckTime) return;
     nextCheckTime = Clock::GetUnscaledTime() + 1;

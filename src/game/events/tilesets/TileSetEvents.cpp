@@ -57,7 +57,7 @@ bool IsLongOver(const TileSet& tileSet) {
     constexpr std::chrono::days year(365), margin(60);
     const auto& season = *tileSet.eventData->timedEventData;
     auto sinceStart = Extension::GetLocalNow() - *season.GetStartDate();
-    if (sinceStart < std::chrono::days(0)) sinceStart += year;   // this year's season hasn't begun, so count from last year's
+    if (sinceStart < std::chrono::days(0)) sinceStart += year;   // this year's start is still to come, so count from last year's
     return sinceStart >= std::chrono::days(season.daysDuration) + margin && sinceStart < year - margin;
 }
 

@@ -161,8 +161,8 @@ void HeartItemManager::ExplainFullHearts() const {
     else ShowToast(text);
 }
 
-// Sells lives for gold, unless the player has all of them. A popup then shows the new lives. After a refill, there is no popup, but
-// the counter shows that the player has all lives.
+// Sells lives for gold, unless the player has all of them. A popup then shows the new lives. Only a refill has
+// no popup, because the counter already shows that the player has all lives.
 void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const {
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     using AnalyticsDataDispatching::ItemReceivedReason;

@@ -61,7 +61,8 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     if (!data) return;
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // for the free life
     store->UpdateItems(Purchasable::ShopViewStat::Expanded);
-    const auto offers = static_cast<float>(store->GetComponentsInChildren<Purchasable::ShopItemBarView>(true).size());
+    const auto offerViews = store->GetComponentsInChildren<Purchasable::ShopItemBarView>(/*withInactive=*/true);
+    const auto offers = static_cast<float>(offerViews.size());
     panel->SetHeight(panelHeight + offerHeight * offers);
     store->GetTransform().SetHeight(storeMargin + offerHeight * offers / store->GetTransform().GetLocalScale().y);
     refill = GoldOffer::Find(HeartItemManager::GetHeartRefillBundle());

@@ -430,9 +430,8 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     if (pending.GetGoldValue() != 0) bundle.Set(GoodType::Gold, pending.GetGoldValue());
     AnalyticsIAPData record = GenerateIAPEventData(refusal.productId, pending);
     record.SetErrorCode(Engine::ToName(refusal.reason) + '|' + refusal.code + " | " + refusal.message);
-    // The store sells an extra life only once, so this refusal proves that the player has paid for it. Other goods can be bought
-    // again and again. They are refused while the store still works on an earlier payment, and delivered when it reports that
-    // payment.
+    // The store sells an extra life only once, so this refusal proves that the player has paid for it. Other goods are refused
+    // while an earlier payment isn't finished, and delivered when the store reports that payment.
     const bool hasPaidBefore = refusal.reason == PurchaseFailureReason::DuplicateTransaction;
     if (hasPaidBefore && bundle[GoodType::ExtraHeart] > 0) return RecoverExtraLife(std::move(bundle), std::move(record));
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyFailed(record);

@@ -72,7 +72,7 @@ const PendingPurchaseSetting& PurchaseNotes::Find(const std::string& productId) 
 // Guesses what the player has ordered if there is no note: the bundle with the least gold that belongs to the product. If no bundle
 // belongs to the product, the guess is the smallest gold pack in the shop.
 const PendingPurchaseSetting& PurchaseNotes::Guess(const std::string& productId) {
-    Logger::Log(LogCode::PendingPurchaseError, "pendingProduct isn't modified.", productId);
+    Logger::Log(LogCode::PendingPurchaseError, "pendingProduct isn't modified.", productId);   // there is no note about it
     GameConfigurationWrapper& configuration = GetConfiguration();
     const Bundle* cheapest = nullptr;
     int count = 0;
