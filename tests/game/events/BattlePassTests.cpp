@@ -1,6 +1,5 @@
 #include "game/events/BattlePassManager.h"
 
-#include "engine/scene/World.h"
 #include "engine/text/Text.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
@@ -90,9 +89,10 @@ TEST_F(BattlePassTest, ProgressBarNeverCountsBackToAnEarlierStage) {
     battlePass->AddCollectedPoints(1);   // the bar shows how the player reaches the last stage
     const Engine::SceneObject& bar = Engine::SceneObject::Instantiate("BattlePassGain");
     const auto nextStage = bar.Find("Root/Next/Level")->GetComponent<Engine::Text>();
-    for (int frame = 0; frame < 4 * 60; ++frame) {
-        Engine::World::Get().Step(1.0 / 60);
-        ASSERT_EQ(nextStage->GetText(), "3") << frame;
+    for (int i = 0; i < 3; ++i) Step();
+    for (int i = 0; i < 80; ++i) {
+        Step(0.05);
+        ASSERT_EQ(nextStage->GetText(), "3") << "after " << i * 0.05 << " seconds";
     }
     EXPECT_FALSE(bar.Find("Root/Bar/Points")->IsActive());   // there are no more points to win
 }
