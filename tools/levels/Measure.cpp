@@ -100,9 +100,9 @@ bool AddSeed(LevelData& level, int seed) {
     level.seedIntervals.Add({
         .seed = seed,
         .winChance = result.winAmount > 0 ? std::max(winChance, 0.001f) : 0,
-        .minTilesPlayedWhenLostPCT = isAlwaysWon ? 0 : Round(result.minTilesPlayedWhenLostPCT),
-        .maxTilesPlayedWhenLostPCT = Round(result.maxTilesPlayedWhenLostPCT),
-        .avgTilesPlayedWhenLostPCT = Round(result.GetAvgTilesPlayedWhenLostPCT()),
+        .minTilesPlayedWhenLostPCT = isAlwaysWon ? 0 : Round(result.minRemovedShareWhenLost),
+        .maxTilesPlayedWhenLostPCT = Round(result.maxRemovedShareWhenLost),
+        .avgTilesPlayedWhenLostPCT = Round(result.GetAverageRemovedShareWhenLost()),
         .sampleSize = result.GetSampleAmount(),
     });
     return true;
@@ -130,7 +130,7 @@ void SetStars(LevelData& level) {
     for (int i = 0; i < boards; ++i) {
         const GameModel board(level, {.seed = level.GetSeedForWinChance(level.curveValue).seed});
         for (int j = 0; j < gamesOnBoard; ++j) {
-            GameModel game(board);
+            GameModel game = GameModel::StartAgain(board);
             Sampler::Play(game, player);
             const float share = static_cast<float>(game.GetGameScore()) / level.GetMinScore();
             if (game.GetGameState() == GameState::Won) shares.push_back(share);

@@ -44,10 +44,10 @@ TEST(Sampler, SamplerCountsWinsAndLosses) {
     const LevelData stuck = DrawLevel({{"aa..aa..bbccbbcc", "aa..aa..bbccbbcc"}});
     SampleResult lost = Sampler(stuck, DumbSamplerLogic(), true).Sample(3, 4);
     EXPECT_EQ(lost.lostAmount, 4);
-    EXPECT_FLOAT_EQ(lost.GetAvgTilesPlayedWhenLostPCT(), 2 / 6.0f);
+    EXPECT_FLOAT_EQ(lost.GetAverageRemovedShareWhenLost(), 2 / 6.0f);
     EXPECT_FALSE(Sampler::IsSampling());
 
     lost.AddResult({.samplerLogicName = lost.samplerLogicName, .seedNo = 3, .winAmount = 4});
     EXPECT_EQ(lost.GetWinChance(), 0.5f);
-    EXPECT_EQ(lost.maxTilesPlayedWhenLostPCT, 2 / 6.0f);
+    EXPECT_EQ(lost.maxRemovedShareWhenLost, 2 / 6.0f);
 }

@@ -122,9 +122,11 @@ WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
 // players of a tournament there get the same levels in the same order.
 WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
     const IBoardHost* host = IBoardHost::Get();
-    const int lastReleased = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) : 0;
     const std::vector<InternalLevelData> playable = FindPlayable(levels);
-    const int end = std::min(lastReleased, static_cast<int>(playable.size()));   // not part of the range
+    // `playable` has the same levels as the map, in the same order, so a level has the same index in both. The map's last level is
+    // never drawn. Another range would change the order of levels in tournaments that are going on.
+    const int lastIndexOnMap = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) : 0;
+    const int end = std::min(lastIndexOnMap, static_cast<int>(playable.size()));
 
     Random random(host ? host->GetEndOfContentTournamentId() : 0);
     const int stage = host ? host->GetEndOfContentLevelIndex() : 0;

@@ -8,6 +8,37 @@
 #include "game/words/ChallengeType.h"
 
 namespace Corvex::Zuzivaz {
+namespace {
+
+LevelData::FeatureFlags GetFeature(TileType type) {
+    using enum LevelData::FeatureFlags;
+    switch (type) {
+        case TileType::Golden: return Gold;
+        case TileType::Teddy: return Teddy;
+        case TileType::Block: return BlockTile;
+        case TileType::Trunk: return Luggage;   // this is enough, because levels with luggage also have trunks for it
+        case TileType::Face:
+        case TileType::Special:
+        case TileType::Luggage: return None;
+    }
+    return None;
+}
+
+// Returns the feature for the envelope around a tile.
+LevelData::FeatureFlags GetFeature(StoneType envelope) {
+    using enum LevelData::FeatureFlags;
+    switch (envelope) {
+        case StoneType::None: return None;
+        case StoneType::Normal: return Stone;
+        case StoneType::Super: return SuperStone;
+        case StoneType::Friendly: return FriendlyStone;
+        case StoneType::OpaqueNormal: return OpaqueEnvelope;
+        case StoneType::OpaqueSuper: return OpaqueSuperEnvelope;
+    }
+    return None;
+}
+
+}  // namespace
 
 void LevelData::Init(float newCurveValue, WorldLevelIndex index, int number) {
     curveValue = newCurveValue;
@@ -21,12 +52,12 @@ int LevelData::CountTiles(TileType type) const {
     return static_cast<int>(std::ranges::count(tileData, type, &TileData::type));
 }
 
-// Returns what the player has to remove. When the board is built, some faces of the layout are replaced by special tiles, and don't
-// count. GetSpecialsCount() includes the special tiles that the layout already has, so only the difference is subtracted.
+// Returns what the player has to remove. Special tiles such as bombs don't count. Some of them are already in the layout, and the
+// others replace faces when the board is built.
 GoalDefinition LevelData::GetGoalDefinition() const {
+    const int replacedFaces = specialDefinition.GetSpecialsCount() - CountTiles(TileType::Special);
     return {
-        .faceTilesToClear =
-            CountTiles(TileType::Face) + CountTiles(TileType::Special) - specialDefinition.GetSpecialsCount(),
+        .faceTilesToClear = CountTiles(TileType::Face) - replacedFaces,
         .goldenTilesToClear = CountTiles(TileType::Golden),
         .trunksToPack = CountTiles(TileType::Trunk),
         .teddyTilesToClear = CountTiles(TileType::Teddy),
@@ -42,17 +73,10 @@ bool LevelData::HasTag(LevelDataTag tag) const { return std::ranges::find(tags, 
 
 // Returns everything besides ordinary tiles that the level contains. Events only choose levels whose features the player knows.
 LevelData::FeatureFlags LevelData::GetFeatures() const {
-    using enum FeatureFlags;
-    // In the order of TileType: Face, Golden, Teddy, Special, Block, Luggage, Trunk.
-    static constexpr FeatureFlags featureOfTile[] = {None, Gold, Teddy, None, BlockTile, None, Luggage};
-    // In the order of StoneType: None, Normal, Super, Friendly, OpaqueNormal, OpaqueSuper.
-    static constexpr FeatureFlags featureOfStone[] = {None,          Stone,          SuperStone,
-                                                      FriendlyStone, OpaqueEnvelope, OpaqueSuperEnvelope};
-
-    FeatureFlags features = timeToClear > 0 ? Time : None;
+    FeatureFlags features = timeToClear > 0 ? FeatureFlags::Time : FeatureFlags::None;
     for (const TileData& tile : tileData) {
-        features |= featureOfTile[static_cast<int>(tile.type)] | featureOfStone[static_cast<int>(tile.stoneType)];
-        if (tile.type == TileType::Face && tile.faceType == FaceType::Bunny) features |= Bunny;
+        features |= GetFeature(tile.type) | GetFeature(tile.stoneType);
+        if (tile.type == TileType::Face && tile.faceType == FaceType::Bunny) features |= FeatureFlags::Bunny;
     }
     return features;
 }

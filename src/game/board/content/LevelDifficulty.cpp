@@ -49,31 +49,32 @@ TargetWinChance LevelData::GetTargetWinChanceForLevel(bool retryThresholdReached
     ApplyConfiguration();
     TargetWinChance target;
     if (!IsHard()) {
-        target = {curveValue + normalLevelDifficultyModifier, false, "unifiedCurve + normal level modifier"};
+        target = {.winChance = curveValue + normalLevelDifficultyModifier, .source = "unifiedCurve + normal level modifier"};
     } else if (retryThresholdReached || alreadyWon) {
-        target = {curveValue, false, "unifiedCurve"};
+        target = {.winChance = curveValue, .source = "unifiedCurve"};
     } else {
-        target = {0, false, "HardAndNotReachedThreshold"};
+        target = {.winChance = 0, .source = "HardAndNotReachedThreshold"};
     }
     if (IBoardHost* host = IBoardHost::Get()) {
-        // An event's super booster can raise the chance. This call also marks it as used in this level.
+        // An event's super booster can raise the chance. This call also marks the booster as active in this level, even if the zero
+        // bucket is drawn below, because the booster makes bombs stronger, too.
         target.winChance = std::max(target.winChance + host->DrawSuperBoosterDifficultyModifier(), 0.f);
     }
     if (Engine::Random::Value() < zeroBucketProbability && useZeroBucketProbability) {
-        return {0, true, "zeroBucketDrawn"};
+        return {.winChance = 0, .isZeroBucketDrawn = true, .source = "zeroBucketDrawn"};
     }
     if (!SeedIntervals::IsZeroWinChance(target.winChance)) target.winChance = std::clamp(target.winChance, 0.01f, 1.f);
     return target;
 }
 
-// Chooses the seed for a level on the map. Players in an experiment (HasLevelSeedsAdjustment) only get certain seeds. A random draw
-// decides whether to use the zero bucket, which contains boards that nobody won in tests. `zeroBucketDrawn` is the result of an
-// earlier draw by the caller. It has no influence here, and is only reported to analytics together with this one.
+// Chooses the seed for a level on the map. Players in an experiment (HasLevelSeedsAdjustment) only get certain seeds. For others,
+// it depends on the target chance. This can be decided by a random draw for the "zero bucket", which contains boards that nobody
+// won in tests. The caller has already made such a draw for another purpose, and analytics gets the results of both.
 LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability,
-                                     bool zeroBucketDrawn) {
+                                     bool earlierZeroBucketDraw) {
     const TargetWinChance target =
         GetTargetWinChanceForLevel(retryThresholdReached, alreadyWon, useZeroBucketProbability);
-    LevelSeed result = {.zeroBucketDraws = fmt::format("{:d},{:d}", zeroBucketDrawn, target.isZeroBucketDrawn),
+    LevelSeed result = {.zeroBucketDraws = fmt::format("{:d},{:d}", earlierZeroBucketDraw, target.isZeroBucketDrawn),
                         .targetWinChance = target.winChance};
     if (HasLevelSeedsAdjustment()) {
         const auto adjustment =

@@ -58,12 +58,13 @@ SpriteRef FindSprite(const std::map<Type, SpriteRef>& definitions, Type type) {
 constexpr bool HasPicture(auto type) { return type != decltype(type)(); }
 constexpr bool HasPicture(FaceType face) { return face != FaceType::Random && face != FaceType::Count; }
 
-// Reports values of the enum `Type` for which the tile set has no picture.
+// Reports if the tile set has no picture for a value of the enum `Type`. FindSprite() logs which value it is.
 template <class Type>
 void CheckDefinitions(const std::map<Type, SpriteRef>& definitions) {
     Assert::AreEqual(Engine::GetEnumNames<Type>().size(), definitions.size());
     for (const auto& [type, name] : Engine::GetEnumNames<Type>()) {
-        Assert::IsTrue(FindSprite(definitions, type) || !HasPicture(type), "enumValue == 0 || sprite != null)");
+        const bool isComplete = FindSprite(definitions, type) || !HasPicture(type);
+        Assert::IsTrue(isComplete, "enumValue == 0 || sprite != null)");
     }
 }
 
@@ -89,8 +90,8 @@ void TileSetData::CheckAsserts() const {
     CheckDefinitions(faceDefinitions);
     CheckDefinitions(specialDefinitions);
     CheckDefinitions(shadowDefinitions);
-    // Without an offset, all layers of a board would be drawn at the same place.
-    Assert::IsTrue(GetDepthOffset() != Engine::Vector3(0), "DepthOffset != default(Vector3)");
+    const bool areLayersApart = GetDepthOffset() != Engine::Vector3(0);   // otherwise, all layers would be drawn at the same place
+    Assert::IsTrue(areLayersApart, "DepthOffset != default(Vector3)");
 }
 
 SpriteRef TileSetData::GetSpriteForFaceType(FaceType faceType) const { return FindSprite(faceDefinitions, faceType); }

@@ -30,8 +30,9 @@ ComboCounterModel::ComboCounterModel(bool withLuckyStreakBoost)
 // Counts a match. The first matches only fill the meter: each adds some seconds to `duration`, which run out again. As soon as it
 // is full, the combo begins. Then each match raises the multiplier, and `duration` is the time that is left for the next one.
 ComboCounterResult ComboCounterModel::AddMatch() {
-    Drain();
+    SubtractPassedTime();
     UpdateLastMatchAt();
+    // The player has used a combo tile, which sets the highest multiplier for a fixed time.
     if (isInSpecialMode) return {multiplier, duration, duration / fullSpecialDuration};
 
     const bool hasComboBegun = multiplier > 1;
@@ -65,12 +66,12 @@ ComboCounterResult ComboCounterModel::ActivateSpecialMode() {
 // Takes back one step of the multiplier, because the player has undone a match. The multiplier starts at `baseMultiplier`,
 // which is 1, or more with a booster.
 ComboCounterResult ComboCounterModel::ApplyUndoOnCombo() {
-    Drain();
-    --multiplier;
-    if (multiplier < baseMultiplier) {
+    SubtractPassedTime();   // if the time is up, this already sets the multiplier back to its start
+    if (multiplier <= baseMultiplier) {
         ResetCounter();
         return {multiplier, duration, 0};
     }
+    --multiplier;
     // At 1, the combo hasn't begun, but the meter stays full. So it begins again with the next match.
     duration = multiplier == 1 ? DurationUntilComboMode : GetComboWindow(multiplier);
     return {multiplier, duration, FullMeter};
@@ -104,7 +105,7 @@ void ComboCounterModel::UpdateDuration(float deltaTime) {
 
 // Subtracts the time that has passed since the last call from `duration`. If nothing is left, the combo ends. While the counter is
 // frozen, the first call subtracts the time until Freeze(), and further calls subtract nothing.
-void ComboCounterModel::Drain() {
+void ComboCounterModel::SubtractPassedTime() {
     if (!lastMatchAt) return;
     const double passedSeconds = isFrozen ? secondsBeforeFreeze : Engine::Clock::GetTime() - *lastMatchAt;
     UpdateDuration(static_cast<float>(passedSeconds));

@@ -30,7 +30,7 @@ public:
     void UnFreeze();
     void UpdateLastMatchAt();   // call this at the end of an effect, so that its duration isn't subtracted
     void UpdateDuration(float deltaTime);
-    void Drain();   // subtracts the time that has passed; call this before GetMultiplier()
+    void SubtractPassedTime();   // ends the combo if its time is up; call this before GetMultiplier()
 
     int GetMultiplier() const { return multiplier; }
     float GetDuration() const { return duration; }

@@ -38,6 +38,7 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
         RemoveUnpairedTiles();
         if (std::ranges::empty(board.GetInteractableTiles())) break;
         const bool isStuck = std::ranges::distance(board.GetPlayableTiles()) == 1;   // a single tile has no partner
+        // In a shuffle, RemovePair() finds this out by itself.
         if (isStuck && options.createSolvableConfiguration && !options.IsShuffle()) isSolvable = false;
         RemovePair();
     }
@@ -46,6 +47,8 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
     const IBoardHost* host = IBoardHost::Get();
     // The tutorial about flowers and seasons shows a pair of them at the start. So in its level, all positions come from the seed.
     const bool hasFlowerTutorial = host && host->HasTutorial(BoardTutorial::Intermatchables, levelData.worldLevelIndex);
+    // Swaps faces at random, so that a board looks different each time. While tools measure how difficult it is (sampling), it must
+    // stay the same.
     if (!Sampling::Sampler::IsSampling() && !hasFlowerTutorial) SwapEqualGroups();
 
     std::unordered_map<TilePosition, FaceType> result;
@@ -73,15 +76,16 @@ void FaceDeal::RemoveUnpairedTiles() {
         std::erase_if(luggage, [this](const auto& tile) { return !board.HasTrunkFor(*tile); });
         return luggage;
     };
-    // PlaceSoftAnchorTiles() sets the anchor index to 0 when it gives a tile its face. So these tiles got none there.
-    const auto findAnchored = [this] {
+    // Tiles with the same anchor index should get the same face. PlaceGroupsWithSameFace() has already replaced them by tiles with
+    // this face and without an index. Groups are only left if the level has no more faces, so there is none to deal, either.
+    const auto findGroupsWithoutFace = [this] {
         auto faces = ToList(board.GetFreeTiles<FaceTileModel>());
         std::erase_if(faces, [this](const auto& tile) { return options.IsShuffle() || tile->GetAnchorIndex() < 1; });
         return faces;
     };
     const auto findTrunks = [this] {
         auto trunks = ToList(board.GetOpenTrunksTiles());
-        std::erase_if(trunks, [this](const auto& tile) { return board.HasLuggageFor(*tile); });
+        std::erase_if(trunks, [this](const auto& trunk) { return board.HasLuggageFor(*trunk); });
         return trunks;
     };
 
@@ -89,7 +93,7 @@ void FaceDeal::RemoveUnpairedTiles() {
         isDone = remove(findSpecials, /*countsAsRemovable=*/true) < 1;
         isDone &= remove(findTeddies, false) < 1;
         isDone &= remove(findLuggage, false) < 2;
-        isDone &= remove(findAnchored, true) < 1;
+        isDone &= remove(findGroupsWithoutFace, true) < 1;
         isDone &= remove(findTrunks, false) < 2;
     }
 }
@@ -120,6 +124,7 @@ void FaceDeal::RemovePair() {
         } else if (!mustBeFree) {
             throw std::runtime_error("Sampling error. No matchable tile found!");
         }
+        // Even if this last attempt has found a free pair: the seeds that are stored in the levels depend on this rule.
         if (attempt > maxFreePairAttempts) isSolvable = false;
     }
 

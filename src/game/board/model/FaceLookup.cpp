@@ -12,6 +12,7 @@ using Assertions::Assert;
 using Sampling::Sampler;
 
 void FaceLookup::AddTile(MatchableTileRef tile) {
+    // Contains() is too slow while tools play thousands of games (sampling).
     if (!Sampler::IsSampling()) Assert::IsFalse(Contains(*tile), "!allTilesInTable.Contains(tile)");
     Tiles& tiles = table[tile->GetLookupNumber()];
     tiles.push_back(std::move(tile));
@@ -20,8 +21,7 @@ void FaceLookup::AddTile(MatchableTileRef tile) {
 void FaceLookup::RemoveTile(const MatchableTileModel& tile) {
     Tiles& tiles = table[tile.GetLookupNumber()];
     const auto found = std::ranges::find(tiles, &tile, &MatchableTileRef::get);
-    // Sampling plays many games to measure how difficult a level is. Like AddTile(), this makes no assertions then.
-    if (!Sampler::IsSampling()) Assert::IsTrue(found != tiles.end(), "allTilesInTable.Contains(tile)");
+    Assert::IsTrue(found != tiles.end(), "allTilesInTable.Contains(tile)");
     if (found != tiles.end()) tiles.erase(found);
 }
 

@@ -32,10 +32,8 @@ void GameModel::AddTile(TileRef tile) {
 void GameModel::MoveTile(const TileBounds& oldBounds, const TileRef& tile) {
     const TilePosition position = tile->GetBounds().position;
     Assert::IsTrue(IsValidTilePosition(position));
-    if (!Sampler::IsSampling()) {
-        Assert::IsTrue(HasTile(oldBounds.position));
-        Assert::IsFalse(HasTile(position));
-    }
+    Assert::IsTrue(HasTile(oldBounds.position));
+    Assert::IsFalse(HasTile(position));
     tilesByPosition.erase(oldBounds.position);
     tilesByPosition[position] = tile;
 }

@@ -76,8 +76,8 @@ public:
     static constexpr int ExtraScorePerTile = 25;   // for each tile that is left after a win
 
     GameModel(const LevelData& levelData, const BoardOptions& options);
-    // Starts a new game with the tiles of `model`. The two boards share these tiles, so don't use the old board any more.
-    GameModel(const GameModel& model);
+    // Starts a new game with the tiles of `board`. The two boards share these tiles, so only use `board` to start further games.
+    static GameModel StartAgain(const GameModel& board) { return GameModel(board); }
 
     // Whether the level has enough tiles that the booster can replace.
     static bool CanHold(const LevelData& levelData, BoostTypes booster);
@@ -208,14 +208,16 @@ public:
     bool HasStormAffectedTiles() const;
 
 private:
+    GameModel(const GameModel& board);   // for StartAgain()
+
     void InitSizes(const std::vector<TileData>& levelTiles);
     void ResetLevel();
     void ConstructLevel(const LevelData& levelData, const BoardOptions& options);
     void ClearAllTiles();
     void PlaceTiles(const std::vector<TileData>& tileData, const std::unordered_map<TilePosition, FaceType>& faces);
-    void PlaceSpecialTiles(Helper::Random random, const LevelData& levelData, bool isShuffle);
+    void PlaceSpecialTiles(Helper::Random random, const LevelData& levelData);
     std::vector<SpecialType> ChooseSpecials(const LevelData& levelData);
-    void PlaceSoftAnchorTiles(Helper::Random random, std::map<FaceType, int> tilesLeft, std::vector<TileData>& tiles);
+    void PlaceGroupsWithSameFace(Helper::Random random, std::map<FaceType, int> tilesLeft, std::vector<TileData>& tiles);
     std::vector<TileTypeTuple> CreatePossibleTilePairs(const LevelData& levelData) const;
     void ReplaceTile(const TileRef& tile, const TileRef& replacement);
     bool HasSelfBlockingTiles() const;
@@ -238,14 +240,14 @@ private:
     std::vector<PackedLuggageResult> PackTrunks();
     std::vector<TrunkResult> CloseTrunks();
 
-    BombSpecialResult ExecuteBomb(bool byTile);
+    BombSpecialResult ExecuteBomb(bool isBombTile);
     StormSpecialResult ExecuteStorm();
     HintSpecialResult ExecuteHint();
     ComboSpecialResult ExecuteCombo();
     TimeSpecialResult ExecuteTime();
     std::vector<TileList> FindHintableGroups(const TileList& currentlyHintedTiles) const;
     bool CanShuffle() const;
-    FaceLookup::Tiles GetUndartedTiles() const;   // matchable tiles without a dart; a tile with a dart has already lost its partner
+    FaceLookup::Tiles GetTilesWithPartner() const;
 
     void AdoptTiles(const GameModel& shuffled, const BoardOptions& wanted);
 
@@ -259,7 +261,7 @@ private:
     std::unordered_map<TilePosition, TileRef> tilesByPosition;
     FaceLookup faceLookup;
     MatchableTileRef selectedTile;
-    std::vector<TileBlockedUpdateResult> blockUpdateResults;   // collected since the last UpdateBoard()
+    std::vector<TileBlockedUpdateResult> pendingBlockUpdates;   // the next UpdateBoard() returns these
 
     ShuffleSpecialResult lastShuffleResult;
 

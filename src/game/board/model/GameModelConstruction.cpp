@@ -75,9 +75,9 @@ int CountBoostTiles(BoostTypes booster) {
 // Removes and returns the next two replacements that can form a pair. Dogs (FaceType::Bunny) only match each other, so a dog can't
 // be paired with another kind of tile. If the first two don't fit together, the first one is dropped.
 std::optional<std::pair<BoostReplacement, BoostReplacement>> TakeTwo(std::deque<BoostReplacement>& functions,
-                                                                     const FaceTileModel& tile) {
-    // All other boosters create special tiles, which have no face.
-    const auto makesDog = [&](const BoostReplacement& function) { return function(tile)->Is<FaceTileModel>(); };
+                                                                     const FaceTileModel& anyTile) {
+    // To find out what a function makes, lets it replace any tile. All other boosters make special tiles, which have no face.
+    const auto makesDog = [&](const BoostReplacement& function) { return function(anyTile)->Is<FaceTileModel>(); };
     while (functions.size() > 1) {
         const BoostReplacement first = functions[0], second = functions[1];
         functions.pop_front();
@@ -93,6 +93,7 @@ std::optional<std::pair<BoostReplacement, BoostReplacement>> TakeTwo(std::deque<
 // Builds the board of a level. Boosters and watermarks (fireflies on tiles) need the running game, so tools leave them out.
 GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     : goals(levelData.GetGoalDefinition()),
+      levelWatermarkCount(options.watermarkCount),
       boosters(options.boosters),
       seed(options.seed),
       modifiedSeed(options.modifiedSeed),   // only for analytics
@@ -102,27 +103,26 @@ GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     ConstructLevel(levelData, options);
     if (IBoardHost::Get()) {
         PlaceBoosters(levelData.absoluteLevelNumber);
-        if (options.watermarkCount > 0) PlaceWatermarks(options.watermarkCount, levelData.absoluteLevelNumber);
+        if (levelWatermarkCount > 0) PlaceWatermarks(levelWatermarkCount, levelData.absoluteLevelNumber);
     }
     UpdateTileNeighbours();
     containsSelfBlockingTiles = HasSelfBlockingTiles();
     UpdateBoard();
-    levelWatermarkCount = options.watermarkCount;
 }
 
-// Not a real copy: starts a new game with the same tiles, for tools that play a board many times. The tiles now belong to this
-// board, so the other one can only be copied again.
-GameModel::GameModel(const GameModel& model)
+// Only for StartAgain(), because this isn't a real copy: it starts a new game with the same tiles, for tools that play a board many
+// times. The tiles now belong to this game, so `board` can only be used to start further games.
+GameModel::GameModel(const GameModel& board)
     : Object(),
-      width(model.width),
-      height(model.height),
-      depth(model.depth),
-      goals(model.goals),
-      boosters(model.boosters),
-      seed(model.seed),
-      levelConstructRandom(model.seed) {
+      width(board.width),
+      height(board.height),
+      depth(board.depth),
+      goals(board.goals),
+      boosters(board.boosters),
+      seed(board.seed),
+      levelConstructRandom(board.seed) {
     ResetLevel();
-    for (const auto& tile : model.availableTiles) {
+    for (const auto& tile : board.availableTiles) {
         tile->Reset();
         AddTile(tile);
     }
@@ -146,13 +146,13 @@ void GameModel::ResetLevel() {
     gameState = GameState::Ongoing;
 }
 
-// Sets the size of the board. It is one column and one row larger than the tiles need.
+// Sets the size of the board, so that all tiles have room.
 void GameModel::InitSizes(const std::vector<TileData>& levelTiles) {
     Assert::IsFalse(levelTiles.empty(), "levelTiles.IsNullOrEmpty_NewImplementation()");
     width = height = depth = 0;
     for (const TileData& tile : levelTiles) {
-        width = std::max(width, tile.bounds.GetRightX() + 1);
-        height = std::max(height, tile.bounds.GetBottomY() + 1);
+        width = std::max(width, tile.bounds.GetRightX());
+        height = std::max(height, tile.bounds.GetBottomY());
         depth = std::max(depth, tile.bounds.position.z + 1);
     }
 }
@@ -162,9 +162,9 @@ void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& o
     std::vector<TileData> tiles = levelData.tileData;
     PlaceTiles(tiles, {});
     const std::int32_t placementSeed = levelConstructRandom.Next();
-    PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
-    // A shuffle only deals the faces that are left, and ignores anchor groups.
-    if (!options.IsShuffle()) PlaceSoftAnchorTiles(Random(placementSeed), CountTilesToDeal(levelData), tiles);
+    PlaceSpecialTiles(Random(placementSeed), levelData);
+    // In some layouts, several tiles must have the same face. They get it now, and keep it in `tiles`. A shuffle ignores this rule.
+    if (!options.IsShuffle()) PlaceGroupsWithSameFace(Random(placementSeed), CountTilesToDeal(levelData), tiles);
     UpdateTileNeighbours();
 
     auto pairs = options.IsShuffle() ? options.shuffledFaces : CreatePossibleTilePairs(levelData);
@@ -176,7 +176,7 @@ void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& o
     // Place all tiles again, now with their faces. The special tiles get the same positions as before, because they
     // use the same seed.
     PlaceTiles(tiles, faces);
-    PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
+    PlaceSpecialTiles(Random(placementSeed), levelData);
     Assert::AreEqual(levelData.tileData.size(), availableTiles.size());
     ResetLevel();
 }
@@ -214,9 +214,10 @@ std::vector<TileTypeTuple> GameModel::CreatePossibleTilePairs(const LevelData& l
 
 // Turns random tiles into the special tiles that the level asks for, besides those in its layout. In the level with the tutorial
 // about special tiles, the player must be able to tap the first bomb.
-void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, bool isShuffle) {
-    auto candidates = ToList(SelectTiles<FaceTileModel>(availableTiles, [isShuffle](const FaceTileModel& tile) {
-        return tile.IsRandomFace() && (isShuffle || tile.GetAnchorIndex() == 0);
+void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData) {
+    auto candidates = ToList(SelectTiles<FaceTileModel>(availableTiles, [](const FaceTileModel& tile) {
+        const bool mustMatchGroup = tile.GetAnchorIndex() != 0;   // all tiles with the same index get the same face
+        return tile.IsRandomFace() && !mustMatchGroup;
     }));
     auto kinds = ChooseSpecials(levelData);
     Assert::IsTrue(kinds.size() <= candidates.size());
@@ -227,7 +228,7 @@ void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, boo
         UpdateTileNeighbours();
         auto free = candidates;
         std::erase_if(free, [](const auto& tile) { return tile->IsBlocked(); });
-        if (free.empty()) return;
+        if (free.empty()) return;   // the player couldn't make a move, so the level needs no other special tiles, either
         const auto tile = GenericEnumerableExtensions::Random(free, random);
         std::erase(candidates, tile);
         ReplaceTile(tile, SpecialTileModel::Create({tile->GetBounds(), kinds.front(), tile->GetStoneType()}));
@@ -263,7 +264,9 @@ std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
     }
     for (int i = 0; i < wanted.randomSpecials; ++i) {
         const SpecialType kind = randomKinds[levelConstructRandom.Next(0, static_cast<int>(randomKinds.size()))];
-        const bool isUnknown = kind == SpecialType::Combo && !knowsCombos;   // for players who play later levels first
+        // Players who don't know combo tiles yet get a hint instead. They still take part in the same draw as all other players.
+        // Otherwise, the same seed would produce another board for them.
+        const bool isUnknown = kind == SpecialType::Combo && !knowsCombos;
         ++counts[isUnknown ? SpecialType::Hint : kind];
     }
 
@@ -272,9 +275,10 @@ std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
     return kinds;
 }
 
-// Gives all tiles with the same anchor index the same face, from the suit with the most tiles left. `tiles` must be a copy of the
-// level's tiles. If the level kept these faces, the same seed would produce a different board the next time.
-void GameModel::PlaceSoftAnchorTiles(Random random, std::map<FaceType, int> tilesLeft, std::vector<TileData>& tiles) {
+// Gives all tiles with the same softAnchorIndex the same face, and stores it in `tiles`. This must be a copy of the level's tiles.
+// If the level kept these faces, the same seed would produce a different board the next time. `tilesLeft` has the number of tiles
+// for each suit, and is only needed here: the next step, CreatePossibleTilePairs(), counts the faces on the board itself.
+void GameModel::PlaceGroupsWithSameFace(Random random, std::map<FaceType, int> tilesLeft, std::vector<TileData>& tiles) {
     std::vector<std::vector<TileData*>> groups;
     for (TileData& tile : tiles) {
         if (tile.faceType != FaceType::Random || tile.softAnchorIndex <= 0) continue;
@@ -291,13 +295,13 @@ void GameModel::PlaceSoftAnchorTiles(Random random, std::map<FaceType, int> tile
     for (const auto& group : groups) {
         const auto suit = std::ranges::max_element(tilesLeft, {}, &std::pair<const FaceType, int>::second);
         if (suit->second <= 0) return;
-        suit->second -= static_cast<int>(group.size());
+        suit->second -= static_cast<int>(group.size());   // if it gets negative, CreatePossibleTilePairs() throws an error
         const FaceType face = DrawUnusedFace(random, suit->first, usedFaces);
         for (TileData* tile : group) {
             tile->faceType = face;
             RemoveTile(*tile);
             // Ignores envelopes while the faces are dealt. ConstructLevel() then places the tiles again, with their envelopes.
-            AddTile(TileModel::Create({tile->bounds, face, StoneType::None, 0}));
+            AddTile(TileModel::Create({tile->bounds, face, StoneType::None, /*anchorIndex=*/0}));
         }
     }
 }
@@ -311,7 +315,8 @@ void GameModel::ReplaceTile(const TileRef& tile, const TileRef& replacement) {
 // keep special tiles and dogs.
 bool GameModel::CanHold(const LevelData& levelData, BoostTypes booster) {
     const auto isDealt = [](const TileData& tile) {
-        return tile.type == TileType::Face && tile.faceType == FaceType::Random && tile.softAnchorIndex == 0;
+        const bool mustMatchGroup = tile.softAnchorIndex != 0;   // all tiles with this index get the same face before the others
+        return tile.type == TileType::Face && tile.faceType == FaceType::Random && !mustMatchGroup;
     };
     const int keptTiles = levelData.specialDefinition.GetSpecialsCount() + levelData.tilesDefinition.dogs;
     return CountBoostTiles(booster) <= std::ranges::count_if(levelData.tileData, isDealt) - keptTiles;
@@ -334,7 +339,7 @@ void GameModel::PlaceBoosters(int levelNumber) {
             case BoostTypes::LuckyStreakHint: place(booster, SpecialType::Hint); break;
             case BoostTypes::Bunny:
                 PlaceBoostTiles(CountBoostTiles(booster), levelNumber, [](const FaceTileModel& tile) {
-                    return TileModel::Create({tile.GetBounds(), FaceType::Bunny, tile.GetStoneType(), 0});
+                    return TileModel::Create({tile.GetBounds(), FaceType::Bunny, tile.GetStoneType(), /*anchorIndex=*/0});
                 });
                 break;
             default: break;   // other boosters take effect during the level
@@ -370,7 +375,7 @@ int GameModel::ReplacePairs(std::deque<BoostReplacement> replacementFunctions) {
     for (const auto& group : groups) {
         for (std::size_t i = 0; i + 1 < group.size(); i += 2, replaced += 2) {
             const auto functions = TakeTwo(replacementFunctions, *group[i]);
-            if (!functions) return replaced;
+            if (!functions) return replaced;   // all boosters are placed
             PlaceBoostTile(group[i], functions->first(*group[i]));
             PlaceBoostTile(group[i + 1], functions->second(*group[i + 1]));
         }
@@ -386,7 +391,8 @@ void GameModel::PlaceBoostTile(const std::shared_ptr<FaceTileModel>& oldTile, co
     if (newTile->Is<SpecialTileModel>()) --matchGoalTilesLeft;   // the player doesn't have to match special tiles
 }
 
-// Puts watermarks on random tiles. They are fireflies, which players collect for a small task by matching these tiles.
+// Puts watermarks on random tiles of a new board, which has none yet. They are fireflies, which players collect for a small task by
+// matching these tiles.
 void GameModel::PlaceWatermarks(int count, int levelNumber) {
     auto tiles = ToList(SelectTiles<FaceTileModel>(availableTiles, [](const FaceTileModel& tile) {
         return tile.GetFaceType() != FaceType::Golden && !tile.IsRandomFace();
@@ -407,16 +413,17 @@ void GameModel::PlaceWatermarks(int count, int levelNumber) {
 }
 
 // True if a tile on the ground lies below a tile with the same face. These two can't be matched with each other, so shuffles prefer
-// boards without such tiles.
+// boards without such tiles. Such tiles on higher layers are accepted.
 bool GameModel::HasSelfBlockingTiles() const {
-    const auto isBlocking = [this](const auto& tile) {
+    const auto isBelowSameFace = [this](const auto& tile) {
         const TilePosition position = tile->GetBounds().position;
-        if (position.z != 0 || !tile->IsNormalFace()) return false;
+        const bool isOnGround = position.z == 0;
+        if (!isOnGround || !tile->IsNormalFace()) return false;
         const auto above = tilesByPosition.find({position.x, position.y, 1});
         const auto* face = above != tilesByPosition.end() ? above->second->template As<FaceTileModel>() : nullptr;
         return face && face->GetFaceType() == tile->GetFaceType();
     };
-    return std::ranges::any_of(GetTiles<FaceTileModel>(), isBlocking);
+    return std::ranges::any_of(GetTiles<FaceTileModel>(), isBelowSameFace);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -71,7 +71,7 @@ MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef se
     result->tileB = second;
     result->comboCount = comboCounter.AddMatch();
 
-    const bool isDog = first->GetTile() == FaceType::Bunny;
+    const bool isDog = first->GetTile() == FaceType::Bunny;   // the dog's old name
     const bool scoresLikeGold = first->GetTile() == FaceType::Golden || isDog;
     result->score = result->comboCount.multiplier * (scoresLikeGold ? BaseGoldenScore : BaseScore);
     gameScore += result->score;
@@ -82,7 +82,7 @@ MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef se
     ClearTile(first);
     if (isDarting && second->IsBlocked()) {
         second->isDarted = true;
-        if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;   // golden tiles count at once
+        if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;   // other tiles only count when they leave the board
     } else {
         ClearTile(second);
     }
@@ -90,11 +90,12 @@ MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef se
     return result;
 }
 
-// Removes a tile for good, and updates the goal to which it belongs.
+// Removes a tile for good, and updates the goal to which it belongs. Notes the neighbours that may have become free. The next
+// UpdateBoard() returns them, so that the view shows them anew.
 void GameModel::ClearTile(TileRef tileToClear) {
     RemoveTile(tileToClear);
     const TileList freedNeighbours = tileToClear->Clear();
-    for (const auto& tile : freedNeighbours) blockUpdateResults.push_back({{tile}});
+    for (const auto& tile : freedNeighbours) pendingBlockUpdates.push_back({{tile}});
     if (int* goal = FindGoalCounter(*tileToClear)) --*goal;
 }
 
@@ -107,8 +108,8 @@ void GameModel::RestoreGoals(const TileModel& tileToClear) {
 int* GameModel::FindGoalCounter(const TileModel& tile) {
     switch (tile.GetType()) {
         case TileType::Face: return &matchGoalTilesLeft;
-        // MatchTiles() has already counted the gold of a tile with a dart in it. The counter for faces is harmless here, because it
-        // doesn't decide about the win in levels with gold.
+        // If a dart has hit the tile's partner, MatchTiles() has already counted the gold. So the tile counts as an ordinary face
+        // when it leaves. This can't win the level, because faces aren't a goal in levels with gold.
         case TileType::Golden: return tile.isDarted ? &matchGoalTilesLeft : &goldGoalTilesLeft;
         case TileType::Teddy: return &teddyGoalTilesLeft;
         case TileType::Trunk: return &trunksLeft;
@@ -126,7 +127,7 @@ UpdateBoardResult GameModel::UpdateBoard() {
         auto openedTrunks = OpenTrunks();
         auto packedLuggage = PackTrunks();
         auto finishedTrunks = CloseTrunks();
-        auto blockUpdates = std::exchange(blockUpdateResults, {});
+        auto blockUpdates = std::exchange(pendingBlockUpdates, {});
 
         isSettled = freeTeddies.empty() && freeDarted.empty() && packedLuggage.empty() && finishedTrunks.empty() &&
                     blockUpdates.empty();
@@ -161,10 +162,10 @@ std::vector<FreeDartResult> GameModel::FreeDartedTiles() {
     return results;
 }
 
-// Opens the trunks on which nothing lies any more.
+// Opens the trunks on which nothing lies any more. GetOpenTrunksTiles() returns all these trunks, even if they are still closed.
 std::vector<TrunkResult> GameModel::OpenTrunks() {
     std::vector<TrunkResult> results;
-    for (const auto& trunk : GetOpenTrunksTiles()) {   // all trunks that can be open
+    for (const auto& trunk : GetOpenTrunksTiles()) {
         if (trunk->isOpen) continue;
         trunk->isOpen = true;
         results.push_back({{trunk}});
@@ -180,7 +181,10 @@ std::vector<PackedLuggageResult> GameModel::PackTrunks() {
     for (const auto& luggage : ToList(GetFreeTiles<LuggageTileModel>())) {
         const auto trunk = std::ranges::find_if(trunks, [&](const auto& trunk) { return trunk->Accepts(*luggage); });
         if (trunk == trunks.end()) continue;
-        results.push_back({{luggage}, {{*trunk}}, AddScore(BaseLuggageScore)});
+        PackedLuggageResult& result = results.emplace_back();
+        result.tile = luggage;
+        result.trunkToMatch.tile = *trunk;
+        result.score = AddScore(BaseLuggageScore);
         ClearTile(luggage);
     }
     return results;
@@ -198,7 +202,7 @@ std::vector<TrunkResult> GameModel::CloseTrunks() {
 }
 
 int GameModel::AddScore(int points) {
-    comboCounter.Drain();   // the multiplier may have expired since the last match
+    comboCounter.SubtractPassedTime();   // the multiplier may have expired since the last match
     points *= comboCounter.GetMultiplier();
     gameScore += points;
     return points;

@@ -55,7 +55,7 @@ void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevel
         std::min(tilesOnBoard - configuration.minTilesLeftOnBoard, configuration.maxPlayableTilesAfterShuffle);
     const bool hasTooFewTiles = highest < lowest;   // no number of tiles is allowed, so the whole board must be solvable
     options.createSolvableConfiguration = Engine::Random::Value() <= winChance || hasTooFewTiles;
-    options.minRemovableTiles = hasTooFewTiles ? 0 : Engine::Random::Range(lowest, highest);   // excludes `highest` if it can
+    options.minRemovableTiles = hasTooFewTiles ? 0 : Engine::Random::Range(lowest, highest);   // less than `highest`, or `lowest`
 }
 
 // Removes the faces from the tiles, and returns these faces as pairs. A tile without a partner keeps its face.
@@ -66,7 +66,8 @@ std::vector<TileTypeTuple> TakeFaces(LevelData& levelData) {
     }
     std::vector<TileTypeTuple> pairs;
     for (const auto& [number, tiles] : groups) {
-        Assertions::Assert::IsTrue(tiles.size() % 2 == 0, "g.Count % 2 == 0");
+        const bool haveAllPartners = tiles.size() % 2 == 0;
+        Assertions::Assert::IsTrue(haveAllPartners, "g.Count % 2 == 0");
         for (std::size_t i = 0; i + 1 < tiles.size(); i += 2) {
             pairs.push_back({tiles[i]->faceType, tiles[i + 1]->faceType});
             tiles[i]->faceType = tiles[i + 1]->faceType = FaceType::Random;   // gets a face when the new board is built
@@ -119,10 +120,10 @@ CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteL
     if (best) AdoptTiles(*best, options);
     Assertions::Assert::AreEqual(oldTiles.size(), availableTiles.size(),
                                  "oldPositions.Count() == newPositions.Count()");
-    blockUpdateResults.clear();
+    pendingBlockUpdates.clear();
     for (std::size_t i = 0; i < std::min(oldTiles.size(), availableTiles.size()); ++i) {
         const TileRef& tile = availableTiles[i];
-        blockUpdateResults.push_back({{tile}});   // each tile may have become free or blocked
+        pendingBlockUpdates.push_back({{tile}});   // each tile may have become free or blocked
         lastShuffleResult.shuffledPositions.push_back({oldTiles[i]->GetBounds().position, tile->GetBounds().position});
     }
     CheckGameState();

@@ -56,7 +56,8 @@ std::optional<Pair> FindPairFromTop(const Tiles& tiles, Test isPreferred) {
     for (Tiles& group : groups) {
         GenericEnumerableExtensions::Shuffle(group);
         std::ranges::sort(group, {}, [](const auto& tile) {
-            return 2 * tile->HasStoneProperty() + tile->template Is<GoldenTileModel>();
+            const bool isInEnvelope = tile->HasStoneProperty();   // also true for friendly tiles
+            return 2 * isInEnvelope + tile->template Is<GoldenTileModel>();
         });
     }
     for (std::size_t i = 0; i < groups.size(); ++i) {
@@ -67,15 +68,16 @@ std::optional<Pair> FindPairFromTop(const Tiles& tiles, Test isPreferred) {
     return {};
 }
 
-// Returns how many pairs a bomb removes. Bombs on the board (`byTile`) and the power-up below it have different strengths.
-int GetBombPairs(bool byTile) {
+// Returns how many pairs a bomb removes. Bomb tiles on the board and the power-up below it have different strengths. While tools
+// measure how difficult a board is (sampling), the result must not depend on the configuration.
+int GetBombPairs(bool isBombTile) {
     const IBoardHost* host = IBoardHost::Get();
     if (Sampler::IsSampling() || !host) return SpecialTileModel::BombAmount;
 
     const SuperBooster* booster = host->IsSuperBoosterActiveForBombs() ? host->GetSuperBooster() : nullptr;
-    if (booster) return byTile ? booster->superSpecialTile : booster->superILB;   // superILB is for the power-up
+    if (booster) return isBombTile ? booster->superSpecialTile : booster->superILB;   // superILB is for the power-up
     const ConsumablesConfiguration& consumables = host->GetConfiguration().consumablesConfiguration;
-    if (!byTile) return consumables.powerUpBomb.blastedPairs;
+    if (!isBombTile) return consumables.powerUpBomb.blastedPairs;
     const PlbSegmentation* otherBombs = host->GetConfiguration().GetPLBSegmented();   // some players have bombs of another strength
     return otherBombs ? otherBombs->numberofPairsMatched : consumables.boostBombs.blastedPairs;
 }
@@ -123,32 +125,35 @@ SpecialResult GameModel::ExecuteSpecial(SpecialType specialType, bool byTile) {
     return result;
 }
 
-FaceLookup::Tiles GameModel::GetUndartedTiles() const {
+// Returns the matchable tiles, except those that have lost their partner to a dart. They leave the board as soon as they are free.
+FaceLookup::Tiles GameModel::GetTilesWithPartner() const {
     return ToList(
         SelectTiles<MatchableTileModel>(availableTiles, [](const TileModel& tile) { return !tile.isDarted; }));
 }
 
-// Removes some pairs, even if their tiles are blocked. Begins with tiles on which nothing lies.
-BombSpecialResult GameModel::ExecuteBomb(bool byTile) {
+// Removes some pairs, even if their tiles are blocked. Begins with tiles on which nothing lies. Their number depends on whether the
+// player has used a bomb tile on the board, or the power-up below it.
+BombSpecialResult GameModel::ExecuteBomb(bool isBombTile) {
     BombSpecialResult result;
-    for (int pairsLeft = GetBombPairs(byTile); pairsLeft > 0; --pairsLeft) {
-        const auto pair = FindPairFromTop(GetUndartedTiles(), isAny);
+    for (int pairsLeft = GetBombPairs(isBombTile); pairsLeft > 0; --pairsLeft) {
+        const auto pair = FindPairFromTop(GetTilesWithPartner(), isAny);
         if (!pair) break;
         result.matchResults.push_back(MatchTiles(pair->first, pair->second, /*isDarting=*/false));
     }
     return result;
 }
 
-// Removes as many pairs as MarkStormBoostAffectedTiles() has marked, preferably the marked ones. The storm spares one teddy or
-// piece of luggage, and the tiles that block it. Otherwise it could win a level before the player's first move.
+// Removes as many pairs as MarkStormBoostAffectedTiles() has marked, preferably the marked ones. If there is a blocked teddy or
+// piece of luggage, the storm spares the tiles that block it. Otherwise all teddies could become free and leave, and the level
+// would be won before the player's first move.
 StormSpecialResult GameModel::ExecuteStorm() {
     const auto blockedGoal = std::ranges::find_if(availableTiles, [](const TileRef& tile) {
         return tile->IsBlocked() && (tile->Is<TeddyTileModel>() || tile->Is<LuggageTileModel>());
     });
     const auto sparedTiles = blockedGoal != availableTiles.end() ? FindBlockingTiles(**blockedGoal) : TileModel::Neighbours();
     StormSpecialResult result;
-    for (auto affectedCount = CountStormAffected(GetUndartedTiles()); affectedCount > 1; affectedCount -= 2) {
-        Tiles tiles = GetUndartedTiles();
+    for (auto affectedCount = CountStormAffected(GetTilesWithPartner()); affectedCount > 1; affectedCount -= 2) {
+        Tiles tiles = GetTilesWithPartner();
         std::erase_if(tiles, [&](const auto& tile) { return IsAmong(Engine::Handle<TileModel>(*tile), sparedTiles); });
         const auto pair = FindPairFromTop(tiles, isStormAffected);
         if (!pair) break;
@@ -157,19 +162,19 @@ StormSpecialResult GameModel::ExecuteStorm() {
     return result;
 }
 
-// Marks the pairs that the storm booster will remove when the level starts. If it would leave fewer than `stormPreserveMatches`
-// pairs, it removes `stormPreserveMatches` pairs less. So at least that many are always left.
+// Marks the pairs that the storm booster will remove when the level starts. They are a certain share of all pairs. If too few pairs
+// would be left, the storm removes `stormPreserveMatches` pairs less than that, so at least that many are always left.
 void GameModel::MarkStormBoostAffectedTiles() {
     const SuperBooster* booster = IBoardHost::Get()->GetSuperBooster();
     if (!booster) return;
 
-    const float pairCount = static_cast<float>(GetUndartedTiles().size()) * 0.5f;
+    const float pairCount = static_cast<float>(GetTilesWithPartner().size()) * 0.5f;
     const float preservedPairs = static_cast<float>(booster->stormPreserveMatches);
     const float affectedPairs = booster->stormClearPercentage * pairCount;
     const bool leavesTooFew = pairCount - affectedPairs < preservedPairs;
     const float pairsToMark = leavesTooFew ? affectedPairs - preservedPairs : affectedPairs;
     for (int marked = 0; static_cast<float>(marked) < pairsToMark; ++marked) {
-        Tiles tiles = GetUndartedTiles();
+        Tiles tiles = GetTilesWithPartner();
         std::erase_if(tiles, [](const auto& tile) { return tile->stormAffected; });
         const auto pair = FindPairFromTop(tiles, isAny);
         if (!pair) break;
@@ -205,7 +210,10 @@ TimeSpecialResult GameModel::ExecuteTime() {
 // Returns true if a power-up would change anything now. A hint needs tiles that aren't highlighted yet.
 bool GameModel::CanExecute(SpecialType specialType, const TileList& currentlyHintedTiles) const {
     switch (specialType) {
-        case SpecialType::Bomb: return GetBombPairs(/*byTile=*/false) > 0 && HasPair(GetUndartedTiles());
+        case SpecialType::Bomb: {
+            const bool hasStrength = GetBombPairs(/*isBombTile=*/false) > 0;   // the configuration can turn it off
+            return hasStrength && HasPair(GetTilesWithPartner());
+        }
         case SpecialType::Hint: return !FindHintableGroups(currentlyHintedTiles).empty();
         case SpecialType::Shuffle: return CanShuffle();
         case SpecialType::Dart: return !GetDartableTiles().empty();

@@ -28,7 +28,8 @@ bool TileBounds::Intersects(const TileBounds& other) const {
     return position.z == other.position.z && SharesColumns(other) && SharesRows(other);
 }
 
-// Tiles on the same layer are neighbours if they touch, and tiles on different layers if one lies above the other.
+// Returns the side of this tile on which `neighbour` lies. Tiles on the same layer are neighbours if they touch, and tiles on
+// different layers if one lies above the other.
 NeighbourFlags TileBounds::FindSideOf(const TileBounds& neighbour) const {
     const TilePosition& other = neighbour.position;
     const bool sharesColumns = SharesColumns(neighbour);

@@ -86,18 +86,20 @@ void TileModel::ResetNeighbours() {
 
 void TileModel::AddNeighbour(NeighbourFlags side, TileModel& tile) {
     Neighbours& list = neighbours[GetIndex(side)];
-    if (!Sampling::Sampler::IsSampling()) {
-        Assert::IsTrue(std::ranges::find(list, &tile) == list.end(), "!Neighbors[type].Contains(model)");
+    if (!Sampling::Sampler::IsSampling()) {   // this search is too slow while tools play thousands of games
+        const bool isNew = std::ranges::find(list, &tile) == list.end();
+        Assert::IsTrue(isNew, "!Neighbors[type].Contains(model)");
     }
     list.push_back(tile);
     UpdateStatus();
 }
 
-// Called when a neighbour leaves the board. Returns true if this tile may have become free.
+// Called when a neighbour leaves the board. Returns true if the view has to show this tile anew. Even if it is still blocked, its
+// envelope may now be open at this side.
 bool TileModel::RemoveNeighbour(NeighbourFlags side, TileModel& tile) {
     Neighbours& list = neighbours[GetIndex(side)];
     const auto found = std::ranges::find(list, &tile);
-    if (!Sampling::Sampler::IsSampling()) Assert::IsTrue(found != list.end(), "Neighbors[type].Contains(model)");
+    Assert::IsTrue(found != list.end(), "Neighbors[type].Contains(model)");
     if (found != list.end()) list.erase(found);
 
     const bool wasBlocked = isBlocked;

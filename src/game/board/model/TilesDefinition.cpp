@@ -39,7 +39,7 @@ constexpr Suit suits[] = {
     {"Flowers", FlowersPlum, FlowersBamboo, &T::flowers},
     {"Seasons", SeasonsSpring, SeasonsWinter, &T::seasons},
 };
-constexpr Suit dogs = {"Dogs", Bunny, Bunny, &T::dogs};
+constexpr Suit dogSuit = {"Dogs", Bunny, Bunny, &T::dogs};
 
 // Adds `count` tiles of the suit: a pair of each face, or with `forceQuartets` two equal pairs of each face, as long as there are
 // enough tiles. After the suit's last face, continues with the first one.
@@ -97,7 +97,7 @@ std::vector<TileTypeTuple> TilesDefinition::GetTilePairs(const TileList& availab
     }
     const bool hasDogs = std::ranges::find(faces, Bunny) != faces.end();
     if (!hasDogs && levelData.HasTag(LevelDataTag::NewDogTile)) {
-        AddEqualPairs(pairs, Zuzivaz::dogs, dogs, /*forceQuartets=*/false);
+        AddEqualPairs(pairs, dogSuit, dogs, /*forceQuartets=*/false);
     }
     return pairs;
 }
@@ -105,17 +105,17 @@ std::vector<TileTypeTuple> TilesDefinition::GetTilePairs(const TileList& availab
 // Checks that the layout doesn't have more tiles with a fixed face than the level has of that suit. If the layout has dogs, it must
 // have all of them, because GetTilePairs() then adds none.
 std::string TilesDefinition::CheckErrors(const std::vector<TileData>& tiles) const {
-    const auto count = [&](const Suit& suit) {
+    const auto countFixedFaces = [&](const Suit& suit) {
         return std::ranges::count_if(tiles, [&](const TileData& tile) { return suit.Contains(tile.faceType); });
     };
     std::string errors;
     for (const Suit& suit : suits) {
-        const auto current = count(suit);
+        const auto current = countFixedFaces(suit);
         if (current <= this->*suit.count) continue;
         errors += fmt::format("Invalid number of fixed {} faces, current: {}, max: {}\n", suit.name, current,
                               this->*suit.count);
     }
-    const auto fixedDogs = count(Zuzivaz::dogs);   // this is the suit, and `dogs` below is how many of them the level has
+    const auto fixedDogs = countFixedFaces(dogSuit);
     if (useNewTileDistributions && fixedDogs > 0 && fixedDogs != dogs) {
         errors += fmt::format("Invalid number of fixed Dogs faces, current: {}, should be: {}\n", fixedDogs, dogs);
     }

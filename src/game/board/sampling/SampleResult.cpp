@@ -21,9 +21,9 @@ void SampleResult::AddResult(const SampleResult& other) {
     lostAmount += other.lostAmount;
     continueWithShuffleAmount += other.continueWithShuffleAmount;
     continueWithBombAmount += other.continueWithBombAmount;
-    tilesPlayedPCTSum += other.tilesPlayedPCTSum;
-    minTilesPlayedWhenLostPCT = std::min(minTilesPlayedWhenLostPCT, other.minTilesPlayedWhenLostPCT);
-    maxTilesPlayedWhenLostPCT = std::max(maxTilesPlayedWhenLostPCT, other.maxTilesPlayedWhenLostPCT);
+    removedShareSumWhenLost += other.removedShareSumWhenLost;
+    minRemovedShareWhenLost = std::min(minRemovedShareWhenLost, other.minRemovedShareWhenLost);
+    maxRemovedShareWhenLost = std::max(maxRemovedShareWhenLost, other.maxRemovedShareWhenLost);
 }
 
 std::string SampleResult::ToString() const {
@@ -31,7 +31,7 @@ std::string SampleResult::ToString() const {
         "Sampled '{}' with logic {} and seed {} {} times. {} times won and {} times lost. Win percentage {:.1f}%. "
         "Avg percent of tiles played {:.1f} ({}-{}).",
         levelName, samplerLogicName, seedNo, GetSampleAmount(), winAmount, lostAmount, GetWinChance() * 100,
-        GetAvgTilesPlayedWhenLostPCT(), minTilesPlayedWhenLostPCT, maxTilesPlayedWhenLostPCT);
+        GetAverageRemovedShareWhenLost(), minRemovedShareWhenLost, maxRemovedShareWhenLost);
 }
 
 }  // namespace Corvex::Zuzivaz::Sampling

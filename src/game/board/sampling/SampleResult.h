@@ -17,14 +17,15 @@ struct SampleResult {
     int lostAmount = 0;
     int continueWithShuffleAmount = 0;
     int continueWithBombAmount = 0;
-    float tilesPlayedPCTSum = 0;   // sum over all lost games; each game adds the fraction of tiles that were removed
-    float minTilesPlayedWhenLostPCT = 1;
-    float maxTilesPlayedWhenLostPCT = 0;
+    // The share of the tiles that was removed in lost games, from 0 to 1.
+    float removedShareSumWhenLost = 0;
+    float minRemovedShareWhenLost = 1;
+    float maxRemovedShareWhenLost = 0;
 
     int GetSampleAmount() const { return winAmount + lostAmount; }
     float GetWinChance() const { return static_cast<float>(winAmount) / static_cast<float>(GetSampleAmount()); }
-    float GetAvgTilesPlayedWhenLostPCT() const {
-        return lostAmount == 0 ? 0 : tilesPlayedPCTSum / static_cast<float>(lostAmount);
+    float GetAverageRemovedShareWhenLost() const {
+        return lostAmount == 0 ? 0 : removedShareSumWhenLost / static_cast<float>(lostAmount);
     }
 
     void AddResult(const SampleResult& other);

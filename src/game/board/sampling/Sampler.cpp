@@ -17,26 +17,27 @@ struct SamplingScope {   // Sampler::IsSampling() returns true as long as this e
 
 }  // namespace
 
-// Lets an automatic player make moves until the level is won or lost.
+// Lets an automatic player make moves until the level is won or lost. Some kinds of players never use special tiles. They have lost
+// when nothing else is left to play, and samplerLogic throws a NoMoveError.
 void Sampler::Play(GameModel& game, const SamplerLogic& samplerLogic) {
     game.CheckGameState();
     try {
         while (game.GetGameState() == GameState::Ongoing) {
             const SelectResult move = samplerLogic.Select(game);
             if (move.specialToTake) {
-                game.SelectTileAt(move.specialToTake->GetBounds().position);
+                game.SelectTileAt(move.specialToTake->GetBounds().position);   // also checks the game state
             } else {
                 game.MatchTiles(move.pairToTake->item1, move.pairToTake->item2, /*isDarting=*/false);
                 game.CheckGameState();
             }
         }
-    } catch (const NoMoveError&) {   // the level is lost: only special tiles are left to play, and samplerLogic never uses them
+    } catch (const NoMoveError&) {
     }
 }
 
 // Plays the seed's board several times, and counts the wins. For lost games, also notes which share of the tiles was removed.
 SampleResult Sampler::Sample(std::int32_t seed, int samplingAmount) const {
-    const SamplingScope scope;
+    const SamplingScope samplingMode;   // as long as this exists, boards depend only on their seed, and skip slow checks
     const GameModel board(levelData, {.seed = seed, .createSolvableConfiguration = createSolvableConfiguration});
     const int tileCount = board.GetUserPlayableTileCount();
 
@@ -44,7 +45,7 @@ SampleResult Sampler::Sample(std::int32_t seed, int samplingAmount) const {
                            .samplerLogicName = Engine::DemangleTypeName(typeid(samplerLogic)),
                            .seedNo = seed};
     for (int i = 0; i < samplingAmount; ++i) {
-        GameModel game(board);
+        GameModel game = GameModel::StartAgain(board);
         Play(game, samplerLogic);
         const int tilesTaken = tileCount - game.GetUserPlayableTileCount();
         result.tilesTaken += tilesTaken;
@@ -54,9 +55,9 @@ SampleResult Sampler::Sample(std::int32_t seed, int samplingAmount) const {
         }
         const float share = static_cast<float>(tilesTaken) / static_cast<float>(tileCount);
         ++result.lostAmount;
-        result.tilesPlayedPCTSum += share;
-        result.minTilesPlayedWhenLostPCT = std::min(result.minTilesPlayedWhenLostPCT, share);
-        result.maxTilesPlayedWhenLostPCT = std::max(result.maxTilesPlayedWhenLostPCT, share);
+        result.removedShareSumWhenLost += share;
+        result.minRemovedShareWhenLost = std::min(result.minRemovedShareWhenLost, share);
+        result.maxRemovedShareWhenLost = std::max(result.maxRemovedShareWhenLost, share);
     }
     result.samplingCompleted = true;
     return result;

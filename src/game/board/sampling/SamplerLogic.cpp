@@ -18,11 +18,9 @@ std::vector<TileDataTuple> GetMatchableTiles(const GameModel& model) {
     std::vector<TileDataTuple> pairs;
     std::set<int> numbers;
     for (const auto& tile : model.GetFreeTiles<MatchableTileModel>()) {
-        if (numbers.contains(tile->GetLookupNumber())) continue;
-        for (const auto& partner : model.GetFaceLookupTable().PlayableMatchingTiles(*tile)) {
-            numbers.insert(tile->GetLookupNumber());
-            pairs.push_back({tile, partner});
-        }
+        const bool isNewNumber = numbers.insert(tile->GetLookupNumber()).second;
+        if (!isNewNumber) continue;
+        for (const auto& partner : model.GetFaceLookupTable().PlayableMatchingTiles(*tile)) pairs.push_back({tile, partner});
     }
     return pairs;
 }
@@ -48,7 +46,7 @@ std::optional<TileDataTuple> FindLargest(const std::vector<TileDataTuple>& pairs
 
 // Returns a random pair of free tiles that match. At least one of the two is among the given tiles. Returns nothing if there is no
 // such pair.
-std::optional<TileDataTuple> SamplerLogic::PlayMatch(std::vector<MatchableTileRef> tiles, const GameModel& model) {
+std::optional<TileDataTuple> SamplerLogic::ChooseRandomPair(std::vector<MatchableTileRef> tiles, const GameModel& model) {
     while (!tiles.empty()) {
         const auto tile = GenericEnumerableExtensions::TakeRandom(tiles);
         const auto partners = ToList(model.GetFaceLookupTable().PlayableMatchingTiles(*tile));
@@ -69,13 +67,13 @@ SelectResult DumbSamplerLogic::Pick(const GameModel& model) {
     const bool prefersSpecial = Engine::Random::Value() <= 0.5f;
     if (prefersSpecial && !specials.empty()) return takeSpecial();
 
-    auto pair = PlayMatch(ToList(model.GetFreeTiles<MatchableTileModel>()), model);
+    auto pair = ChooseRandomPair(ToList(model.GetFreeTiles<MatchableTileModel>()), model);
     return !pair && !specials.empty() ? takeSpecial() : Require(std::move(pair));
 }
 
 SelectResult NotSoDumbSamplerLogic::Select(const GameModel& model) const {
     auto pair = ChoosePair(model);
-    if (!pair) pair = PlayMatch(ToList(model.GetFreeTiles<MatchableTileModel>()), model);
+    if (!pair) pair = ChooseRandomPair(ToList(model.GetFreeTiles<MatchableTileModel>()), model);
     return Require(std::move(pair));
 }
 
@@ -85,7 +83,7 @@ std::optional<TileDataTuple> NotSoDumbSamplerLogic::ChoosePair(const GameModel& 
     using enum NeighbourFlags;
     auto useful = ToList(model.GetFreeTiles<MatchableTileModel>());
     std::erase_if(useful, [](const auto& tile) { return !tile->HasNeighbour(Left | Right | LowerLayer); });
-    return PlayMatch(std::move(useful), model);
+    return ChooseRandomPair(std::move(useful), model);
 }
 
 std::optional<TileDataTuple> NotSoDumbSamplerLogicProximity::ChoosePair(const GameModel& model) const {

@@ -28,7 +28,7 @@ public:
     virtual SelectResult Select(const GameModel& model) const = 0;
 
 protected:
-    static std::optional<TileDataTuple> PlayMatch(std::vector<MatchableTileRef> tiles, const GameModel& model);
+    static std::optional<TileDataTuple> ChooseRandomPair(std::vector<MatchableTileRef> tiles, const GameModel& model);
     static SelectResult Require(std::optional<TileDataTuple> pair);
 };
 
