@@ -23,7 +23,7 @@ using Zuzivaz::PoolableEventGroupTags;
 // --- Initialization
 
 // Loads the content that comes with the game but can be replaced by a newer download, such as its texts. Also lets the
-// configuration move the catalog of content to another address: `internalIdTransform` replaces a part of the built-in one.
+// configuration move the catalog of content to another address: `catalogAddressChange` replaces a part of the built-in one.
 void AddressableManager::OnCreate() {
     const auto addFallback = [this]<class Kind>(std::unique_ptr<Kind> fallback) {
         const std::string& assetName = fallback->GetAssetName();   // also the name of its type
@@ -35,13 +35,13 @@ void AddressableManager::OnCreate() {
     addFallback(std::make_unique<LocalizationAddressable>());
 
     content.transformAddress = [this](std::string address) {
-        const auto& [isEnabled, from, to] = internalIdTransform;
+        const auto& [isEnabled, from, to] = catalogAddressChange;
         const auto at = isEnabled ? address.find(from) : std::string::npos;
         return at == std::string::npos ? address : address.replace(at, from.size(), to);
     };
     // If the first download of the catalog fails at the changed address, go back to the built-in address.
-    content.catalogMissed = [this] {
-        if (!isInitialized) internalIdTransform = {};
+    content.onAddressFailed = [this] {
+        if (!isInitialized) catalogAddressChange = {};
     };
 }
 
@@ -370,14 +370,12 @@ void AddressableManager::ClearCache(const Addressables& addressables, std::funct
 // packages that are in use can't be deleted.
 void AddressableManager::ClearCache(std::function<void()> callback) {
     const auto toStay = GetAllAddressesToStay();
-    std::set<std::string> keys;
-    std::vector<std::string> assets;
-    for (const auto& [key, entry] : content.GetCatalog().entries) {
-        keys.insert(key);
-        if (!toStay.contains(key)) assets.push_back(key);
+    std::set<std::string> unneeded;
+    for (const auto& [address, entry] : content.GetCatalog().entries) {
+        if (!toStay.contains(address)) unneeded.insert(address);
     }
-    ReleaseAssets(assets);
-    DeletePackages(keys, std::move(callback));
+    ReleaseAssets(std::vector(unneeded.begin(), unneeded.end()));
+    DeletePackages(unneeded, std::move(callback));
 }
 
 // Deletes the packages that contain these addresses, unless their content is in use or must stay.

@@ -145,7 +145,7 @@ protected:
         bool isEnabled = false;
         std::string from, to;
     };
-    InternalIdTransform internalIdTransform;
+    InternalIdTransform catalogAddressChange;
 
 private:
     using OnLoaded = std::function<void(const ContentHandle& handle)>;

@@ -14,6 +14,7 @@ namespace Corvex {
 namespace {
 
 using Engine::Resources;
+using Entries = std::map<std::string, ContentCatalog::Entry>;   // by address
 
 std::string GetStem(const std::string& path) { return std::filesystem::path(path).stem().string(); }
 
@@ -39,72 +40,67 @@ private:
     std::map<std::string, std::string> names;
 };
 
-// Adds a picture of an offer's skin. Each skin is a folder, for example "StandardOffers/starter". OfferAddressables.h has the names
-// of the pictures. If a skin needs its own layout, add templates/offers/starterLook.xml, with the same structure as
-// ImmediateOfferLook.xml.
-template <class Add>
-void AddOfferSkin(const std::filesystem::path& path, const Add& add) {
+// Adds a picture of an offer's skin. Each skin is a folder. For example, the picture "StandardOffers/starter/OfferPanel.svg" has
+// the address "standardoffers/starter/OfferPanel.png". OfferAddressables.h has the names of the pictures. If a skin needs its own
+// layout, add templates/offers/starterLook.xml, with the same structure as ImmediateOfferLook.xml.
+void AddOfferSkin(const std::filesystem::path& path, Entries& entries) {
     const std::string picture = path.stem().string(), skin = path.parent_path().filename().string();
     const std::string folder = path.parent_path().parent_path().filename().string();
     if (!folder.ends_with("Offers")) return;
     const std::string skinAddress = Engine::ToLower(folder + '/' + skin), asset = folder + '/' + skin + '/' + picture;
-    add(skinAddress, "Package", skin);
+    entries[skinAddress] = {.type = "Package", .asset = skin};   // for the whole skin, so it is the same for all its pictures
     if (Resources::Find("templates/offers/" + skin + "Look.xml")) {
         const char* layout = folder == "ImmediateOffers" ? "/ImmediateOfferCustomSkinComposition.prefab"
                                                          : "/OfferCustomSkinComposition.prefab";
-        add(skinAddress + layout, "SceneObject", skin + "Look");
+        entries[skinAddress + layout] = {.type = "SceneObject", .asset = skin + "Look"};
     }
     // The code for PageLadderOffers expects their pictures in one atlas, except the icon.
     if (folder != "PageLadderOffers") {
-        add(skinAddress + '/' + picture + ".png", "Sprite", asset);
+        entries[skinAddress + '/' + picture + ".png"] = {.type = "Sprite", .asset = asset};
     } else if (picture == "OfferMenuIcon") {
-        add(skinAddress + "/offermenuicon", "Sprite", asset);
+        entries[skinAddress + "/offermenuicon"] = {.type = "Sprite", .asset = asset};
     } else {
-        add(skinAddress + "/pageassets", "SpriteAtlas", folder + '/' + skin);
-        add(skinAddress + "/pageassets[" + picture + ']', "Sprite", asset);
+        entries[skinAddress + "/pageassets"] = {.type = "SpriteAtlas", .asset = folder + '/' + skin};
+        entries[skinAddress + "/pageassets[" + picture + ']'] = {.type = "Sprite", .asset = asset};
     }
 }
 
 // Adds a picture of a micro event's skin. Each skin is a folder of pictures, whose addresses are entirely in lower case.
-template <class Add>
-void AddMicroEventSkin(const std::filesystem::path& path, const Add& add) {
+void AddMicroEventSkin(const std::filesystem::path& path, Entries& entries) {
     const std::string picture = path.stem().string(), skin = path.parent_path().filename().string();
     const std::string folder = path.parent_path().parent_path().filename().string();
     if (!folder.starts_with("MicroEvents")) return;
     const std::string skinAddress = Engine::ToLower(folder + '/' + skin);
-    add(skinAddress, "Package", skin);
-    add(skinAddress + '/' + Engine::ToLower(picture), "Sprite", folder + '/' + skin + '/' + picture);
+    entries[skinAddress] = {.type = "Package", .asset = skin};   // for the whole skin, so it is the same for all its pictures
+    entries[skinAddress + '/' + Engine::ToLower(picture)] = {.type = "Sprite", .asset = folder + '/' + skin + '/' + picture};
 }
 
 // Adds a picture of a seasonal theme. For example, the folder "theme_winter" contains the decorations for winter.
-template <class Add>
-void AddTheme(const std::filesystem::path& path, const Add& add) {
+void AddTheme(const std::filesystem::path& path, Entries& entries) {
     constexpr std::string_view prefix = "theme_";
     const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
     if (!folder.starts_with(prefix)) return;
     const std::string themeAddress = "themes/" + folder.substr(prefix.size());
-    add(themeAddress, "Package", folder);
-    add(themeAddress + '/' + picture + ".png", "Sprite", folder + '/' + picture);
+    entries[themeAddress] = {.type = "Package", .asset = folder};   // for the whole theme, so it is the same for all its pictures
+    entries[themeAddress + '/' + picture + ".png"] = {.type = "Sprite", .asset = folder + '/' + picture};
 }
 
 // Adds a picture of the lighthouse (streak event). For example, the folder "streak_winter" contains its pictures for winter.
 // StreakEventAddressable lists their addresses.
-template <class Add>
-void AddStreakEventSkin(const std::filesystem::path& path, const Add& add) {
+void AddStreakEventSkin(const std::filesystem::path& path, Entries& entries) {
     constexpr std::string_view prefix = "streak_";
     const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
     if (!folder.starts_with(prefix)) return;
     const std::string skinAddress = "streakevents/" + folder.substr(prefix.size());
     std::string name = picture;
     std::erase(name, '_');
-    add(skinAddress, "Package", folder);
-    add(skinAddress + '/' + name, "Sprite", folder + '/' + picture);
+    entries[skinAddress] = {.type = "Package", .asset = folder};   // for the whole skin, so it is the same for all its pictures
+    entries[skinAddress + '/' + name] = {.type = "Sprite", .asset = folder + '/' + picture};
 }
 
 // Adds the content of each city. The shorter version of a city has its own levels, and may have its own map. It uses everything
 // else from the full city.
-template <class Add>
-void AddCities(const Add& add) {
+void AddCities(Entries& entries) {
     const CityTemplates templates;
     for (const std::string& path : Resources::List("worlds", ".json")) {
         const std::string file = GetStem(path);   // "hoi_an", or "lisbon_short" for the shorter version of a city
@@ -117,60 +113,60 @@ void AddCities(const Add& add) {
 
         const std::string city = "cities/" + (isShorterVersion ? file : cityName);   // each version has its own address
         const auto addTemplate = [&](const char* address, const char* ending) {
-            const std::string ownTemplate = templates.Find(file, ending);
-            add(city + address, "SceneObject", ownTemplate.empty() ? templates.Find(fullCityFile, ending) : ownTemplate);
+            std::string name = templates.Find(file, ending);
+            if (name.empty()) name = templates.Find(fullCityFile, ending);
+            if (!name.empty()) entries[city + address] = {.type = "SceneObject", .asset = name};
         };
-        add(city, "Package", file);
-        add(city + "/CityData.asset", "WorldData", file);
+        entries[city] = {.type = "Package", .asset = file};
+        entries[city + "/CityData.asset"] = {.type = "WorldData", .asset = file};
         const bool hasSouvenirs = Resources::Find("souvenirs/" + fullCityFile + ".json").has_value();
-        if (hasSouvenirs) add(city + "/CityAssets.asset", "WorldAssets", fullCityFile);
+        if (hasSouvenirs) entries[city + "/CityAssets.asset"] = {.type = "WorldAssets", .asset = fullCityFile};
         addTemplate("/CityMap.prefab", "");
         addTemplate("/CitySign.prefab", "sign");
-        add(city + "/CityBackground.prefab", "Background", "backgrounds/" + fullCityFile);
+        // The background of levels is a picture. If a city also has a template for it, GameView shows that instead.
+        entries[city + "/CityBackground.prefab"] = {.type = "Background", .asset = "backgrounds/" + fullCityFile};
         addTemplate("/CityNewBackground.prefab", "background");
     }
 }
 
 // Adds the pictures that belong to popups, offers, events and themes. The name of their folder tells to what they belong.
-template <class Add>
-void AddPictures(const Add& add) {
+void AddPictures(Entries& entries) {
     for (const std::string& path : Resources::List("art", ".svg")) {
         const std::string folder = std::filesystem::path(path).parent_path().filename().string();
-        if (folder.starts_with("PU_")) add(Engine::ToLower(folder), "SpriteAtlas", folder);
-        AddOfferSkin(path, add);
-        AddMicroEventSkin(path, add);
-        AddTheme(path, add);
-        AddStreakEventSkin(path, add);
+        if (folder.starts_with("PU_")) entries[Engine::ToLower(folder)] = {.type = "SpriteAtlas", .asset = folder};
+        AddOfferSkin(path, entries);
+        AddMicroEventSkin(path, entries);
+        AddTheme(path, entries);
+        AddStreakEventSkin(path, entries);
         constexpr std::string_view cityPass = "city_pass_";
         if (folder.starts_with(cityPass)) {
-            const std::string skin = folder.substr(cityPass.size());
-            add("battlepass/" + skin + '/' + GetStem(path) + ".png", "Sprite", folder + '/' + GetStem(path));
+            const std::string skin = folder.substr(cityPass.size()), picture = GetStem(path);
+            entries["battlepass/" + skin + '/' + picture + ".png"] = {.type = "Sprite", .asset = folder + '/' + picture};
         }
     }
 }
 
-// Adds the font styles that some offers use for their texts, see fonts/styles.xml.
-template <class Add>
-void AddFontStyles(const Add& add) {
+// Adds the font styles that some offers use for their texts, see fonts/styles.xml. ImmediateOfferAddressable gives font styles the
+// same kind of address as the pictures of an offer, so they end with ".png", too.
+void AddFontStyles(Entries& entries) {
     for (const char* skin : {"rescue", "cityPass"}) {
         for (const char* set : {"Set1", "Set2", "Set3"}) {
-            add("immediateoffers/" + Engine::ToLower(skin) + "/OfferTextFaceAddress" + set + ".png", "FontStyle",
-                std::string(skin) + set);
+            const std::string address = "immediateoffers/" + Engine::ToLower(skin) + "/OfferTextFaceAddress" + set + ".png";
+            entries[address] = {.type = "FontStyle", .asset = std::string(skin) + set};
         }
     }
 }
 
 // Adds the content of each tile set. In addresses, their names have spaces instead of underscores.
-template <class Add>
-void AddTileSets(const Add& add) {
+void AddTileSets(Entries& entries) {
     for (const std::string& path : Resources::List("tilesets", ".json")) {
         const std::string file = GetStem(path);
         std::string name = file;
         std::ranges::replace(name, '_', ' ');
-        add("tilesets/" + name, "Package", file);
-        add("tilesets/" + name + "/TileSetData.asset", "TileSetData", file);
-        add("tilesets/" + name + "/TileSetIcon.png", "Sprite", "tile_sets/" + file);
-        add("tilesets/" + name + "/TileSetBackground.prefab", "Background", "backgrounds/" + file);
+        entries["tilesets/" + name] = {.type = "Package", .asset = file};
+        entries["tilesets/" + name + "/TileSetData.asset"] = {.type = "TileSetData", .asset = file};
+        entries["tilesets/" + name + "/TileSetIcon.png"] = {.type = "Sprite", .asset = "tile_sets/" + file};
+        entries["tilesets/" + name + "/TileSetBackground.prefab"] = {.type = "Background", .asset = "backgrounds/" + file};
     }
 }
 
@@ -211,16 +207,14 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
     ContentCatalog catalog = ListFilesOfPackages();
     const bool isCheckout = catalog.packages.empty();   // only installers contain packages, and a catalog with its date
     if (isCheckout) catalog.made = GetTimeOfLastChange();
-    const auto addEntry = [&](const std::string& address, const char* type, const std::string& asset) {
-        if (!asset.empty()) catalog.entries[address] = {type, asset, {}};
-    };
-    addEntry("fallbacks/alllevels/AllLevelsData.asset", "AllLevelsData", "all_levels");
-    addEntry("fallbacks/avatarsprovider/AvatarsProvider.asset", "AvatarsProvider", "avatars");
-    addEntry("fallbacks/localization/Localization.asset", "Localization", "texts");
-    AddCities(addEntry);
-    AddPictures(addEntry);
-    AddFontStyles(addEntry);
-    AddTileSets(addEntry);
+    Entries& entries = catalog.entries;
+    entries["fallbacks/alllevels/AllLevelsData.asset"] = {.type = "AllLevelsData", .asset = "all_levels"};
+    entries["fallbacks/avatarsprovider/AvatarsProvider.asset"] = {.type = "AvatarsProvider", .asset = "avatars"};
+    entries["fallbacks/localization/Localization.asset"] = {.type = "Localization", .asset = "texts"};
+    AddCities(entries);
+    AddPictures(entries);
+    AddFontStyles(entries);
+    AddTileSets(entries);
     return catalog;
 }
 

@@ -80,7 +80,7 @@ void ContentStore::Open(const std::function<void(std::optional<ContentCatalog>)>
     const auto found = std::make_shared<Found>();
     const auto readDisk = [found, root = root] {
         std::error_code error;
-        fs::remove_all(root / "aside", error);   // left behind if the game was killed
+        fs::remove_all(root / "aside", error);   // temporary folders, which are left behind if the game was killed
         found->versions = ListVersions(root / "packages");
         auto text = Files::Read(root / ContentCatalog::fileName);
         if (!text) text = Engine::Resources::ReadText(ContentCatalog::fileName);   // until a catalog has been downloaded
@@ -135,7 +135,7 @@ std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, co
     if (auto running = transfers[id].lock(); running && !running->IsDone()) return running;
     const PackageTransfer::Places places = {.url = baseUrl + "packages/" + id,
                                             .part = root / "parts" / id,
-                                            .aside = root / "aside" / id,
+                                            .temporaryFolder = root / "aside" / id,
                                             .folder = root / "packages" / name / package.hash};
     const std::string brokenKey = GetBrokenKey(name, package, baseUrl);
     const auto onInstalled = [this, brokenKey, name, hash = package.hash] {
@@ -143,7 +143,7 @@ std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, co
         if (Preferences::Has(brokenKey)) Preferences::Delete(brokenKey);
     };
     const PackageTransfer::Callbacks callbacks = {.installed = onInstalled,
-                                                  .receivedDamaged = [brokenKey] { return RecordDamage(brokenKey); }};
+                                                  .recordDamage = [brokenKey] { return RecordDamage(brokenKey); }};
     auto transfer = std::make_shared<PackageTransfer>(name, package, places, background, callbacks);
     transfers[id] = transfer;
     if (IsBlocked(brokenKey)) {
@@ -172,11 +172,14 @@ void ContentStore::Step() {
 
 // Deletes one version of a package in the background.
 void ContentStore::Delete(const std::string& name, const std::string& hash) {
-    const fs::path folder = root / "packages" / name / hash, aside = root / "aside" / ("old-" + name + '-' + hash);
-    background.Run([=] {   // move the folder away first, so that a partly deleted package never looks complete
-        fs::create_directories(aside.parent_path());
-        fs::rename(folder, aside);
-        fs::remove_all(aside);
+    const fs::path folder = root / "packages" / name / hash;
+    const fs::path temporaryFolder = root / "aside" / ("old-" + name + '-' + hash);
+    // Moves the folder away first, so that a partly deleted package never looks complete. If the game is killed meanwhile, Open()
+    // deletes the rest at the next start.
+    background.Run([=] {
+        fs::create_directories(temporaryFolder.parent_path());
+        fs::rename(folder, temporaryFolder);
+        fs::remove_all(temporaryFolder);
     });
 }
 
@@ -198,8 +201,9 @@ void ContentStore::DeleteDamaged(const fs::path& version) {
     if (wasKnown) Delete(name, hash);
 }
 
-// Deletes packages that the catalog no longer lists, their older versions, and unfinished downloads of them. If the current version
-// of a package isn't on the device yet, its older versions stay, because the game can use them until then.
+// Deletes all versions of packages that the catalog doesn't list any more, and unfinished downloads of them. Of all other packages,
+// only keeps the version that the catalog lists. If that version isn't on the device yet, the older ones stay, because the game can
+// use them until then.
 void ContentStore::DeleteOutdated(const ContentCatalog& catalog, const IsInUse& isInUse) {
     std::set<std::string> currentParts;
     for (const auto& [name, package] : catalog.packages) currentParts.insert(name + '-' + package.hash);

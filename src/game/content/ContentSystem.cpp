@@ -156,7 +156,7 @@ Routine ContentSystem::FetchCatalog(OperationRef operation) {
     const auto hashRequest = RequestText(url + "catalog_v1.hash", timeout);
     while (!hashRequest->IsDone()) co_await NextFrame{};
     if (hashRequest->GetResult() != Engine::WebResult::Success) {
-        if (catalogMissed) catalogMissed();
+        if (onAddressFailed) onAddressFailed();   // not needed below, because the address works if the hash has arrived
         throw std::runtime_error("no catalog of content can be had");
     }
     const std::string newHash(Engine::Trim(hashRequest->GetResponse()));
@@ -184,7 +184,7 @@ void ContentSystem::UseCatalog(ContentCatalog downloaded) {
     catalog.entries.insert(gameContent.entries.begin(), gameContent.entries.end());
     Addresses replaced;   // downloaded packages that are now part of the installed game
     for (const auto& [name, package] : gameContent.packages) {
-        if (CameWithGame(name)) replaced.insert(name);
+        if (GameHasLatest(name)) replaced.insert(name);
     }
     store.Delete(replaced, [this](const auto& folder) { return IsInUse(folder); });
 }
@@ -193,7 +193,7 @@ void ContentSystem::UseCatalog(ContentCatalog downloaded) {
 
 // Returns true if the installed package is at least as new as the version in the catalog. The installed one is newer if the catalog
 // was published before this version of the game.
-bool ContentSystem::CameWithGame(const std::string& package) const {
+bool ContentSystem::GameHasLatest(const std::string& package) const {
     const auto built = gameContent.packages.find(package), wanted = catalog.packages.find(package);
     if (built == gameContent.packages.end()) return false;
     return catalog.made < gameContent.made || wanted == catalog.packages.end() || wanted->second.hash == built->second.hash;
@@ -201,7 +201,7 @@ bool ContentSystem::CameWithGame(const std::string& package) const {
 
 // Returns true if the phone has the latest version of the package, either in the installed game or as a download.
 bool ContentSystem::HasLatest(const std::string& package) const {
-    return CameWithGame(package) || store.Has(package, catalog.packages.at(package));
+    return GameHasLatest(package) || store.Has(package, catalog.packages.at(package));
 }
 
 // The installed game and the downloaded packages may both contain an asset. Returns true if the game's copy is used: because it is
@@ -209,11 +209,11 @@ bool ContentSystem::HasLatest(const std::string& package) const {
 // match. Always returns false if the game was started from its source folder, so that developers notice problems with packages.
 bool ContentSystem::IsServedByGame(const std::string& address) const {
     if (gameContent.packages.empty() || !gameContent.entries.contains(address)) return false;
-    const auto cameWithGame = [this](const std::string& name) { return CameWithGame(name); };
+    const auto gameHasLatest = [this](const std::string& name) { return GameHasLatest(name); };
     const auto isOnDevice = [this](const std::string& name) {
-        return CameWithGame(name) || store.Find(name, catalog.packages.at(name));
+        return GameHasLatest(name) || store.Find(name, catalog.packages.at(name));
     };
-    if (std::ranges::all_of(catalog.GetPackages({address}), cameWithGame)) return true;
+    if (std::ranges::all_of(catalog.GetPackages({address}), gameHasLatest)) return true;
     const bool areDownloadsComplete = std::ranges::all_of(catalog.GetPackagesOfContent(address), isOnDevice);
     return !areDownloadsComplete;
 }
@@ -244,7 +244,7 @@ bool ContentSystem::HasNewer(const std::string& address, const ContentHandle& lo
 bool ContentSystem::MayRenew(const std::string& address) const {
     const auto packages = catalog.GetPackages({address});
     if (gameContent.packages.empty()) return !packages.empty() && catalog.made > gameContent.made;
-    return !std::ranges::all_of(packages, [this](const std::string& name) { return CameWithGame(name); });
+    return !std::ranges::all_of(packages, [this](const std::string& name) { return GameHasLatest(name); });
 }
 
 // Lets `look` read an asset without loading it. As long as `look` runs, the files of the asset's package can be read like those of
@@ -281,7 +281,9 @@ Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bo
         co_await LoadEntry(operation, entry, instantiates, /*canWaitForDownload=*/!gameCopy);
         co_return;
     } catch (const std::exception& error) {
-        const bool wasGameCopy = entry.packages.empty();   // only downloaded assets have packages
+        // Only downloaded assets have packages. `isServedByGame` isn't enough here: it is always false if a developer runs the game
+        // from its source folder.
+        const bool wasGameCopy = entry.packages.empty();
         if (!gameCopy || wasGameCopy) throw;
         Engine::Log::Warning("{} is loaded from the installed game: {}", address, error.what());
     }
@@ -337,9 +339,9 @@ Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry e
     operation->result = Handle(Engine::Templates::Place(object));
 }
 
-// Opens the package, and downloads it first if it isn't on the device. Checks the files before they are used for the first
-// time, because the disk may have damaged some of them. A damaged version is deleted and downloaded again. Meanwhile, an older
-// version is used. If there is no older version, waits for the download, or throws if `canWaitForDownload` is false.
+// Opens the package. If no version is on the device, always downloads the package first. Checks the files before they are used for
+// the first time, because the disk may have damaged some of them. A damaged version is deleted and downloaded again. Meanwhile, an
+// older version is used. If there is none, waits for this second download, or throws if `canWaitForDownload` is false.
 Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, bool canWaitForDownload) {
     const ContentCatalog::Package package = catalog.packages.at(name);
     for (int attempt = 0; attempt < maxVersions; ++attempt) {   // a damaged version is deleted before the next attempt

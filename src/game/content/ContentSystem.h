@@ -29,7 +29,7 @@ public:
     bool HasKey(const std::string& key) const { return catalog.entries.contains(key); }
     ContentHandle UpdateCatalog();                            // the result is a bool: true if there was a new catalog
     std::function<std::string(const std::string& address)> transformAddress;   // changes the address of the catalog
-    std::function<void()> catalogMissed;                      // called if the catalog can't be downloaded
+    std::function<void()> onAddressFailed;                    // called if the catalog's address doesn't answer
     void PurgeCatalog() { store.ForgetCatalog(); }
 
     ContentHandle Load(const std::string& address);           // the result is a std::shared_ptr<const T>
@@ -76,7 +76,7 @@ private:
     std::shared_ptr<Engine::ResourcePack> OpenPack(const std::filesystem::path& folder);
     bool IsInUse(const std::filesystem::path& folder) const;
     void UseCatalog(ContentCatalog downloaded);
-    bool CameWithGame(const std::string& package) const;   // whether the installed game has the latest version
+    bool GameHasLatest(const std::string& package) const;  // whether the installed game has the latest version
     bool HasLatest(const std::string& package) const;      // whether the latest version is on the device
     bool IsServedByGame(const std::string& address) const;
     std::optional<std::filesystem::path> FindFolder(const std::string& address) const;

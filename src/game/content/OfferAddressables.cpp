@@ -92,7 +92,8 @@ Addresses LadderOfferAddressable::GetMandatoryAddresses() const {
                  GetLadderOfferCelebration(), GetLadderOfferKeyFull()});
 }
 
-// Returns the pictures without which this offer can't be shown. Except for the icon, all of them are in one atlas.
+// Returns the pictures without which this offer can't be shown. Except for the icon, all of them are in one atlas. Each offer has
+// at least one panel. How many more there are depends on its skin.
 Addresses PageLadderOfferAddressable::GetMandatoryAddresses() const {
     return Join(OfferAddressable::GetMandatoryAddresses(),
                 {GetPageAssetsPath(), GetLadderOfferHeader(), GetLadderOfferActiveButton(),

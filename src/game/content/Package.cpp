@@ -155,7 +155,10 @@ std::string Package::Pack(const Files& files) {
     std::string uncompressed;
     for (const auto& [path, content] : files) uncompressed += fmt::format("{}\n{}\n{}", path, content.size(), content);
     std::string packed(ZSTD_compressBound(uncompressed.size()), '\0');
-    packed.resize(ZSTD_compress(packed.data(), packed.size(), uncompressed.data(), uncompressed.size(), compressionLevel));
+    const std::size_t size =
+        ZSTD_compress(packed.data(), packed.size(), uncompressed.data(), uncompressed.size(), compressionLevel);
+    if (ZSTD_isError(size)) throw std::runtime_error(ZSTD_getErrorName(size));
+    packed.resize(size);
     return packed;
 }
 

@@ -137,7 +137,7 @@ void PackageTransfer::Receive(std::string_view bytes) {
     arrived += static_cast<std::int64_t>(bytes.size());
     if (arrived > package.size) {
         DeletePart();
-        callbacks.receivedDamaged();   // counts this, because a package that is damaged twice isn't downloaded again for a day
+        callbacks.recordDamage();   // a package that is damaged twice isn't downloaded again for a day
         return Fail("it is larger than the catalog says");
     }
     attempts = 0;
@@ -162,12 +162,13 @@ void PackageTransfer::EndRequest() {
     request = nullptr;
     WriteReceived();
     if (arrived == package.size) return Install();
-    // Otherwise the connection was lost, and the next request gets the rest.
+    // Some bytes are missing. If the server has no more of them, its package is damaged. Otherwise, the next request gets the rest.
+    // Servers may also send a part that is shorter than the requested one, so a partial answer doesn't mean that there is no more.
     const bool hasNoMoreBytes = hasSentWholeFile || (status == rangeNotSatisfiable && arrived > 0);
     if (hasNoMoreBytes) {
         DeletePart();
-        const bool canRetry = callbacks.receivedDamaged();   // only the first time
-        return canRetry ? DownloadAgain() : Fail("it is smaller than the catalog says");
+        const bool isFirstDamage = callbacks.recordDamage();
+        return isFirstDamage ? DownloadAgain() : Fail("it is smaller than the catalog says");
     }
     RetryLater(status >= 400 ? fmt::format("the server answered with status {}", status) : reason);
 }
@@ -192,8 +193,8 @@ void PackageTransfer::Step() {
     }
 }
 
-// Checks and unpacks the downloaded package. Unpacks it into a temporary folder (`aside`), and renames the folder at the end. So
-// the package is never incomplete, even if the game is killed meanwhile.
+// Checks and unpacks the downloaded package. Unpacks it into a temporary folder, and renames the folder at the end. So the package
+// is never incomplete, even if the game is killed meanwhile.
 void PackageTransfer::Install() {
     state = State::Installing;
     background.Run(
@@ -201,24 +202,25 @@ void PackageTransfer::Install() {
             try {
                 if (static_cast<std::int64_t>(fs::file_size(places.part)) != package.size) throw std::runtime_error(diskFull);
                 if (Package::GetHash(places.part) != package.hash) throw Package::Broken("it is damaged");
-                fs::remove_all(places.aside);
-                Package::Unpack(places.part, places.aside, package.unpackedSize);
-                Engine::Files::FlushAll(places.aside);
+                fs::remove_all(places.temporaryFolder);
+                Package::Unpack(places.part, places.temporaryFolder, package.unpackedSize);
+                Engine::Files::FlushAll(places.temporaryFolder);
                 fs::create_directories(places.folder.parent_path());
-                if (!fs::exists(places.folder)) fs::rename(places.aside, places.folder);
+                if (!fs::exists(places.folder)) fs::rename(places.temporaryFolder, places.folder);
             } catch (...) {   // delete all files, so that the next attempt downloads the package again
                 std::error_code error;
-                fs::remove_all(places.aside, error);
+                fs::remove_all(places.temporaryFolder, error);
                 fs::remove(places.part, error);
                 throw;
             }
             fs::remove(places.part);
         },
         [callbacks = callbacks, self = weak_from_this()](std::exception_ptr failure) {
-            const bool isRetrying = IsBroken(failure) && callbacks.receivedDamaged();
+            const bool isRetrying = IsBroken(failure) && callbacks.recordDamage();
             if (!failure) callbacks.installed();
             const auto transfer = self.lock();
-            if (!transfer || transfer->IsDone()) return;   // writing the last part has failed meanwhile
+            // If the last bytes couldn't be written to the disk, the transfer has already failed.
+            if (!transfer || transfer->IsDone()) return;
             if (isRetrying) {
                 transfer->DownloadAgain();
             } else if (failure) {

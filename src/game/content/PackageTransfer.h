@@ -20,13 +20,13 @@ class PackageTransfer : public std::enable_shared_from_this<PackageTransfer> {
 public:
     struct Places {
         std::string url;
-        std::filesystem::path part;     // unfinished download
-        std::filesystem::path aside;    // temporary folder for unpacking
-        std::filesystem::path folder;   // final folder of the package
+        std::filesystem::path part;              // unfinished download
+        std::filesystem::path temporaryFolder;   // for unpacking
+        std::filesystem::path folder;            // final folder of the package
     };
     struct Callbacks {   // called even if the transfer was destroyed
         std::function<void()> installed;
-        std::function<bool()> receivedDamaged;   // the package is damaged; returns true if it should be downloaded again
+        std::function<bool()> recordDamage;   // called if the package is damaged; returns true if it should be downloaded again
     };
     PackageTransfer(std::string name, const ContentCatalog::Package& package, Places places, BackgroundWork& background,
                     Callbacks callbacks);

@@ -56,7 +56,7 @@ void PlayerImage::SetProfile(const FacebookUserProfile& profile, const Clubs::Pu
     }
     ++generation;   // a photo that is still being loaded for another player isn't shown any more
     ShowPicture(profile.IsMine() ? profile : *latestProfile);   // the club's copy of the player's own profile may be outdated
-    ShowWreath(*latestProfile, canShowLaurelWreath);
+    ShowWreath(*latestProfile, canShowLaurelWreath);            // only the club's copy has the tournaments that they have won
     SetShowsOwnProfile(profile.IsMine());
 }
 
@@ -97,7 +97,7 @@ void PlayerImage::SetAvatar(int profilePictureSpriteId, const SpriteRef& fbSprit
     const bool isPhoto = profilePictureSpriteId == FacebookUserProfile::FacebookProfilePictureId && fbSprite;
     // Without a photo, the id of the Facebook picture (-1) stands for the default avatar.
     const int avatarId = isPhoto ? profilePictureSpriteId : std::max(profilePictureSpriteId, DefaultAvatar);
-    avatarImage->SetSprite(avatars->GetPlayerAvatar(avatarId));
+    avatarImage->SetSprite(avatars->GetPlayerAvatar(avatarId));   // for a photo, this is a neutral picture behind it
     avatarMask->SetEnabled(isPhoto);
     facebookImage->SetSprite(fbSprite);
     facebookImage->SetEnabled(isPhoto);

@@ -49,34 +49,35 @@ Addressable ShareAddress(T kind) {
 
 // Opens the catalog of content. After that, looks for a new one whenever the server has sent a new configuration.
 Engine::Routine ZuzivazAddressableManager::Initialize() {
-    UpdateInternalIdTransform();
+    UpdateCatalogAddress();
     co_await AddressableManager::Initialize();
     if (const auto loader = DataFramework::Get<GameConfigLoader>()) {
         loader->serverConfigurationsLoaded.Add(this, &ZuzivazAddressableManager::OnServerConfigurationsLoaded);
     }
 }
 
-// The configuration can move the catalog and all packages to another address. `internalIdTransform` replaces the built-in one.
-void ZuzivazAddressableManager::UpdateInternalIdTransform() {
-    internalIdTransform = {};
+// The configuration can move the catalog of content and all packages to another address. If it does, each download replaces the
+// beginning of the built-in address, `from`, with `to`.
+void ZuzivazAddressableManager::UpdateCatalogAddress() {
+    catalogAddressChange = {};
     Engine::Guard([this] {
         const std::string& host = CredentialsObject::GetData().cloudfrontApiUrl;
         const std::string from = "https://" + host + "/content/";
         const std::string& base = GetConfiguration().core.value().GetCurrentConfig().addressableBaseUrl;
         const std::string to = Extension::StringExtensions::FormatWith(base, host);
-        internalIdTransform = {from != to, from, to};
+        catalogAddressChange = {.isEnabled = from != to, .from = from, .to = to};
     });
 }
 
 // The configuration may name another address for content, so this is the time to look for updates. Also starts to use translations
 // that were downloaded since the last time.
 void ZuzivazAddressableManager::OnServerConfigurationsLoaded() {
-    const auto texts = GetFallbackAsset<LocalizationAddressable>();
+    const auto texts = GetFallbackAsset<LocalizationAddressable>();   // the game's own texts, or a newer download
     if (texts && texts != handledTexts) {
         handledTexts = texts;
         AddTexts(*texts);
     }
-    UpdateInternalIdTransform();
+    UpdateCatalogAddress();
     if (IsActiveAndEnabled()) CheckForCatalogUpdates();
 }
 
@@ -146,6 +147,8 @@ std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
                                        city.GetCityMapTemplateAddress()};
     if (isInLevel) addresses.insert({city.GetCityBackgroundTemplateAddress(), city.GetCityNewBackgroundTemplateAddress()});
     if (const std::string name = GetConfiguration().GetSelectedTileSetName(); !name.empty()) {
+        // `tileSet` is used for the next level. Events can set it, so it may differ from the player's own choice, of which only the
+        // icon is visible then.
         const TileSetAddressable tileSet(name);
         addresses.insert({tileSet.GetTileSetDataAssetAddress(), tileSet.GetTileSetIconSpriteAddress(),
                           GetUserSelectedTileSet().GetTileSetIconSpriteAddress()});

@@ -29,7 +29,7 @@ protected:
     Addressables GetAddressablesToPreload() const override;
 
 private:
-    void UpdateInternalIdTransform();
+    void UpdateCatalogAddress();
     void OnServerConfigurationsLoaded();
 
     std::shared_ptr<const LanguageTexts> handledTexts;
