@@ -331,10 +331,10 @@ void AddressableManager::AreAllBundlesCached(const Addressables& addressables, s
 }
 
 // Returns true if a newer version of this content has been downloaded since it was loaded.
-bool AddressableManager::HasNewer(const BaseAddressable& addressable) const {
+bool AddressableManager::HasNewerOnDevice(const BaseAddressable& addressable) const {
     return std::ranges::any_of(addressable.GetAssetAddresses(), [this](const std::string& address) {
         const auto loaded = assetsHandles.find(address);
-        return loaded != assetsHandles.end() && content.HasNewer(address, loaded->second);
+        return loaded != assetsHandles.end() && content.HasNewerOnDevice(address, loaded->second);
     });
 }
 

@@ -92,7 +92,7 @@ public:
 
     // Packages on the device. IsOnDevice() accepts any version, because older versions can be shown without a download.
     bool IsOnDevice(const std::string& address) const { return content.IsOnDevice(address); }
-    bool HasNewer(const BaseAddressable& addressable) const;   // whether the device has a newer version than the loaded one
+    bool HasNewerOnDevice(const BaseAddressable& addressable) const;   // whether the device has a newer version than the loaded one
     // The callback gets an empty value if the answer is unknown, for example because no catalog lists the content.
     void AreAllBundlesCached(const Addressables& addressables, std::function<void(std::optional<bool>)> callback,
                              double timeout = DefaultTimeout);

@@ -68,7 +68,7 @@ private:
         std::any result;
         std::shared_ptr<Engine::ResourcePack> pack;   // the package that contains the result
         // The folder of the package that was opened for the asset. It is also set if the asset was then loaded from the installed
-        // game, because ContentSystem::HasNewer() compares this folder with the latest one.
+        // game, because ContentSystem::HasNewerOnDevice() compares this folder with the latest one.
         std::filesystem::path folder;
         std::string error;
         std::vector<std::function<void(const ContentHandle&)>> completed;

@@ -234,7 +234,7 @@ bool ContentSystem::IsOnDevice(const std::string& address) const {
 }
 
 // Returns true if a newer version has been downloaded since this content was loaded.
-bool ContentSystem::HasNewer(const std::string& address, const ContentHandle& loaded) const {
+bool ContentSystem::HasNewerOnDevice(const std::string& address, const ContentHandle& loaded) const {
     const auto folder = FindFolder(address);
     return folder && loaded.HasSucceeded() && loaded.operation->folder != *folder;
 }

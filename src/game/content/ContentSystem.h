@@ -39,7 +39,8 @@ public:
     static bool HasLostInstance(const ContentHandle& handle);
 
     bool IsOnDevice(const std::string& address) const;        // accepts any version
-    bool HasNewer(const std::string& address, const ContentHandle& loaded) const;   // whether the device has a newer version
+    // Whether the device has a newer version than the loaded one.
+    bool HasNewerOnDevice(const std::string& address, const ContentHandle& loaded) const;
     bool MayRenew(const std::string& address) const;          // whether the catalog has a newer version than the game itself
     using Look = std::function<void(const std::string& asset)>;
     void LookInto(const std::string& address, const Look& look) const;   // `look` gets the asset's name, and can read its package

@@ -53,9 +53,9 @@ void CityUpdate::PrefetchContent() {
     DataFramework::Get<ZuzivazAddressableManager>()->StartCheckForCatalogUpdates();
 }
 
-// If there is newer content for the city on the map, or an experiment has assigned another version of the city, tells the player
-// and reloads the city. Newer content of the same version is first downloaded in the background. After that, this function runs
-// again. Another version needn't be on the device yet: opening the city downloads it.
+// Tells the player that the city on the map has changed, and reloads it. There are two reasons for this. An experiment can assign a
+// shorter or longer version of the city, which is downloaded when the city opens again. Or the city has newer content: then this
+// function starts the download, and runs again at its end.
 CommandEnumerator CityUpdate::TryReloadCity() {
     const LevelMapBehaviour& map = *GetComponent<LevelMapBehaviour>();
     const bool isInLevel = GetComponent<LevelEntry>()->levelIndex.has_value();
@@ -73,22 +73,23 @@ CommandEnumerator CityUpdate::TryReloadCity() {
     const CityAddressable city(GetConfiguration().GetSelectedCityName());
     const ContentHandle downloadSize = content->GetDownloadSizeHandle(city);
     co_yield Commands::WaitWhile([downloadSize] { return !downloadSize.IsDone(); });
-    if (downloadSize.HasSucceeded() && downloadSize.GetResult<std::int64_t>() > 0) DownloadNewest(city);
-    const bool isSameVersion = city.GetCityName() == map.GetCityName();
-    if (isSameVersion && !content->HasNewer(city)) co_return;
+    const bool hasServerNewerContent = downloadSize.HasSucceeded() && downloadSize.GetResult<std::int64_t>() > 0;
+    if (hasServerNewerContent) DownloadInBackground(city);
+    const bool isOtherVersionAssigned = city.GetCityName() != map.GetCityName();
+    if (!isOtherVersionAssigned && !content->HasNewerOnDevice(city)) co_return;
     const Zuzivaz::PopupExperimentReloadData data(PopupManager::GetInstance().GetLevelMap());
     co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupExperimentReload>(data);
 }
 
 // Downloads the newest version of the map's city in the background. Then TryReloadCity() tells the player, and reloads the city.
-void CityUpdate::DownloadNewest(const CityAddressable& city) {
+void CityUpdate::DownloadInBackground(const CityAddressable& city) {
     if (!Engine::Platform::IsOnWifi()) return;   // the player may have to pay for mobile data
     const auto content = DataFramework::Get<AddressableManager>();
     const auto download = content->CacheBundles({std::make_shared<CityAddressable>(city)}, noTimeout);
     if (!download) return;   // there is nothing to download for this city
     download->OnCompleted([self = Engine::Handle(this), content, city](const ContentHandle&) {
         if (!self) return;   // the map was destroyed during the download
-        const bool isNewerThanOnMap = content->HasNewer(city);   // compares the device's content with the loaded city
+        const bool isNewerThanOnMap = content->HasNewerOnDevice(city);
         if (isNewerThanOnMap) Commands::RunOn(self->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     });
 }

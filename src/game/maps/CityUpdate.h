@@ -19,7 +19,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void DownloadNewest(const CityAddressable& city);
+    void DownloadInBackground(const CityAddressable& city);
     CommandLibrary::CommandEnumerator ShowLoadedProgress(int openingsBefore);
 
     CommandLibrary::Holders checking;   // held while TryReloadCity() runs

@@ -130,10 +130,11 @@ enum class After { Any, LevelsOfMap, QuietLevels };
 struct Tutorial {
     After after;
     bool (*hasReason)(const Situation& now);
-    std::string (*getName)();
+    std::string (*getName)();   // null if the tutorial can start again and again
     DueTutorials::Start start;
     Find findTarget = nullptr;   // returns the target button; the tutorial can't start while it is null
 
+    bool CanRepeat() const { return !getName; }
     // Returns true if the tutorial fits the level from which the player has just returned.
     bool CanFollow(const ProgressStruct& lastLevel) const {
         switch (after) {
@@ -153,7 +154,7 @@ constexpr Tutorial Make(After after, bool (*hasReason)(const Situation& now)) {
 constexpr Tutorial startGame = {
     After::Any,
     [](const Situation& now) { return GetTutorials().HasLevelBoundFTUE<StartGameFTUE>(now.player.GetProgress().GetMax()); },
-    nullptr,   // without a name, the tutorial starts again and again until the player has won the level
+    /*getName=*/nullptr,   // so the tutorial starts again and again until the player has won the level
     [](LevelMapBehaviour& map, const Attention& attention) {
         return GetTutorials().TryStartFTUE<StartGameFTUE>(attention, [&](StartGameFTUE& tutorial) {
             const auto level = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex());
@@ -285,13 +286,12 @@ void AddStartable(DueTutorials::Starts& starts, const auto& tutorials, const Map
     for (const Tutorial& tutorial : tutorials) {
         const bool fitsLastLevel = tutorial.CanFollow(visit.progress);
         if (!fitsLastLevel) continue;
-        const std::string name = tutorial.getName ? tutorial.getName() : "";
         if (!tutorial.hasReason(now)) {
-            GetTutorials().ForgetInterruption(name);   // an interrupted tutorial can start again when its reason comes back
+            // An interrupted tutorial can start again when its reason comes back.
+            if (!tutorial.CanRepeat()) GetTutorials().ForgetInterruption(tutorial.getName());
             continue;
         }
-        const bool canRepeat = name.empty();   // only startGame, which has no name
-        const bool wasPlayedOrInterrupted = !canRepeat && !GetTutorials().IsDue(name);
+        const bool wasPlayedOrInterrupted = !tutorial.CanRepeat() && !GetTutorials().IsDue(tutorial.getName());
         if (wasPlayedOrInterrupted) continue;
         const bool hasTarget = !tutorial.findTarget || tutorial.findTarget(visit.map);   // the button that the tutorial points at
         if (hasTarget) starts.push_back(tutorial.start);

@@ -80,7 +80,9 @@ void EndOfContentMap::OnCreate() {
 bool EndOfContentMap::IsOpen() {
     const bool hasFinishedLastCity = GetFestival().GetUnlocked();
     if (hasFinishedLastCity) return true;
-    if (!GetFestival().IsOpen()) return false;   // the player hasn't been to the festival, or has won a level of the new city
+    // From now on, there is a new city. Players who have been at the festival can stay until they win the city's first level.
+    const bool mayStayAtFestival = GetFestival().IsOpen();
+    if (!mayStayAtFestival) return false;
     const int newCity = GetPlayer().GetProgress().GetMaxWorld();
     return !DataFramework::Get<ZuzivazAddressableManager>()->HasCity(newCity);
 }
@@ -124,9 +126,10 @@ void EndOfContentMap::OnLevelLoaded(std::shared_ptr<Zuzivaz::LevelData> newLevel
     if (level) {
         const float winChance = level->curveValue;   // the same as in the level's own city
         const int levelIndex = GetFestival().GetEOCLevelIndex().GetValue();
-        // The numbers go on after the cities. The festival's first level shares its number with the last level of the last city.
-        const int levelNumber = GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) + levelIndex + 1;
-        level->Init(winChance, {WorldLevelIndex::endOfContentWorld, levelIndex}, levelNumber);
+        // The festival's first level has the same number as the last level of the last city. Keep it like this, because analytics
+        // already has results under these numbers.
+        const int lastNumberOfCities = GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) + 1;
+        level->Init(winChance, {WorldLevelIndex::endOfContentWorld, levelIndex}, lastNumberOfCities + levelIndex);
     }
     ShowButton();
     if (onFinished) onFinished();
@@ -149,11 +152,12 @@ void EndOfContentMap::ShowButton() {
 
 // Players stay at the Lantern Festival until a new city is released. If there is one, goes there. Calls stay() if there is none, or
 // if the game can't load it now.
-void EndOfContentMap::LeaveForNextCity(std::function<void()> stay) {
+void EndOfContentMap::GoToNewCityOr(std::function<void()> stay) {
     GetConfiguration().contentContainer->ClearCachedRunningCities();   // a city may have been released since the last call
-    const int nextCity = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
-    if (nextCity == WorldLevelIndex::endOfContentWorld) return stay();
-    Commands::RunOn(Leave(nextCity, std::move(stay)), *this);
+    const int currentWorld = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();   // the new city as soon as it is released
+    const bool hasNewCity = currentWorld != WorldLevelIndex::endOfContentWorld;
+    if (!hasNewCity) return stay();
+    Commands::RunOn(Leave(currentWorld, std::move(stay)), *this);
 }
 
 // Leaves the Lantern Festival for a newly released city. If the city isn't on the device yet, tries to download it first.
@@ -221,7 +225,7 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
 void EndOfContentMap::Play() {
     if (isLoading || leaving.IsHeld()) return;
     if (IsInCurrentTournament()) {
-        return LeaveForNextCity([self = Engine::Handle(this)] { if (self) self->PlayLevel(); });
+        return GoToNewCityOr([self = Engine::Handle(this)] { if (self) self->PlayLevel(); });
     }
     TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(
         TournamentTypes::UserEOC, /*replaceNullData=*/true, /*skipCache=*/true);
@@ -233,7 +237,7 @@ void EndOfContentMap::Play() {
     data.uniqueMessage = Translate("eoc_tournamentEnded_v2");
     data.afterClose = data.onUnopenable = [self = Engine::Handle(this)] {
         // Each tournament has its own levels. When the new one is loaded, the button can start it.
-        if (self) self->LeaveForNextCity([self] { if (self) self->LoadLevel(/*onFinished=*/{}); });
+        if (self) self->GoToNewCityOr([self] { if (self) self->LoadLevel(/*onFinished=*/{}); });
     };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
 }

@@ -180,7 +180,7 @@ void LevelEntry::Cancel(const LevelData& level, LevelContext& context) {
 
 // Closes a curtain before a level, and loads the selected tile set behind it, which is the set of pictures for the tiles. If that
 // fails, `tileSet` stays empty, the curtain opens again, and the player gets their boosters back.
-CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, LevelRef level, ContextRef context) {
+CommandEnumerator LevelEntry::LoadTileSetBehindCurtain(std::shared_ptr<TileSet> tileSet, LevelRef level, ContextRef context) {
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
     const auto load = [tileSet](const std::string& name) {
         return Commands::WaitForCall([tileSet, name](Commands::Done done) {
@@ -242,8 +242,8 @@ CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attentio
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
     LevelMapBehaviour& map = GetMap();
     const auto tileSet = std::make_shared<TileSet>();
-    co_yield LoadTileSet(tileSet, level, context);
-    if (!*tileSet) {   // LoadTileSet() has shown the map again
+    co_yield LoadTileSetBehindCurtain(tileSet, level, context);
+    if (!*tileSet) {   // the curtain is open again
         levelIndex = {};
         co_return;
     }

@@ -134,13 +134,16 @@ void LevelMapBehaviour::OnCreate() {
     };
     controlsHidden.changed = [self = Handle(this)](bool isHidden) {
         if (!self) return;
-        if (isHidden) return self->SlideControls(/*transIn=*/false);
-        Commands::RunOn(self->ShowUIAfterPopups(), PopupManager::GetInstance());
+        if (isHidden) {
+            self->SlideControls(/*transIn=*/false);
+        } else {
+            self->ShowUIAfterPopups();
+        }
     };
 }
 
 void LevelMapBehaviour::OnDestroy() {
-    FollowPopups(false);
+    HideControlsDuringPopups(false);
     if (DataFramework::IsNull()) return;   // the game is quitting, and the player's progress can't be used any more
     GetPlayer().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
@@ -160,11 +163,11 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     cityName = GetConfiguration().GetSelectedCityName();
     if (!worldData) return;
     cityId = GetConfiguration().GetCityId(worldData->worldName);
-    // If the furthest city couldn't be opened, the large button leads there until the player has reached it.
+    // If the furthest city couldn't be opened, the large button leads there, until the player is in that city.
     if (IsCurrentWorld()) {
-        isFurthestCityMissing = false;
+        leadsToFurthestCity = false;
     } else if (IsFurthestCityUnavailable()) {
-        isFurthestCityMissing = true;
+        leadsToFurthestCity = true;
     }
     if (!IsLanternFestival()) RepairSouvenirClaims();
     GetComponent<EndOfContentMap>()->SetShown(IsLanternFestival());
@@ -205,6 +208,27 @@ void LevelMapBehaviour::AddView() {
         });
     }
 
+    constexpr int retries = 3, retriesAfterDownload = 2;
+    constexpr double noTimeout = 0;
+    const auto content = DataFramework::Get<AddressableManager>();
+    const auto city = std::make_shared<CityAddressable>(cityName);
+    if (content->IsOnDevice(city->GetCityMapTemplateAddress())) return LoadCityMap(isWanted, retries);
+    const auto download = content->CacheBundles({city}, noTimeout);
+    if (!download) return LoadCityMap(isWanted, retries);   // the catalog doesn't list the city, so there is nothing to download
+    cityDownload = *download;
+    downloadingCity = GetCityId();
+    const auto load = [=, this] {
+        if (isWanted()) LoadCityMap(isWanted, retriesAfterDownload);
+    };
+    const auto fail = [=, this] {
+        if (isWanted()) isLoading = false;
+    };
+    Commands::RunOn(AfterDownload(cityDownload, load, fail), PopupManager::GetInstance());
+}
+
+// Loads and shows the map of a city that is on the device. If the files there are outdated and lack the map, downloads newer ones,
+// and shows the progress. `isWanted` returns false if the player doesn't need this map any more.
+void LevelMapBehaviour::LoadCityMap(std::function<bool()> isWanted, int retryCount) {
     const RuntimeCityAddressable city(cityName);
     const auto show = [=, this](Engine::SceneObject& loadedMap) {
         if (!isWanted()) return;
@@ -218,19 +242,7 @@ void LevelMapBehaviour::AddView() {
     const auto showDownload = [](const ContentHandle& handle) {
         Commands::RunOn(WaitForDownload(handle), PopupManager::GetInstance());
     };
-    const auto loadMap = [=](int retryCount) {
-        if (isWanted()) city.GetMapAsync(show, fail, retryCount, AddressableManager::DefaultTimeout, showDownload);
-    };
-
-    constexpr int retries = 3, retriesAfterDownload = 2;
-    constexpr double noTimeout = 0;
-    const auto content = DataFramework::Get<AddressableManager>();
-    if (content->IsOnDevice(city.GetCityMapTemplateAddress())) return loadMap(retries);
-    const auto download = content->CacheBundles({std::make_shared<CityAddressable>(cityName)}, noTimeout);
-    if (!download) return loadMap(retries);   // the catalog doesn't list the city, so there is nothing to download
-    cityDownload = *download;
-    downloadingCity = GetCityId();
-    Commands::RunOn(AfterDownload(cityDownload, [loadMap] { loadMap(retriesAfterDownload); }, fail), PopupManager::GetInstance());
+    city.GetMapAsync(show, fail, retryCount, AddressableManager::DefaultTimeout, showDownload);
 }
 
 // Tells the player why a city didn't open: it is still being downloaded, or the server can't be reached.
@@ -407,12 +419,12 @@ std::optional<int> LevelMapBehaviour::GetCityToContinueIn() const {
     UserProgress& progress = GetPlayer().GetProgress();
     const auto* nextCity = GetConfiguration().GetNextCity(GetCityId());
     const bool isAtStartOfNextCity = nextCity && progress.GetMax() == WorldLevelIndex{nextCity->cityId, 0};
-    // True if the next city was released while the player was at the Lantern Festival. They stay there until the game can load it.
-    const bool comesFromFestival = isAtStartOfNextCity && progress.GetEOCWorld().IsOpen();
-    const bool mustStayAtFestival = comesFromFestival && EndOfContentMap::IsOpen();   // false if the game can load the next city
-    if (mustStayAtFestival) return WorldLevelIndex::endOfContentWorld;
-    if (comesFromFestival) return nextCity->cityId;
-    if (isFurthestCityMissing) return progress.GetCurrentWorld().GetWorldId();   // it couldn't be opened; the button tries again
+    const bool wasReleasedDuringFestival = isAtStartOfNextCity && progress.GetEOCWorld().IsOpen();
+    if (wasReleasedDuringFestival) {
+        const bool canLoadNextCity = !EndOfContentMap::IsOpen();   // until then, the player stays at the Lantern Festival
+        return canLoadNextCity ? nextCity->cityId : WorldLevelIndex::endOfContentWorld;
+    }
+    if (leadsToFurthestCity) return progress.GetCurrentWorld().GetWorldId();   // it couldn't be opened; the button tries again
     return {};
 }
 
@@ -477,9 +489,9 @@ void LevelMapBehaviour::OnUpdate() {
     if (interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
 }
 
-// The large button leads to the next level, or to another city if the player continues there. At a closed gate it shows a lock, and
-// the number of the level behind the gate. Behind the last gate, that is a level of the next city or of the Lantern Festival, whose
-// levels are called master levels.
+// The large button leads to the next level, or to another city if the player continues there. At a closed gate, it shows the number
+// of the level behind the gate. UpdateButton() itself adds a lock then. Behind the last gate, that is a level of the next city or
+// of the Lantern Festival, whose levels are called master levels.
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
     UserProgress& progress = GetPlayer().GetProgress();
@@ -547,10 +559,10 @@ void LevelMapBehaviour::SlideControls(bool transIn) {
 }
 
 // The controls slide out while a popup is open, and return after that. Turns this on or off.
-void LevelMapBehaviour::FollowPopups(bool follows) {
+void LevelMapBehaviour::HideControlsDuringPopups(bool isOn) {
     PopupManager::firstPopupOpening.Remove(this, &LevelMapBehaviour::OnFirstPuOpening);
     PopupManager::lastPopupClosing.Remove(this, &LevelMapBehaviour::OnLastPuClosing);
-    if (!follows) return;
+    if (!isOn) return;
     PopupManager::firstPopupOpening.Add(this, &LevelMapBehaviour::OnFirstPuOpening);
     PopupManager::lastPopupClosing.Add(this, &LevelMapBehaviour::OnLastPuClosing);
 }
@@ -560,20 +572,25 @@ void LevelMapBehaviour::OnFirstPuOpening() {
 }
 
 void LevelMapBehaviour::OnLastPuClosing() {
-    Commands::RunOn(ShowUIAfterPopups(), PopupManager::GetInstance());
+    ShowUIAfterPopups();
     if (controlsHidden.IsHeld() || !GetObject().IsActive()) return;
     if (!IsLocked()) UpdateQuickPlayButton();   // LevelReturn may have hidden the button before the popup opened
 }
 
-// The controls are hidden while a popup is open. Shows them again as soon as no other popup or level follows. Otherwise they would
-// appear for a moment in between. Runs on PopupManager, because the map may be hidden by the time the controls can return.
-CommandEnumerator LevelMapBehaviour::ShowUIAfterPopups() {
+// Shows the controls of the menu and the map when all popups are closed. This runs on PopupManager, because the routines of the map
+// itself stop while it is hidden.
+void LevelMapBehaviour::ShowUIAfterPopups() { Commands::RunOn(WaitToShowUI(), PopupManager::GetInstance()); }
+
+// Waits until the last popup is closed and no other popup follows. Otherwise the controls would appear for a moment between two
+// popups.
+CommandEnumerator LevelMapBehaviour::WaitToShowUI() {
     const bool isMapVisible = !PopupManager::GetInstance().IsCovered();   // if it isn't, the controls can return at once
     if (isMapVisible) co_yield Commands::WaitForFrames(1);                // the next popup may be requested later in this frame
     while (isMapVisible && IsScreenTaken()) {
         co_yield Commands::WaitWhile(IsScreenTaken);
-        // While the map is locked, the next event may be about to open its popup. So wait for up to a second. The player can't use
-        // the controls during that time anyway. If goods are flying to their counters, show the counters at once.
+        // That popup is closed now. If the map is still locked, the next event may be about to open another one. So wait for up to
+        // a second. The player can't use the controls during that time anyway. If goods are flying to their counters, show the
+        // counters at once.
         const double limit = Engine::Clock::GetUnscaledTime() + 1;
         co_yield Commands::WaitWhile([=, this] {
             return IsLocked() && !IsScreenTaken() && !GoodsFlight::IsUnderWay() && Engine::Clock::GetUnscaledTime() < limit;

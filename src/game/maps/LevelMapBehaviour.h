@@ -63,7 +63,7 @@ public:
 
     // For cities that can't be loaded, or that are still being downloaded in the background. The furthest city is the last one that
     // the player has reached.
-    void MarkFurthestCityAsMissing() { isFurthestCityMissing = true; }   // the large button then leads to that city
+    void MarkFurthestCityAsMissing() { leadsToFurthestCity = true; }   // the large button then leads to that city
     bool IsDownloading(int city) const { return city == downloadingCity && !cityDownload.IsDone(); }
     void ExplainMissingCity(int city) const;
 
@@ -108,7 +108,7 @@ public:
     const Engine::Handle<Engine::SceneObject>& GetMenuSceneRoot() const { return menuSceneRoot; }
     void ShowUI() { SlideControls(true); }
     void SlideControls(bool transIn);            // slides the controls of menu and map in or out
-    void FollowPopups(bool follows);             // whether the controls slide out while a popup is open
+    void HideControlsDuringPopups(bool isOn);    // whether the controls slide out while a popup is open
     [[nodiscard]] CommandLibrary::Token HideControls() { return controlsHidden.Hold(); }   // hidden as long as the token exists
     void Leave();                                // call this when the world map opens
 
@@ -126,6 +126,7 @@ private:
     static bool IsFurthestCityUnavailable();
     void RepairSouvenirClaims();
     void AddView();
+    void LoadCityMap(std::function<bool()> isWanted, int retryCount);
     void ShowCityMap(Engine::SceneObject& loadedMap);
     void FinishLoading();
     void ClearView();
@@ -138,7 +139,8 @@ private:
     void OnLocked(bool isLocked);
     void OnFirstPuOpening();
     void OnLastPuClosing();
-    CommandLibrary::CommandEnumerator ShowUIAfterPopups();
+    void ShowUIAfterPopups();
+    CommandLibrary::CommandEnumerator WaitToShowUI();
 
     Engine::Handle<Engine::SceneObject> menuSceneRoot;   // hidden while a level is played
     Engine::Handle<Engine::SceneObject> avatarTemplate;
@@ -157,7 +159,7 @@ private:
     int viewGeneration = 0;                              // lets a stale AddView() notice that the view was removed or loaded again
     ContentHandle cityDownload;                          // continues in the background if it takes too long
     int downloadingCity = 0;                             // id of the city that `cityDownload` belongs to
-    bool isFurthestCityMissing = false;                  // see MarkFurthestCityAsMissing()
+    bool leadsToFurthestCity = false;                    // see MarkFurthestCityAsMissing()
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
     bool isOutdated = false;                             // avatar and large button must be updated when the map is unlocked

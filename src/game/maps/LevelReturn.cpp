@@ -1,5 +1,7 @@
 #include "game/maps/LevelReturn.h"
 
+#include <cmath>
+
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Screen.h"
@@ -93,7 +95,8 @@ void LevelReturn::OnCreate() {
         ApplyProgress(progress);
     });
     GetComponent<EndOfContentMap>()->nextCityFound.Add(*this, [this] {
-        Commands::RunOn(OpenWorldMapForNewCity(Attention::Take(), {.newWorldUnlocked = true}), PopupManager::GetInstance());
+        const Attention attention = Attention::Take();   // until the city is unlocked, nothing else opens by itself
+        Commands::RunOn(OpenWorldMapForNewCity(attention, {.newWorldUnlocked = true}), PopupManager::GetInstance());
     });
 }
 
@@ -109,7 +112,7 @@ void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgr
     if (!GetComponent<LevelEntry>()->levelIndex) return;   // the player hasn't entered a level
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // the level's city needn't stay loaded any more
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
-    GetMap().FollowPopups(false);
+    GetMap().HideControlsDuringPopups(false);   // until ShowRewards(), the return to the map slides the controls itself
     Commands::RunOn(ComeBack(type, newProgress, GetMap().Lock()), PopupManager::GetInstance());
 }
 
@@ -124,7 +127,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     map.PreloadPictures();
     map.GetMenuSceneRoot()->SetActive(true);
     map.SlideControls(/*transIn=*/false);
-    if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->SetOpenSilently(false);   // closes the options
+    if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->CloseOptions();
     co_yield WithTimeout("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });
 
     if (WorldMapMenu::IsActive()) {   // the level was started from another page, while the world map was open
@@ -145,10 +148,10 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
         ApplyProgress(newProgress, type);
         co_return;
     }
-    // The city couldn't be loaded.
+    // The city couldn't be loaded. So there is no visit to the map, which would do the following at its end.
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // without an animation
     GetComponent<LevelEntry>()->levelIndex = {};
-    map.FollowPopups(true);
+    map.HideControlsDuringPopups(true);
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take(), newProgress);
     if (!isWithdrawn) PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
 }
@@ -164,6 +167,7 @@ void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional
     nextVisit->mayOpenNextLevel = newProgress.HasLevelProgress();
     const bool canStartNow = !visitRunner.IsRunning();
     if (canStartNow) nextVisit->attention.Keep(GetMap().Lock());   // a queued visit locks the map later, in ShowAll()
+    // If the map is destroyed before the visit begins, `self->` throws an exception, and Try() ends the visit.
     const auto show = [nextVisit, self = Handle(this), sceneChange = PopupManager::GetInstance().HoldTransition()]() mutable {
         return self->ShowAll(nextVisit, std::move(sceneChange));
     };
@@ -206,10 +210,13 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, Comma
     for (const Step& step : progressSteps) {
         if (!visit->attention.IsOver()) co_yield RunStep(step);
     }
-    if (!visit->attention.IsOver()) visit->YieldAttention();   // from now on, other popups may open by themselves
+    if (!visit->attention.IsOver()) visit->LetOtherPopupsOpen();
     const auto runEvent = [this](const char* name, CommandLibrary::CommandFactory show) { return RunStep(name, std::move(show)); };
     co_yield GetComponent<MapVisits>()->ShowEvents(visit, runEvent);
-    co_yield WithTimeout("Settle", [this] { return CommandDelegate(Settle()); });   // shows the final state of skipped animations
+    co_yield WithTimeout("Settle", [this] {
+        Settle();   // shows the final state of skipped animations
+        return Commands::None();
+    });
     for (const Step& step : finalSteps) {
         if (!visit->attention.IsOver()) co_yield RunStep(step);
     }
@@ -220,7 +227,7 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, Comma
 
 // Called when everything that has changed was shown on the map, or when showing it has failed.
 void LevelReturn::EndVisit() {
-    GetMap().FollowPopups(true);   // usually done by ShowRewards(), which may have failed
+    GetMap().HideControlsDuringPopups(true);   // usually done by ShowRewards(), which may have failed
     if (GetMap().IsActivated()) GetComponent<LevelEntry>()->levelIndex = {};   // otherwise the player has entered the next level
     visit = nullptr;
 }
@@ -244,7 +251,7 @@ void LevelReturn::Prepare() {
     if (GetProgress().newLevelUnlocked || GetProgress().closedGateReached) {
         GetComponent<AvatarWalk>()->PlaceAtStart(GetProgress());
     }
-    if (GetProgress().hasLandmarkProgress) ClaimLandmark();
+    if (GetProgress().hasLandmarkProgress) ClaimLandmark();   // saves it before the animations, which the player can interrupt
     if (GetProgress().hasGateProgress) {
         GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);   // looks closed until FlyTicket()
     }
@@ -287,7 +294,7 @@ CommandEnumerator LevelReturn::ShowRewards() {
         }
     }
     DataFramework::Get<Ads::IAdProvider>()->UpdateSmartAds();   // after a level, another SmartAd may apply to the player
-    GetMap().FollowPopups(true);
+    GetMap().HideControlsDuringPopups(true);   // the rewards have reached their counters, so popups can hide these again
     const auto stars = GetComponent<StarLanding>();
     stars->LandGolden();
     stars->LandBlue();
@@ -335,9 +342,11 @@ CommandEnumerator LevelReturn::ShowLandmark() {
 CommandEnumerator LevelReturn::ScrollBack(float currentLevelOffset) {
     MapScroll& scroll = *GetComponent<MapScroll>();
     constexpr double requiredIdleSeconds = 1.5, scrollSeconds = 1.5, secondsBelowPopup = 0.5;
+    constexpr float tolerance = 1;   // about a pixel
     const auto isTouched = [] { return !Engine::Input::GetTouches().empty(); };
     double idleSeconds = 0;
-    for (float offset = scroll.GetCurrentOffset(); offset != currentLevelOffset; offset = scroll.GetCurrentOffset()) {
+    while (std::abs(scroll.GetCurrentOffset() - currentLevelOffset) > tolerance) {
+        const float offset = scroll.GetCurrentOffset();
         co_yield Commands::WaitForFrames(1);
         const bool hasPlayerScrolled = scroll.GetCurrentOffset() != offset;
         if (hasPlayerScrolled) co_return;
@@ -417,7 +426,7 @@ CommandEnumerator LevelReturn::ShowUnlocked() {
         co_yield OpenWorldMapForNewCity(visit->attention, GetProgress());
     } else if (GetProgress().newLevelUnlocked) {
         co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
-        visit->YieldAttention();   // from now on, other popups may open by themselves
+        visit->LetOtherPopupsOpen();
         co_yield GetComponent<DogOnMap>()->ClaimReachedDog(visit->attention);
     }
 }
@@ -438,27 +447,28 @@ CommandEnumerator LevelReturn::OpenWorldMapForNewCity(Attention attention, Progr
 }
 
 // Shows the final state of everything on the map, in case steps were skipped or have failed.
-CommandEnumerator LevelReturn::Settle() {
+void LevelReturn::Settle() {
     GetComponent<StarLanding>()->Settle();
     landmarkGift = {};   // the counters include the gift from now on
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
-    if (!GetComponent<MapVisits>()->IsLatest(visit)) co_return;   // a newer visit is going to animate the map
+    if (!GetComponent<MapVisits>()->IsLatest(visit)) return;   // a newer visit is going to animate the map
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
     for (const auto& level : GetMap().GetLevelButtons()) level->SetActiveAnimationMode(false);
     if (const auto& ticket = InterfaceTicketUi::GetInstance()) ticket->LandTicket();
     for (const auto& landmark : GetMap().GetLandmarks()) landmark->SetInTransition(false);
     GetMap().UpdateAvatar();
-    co_return;
 }
 
-// Offers to reload the city if there is a newer version. Doesn't wait for a slow server: the question then appears
-// later, on the idle map or after the next level.
+// Offers to reload the city if there is a newer version. If the server is slow, this step ends before the check. The question then
+// appears later, on the idle map or after the next level.
 CommandEnumerator LevelReturn::CheckForReloadCity() {
     GetComponent<LevelEntry>()->levelIndex = {};   // otherwise TryReloadCity() assumes that the player is still in the level
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     const auto check = Commands::RunOn(GetComponent<CityUpdate>()->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
-    // Goes on as soon as the check has ended, or waits for the server.
-    co_yield Commands::WaitWhile([=] { return check.IsRunning() && !content->IsCheckingForUpdates(); });
+    co_yield Commands::WaitWhile([=] {
+        const bool needsServer = content->IsCheckingForUpdates();
+        return check.IsRunning() && !needsServer;
+    });
 }
 
 // Asks the player to restart the game if the app store doesn't know some of the game's products.

@@ -37,7 +37,7 @@ protected:
     // Tests override this.
     virtual CommandLibrary::CommandDelegate Begin(const char*, const CommandLibrary::CommandFactory& step) { return step(); }
     void OnCreate() override;
-    void OnDestroy() override { visitQueue = {}; }   // stops the queued commands, because they use this component
+    void OnDestroy() override { visitQueue = {}; }   // the queued coroutines would keep this component in memory
 
 private:
     struct Step {
@@ -63,7 +63,7 @@ private:
     Steps ShowUnlocked();
     Steps OpenWorldMapForNewCity(Attention attention, ProgressStruct unlocked);
     Steps ShowClosedGate();
-    Steps Settle();
+    void Settle();
     Steps CheckForReloadCity();
     Steps CheckForForceRestart();
     Steps OpenNextLevel();

@@ -78,8 +78,8 @@ float MainScreenRewardItem::GetRotationInFlight(float counterX) const {
         case RewardType::Gold:
         case RewardType::PiggyGold:
         case RewardType::Souvenir:
-        case RewardType::Watermark: return 0;   // called fireflies in the game
-        default:   // tilts towards the counter
+        case RewardType::Watermark: return 0;   // these don't turn
+        default:                                // tilts towards the counter
             if (counterX < 0) return tilt;
             return counterX > 0 ? -tilt : 0;
     }
@@ -96,13 +96,13 @@ Vector3 MainScreenRewardItem::GetPositionOnPath(float share) const {
 void MainScreenRewardItem::OnUpdate() {
     if (!trailStarted || TrailAnimationHasFinished()) return;
     trailTime += Engine::Clock::GetDelta();
-    const double interval = trailDuration / std::max(reward.count, 1);
+    const double interval = takeOffDuration / std::max(reward.count, 1);
     while (launched < reward.count && trailTime >= holdBeforeTrail + launched * interval) Launch();
 
     std::size_t stillFlying = 0;
     for (std::size_t i = 0; i < flyingPieces.size(); ++i) {
         const Piece piece = flyingPieces[i];
-        const auto share = static_cast<float>((trailTime - piece.launchedAt) / trailDuration);
+        const auto share = static_cast<float>((trailTime - piece.launchedAt) / flightDuration);
         if (share < 1) {
             Move(piece, share);
             flyingPieces[stillFlying] = piece;

@@ -45,7 +45,8 @@ protected:
     void OnUpdate() override;
 
 private:
-    static constexpr double trailDuration = 0.5;
+    static constexpr double takeOffDuration = 0.5;   // seconds in which all pieces take off
+    static constexpr double flightDuration = 0.5;    // seconds that each piece flies
 
     struct Piece {
         Engine::Handle<Engine::Image> image;

@@ -61,7 +61,8 @@ void MainScreenRewardView::PlayMainScreenRewardsAnimation(const ProgressStruct& 
                                                           std::function<void()> onComplete) {
     progress = newProgress;
     complete = std::move(onComplete);
-    auto rewards = TakeRewards();
+    FindRewardedButtons();
+    auto rewards = MakeRewards();
     if (rewards.empty()) return Complete();
     presentation = Commands::RunOn(Commands::Try(Present(std::move(rewards)), [this] { Complete(); }), *this);
 }
@@ -70,9 +71,21 @@ void MainScreenRewardView::Complete() {
     if (const auto action = std::exchange(complete, nullptr)) action();
 }
 
-// Returns what the player has won in the last level: gold, stars, souvenirs, and rewards that count for an event. Each event has a
-// button on the map, which knows how many of its rewards are new.
-std::vector<MainScreenRewardView::Reward> MainScreenRewardView::TakeRewards() {
+// Each event has a button on the map, which knows how many of its rewards the player has won in the last level. Remembers the
+// buttons with new rewards. All other buttons show at once that there are none.
+void MainScreenRewardView::FindRewardedButtons() {
+    rewardedButtons.clear();
+    for (const auto& button : GetButtons()) {
+        if (button->CountRewards(progress) > 0) {
+            rewardedButtons.push_back(button);
+        } else {
+            button->AnimateButtonNoRewardsWon();
+        }
+    }
+}
+
+// Returns what the player has won in the last level: gold, stars, souvenirs, and rewards that count for an event.
+std::vector<MainScreenRewardView::Reward> MainScreenRewardView::MakeRewards() {
     std::vector<Reward> rewards;
     const int gold = std::min(GetGoldAmountWon(), GetPlayer().GetConsumables().GetGold());   // some of it may already be spent
     if (gold > 0) rewards.push_back(MakeGold(gold));
@@ -80,16 +93,7 @@ std::vector<MainScreenRewardView::Reward> MainScreenRewardView::TakeRewards() {
     const int souvenirs = progress.missingSouvenireCountOld - progress.missingSouvenireCountNew;
     if (stars > 0 && !progress.isEOCLevel) rewards.push_back(MakeStars(stars));
     if (souvenirs > 0 && !progress.isEOCLevel) rewards.push_back(MakeSouvenirs(souvenirs));
-    rewardedButtons.clear();
-    for (const auto& button : GetButtons()) {
-        const int count = button->CountRewards(progress);
-        if (count <= 0) {
-            button->AnimateButtonNoRewardsWon();
-            continue;
-        }
-        rewards.push_back(MakeReward(button, count));
-        rewardedButtons.push_back(button);
-    }
+    for (const auto& button : rewardedButtons) rewards.push_back(MakeReward(button, button->CountRewards(progress)));
     return rewards;
 }
 
@@ -148,8 +152,9 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
     return reward;
 }
 
-// Describes how new stars fly to the widget that counts them for the next landmark. When the first one arrives, the stars also land
-// on the button of the level. After the last landmark of the city, the widget is hidden, and the stars fly to that button instead.
+// Describes how new stars fly to the widget that counts them for the next landmark. The player already has these stars, but the
+// widget leaves out one star for each token in `uncountedStars`. When the first star arrives, the stars also land on the button of
+// the level. After the last landmark of the city, the widget is hidden, and the stars fly to that button instead.
 MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
     const auto& widget = InterfaceLandmarkUi::GetInstance();
     const auto landing = levelMap->GetComponent<StarLanding>();
@@ -169,8 +174,8 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
         widget->AnimateButtonShine();
     };
     const auto arrive = [=, this] {
-        if (!uncountedStars.empty()) uncountedStars.pop_back();   // the counter now includes one more star
-        widget->AddStar();
+        if (!uncountedStars.empty()) uncountedStars.pop_back();   // the widget now counts this star
+        widget->AddStar();                                        // plays the animation for it
     };
     return {.type = RewardType::Star,
             .count = count,
@@ -181,7 +186,8 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
             .onSkip = skip};
 }
 
-// Describes how new souvenirs fly to the ticket that counts them. When the ticket is complete, it opens a gate on the road.
+// Describes how new souvenirs fly to the ticket that counts them. When the ticket is complete, it opens a gate on the road. The
+// player already has these souvenirs, but the ticket leaves out one souvenir for each token in `uncountedSouvenirs`.
 MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
     const auto& widget = InterfaceTicketUi::GetInstance();
     const auto tally = [=] { widget->AnimateRewardTally(count); };
@@ -191,7 +197,7 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
         uncountedSouvenirs.clear();
         widget->AnimateButtonShine();
     };
-    const auto arrive = [=, this] { widget->AddSouvenire(TakeTokenOfSouvenir()); };
+    const auto arrive = [=, this] { widget->AddSouvenir(TakeTokenOfSouvenir()); };   // destroys the token after its animation
     return {.type = RewardType::Souvenir,
             .count = count,
             .trailEnd = widget->GetTransform(),
@@ -206,7 +212,11 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
 MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Handle<RewardedButton>& button, int count) {
     const RewardType type = button->GetRewardType();
     const auto land = [=, this] {
-        type == RewardType::BlueStar ? levelMap->GetComponent<StarLanding>()->LandBlue() : PlayLandingSound();
+        if (type == RewardType::BlueStar) {
+            levelMap->GetComponent<StarLanding>()->LandBlue();
+        } else {
+            PlayLandingSound();
+        }
     };
     const auto tally = [=] { button->AnimateRewardTally(count); };
     const auto skip = [=] {

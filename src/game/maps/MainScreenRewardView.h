@@ -44,7 +44,8 @@ private:
 
     using Buttons = std::vector<Engine::Handle<RewardedButton>>;
 
-    std::vector<Reward> TakeRewards();
+    void FindRewardedButtons();
+    std::vector<Reward> MakeRewards();
     Reward MakeGold(int count);
     Reward MakeStars(int count);
     Reward MakeSouvenirs(int count);
@@ -69,7 +70,7 @@ private:
     Engine::Handle<InterfaceCurrency> interfaceCurrency;
     int goldToAdd = 0;                    // gold that the counter leaves out
     CommandLibrary::Token uncountedGold;  // while these tokens exist, the counters leave out the rewards
-    std::vector<CommandLibrary::Token> uncountedStars, uncountedSouvenirs;
+    std::vector<CommandLibrary::Token> uncountedStars, uncountedSouvenirs;   // a token for each star and each souvenir
     ProgressStruct progress;
     std::vector<Reward> shownRewards;
     Tiles tiles;                          // the tiles of all rewards shown so far

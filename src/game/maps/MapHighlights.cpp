@@ -57,11 +57,11 @@ void MapHighlights::Describe(Engine::Fields& fields) {
 
 LevelMapBehaviour& MapHighlights::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
-// Levels are highlighted as long as a token of `marks` exists. `attention` keeps that token, so the highlight ends when the player
-// does something else, and also when Close() resets `attention`.
+// Show() creates a token for the highlight. It is destroyed when the player closes the highlight or does something else. `changed`
+// reports both, and the map then looks as usual again.
 void MapHighlights::OnCreate() {
-    marks.changed = [self = Engine::Handle(this)](bool isShown) {
-        if (self && !isShown) self->EndHighlight();
+    highlight.changed = [self = Engine::Handle(this)](bool hasToken) {
+        if (self && !hasToken) self->EndHighlight();
     };
     collection->bought.Add(this, &MapHighlights::Close);
     highlightLayer->GetBackButton()->clicked.Add(this, &MapHighlights::Close);
@@ -162,9 +162,10 @@ void MapHighlights::ShowCollection() {
     FocusClosestHighlightedButton();
 }
 
-// Scrolls to the highlighted level that is closest to the visible part of the map.
+// Scrolls to the highlighted level that is closest to the visible part of the map. Stops if the player does something else, because
+// `attention` is over then.
 void MapHighlights::FocusClosestHighlightedButton() {
-    const MapScroll& scroll = *GetComponent<MapScroll>();
+    MapScroll& scroll = *GetComponent<MapScroll>();
     const auto getDistance = [&](const auto& button) {
         const int level = button->GetData()->worldLevelIndex.levelIndex;
         return std::abs(scroll.GetOffset(level) - scroll.GetCurrentOffset());
@@ -173,7 +174,7 @@ void MapHighlights::FocusClosestHighlightedButton() {
     std::ranges::copy_if(GetMap().GetLevelButtons(), std::back_inserter(highlighted), &LevelButton::IsHighlighted);
     if (highlighted.empty()) return;
     const auto closest = *std::ranges::min_element(highlighted, {}, getDistance);
-    Commands::RunOn(GetComponent<MapScroll>()->FocusView(attention, closest->GetData()->worldLevelIndex.levelIndex), *this);
+    Commands::RunOn(scroll.FocusView(attention, closest->GetData()->worldLevelIndex.levelIndex), *this);
 }
 
 // Called when the player wants to pass a closed gate. If its ticket is complete, explains how to use the ticket. Otherwise shows
@@ -207,7 +208,7 @@ void MapHighlights::ExplainTicket() {
 void MapHighlights::Show(const std::string& explanation) {
     attention = Attention::Take();
     attention.Keep(GetMap().HideControls());
-    attention.Keep(marks.Hold());
+    attention.Keep(highlight.Hold());
     highlightLayer->Prepare(explanation, GetMap().GetCityMap()->GetTransform());
     Commands::RunOn(highlightLayer->Fade(/*isShown=*/true), *this);
 }

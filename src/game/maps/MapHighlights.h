@@ -22,7 +22,7 @@ class LevelMapBehaviour;
 // stopped then, so don't run anything else on it.
 class MapHighlights : public Engine::Component, public IBackButtonListener {
 public:
-    bool IsHighlighting() const { return marks.IsHeld(); }
+    bool IsHighlighting() const { return highlight.IsHeld(); }
     void Close() { attention = {}; }
     bool OnGoogleBackButtonPressed() override;
 
@@ -53,7 +53,7 @@ private:
     Engine::Handle<CollectionContainer> collection;   // panel with the souvenirs
 
     Attention attention;                      // held while levels are highlighted, or until the ticket tutorial starts
-    CommandLibrary::Holders marks;
+    CommandLibrary::Holders highlight;        // levels are highlighted as long as a token of this exists
 };
 
 }  // namespace Corvex

@@ -18,7 +18,7 @@ void MapScroll::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollView);
 // Closes the settings in the corner of the screen when the player scrolls the map.
 void MapScroll::OnCreate() {
     const auto closeSettings = [this](Engine::Vector2) {
-        if (const auto menu = GetComponentInParent<MenuUI>()) menu->GetSettings()->SetOpenSilently(false);
+        if (const auto menu = GetComponentInParent<MenuUI>()) menu->GetSettings()->CloseOptions();
     };
     scrollView->changed.Add(*this, closeSettings);   // called whenever the map scrolls
 }

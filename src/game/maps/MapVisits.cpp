@@ -84,8 +84,9 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
 // then. If there is no answer in time, MapVisits::OnUpdate() tries again as soon as there is one.
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const auto hasBackendAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); };
+    // For news, don't wait again. The player is already using the map, and an earlier visit has waited in vain.
     if (visit.occasion == MapOccasion::NewsOnMap && !hasBackendAnswered()) co_return;
-    const bool mustWait = EventNews::IsGiftOfDayAwaited();   // "comeback" is the gift of the day in these names
+    const bool mustWait = EventNews::IsGiftOfDayAwaited();
     if (mustWait) visit.attention.ReleaseKept();   // unlocks the map
     co_yield EventNews::ShowGiftOfDay();         // waits for the answer, and shows the popup with the gift
     if (mustWait) visit.attention.Keep(visit.map.Lock());
@@ -110,7 +111,8 @@ CommandEnumerator ShowOffers(MapVisit& visit) {
     const auto levelResult = LeaveLevelTypeExtension::ToEndgameState(visit.leaveType);
     if (levelResult && !progress.closedGateReachedJustNow) co_yield triggers->ShowAfterBackFromGame(*levelResult);
 
-    const auto* city = progress.isEOCLevel ? nullptr : visit.map.GetWorldSetting().GetCity();
+    const bool wasAtFestival = progress.isEOCLevel;   // the Lantern Festival after the last city has no gates
+    const auto* city = wasAtFestival ? nullptr : visit.map.GetWorldSetting().GetCity();
     if (!progress.closedGateReached || !city) co_return;
     const int gate = progress.closedGateReachedIndex;
     const bool canOpenGate = visit.map.GetWorldSetting().GetCollection().GateClaimable(*city, gate);
@@ -137,6 +139,7 @@ CommandEnumerator ShowAutomaticPopups(MapVisit& visit) {
 // Tutorials don't start while the player is busy. Otherwise a tutorial could cover a popup, and the player could close neither of
 // them. During a tutorial the map isn't locked, because the tutorial itself blocks touches.
 CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
+    // The map has just shown how a gate or a new city was opened, so nothing else has to follow.
     if (visit.progress.hasGateProgress || visit.progress.newWorldUnlocked) co_return;
     if (const auto tutorials = DueTutorials::GetDue(visit); !tutorials.empty()) {
         if (visit.occasion == MapOccasion::LevelReturn) co_yield Commands::WaitForSeconds(0.5);
@@ -153,7 +156,8 @@ CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
             co_return;
         }
     }
-    if (visit.occasion != MapOccasion::NewsOnMap) co_yield ShowAutomaticPopups(visit);
+    const bool hasJustCome = visit.occasion != MapOccasion::NewsOnMap;   // false if something new appears while the player is here
+    if (hasJustCome) co_yield ShowAutomaticPopups(visit);
 }
 
 constexpr MapEvent lateGifts = {"LateGifts", Call<&EventNews::ShowLateGifts>};
@@ -207,25 +211,27 @@ std::span<const MapEvent> GetEvents(MapOccasion occasion) {
 
 }  // namespace
 
-// From now on, the player no longer counts as busy, so other popups can open by themselves. The map stays locked.
-void MapVisit::YieldAttention() {
+// From now on, the player no longer counts as busy, so other popups can open by themselves. The map stays locked. `attention` is
+// over when the player does something else.
+void MapVisit::LetOtherPopupsOpen() {
     attention = Attention::Ask();
     attention.Keep(map.Lock());
 }
 
 // Shows events such as offers, one after another. They may have to wait for pictures or for the backend. If no popup opens within a
-// second, the map is unlocked, and the rest follows while the player uses the map.
-CommandDelegate MapVisits::ShowEvents(Visit visit, RunEvent run) {
-    const auto runWithTimeout = [](const char* name, CommandLibrary::CommandFactory show) {
-        return WithTimeout(name, std::move(show));
-    };
+// second, the map is unlocked, and the rest follows while the player uses the map. `runEvent` is only set after a level:
+// LevelReturn then runs the events in the same way as its own steps.
+CommandDelegate MapVisits::ShowEvents(Visit visit, RunEvent runEvent) {
+    if (!runEvent) {
+        runEvent = [](const char* name, CommandLibrary::CommandFactory show) { return WithTimeout(name, std::move(show)); };
+    }
     const Attention attention = visit->attention;   // locks the map
-    return Popup::ReleaseMapWhileWaiting(ShowEventsInOrder(std::move(visit), run ? std::move(run) : runWithTimeout), attention);
+    return Popup::ReleaseMapWhileWaiting(ShowEventsInOrder(std::move(visit), std::move(runEvent)), attention);
 }
 
 // Shows all events for the visit's occasion. If the player has seen enough popups, or is on another page, skips events that can
 // wait. If the player does something else, the remaining events are tried again later.
-CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent run) {
+CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     const Attention& attention = visit->attention;   // over when the player does something else
     const int popupsBefore = visit->occasion == MapOccasion::NewsOnMap ? popupsSeen : 0;   // news continue the previous visit
     const PopupBudget budget(popupsBefore);   // limits how many popups open by themselves
@@ -242,7 +248,7 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent run) {
         const bool canWait = event.canWait && event.canWait();
         if (canWait && (isElsewhere || !visit->mayAnnounceNews)) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + event.name);
-        co_yield run(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
+        co_yield runEvent(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
         popupsSeen = budget.CountPopups();
     }
     const bool isIncomplete = wasElsewhere || attention.IsOver();
@@ -274,10 +280,10 @@ void MapVisits::OnUpdate() {
     const bool canGiveGift = isGiftOverdue && DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
     if (canGiveGift) {
         isGiftOverdue = false;
-        isNewsDue = true;
+        isNewsDue = true;   // GiveGiftOfDay() is one of the events for news
     }
     TryShowEvents(/*force=*/false);   // only shows events that had to wait because the player was busy
-    if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);
+    if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);   // also sets isNewsDue to false
 }
 
 void MapVisits::OnFocus(bool hasFocus) {
@@ -288,7 +294,7 @@ void MapVisits::OnFocus(bool hasFocus) {
 // returned object is destroyed.
 MapVisits::Visit MapVisits::Begin(MapOccasion occasion) {
     const auto visit = std::make_shared<MapVisit>(GetMap(), occasion);
-    if (occasion != MapOccasion::LevelReturn) visit->YieldAttention();   // after a level, the map first shows the results
+    if (occasion != MapOccasion::LevelReturn) visit->LetOtherPopupsOpen();   // after a level, the map first shows the results
     latestVisit = visit;
     // This visit shows what was due. OnUpdate() needn't begin another one for it. Visits for news show other events than the rest.
     if (occasion == MapOccasion::NewsOnMap) {
@@ -303,21 +309,23 @@ MapVisits::Visit MapVisits::Begin(MapOccasion occasion) {
 void MapVisits::AfterFirstLoad() {
     TimeLogger::LogStart("LevelMapBehaviour.FirstLoad Start");
     PopupManager::GetInstance().InjectLevelMap(this);   // lets popups use the map, for example to lock it
-    Commands::RunOn(ShowFirst(Begin(MapOccasion::GameStart), PopupManager::GetInstance().HoldTransition()),
-                    PopupManager::GetInstance());
-    GetMap().FollowPopups(true);
+    // As long as this token exists, the closed curtain is part of a scene change. Otherwise the game would assume that an error has
+    // interrupted the change, and open the curtain.
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
+    Commands::RunOn(OpenCurtainAndShowEvents(Begin(MapOccasion::GameStart), std::move(sceneChange)), PopupManager::GetInstance());
+    GetMap().HideControlsDuringPopups(true);
 }
 
 // Opens the curtain after the start of the game, and then shows the first offers and tutorials.
-CommandEnumerator MapVisits::ShowFirst(Visit visit, CommandLibrary::Token sceneChange) {
+CommandEnumerator MapVisits::OpenCurtainAndShowEvents(Visit visit, CommandLibrary::Token sceneChange) {
     // The player can't drag to another page until this coroutine ends.
     const CommandLibrary::Token dragBlock = std::move(gameNotEntered);
     GetMap().ShowUI();
     DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;   // tournaments are updated from now on
     DataFramework::Get<TriggerManager>()->RefreshAvailable();         // makes the offers available that start on the map
     co_yield WithTimeout("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
-    sceneChange = nullptr;
-    co_yield Commands::WaitForFrames(1);
+    sceneChange = nullptr;                 // the curtain is open, so the change from the title screen to the map has ended
+    co_yield Commands::WaitForFrames(1);   // shows the whole map for a frame before the first popup covers it
     co_yield ShowEvents(visit);
     TimeLogger::LogEnd("LevelMapBehaviour.FirstLoad End ");
 }

@@ -39,7 +39,7 @@ struct MapVisit {
     bool mayAnnounceNews = true;                    // false if the player is busy, or has already seen several popups
     bool mayOpenNextLevel = true;                   // whether the popup of the next level can open by itself
 
-    void YieldAttention();   // call this after showing the results of a level, so that other popups can open by themselves again
+    void LetOtherPopupsOpen();   // call this after showing the results of a level; until then, no other popup opens by itself
 };
 
 // Shows events, offers and tutorials when the player comes to the map, one after another.
@@ -58,8 +58,8 @@ public:
     bool isGiftOverdue = false;                // the gift of the day is waiting for the backend's answer
 
     Visit Begin(MapOccasion occasion);         // no other visit starts by itself as long as the returned visit exists
-    // `run` runs one event. By default, events are skipped if they fail or take too long.
-    CommandLibrary::CommandDelegate ShowEvents(Visit visit, RunEvent run = {});
+    // `runEvent` runs one event. By default, events are skipped if they fail or take too long.
+    CommandLibrary::CommandDelegate ShowEvents(Visit visit, RunEvent runEvent = {});
     bool IsVisited() const { return !latestVisit.expired(); }
     bool IsLatest(const Visit& visit) const { return latestVisit.lock() == visit; }
 
@@ -82,8 +82,8 @@ private:
     LevelMapBehaviour& GetMap() const;
     bool CanShowEvents() const;
     void Show(MapOccasion occasion);
-    Steps ShowFirst(Visit visit, CommandLibrary::Token sceneChange);
-    Steps ShowEventsInOrder(Visit visit, RunEvent run);
+    Steps OpenCurtainAndShowEvents(Visit visit, CommandLibrary::Token sceneChange);
+    Steps ShowEventsInOrder(Visit visit, RunEvent runEvent);
 
     Engine::Handle<Engine::Button> worldButton;
     CommandLibrary::Token gameNotEntered;   // the player can't drag to another page until the first popups have been shown

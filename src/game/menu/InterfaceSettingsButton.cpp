@@ -27,7 +27,7 @@ void InterfaceSettingsButton::Describe(Engine::Fields& fields) {
 
 void InterfaceSettingsButton::OnCreate() {
     toggle->changed.Add(this, &InterfaceSettingsButton::SetSettingsVisibility);
-    Popup::PopupManager::firstPopupOpening.Add(*this, [this] { SetOpenSilently(false); });
+    Popup::PopupManager::firstPopupOpening.Add(*this, [this] { CloseOptions(); });
     HideOptions();
 }
 
@@ -46,10 +46,10 @@ void InterfaceSettingsButton::SetSettingsVisibility(bool enable) {
     if (enable) toggleOnEvent();
 }
 
-void InterfaceSettingsButton::SetOpenSilently(bool isWanted) {
-    if (isWanted == IsOpen()) return;
-    toggle->SetOnWithoutNotify(isWanted);
-    ShowOptions(isWanted);
+void InterfaceSettingsButton::CloseOptions() {
+    if (!IsOpen()) return;
+    toggle->SetOnWithoutNotify(false);
+    ShowOptions(false);
 }
 
 // Opens or closes the row of options. They grow one after another, and shrink in the opposite order. The tray is the background
@@ -62,7 +62,7 @@ void InterfaceSettingsButton::ShowOptions(bool enable) {
         const float startScale = enable ? 0 : 1, endScale = enable ? 1 : 0;
         object->GetTransform().SetLocalScale(Engine::Vector3(startScale));
         if (enable) object->SetActive(true);
-        const int turn = enable ? index : count - index;   // number of delays before the animation; at least 1 when closing
+        const int turn = enable ? index : count - index;   // number of delays before this option; the last one closes first
         return Commands::Sequence(Commands::WaitForSeconds(firstDelay + delayBetweenOptions * turn),
                                   Commands::ScaleTo(Engine::Handle(&object->GetTransform()), endScale, growDuration,
                                                     enable ? Ease::OutElastic() : Ease::InBack(0.2)),

@@ -12,8 +12,7 @@ class InterfaceSettingsButton : public Engine::Component {
 public:
     static inline Engine::Event<> toggleOnEvent;   // the player has opened the options
 
-    // Shows or hides the options without raising toggleOnEvent. Maps call this when the player scrolls or comes back.
-    void SetOpenSilently(bool isWanted);
+    void CloseOptions();   // maps call this when the player scrolls or comes back
     Engine::Handle<InterfaceOptionButton> GetOptionButton(OptionType type) const;
     bool IsOpen() const { return toggle->IsOn(); }
     bool IsInteractable() const { return toggle->IsInteractable(); }

@@ -347,9 +347,9 @@ TEST_F(ContentFromAServer, BuiltInContentIsUsedUnlessTheServerHasANewerOne) {
 
     start(ReachableViaLocalAreaNetwork);
     const ContentHandle shown = Finish(content->Load("cities/quay/CityMap.prefab"));
-    EXPECT_FALSE(content->HasNewer("cities/quay/CityMap.prefab", shown));
+    EXPECT_FALSE(content->HasNewerOnDevice("cities/quay/CityMap.prefab", shown));
     for (int i = 0; i < 5000 && GetMissingBytes() > 0; ++i) Step();   // the newer package is downloaded in the background
-    EXPECT_TRUE(content->HasNewer("cities/quay/CityMap.prefab", shown));
+    EXPECT_TRUE(content->HasNewerOnDevice("cities/quay/CityMap.prefab", shown));
     content->Release(shown);
     start(NotReachable);
     EXPECT_EQ(GetVersion(), "newer");

@@ -80,7 +80,7 @@ TEST_F(MapTest, FailedLevelStartReturnsItsBoosters) {
     const auto getStock = [](Zuzivaz::BoostTypes boost) { return GetPlayer().GetConsumables().GetBoostAmount(boost); };
     const int bombs = getStock(TwoAdditionalBombs), dogs = getStock(Bunny);
     for (auto& tiles : GetConfiguration().contentContainer->GetValidTileSets()) tiles.tileSetName = "missing";
-    CommandLibrary::Commands::RunOn(LevelEntry::LoadTileSet(std::make_shared<LevelEntry::TileSet>(),
+    CommandLibrary::Commands::RunOn(LevelEntry::LoadTileSetBehindCurtain(std::make_shared<LevelEntry::TileSet>(),
                                                             std::make_shared<Zuzivaz::LevelData>(), context),
                                     PopupManager::GetInstance());
     StepUntil([&] { return getStock(TwoAdditionalBombs) == bombs + 1; });
@@ -330,7 +330,7 @@ TEST_F(MapTest, CountOfNewSouvenirsIsShownLongEnoughToRead) {
     Reach({0, 3});
     OpenMap();
     InterfaceTicketUi& ticket = *InterfaceTicketUi::GetInstance();
-    for (int i = 0; i < 4; ++i, Step(0.1)) ticket.AddSouvenire(ticket.Hold(1));
+    for (int i = 0; i < 4; ++i, Step(0.1)) ticket.AddSouvenir(ticket.Hold(1));
     ticket.AnimateRewardTally(4);
     const auto isReadable = [&] { return ticket.GetObject().Find("Tally")->GetComponent<Engine::Text>()->GetAlpha() > 0.5f; };
     StepUntil(isReadable);

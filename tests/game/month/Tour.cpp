@@ -158,7 +158,7 @@ Tour::Tour(const Choose& choose) {
     if (!GoHome()) return;
     saved = ReadSaved();
     const auto map = FindMap();
-    if (const auto menu = map->GetMenuUi()) menu->GetSettings()->SetOpenSilently(false);
+    if (const auto menu = map->GetMenuUi()) menu->GetSettings()->CloseOptions();
     for (const auto& friends : World::Get().FindComponents<MaxFriendsComponent>()) friends->FoldInstantly();
     const int furthestLevel = std::max(0, GetPlayer().GetProgress().GetMaxLevel());
     if (!map->IsLanternFestival()) map->GetComponent<MapScroll>()->FocusViewInstantly(furthestLevel);

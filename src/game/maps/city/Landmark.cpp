@@ -101,7 +101,7 @@ void Landmark::SetInTransition(bool isAppearing) {
 // the building appears (`teleportShader`), and then light glides over it (`reflectShader`).
 CommandEnumerator Landmark::ShowAppearance() {
     const auto appearance = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
-    inTransition = true;   // until the end, Refresh() leaves unclaimedGO as it is
+    inTransition = true;   // Refresh() doesn't change the building before SetInTransition(false)
     appearance.SetValue(0);
     shine.SetValue(shineStart);
     unclaimedGO->SetActive(true);
@@ -109,7 +109,7 @@ CommandEnumerator Landmark::ShowAppearance() {
     teleportShader->GetObject().SetActive(true);
     reflectShader->GetObject().SetActive(false);
     co_yield Commands::PlayAudio(SoundEffectType::LandmarkUnlocked);
-    co_yield Commands::WaitForFrames(2);
+    co_yield Commands::WaitForFrames(2);   // the plain picture covers the first frames of the effect
 
     unclaimedSpriteRenderer->GetObject().SetActive(false);
     co_yield Commands::ChangeTo(appearance, 1, 2.5, Ease::OutSin());

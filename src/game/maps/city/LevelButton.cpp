@@ -20,7 +20,6 @@
 #include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/RunningScore.h"
-#include "game/words/StandardCity.h"
 
 namespace Corvex {
 
@@ -192,6 +191,7 @@ void LevelButton::SetActiveHighlight(bool active) {
     isDisabled = false;   // the player can open the level, unless SetActiveHighlightForCollectibles() disables it
     RefreshInteractable();
     if (active) return ShowHighlight(true);
+    // Runs on PopupManager. On this button, the fade would stop halfway if the map is hidden meanwhile.
     if (wasHighlighted) Commands::RunOn(FadeHighlight(), Popup::PopupManager::GetInstance());
 }
 
@@ -268,7 +268,8 @@ void LevelButton::OnPointerClick(const Engine::PointerEvent&) {
     }
 }
 
-// Called when the player taps an unlocked level. Opens the popup for it in the next frame. Further taps are ignored until then.
+// Called when the player taps an unlocked level. Opens the popup for it in the next frame, after everything else that reacts to
+// this tap. Further taps are ignored until then.
 void LevelButton::OnSelectionPressed() {
     if (buttonPressed || !level) return;
     buttonPressed = true;
@@ -303,10 +304,10 @@ bool LevelButton::HelpsWithTask() const {
 // Opens the popup that starts the level. If the player has already won this level and its souvenir, but hasn't opened the gate
 // after it, first asks about the gate. If they have nothing left to win here, first asks whether they want to play anyway.
 void LevelButton::CheckPlayPu() {
-    const bool wasWon = GetLevelSetting().GetMaxScore() > 0;
-    const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % StandardCity::levelsPerGate == 0;
-    const bool isGateClosed = isBeforeGate && GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex;
-    if (wasWon && isGateClosed && !CanGiveSouvenir()) return SuggestGate();
+    UserProgress& progress = GetPlayer().GetProgress();
+    const bool isFurthestLevel = progress.GetMax() == level->worldLevelIndex;
+    const bool isWaitingAtGate = progress.GetWorld(level->worldLevelIndex.worldIndex).GetReachedGate() != -1;
+    if (isFurthestLevel && isWaitingAtGate && !CanGiveSouvenir()) return SuggestGate();
     if (!IsWorthPlaying()) return AskPlayPu();
     ShowPlayPu();
 }
@@ -317,15 +318,16 @@ void LevelButton::AskPlayPu() {
     });
 }
 
-// Asks whether the player wants to open the gate, or to look for the missing souvenirs. If they answer no, starts the level.
+// A ticket opens the gate after this level as soon as the player has collected all souvenirs on it. Asks whether the player wants
+// to use the ticket, or to look for the missing souvenirs. If they answer no, starts the level.
 void LevelButton::SuggestGate() {
-    const bool isOpenable = InterfaceTicketUi::GetInstance()->IsTicketOpenable();
-    const auto question = MakeQuestion(isOpenable ? "pu_levelUseless_souvenirs" : "pu_levelUseless_missing");
+    const bool isTicketComplete = InterfaceTicketUi::GetInstance()->IsTicketOpenable();
+    const auto question = MakeQuestion(isTicketComplete ? "pu_levelUseless_souvenirs" : "pu_levelUseless_missing");
     Zuzivaz::AskWithDismissal(question, [self = Handle(this)](std::optional<bool> answer) {
         const bool wasDismissed = !answer.has_value();
         if (wasDismissed || !self) return;
         if (*answer) {
-            ticketWanted();
+            ticketWanted();   // MapHighlights then explains the ticket, or shows levels with missing souvenirs
         } else {
             self->ShowPlayPu();
         }

@@ -29,14 +29,16 @@ void LvlBgQuad::SetWidth(float width) {
 // second pair is mirrored.
 void LvlBgQuad::AddPictureAtEachSide() {
     const Engine::SpriteRenderer& strip = *GetComponent<Engine::SpriteRenderer>();
-    const auto distance = static_cast<float>(sidePictures.size() / 2 + 1);
+    const std::size_t pairIndex = sidePictures.size() / 2;
+    const bool isMirrored = pairIndex % 2 == 1;
+    const auto distance = static_cast<float>(pairIndex + 1);   // from the strip, in pictures
     for (const float side : {-1.0f, 1.0f}) {
         Engine::SceneObject& object = Engine::SceneObject::Create("Side", &GetObject());
         object.GetTransform().SetLocalPosition({side * distance * strip.GetLocalBounds().size.x, 0, 0});
         auto& picture = object.AddComponent<Engine::SpriteRenderer>();
         picture.SetSprite(side < 0 ? left : right);
         picture.SetSortingOrder(strip.GetSortingOrder());
-        picture.flipX = sidePictures.size() / 2 % 2 == 1;
+        picture.flipX = isMirrored;
         sidePictures.emplace_back(object);
     }
 }

@@ -118,22 +118,23 @@ bool CatchTheDog::IsOnTheLeft() const {
 // beside the dog's head, towards the middle of the map.
 void CatchTheDog::PlaceBubble(const LevelMapBehaviour& map) {
     const float towardsMiddle = IsOnTheLeft() ? 1.0f : -1.0f;
-    MoveBubble(towardsMiddle, besideHead);
+    MoveBubble(towardsMiddle, /*isBesideHead=*/true);
     if (!HidesNumber(map)) return;
     const Engine::Transform* level = GetTransform().GetParent();
     if (level && std::abs(level->GetLocalPosition().x) < maxDistanceFromMiddle) {
-        MoveBubble(-towardsMiddle, besideHead);
+        MoveBubble(-towardsMiddle, /*isBesideHead=*/true);
         if (!HidesNumber(map)) return;
     }
-    MoveBubble(towardsMiddle, besideFeet);
+    MoveBubble(towardsMiddle, /*isBesideHead=*/false);
 }
 
-// Places the speech bubble to the right of the dog if `side` is 1, and to the left if it is -1. `height` is either `besideHead` or
-// `besideFeet`.
-void CatchTheDog::MoveBubble(float side, float height) {
-    textBubble->GetTransform().GetParent()->SetLocalPosition({side * bubblePositionX, height, 0});
+// Places the speech bubble to the right of the dog if `side` is 1, and to the left if it is -1. It is either beside the dog's head,
+// or beside its feet.
+void CatchTheDog::MoveBubble(float side, bool isBesideHead) {
+    const float y = isBesideHead ? besideHead : besideFeet;
+    textBubble->GetTransform().GetParent()->SetLocalPosition({side * bubblePositionX, y, 0});
     textBubble->flipX = side < 0;
-    textBubble->flipY = height == besideFeet;   // the bubble then points up to the dog
+    textBubble->flipY = !isBesideHead;   // the bubble then points up to the dog
     timeLeftText->GetTransform().SetLocalPosition(textPosition * Vector3(side, textBubble->flipY ? -1 : 1, 0));
 }
 

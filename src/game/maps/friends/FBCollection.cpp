@@ -70,15 +70,17 @@ void FBCollection::UpdatePosition() {
     UpdateRows();
 }
 
-// Places the row of friends beside the button of their level. The row extends towards the middle of the map.
+// Places the row of friends beside the button of their level, towards the middle of the map. So if the button is in the right half
+// of the map, the row is to the left of the button.
 void FBCollection::UpdateLevelPosition() {
     constexpr float besideButton = 66, belowButtonMiddle = -38;
-    const bool isOnRight = position == FBCollectionLevelPosition::Right, isOnLeft = position == FBCollectionLevelPosition::Left;
-    levelLayout->GetObject().SetActive(isOnRight || isOnLeft);
-    if (!isOnRight && !isOnLeft) return;
+    const bool isButtonOnRight = position == FBCollectionLevelPosition::Right;
+    const bool isButtonVisible = isButtonOnRight || position == FBCollectionLevelPosition::Left;
+    levelLayout->GetObject().SetActive(isButtonVisible);
+    if (!isButtonVisible) return;
     GetTransform().SetPosition(levelMap->GetButton(index.levelIndex)->GetTransform().GetPosition());
-    levelLayout->GetTransform().SetAnchoredPosition({isOnRight ? -besideButton : besideButton, belowButtonMiddle});
-    levelLayout->SetSide(isOnRight ? MaxFriendsComponent::Side::Left : MaxFriendsComponent::Side::Right);
+    levelLayout->GetTransform().SetAnchoredPosition({isButtonOnRight ? -besideButton : besideButton, belowButtonMiddle});
+    levelLayout->SetSide(isButtonOnRight ? MaxFriendsComponent::Side::Left : MaxFriendsComponent::Side::Right);
 }
 
 MaxFriendsComponent& FBCollection::GetCurrentRow() const {

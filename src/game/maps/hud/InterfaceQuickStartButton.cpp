@@ -53,7 +53,7 @@ void InterfaceQuickStartButton::Hide(bool animate) {
 
 // Shows the large button that starts the next level.
 void InterfaceQuickStartButton::Show() {
-    if (isShown == true) return;
+    if (IsShown()) return;
     isShown = true;
     GetObject().SetActive(true);
     GetTransform().SetLocalScale(Engine::Vector3(0));

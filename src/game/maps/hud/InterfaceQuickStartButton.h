@@ -23,7 +23,7 @@ public:
     };
     void UpdateButton(const Look& look);
     void Hide(bool animate);
-    bool IsShown() const { return isShown == true; }
+    bool IsShown() const { return isShown.value_or(false); }
 
     Engine::Event<int> onQuickStartClicked;
 

@@ -58,7 +58,8 @@ void InterfaceTicketUi::Refresh() {
     ShowOpenable(isTicketOpenable && rewardsOnTheWay.GetCount() == 0);
     checkmark->SetActive(ticketComplete && !isTicketOpenable);
     const bool mustWinMoreLevels = MustWinMoreLevels();
-    footer->SetText(mustWinMoreLevels ? Translate("pa_map_gateLevel", GetPlayer().GetProgress().GetCurrentLevelNumber()) : "");
+    const int nextLevelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber();
+    footer->SetText(mustWinMoreLevels ? Translate("pa_map_gateLevel", nextLevelNumber) : "");   // for example "Win level 12"
     GetComponent<InterfaceSideButton>()->SetFooterHeight(mustWinMoreLevels ? footer->GetTransform().GetSize().y : 0);
     ShowSouvenirCountWithout(rewardsOnTheWay.GetCount());   // souvenirs that are still flying aren't counted yet
 }
@@ -107,7 +108,7 @@ void InterfaceTicketUi::LandTicket() {
 
 // Called when a new souvenir arrives at the ticket. The ticket counts the souvenir when its token is destroyed, and keeps the token
 // until the animation calls OnArrival().
-void InterfaceTicketUi::AddSouvenire(CommandLibrary::Token tokenOfSouvenir) {
+void InterfaceTicketUi::AddSouvenir(CommandLibrary::Token tokenOfSouvenir) {
     souvenirsToAdd.push_back(std::move(tokenOfSouvenir));
     animator->SetTrigger("NewSouvenire");
 }

@@ -18,7 +18,7 @@ public:
 
     void Refresh() override;
     void OnProgessChanged() override { Refresh(); }
-    void AddSouvenire(CommandLibrary::Token tokenOfSouvenir);
+    void AddSouvenir(CommandLibrary::Token tokenOfSouvenir);
     void LandTicket();                              // ends the animation in which the ticket flies to its gate
 
     const Engine::Handle<Engine::Image>& GetTicket() const { return ticket; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "engine/core/Barrier.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
@@ -306,11 +307,11 @@ void TileSetEventItem::BuyRefreshing() {
     if (GetPlayer().GetConsumables().GetGold() < refreshOffer->price) {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
     }
-    // TryReplaceLevels() calls OnRefresh(), which takes the gold if `mustPayForRefresh` is true. Without this function, new levels
-    // are free. So it resets the flag at its end, even after an error.
+    // TryReplaceLevels() calls OnRefresh(), which takes the gold if `mustPayForRefresh` is true. New levels that appear for any
+    // other reason are free.
     mustPayForRefresh = refreshOffer->price > 0;
-    const std::shared_ptr<void> resetAtEnd(nullptr, [this](void*) { mustPayForRefresh = false; });
-    GetTileSetEvents().TryReplaceLevels();
+    Engine::Guard([] { GetTileSetEvents().TryReplaceLevels(); });   // logs errors, so that the next line always follows
+    mustPayForRefresh = false;
     GetPlayer().SyncWithServer();
 }
 

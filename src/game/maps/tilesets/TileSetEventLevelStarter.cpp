@@ -1,5 +1,6 @@
 #include "game/maps/tilesets/TileSetEventLevelStarter.h"
 
+#include "engine/core/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
@@ -15,7 +16,6 @@
 #include "game/content/RuntimeAddressables.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/logging/Assert.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MainScreenRewardView.h"
@@ -105,8 +105,8 @@ WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {
 void TileSetEventLevelStarter::OnCityMissing() {
     ResetIsInLevel();
     PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
-    Assertions::Assert::IsTrue(false, "Failed to load WorldData");   // only logs a warning
-    FTUEManager::GetInstance()->EndFTUE();                           // a tutorial may be waiting for the level
+    Engine::Log::Warning("Failed to load WorldData");
+    FTUEManager::GetInstance()->EndFTUE();   // a tutorial may be waiting for the level
 }
 
 // Opens the popup that starts a level of the tile set event. The level is the same as in its city, but the event has its own tile
@@ -152,7 +152,7 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
     data.onPlay = [self](LevelRef chosen, ContextRef with, Attention attention) {
         if (self) LevelEntry::RunEntry(self->Enter(chosen, with, std::move(attention)), chosen, with);
     };
-    data.onClose = data.onUnopenable = ResetIsInLevel;
+    data.onClose = data.onUnopenable = ResetIsInLevel;   // PopupPlay doesn't call `onClose` if the player starts the level
     PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
@@ -168,7 +168,7 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
     const TileSetAddressable selected(GetConfiguration().GetSelectedTileSetName());
     DataFramework::Get<AddressableManager>()->AllowRetry(selected.GetTileSetDataAssetAddress());
     const auto tileSet = std::make_shared<LevelEntry::TileSet>();
-    co_yield LevelEntry::LoadTileSet(tileSet, level, context);
+    co_yield LevelEntry::LoadTileSetBehindCurtain(tileSet, level, context);
     if (!*tileSet) {
         GetPlayer().GetNonPersistent().selectedTileSetId = usualTileSetId;
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
@@ -200,6 +200,8 @@ CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary
     co_yield WithTimeout("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
     });
+    // The event's level had the tile set that the player could win there. From now on, they play with the one from the settings
+    // again.
     GetPlayer().GetNonPersistent().selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetMap().GetMenuSceneRoot()->SetActive(true);
     co_yield WithTimeout("Unload", [] { return CommandDelegate(ZuzivazSceneManager::WaitForUnloaded()); });
@@ -227,7 +229,7 @@ CommandEnumerator TileSetEventLevelStarter::ShowMap() {
     LevelMapBehaviour& map = GetMap();
     map.LoadCityAgain();
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
-    co_yield Commands::WaitForFrames(1);
+    co_yield Commands::WaitForFrames(1);   // the new objects on the map start in their first frame
     const bool hasLoadedCity = map.IsLevelMapReady();
     if (hasLoadedCity) {
         map.SetActivated(true);   // accepts touches

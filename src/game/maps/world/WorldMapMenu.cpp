@@ -100,13 +100,13 @@ void WorldMapMenu::OnCreate() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
         if (!IsActive()) return;
         UpdateButtons();
-        if (!activated) return;
+        if (!acceptsTouches) return;
         const bool hasNewSelection = SelectOpenCity();
         if (hasNewSelection) InstantFocus(GetSelection().GetSelectedWorldId());
     });
     Popup::SceneTransition::abandoned.Add(this, &WorldMapMenu::OnTransitionAbandoned);
     scrollRect->changed.Add(*this, [this](Engine::Vector2) {
-        if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->GetSettings()->SetOpenSilently(false);
+        if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->GetSettings()->CloseOptions();
     });
 }
 
@@ -120,9 +120,9 @@ void WorldMapMenu::OnDestroy() { blocks.clear(); }
 
 // Loads the signs of cities when they come into view.
 void WorldMapMenu::OnUpdate() {
-    if (!activated) return;
+    if (!acceptsTouches) return;
     for (const auto& [place, slot] : slots) {
-        if (IsCloseToView(place)) LoadSign(place);
+        if (IsCloseToView(place)) LoadSignIfMissing(place);
     }
 }
 
@@ -130,15 +130,15 @@ void WorldMapMenu::SetShown(bool isShown) { GetObject().SetActive(isShown); }
 
 // Lets the world map accept touches, or ignore them while a city opens or closes.
 void WorldMapMenu::SetActivated(bool isActivated) {
-    activated = isActivated;
-    scrollRect->SetEnabled(activated);
+    acceptsTouches = isActivated;
+    scrollRect->SetEnabled(acceptsTouches);
     for (const auto& [place, slot] : slots) {
-        if (slot.loadedCitySign) slot.loadedCitySign->SetActivated(activated);
-        // The city may have been unlocked since the last call.
-        slot.loadingCitySign->UpdateLockedState(GetPlayer().GetProgress().GetWorld(slot.id).GetUnlocked());
+        if (slot.sign) slot.sign->SetActivated(acceptsTouches);
+        // The city may have been unlocked since the last call. The sign itself notices that, but its placeholder doesn't.
+        slot.placeholder->UpdateLockedState(GetPlayer().GetProgress().GetWorld(slot.id).GetUnlocked());
     }
-    if (endOfContentSign) endOfContentSign->SetActivated(activated);
-    if (activated && comingSoonSign) comingSoonSign->CheckForRelease();
+    if (festivalSign) festivalSign->SetActivated(acceptsTouches);
+    if (acceptsTouches && comingSoonSign) comingSoonSign->CheckForRelease();
 }
 
 // Keeps the player from opening another page while a city opens or closes.
@@ -162,32 +162,33 @@ void WorldMapMenu::UpdateButtons() {
     for (int place = 0; place < cityCount; ++place) {
         const int cityId = cities[place]->cityId;
         const bool hasSlot = slots.contains(place) && slots.at(place).id == cityId;
-        if (!hasSlot) AddSlot(place, cityId);
+        if (!hasSlot) ShowCityAt(place, cityId);
     }
-    scrollRect->content->SetHeight(Engine::Canvas::referenceSize.y - GetOffset(cityCount));
+    scrollRect->content->SetHeight(Engine::Canvas::referenceSize.y - GetScrollOffset(cityCount));
     AddEnd(/*place=*/cityCount);
 }
 
-// Adds a city to the world map. `place` is its position, counted from the bottom. A placeholder stands there until the city's sign
-// is loaded. Signs that the player is likely to need soon are loaded at once, all others when they come into view.
-void WorldMapMenu::AddSlot(int place, int cityId) {
+// Adds a city to the world map, or replaces the city that has had this place before. `place` is the position, counted from the
+// bottom. A placeholder stands there until the city's sign is loaded. Signs that the player is likely to need soon are loaded at
+// once, all others when they come into view.
+void WorldMapMenu::ShowCityAt(int place, int cityId) {
     LogSign("UpdateCityAndDownload Start", cityId);
     Slot& slot = slots[place];
-    if (slot.loadedCitySign) DataFramework::Get<AddressableManager>()->ReleaseInstance(slot.loadedCitySign->GetObject());
-    if (!slot.loadingCitySign) {
+    if (slot.sign) DataFramework::Get<AddressableManager>()->ReleaseInstance(slot.sign->GetObject());
+    if (!slot.placeholder) {
         PlaceSea(Engine::SceneObject::Instantiate(*seaTemplate).GetTransform(), place);
-        slot.loadingCitySign = Engine::SceneObject::Instantiate(*loadingSignTemplate).GetComponent<LoadingCitySign>();
-        Place(*slot.loadingCitySign, place);
+        slot.placeholder = Engine::SceneObject::Instantiate(*loadingSignTemplate).GetComponent<LoadingCitySign>();
+        Place(*slot.placeholder, place);
     }
-    slot = {.id = cityId, .loadingCitySign = slot.loadingCitySign};
-    slot.loadingCitySign->Setup(GetConfiguration().GetCity(cityId)->GetLocalizedName(), [self = Handle(this), place] {
+    slot = {.id = cityId, .placeholder = slot.placeholder};
+    slot.placeholder->Setup(GetConfiguration().GetCity(cityId)->GetLocalizedName(), [self = Handle(this), place] {
         if (!self) return;
         self->slots[place].manualReload = true;   // the player has tapped the button to try again
         self->slots[place].failedLoading = false;
     });
-    slot.loadingCitySign->UpdateLockedState(GetPlayer().GetProgress().GetWorld(cityId).GetUnlocked());
+    slot.placeholder->UpdateLockedState(GetPlayer().GetProgress().GetWorld(cityId).GetUnlocked());
     const int furthest = GetPlayer().GetProgress().GetMaxWorld();
-    if (cityId == furthest || cityId == furthest + 1 || cityId == GetSelection().GetSelectedWorldId()) LoadSign(place);
+    if (cityId == furthest || cityId == furthest + 1 || cityId == GetSelection().GetSelectedWorldId()) LoadSignIfMissing(place);
 }
 
 // Adds the sign behind the last city: the Lantern Festival, or the time until the next city is released.
@@ -196,19 +197,20 @@ void WorldMapMenu::AddEnd(int place) {
     PlaceSea(*seaBehindEnd, place);
     if (IsFestivalOnMap()) {
         Remove(comingSoonSign);
-        if (!endOfContentSign) {
+        if (!festivalSign) {
             auto& sign = Engine::SceneObject::Instantiate(*endOfContentSignTemplate);
-            endOfContentSign = sign.GetComponent<GenericSign>();
-            endOfContentSign->GetCityButton()->clicked.Add(*this, [this] { if (!IsBlocked()) OpenCityMap(endOfContent); });
+            festivalSign = sign.GetComponent<GenericSign>();
+            festivalSign->GetCityButton()->clicked.Add(*this, [this] { if (!IsBlocked()) OpenCityMap(endOfContent); });
         }
-        endOfContentSign->Init(endOfContent, place);
-        Place(*endOfContentSign, place);
+        festivalSign->Init(endOfContent, place);   // ScrollTo() asks the sign for its place, which changes with each new city
+        Place(*festivalSign, place);
         return;
     }
-    Remove(endOfContentSign);
+    Remove(festivalSign);
     if (!comingSoonSign) {
         comingSoonSign = Engine::SceneObject::Instantiate(*comingSoonSignTemplate).GetComponent<ComingSoonSign>();
-        comingSoonSign->Init(place, [self = Handle(this)] { if (self) self->UpdateButtons(); });
+        const int releasedCityCount = place;   // from now on, the sign itself counts new cities
+        comingSoonSign->Init(releasedCityCount, [self = Handle(this)] { if (self) self->UpdateButtons(); });
     }
     Place(*comingSoonSign, place);
 }
@@ -217,18 +219,18 @@ void WorldMapMenu::AddEnd(int place) {
 void WorldMapMenu::LoadCitySign(int cityId) {
     if (slots.empty()) UpdateButtons();   // the player hasn't seen the world map yet
     for (const auto& [place, slot] : slots) {
-        if (slot.id == cityId) LoadSign(place);
+        if (slot.id == cityId) LoadSignIfMissing(place);
     }
 }
 
 // Loads the sign of a city on the world map, unless it is loaded already. Until then, a placeholder shows the progress. The place
 // may belong to another city by the time the sign is loaded. isWanted() returns false then.
-void WorldMapMenu::LoadSign(int place) {
+void WorldMapMenu::LoadSignIfMissing(int place) {
     Slot& slot = slots[place];
-    if (slot.isLoading || slot.failedLoading || slot.loadedCitySign) return;
+    if (slot.isLoading || slot.failedLoading || slot.sign) return;
     slot.isLoading = true;
     LogSign("Download Start", slot.id);
-    slot.loadingCitySign->GetObject().SetActive(true);
+    slot.placeholder->GetObject().SetActive(true);
     const auto isWanted = [self = Handle(this), place, id = slot.id] { return self && self->slots[place].id == id; };
     const auto show = [=, this](Engine::SceneObject& object) {
         if (isWanted()) ShowSign(place, object);
@@ -239,10 +241,10 @@ void WorldMapMenu::LoadSign(int place) {
         LogSign("Download Fail", failed.id);
         failed.isLoading = false;
         failed.failedLoading = true;
-        failed.loadingCitySign->FailedLoading(std::exchange(failed.manualReload, false));
+        failed.placeholder->FailedLoading(std::exchange(failed.manualReload, false));
     };
     const auto showDownload = [=, this](const ContentHandle& handle) {
-        if (isWanted()) slots[place].loadingCitySign->ShowDownload(handle);
+        if (isWanted()) slots[place].placeholder->ShowDownload(handle);
     };
     constexpr int retries = 3;
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(slot.id));
@@ -255,12 +257,12 @@ void WorldMapMenu::ShowSign(int place, Engine::SceneObject& object) {
     Slot& slot = slots[place];
     LogSign("Download End", slot.id);
     slot.isLoading = slot.manualReload = false;
-    slot.loadedCitySign = object.GetComponent<GenericSign>();
-    slot.loadingCitySign->GetObject().SetActive(false);
-    Place(*slot.loadedCitySign, place);
-    slot.loadedCitySign->Init(slot.id, place);
-    slot.loadedCitySign->SetActivated(activated);
-    slot.loadedCitySign->GetCityButton()->clicked.Add(*this, [this, id = slot.id] {
+    slot.sign = object.GetComponent<GenericSign>();
+    slot.placeholder->GetObject().SetActive(false);
+    Place(*slot.sign, place);
+    slot.sign->Init(slot.id, place);
+    slot.sign->SetActivated(acceptsTouches);
+    slot.sign->GetCityButton()->clicked.Add(*this, [this, id = slot.id] {
         if (IsBlocked()) return;
         const auto* city = GetConfiguration().GetCity(id);
         const bool hasLevels = city && city->levelCount > 0;
@@ -269,12 +271,12 @@ void WorldMapMenu::ShowSign(int place, Engine::SceneObject& object) {
     });
 }
 
-// Returns null while the sign is loading, and the sign of the Lantern Festival if there is no such city.
+// Returns null while the sign is loading. All cities are in `slots`, so any other id is the one of the Lantern Festival.
 Handle<GenericSign> WorldMapMenu::GetCitySign(int cityId) const {
     for (const auto& [place, slot] : slots) {
-        if (slot.id == cityId) return slot.loadedCitySign;
+        if (slot.id == cityId) return slot.sign;
     }
-    return endOfContentSign;
+    return festivalSign;
 }
 
 Handle<GenericSign> WorldMapMenu::GetCurrentCitySign() const { return GetCitySign(GetSelection().GetSelectedWorldId()); }
@@ -292,14 +294,15 @@ std::set<std::string> WorldMapMenu::GetDynamicAddressesToStay() const {
 
 // --- Positions
 
-float WorldMapMenu::GetOffset(int place) const { return firstSignOffset - signSpacing * static_cast<float>(place); }
+float WorldMapMenu::GetScrollOffset(int place) const { return firstSignOffset - signSpacing * static_cast<float>(place); }
 
 // Adds a sign, or a picture of the sea, to the scrolled area of the world map. `place` is its position, counted from the bottom.
 void WorldMapMenu::Place(Engine::Component& sign, int place) const {
     Engine::Transform& transform = sign.GetTransform();
     transform.SetParent(&*scrollRect->content, /*keepWorldPlace=*/false);
     transform.SetAnchors({0.5f, 0}, {0.5f, 0});
-    transform.SetAnchoredPosition({0, Engine::Canvas::referenceSize.y / 2 - GetOffset(place)});
+    // To show a higher place, the map scrolls down, so GetScrollOffset() is lower there.
+    transform.SetAnchoredPosition({0, Engine::Canvas::referenceSize.y / 2 - GetScrollOffset(place)});
 }
 
 void WorldMapMenu::PlaceSea(Engine::Transform& sea, int place) const {
@@ -309,12 +312,12 @@ void WorldMapMenu::PlaceSea(Engine::Transform& sea, int place) const {
 
 bool WorldMapMenu::IsCloseToView(int place) const {
     const float height = scrollRect->GetTransform().GetSize().y;
-    return std::abs(GetOffset(place) - scrollRect->content->GetAnchoredPosition().y) <= height;
+    return std::abs(GetScrollOffset(place) - scrollRect->content->GetAnchoredPosition().y) <= height;
 }
 
-// Lets the world map show the sign of a city, without scrolling there.
+// Lets the world map show the sign of a city or of the Lantern Festival, without scrolling there.
 void WorldMapMenu::InstantFocus(int cityId) {
-    int focusedPlace = endOfContentSign ? endOfContentSign->GetPlace() : 0;
+    int focusedPlace = festivalSign ? festivalSign->GetPlace() : 0;   // used if `cityId` isn't a city in `slots`
     for (const auto& [place, slot] : slots) {   // GetCitySign() would return null if the sign isn't loaded yet
         if (slot.id != cityId) continue;
         focusedPlace = place;
@@ -322,7 +325,7 @@ void WorldMapMenu::InstantFocus(int cityId) {
     }
     scrollRect->StopMovement();
     const float lowest = scrollRect->GetTransform().GetSize().y - scrollRect->content->GetSize().y;
-    scrollRect->content->SetAnchoredPosition({0, glm::clamp(GetOffset(focusedPlace), lowest, 0.0f)});
+    scrollRect->content->SetAnchoredPosition({0, glm::clamp(GetScrollOffset(focusedPlace), lowest, 0.0f)});
 }
 
 // Scrolls the world map smoothly to a sign. `place` is its position, counted from the bottom.
@@ -330,7 +333,7 @@ CommandEnumerator WorldMapMenu::ScrollTo(int place) {
     const CommandLibrary::Ref<float> y([this] { return scrollRect->content->GetAnchoredPosition().y; },
                                        [this](float value) { scrollRect->content->SetAnchoredPosition({0, value}); });
     const float lowest = scrollRect->GetTransform().GetSize().y - scrollRect->content->GetSize().y;
-    const float target = glm::clamp(GetOffset(place), lowest, 0.0f);
+    const float target = glm::clamp(GetScrollOffset(place), lowest, 0.0f);
     const double seconds = std::max(std::abs(target - y.GetValue()) / speedToNextCity, 0.2f);
     co_yield Commands::ChangeTo(y, target, seconds, Ease::InOutHermite(0, 0));
 }
@@ -357,9 +360,9 @@ bool WorldMapMenu::SelectOpenCity() {
 // Selects a city, and opens its map. If that fails, the city that was selected before is selected again.
 void WorldMapMenu::OpenCityMap(int cityId) {
     ++openingCount;
-    if (cityId != lastCityId) timeout = firstTimeout;   // another attempt to open the same city may have more time
-    lastCityId = cityId;
-    previousCityId = GetSelection().GetSelectedWorldId();
+    if (cityId != requestedCityId) timeout = firstTimeout;   // another attempt to open the same city may have more time
+    requestedCityId = cityId;
+    cityBeforeRequest = GetSelection().GetSelectedWorldId();
     GetSelection().SetSelectedWorldId(cityId);
     Commands::RunOn(UnblockOnFailure(Open(cityId)), *DataFramework::Get<MainThreadDispatcher>());
 }
@@ -382,7 +385,7 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
     }
     const auto download = std::make_shared<Download>();
     co_yield LoadCity(cityId, download);
-    if (!download->world) co_return;
+    if (!download->world) co_return;   // LoadCity() has already returned to the world map
 
     map.SetActive(true);
     map.SetWorldData(download->world);
@@ -425,7 +428,7 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     const double deadline = Engine::Clock::GetRealtime() + timeout;
     if (!isOnDevice) {
         content->AllowRetry(city.GetAddress());
-        co_yield Renew(cityId, timeout);
+        co_yield Renew(cityId, timeout);   // downloads the latest version; GetDataAsync() would accept an outdated one
     }
     const double remainingSeconds = std::max(deadline - Engine::Clock::GetRealtime(), minTimeout);
     city.GetDataAsync([download](const auto& world) { download->world = world; },
@@ -444,7 +447,8 @@ CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
     const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
     const auto levels = std::make_shared<CityLevelsAddressable>(*city);
-    const bool isCityMissing = cityId != endOfContent && !content->IsOnDevice(city->GetAddress());
+    const bool isFestival = cityId == endOfContent;   // the Lantern Festival has no map to download
+    const bool isCityMissing = !isFestival && !content->IsOnDevice(city->GetAddress());
     const bool areLevelsMissing = isCityMissing && !content->IsOnDevice(levels->GetAddress());
     if (areLevelsMissing) co_return;   // the game is going to download the latest version anyway
     const auto renewal = isCityMissing ? content->CacheBundles({levels}, timeoutForLevels, /*autoRelease=*/false)
@@ -455,7 +459,7 @@ CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
         return !renewal->IsDone();
     });
     content->Release(*renewal);
-    const bool isOldVersionLoaded = content->HasNewer(*levels);
+    const bool isOldVersionLoaded = content->HasNewerOnDevice(*levels);
     if (isOldVersionLoaded) content->ReleaseAssets(Addressables{levels});
 }
 
@@ -467,15 +471,15 @@ CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<boo
     buttonHold.emplace();
 }
 
-// Returns to the world map because the city couldn't be opened. `needsMoreTime` is true if the reason may be a slow connection. The
-// next attempt can then take longer.
+// Returns to the world map because the city that the player wanted to open couldn't be loaded. `needsMoreTime` is true if the
+// reason may be a slow connection. The next attempt can then take longer.
 void WorldMapMenu::ReturnAfterFailure(bool needsMoreTime) {
     if (needsMoreTime) timeout += addedAfterFailure;
-    GetSelection().SetSelectedWorldId(previousCityId);
+    GetSelection().SetSelectedWorldId(cityBeforeRequest);
     RevealWorldMap();
-    const bool isFurthestCity = lastCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    const bool isFurthestCity = requestedCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
     if (isFurthestCity) GetLevelMap().MarkFurthestCityAsMissing();   // other cities then have a button that leads there
-    GetLevelMap().ExplainMissingCity(lastCityId);
+    GetLevelMap().ExplainMissingCity(requestedCityId);
 }
 
 // Opens the curtain, and shows the world map behind it. Called when a city couldn't be opened, or an error has
@@ -491,8 +495,8 @@ void WorldMapMenu::RevealWorldMap() {
 
 // --- Errors
 
-// If `steps` fail, lets the player use the current screen again. While the curtain is closed, OnTransitionAbandoned() handles
-// errors instead.
+// If `steps` fail, lets the player use the current screen again. If the curtain is closed at that time, SceneTransition notices
+// that nothing is going to open it, and calls OnTransitionAbandoned().
 CommandDelegate WorldMapMenu::UnblockOnFailure(Steps steps) {
     return Commands::Try(std::move(steps), [self = Handle(this)] {
         if (!self) return;
@@ -522,7 +526,7 @@ CommandEnumerator WorldMapMenu::RecoverOnWorldMap() {
     map.GetMenuSceneRoot()->SetActive(true);
     map.RemoveView();
     map.SetActive(false);
-    map.FollowPopups(true);
+    map.HideControlsDuringPopups(true);   // for the next city; a level turns this off until the player is back
     map.GetComponent<LevelEntry>()->levelIndex = {};
     GetPlayer().GetProgress().GetTileSetEvent().SetIsInLevel(false);
     AudioController::GetInstance().FadeOutMusic();
@@ -595,21 +599,15 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     }
 
     // Wait for the signs that the player sees first.
-    LoadCitySign(focusedCity);
     const auto* nextCity = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(focusedCity) : nullptr;
-    const bool isFestivalUnlocked = progress.newWorldUnlocked && !nextCity;   // it follows after the last city
-    const int unlockedCity = nextCity ? nextCity->cityId : endOfContent;
-    if (nextCity) LoadCitySign(unlockedCity);
-    const double deadline = Engine::Clock::GetUnscaledTime() + maxSignSeconds;
-    co_yield Commands::WaitWhile([=, this] {
-        const bool areSignsLoaded = GetCitySign(focusedCity) && (unlockedCity == endOfContent || GetCitySign(unlockedCity));
-        return !areSignsLoaded && Engine::Clock::GetUnscaledTime() < deadline;
-    });
+    const bool isFestivalUnlocked = progress.newWorldUnlocked && !nextCity;   // the Lantern Festival follows after the last city
+    const int unlockedPlace = nextCity ? nextCity->cityId : endOfContent;
+    co_yield LoadSigns(nextCity ? std::vector{focusedCity, nextCity->cityId} : std::vector{focusedCity});
     InstantFocus(focusedCity);
     SetActivated(true);
 
     // Open the curtain, and show how the next city is unlocked.
-    const auto unlockedSign = progress.newWorldUnlocked ? GetCitySign(unlockedCity) : nullptr;
+    const auto unlockedSign = progress.newWorldUnlocked ? GetCitySign(unlockedPlace) : nullptr;
     if (unlockedSign) unlockedSign->PrepareUnlockAnimation();
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
     sceneChange = nullptr;
@@ -627,6 +625,16 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
         ReopenCityMap();
         --openingCount;   // only count cities that the player has opened
     }
+}
+
+// Loads the signs of these cities, and waits until they are there. Gives up after a few seconds.
+CommandEnumerator WorldMapMenu::LoadSigns(std::vector<int> cityIds) {
+    for (const int id : cityIds) LoadCitySign(id);
+    const double deadline = Engine::Clock::GetUnscaledTime() + maxSignSeconds;
+    co_yield Commands::WaitWhile([=, this] {
+        const bool areAllLoaded = std::ranges::all_of(cityIds, [this](int id) { return static_cast<bool>(GetCitySign(id)); });
+        return !areAllLoaded && Engine::Clock::GetUnscaledTime() < deadline;
+    });
 }
 
 // Shows on the world map how a new city is unlocked. `sign` is the sign of that city.

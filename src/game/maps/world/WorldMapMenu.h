@@ -64,8 +64,8 @@ private:
 
     struct Slot {   // a place for a city's sign; the keys in `slots` are positions, counted from the bottom
         int id = 0;
-        Engine::Handle<LoadingCitySign> loadingCitySign;
-        Engine::Handle<GenericSign> loadedCitySign;
+        Engine::Handle<LoadingCitySign> placeholder;   // visible until the sign is loaded
+        Engine::Handle<GenericSign> sign;
         bool isLoading = false, failedLoading = false, manualReload = false;
     };
     struct Download {
@@ -76,9 +76,9 @@ private:
     using DownloadRef = std::shared_ptr<Download>;
 
     void UpdateButtons();
-    void AddSlot(int place, int cityId);
+    void ShowCityAt(int place, int cityId);
     void AddEnd(int place);
-    void LoadSign(int place);
+    void LoadSignIfMissing(int place);
     void ShowSign(int place, Engine::SceneObject& object);
     void Place(Engine::Component& sign, int place) const;
     void PlaceSea(Engine::Transform& sea, int place) const;
@@ -90,6 +90,7 @@ private:
     void ReturnAfterFailure(bool needsMoreTime);
     void RevealWorldMap();
     Steps Return(Attention attention, ProgressStruct progress, bool isReloading);
+    Steps LoadSigns(std::vector<int> cityIds);
     Steps ShowUnlocking(Engine::Handle<GenericSign> sign);
     CommandLibrary::CommandDelegate UnblockOnFailure(Steps steps);
     void OnTransitionAbandoned();
@@ -100,7 +101,7 @@ private:
     void SetActivated(bool isActivated);
     void SetBlocked(bool isBlocked);
     bool IsBlocked() const { return !blocks.empty(); }
-    float GetOffset(int place) const;
+    float GetScrollOffset(int place) const;   // the position of the scrolled content that shows the place in the middle
     bool IsCloseToView(int place) const;
     void InstantFocus(int cityId);
     Steps ScrollTo(int place);
@@ -112,16 +113,16 @@ private:
     Engine::Handle<Engine::Button> backButton;   // returns to the city from which the player came
     Engine::Handle<Engine::SceneObject> loadingSignTemplate, comingSoonSignTemplate, endOfContentSignTemplate, seaTemplate;
 
-    std::map<int, Slot> slots;
-    Engine::Handle<GenericSign> endOfContentSign;
+    std::map<int, Slot> slots;   // of all cities, but not of the Lantern Festival behind them
+    Engine::Handle<GenericSign> festivalSign;
     Engine::Handle<ComingSoonSign> comingSoonSign;
     Engine::Handle<Engine::Transform> seaBehindEnd;
-    bool activated = false;
+    bool acceptsTouches = false;
     std::vector<CommandLibrary::Token> blocks;       // held while a city opens or closes
     std::optional<Zuzivaz::ButtonHold> buttonHold;   // blocks all buttons while a city opens
     int openingCount = 0;   // see GetOpeningCount()
-    int lastCityId = -1;
-    int previousCityId = 0;   // the city that was selected before the last OpenCityMap()
+    int requestedCityId = -1;    // the city that the last OpenCityMap() was called for
+    int cityBeforeRequest = 0;   // the city that was selected before that call
     int timeout = 0;   // seconds for downloading a city; longer after each failure
 };
 
