@@ -71,7 +71,7 @@ void BottomUi::OnEnable() {
 void BottomUi::OnDisable() {
     pageChangeQueue = CommandQueue();
     isDragging = false;
-    buttonHold.reset();
+    buttonBlock.reset();
 }
 
 // Moves the pages while the player drags them, or while a page change is running.
@@ -88,7 +88,8 @@ void BottomUi::OnUpdate() {
     if (IsAtRest() && notifiedIndex != selectedIndex) NotifyPages();
 }
 
-// Tells the selected page that it is in view now, and the previous page that it isn't any more.
+// Called when another page has arrived in the middle of the screen. Tells it that it is in view now, and the previous page that it
+// isn't any more.
 void BottomUi::NotifyPages() {
     const int previous = notifiedIndex;
     notifiedIndex = selectedIndex;
@@ -133,7 +134,11 @@ void BottomUi::ShowPosition(float newPosition) {
         page.SetAnchoredPosition({width * distance, page.GetAnchoredPosition().y});
         pages[i]->SetShown(std::abs(distance) < 1);
     }
-    selectionHighlight->SetAnchoredPosition({GetNarrowWidth() * (position + selectedWidthFactor / 2) - width / 2,
+    // The highlight lies behind the selected button, and has the same width. From page to page, it moves by one narrow button.
+    const float highlightLeft = GetNarrowWidth() * position;   // from the left edge of the bar
+    const float highlightWidth = GetNarrowWidth() * selectedWidthFactor;
+    const float middleOfBar = width / 2;
+    selectionHighlight->SetAnchoredPosition({highlightLeft + highlightWidth / 2 - middleOfBar,
                                              selectionHighlight->GetAnchoredPosition().y});
 }
 
@@ -141,7 +146,7 @@ void BottomUi::ShowPosition(float newPosition) {
 // window was resized.
 void BottomUi::ShowSelection() {
     pageChangeQueue = CommandQueue();
-    buttonHold.reset();
+    buttonBlock.reset();
     for (int i = 0; i <= GetLastIndex(); ++i) {
         BottomUiElement& element = *elements[i];
         const bool isSelected = i == selectedIndex;
@@ -160,13 +165,15 @@ CommandQueue BottomUi::SelectElement(int index, double time) {
     CommandQueue waitForPage;   // the result; an empty queue ends at once
     if (DataFramework::Get<TriggerManager>()->IsShowingPopups()) return waitForPage;
     const auto& lessons = *FTUEManager::GetInstance();
+    // These two lessons lead the player to an item at the end of the store.
     const bool needsEndOfStore = lessons.IsRunningFTUE<SpinFTUE>() || lessons.IsRunningFTUE<RewardedVideoFTUE>();
+    const bool opensStore = index == GetIndex<PageStore>();
     constexpr float farBeyondEnd = 99999;
-    if (needsEndOfStore && GetStore()) GetStore()->SetScrollValue(farBeyondEnd);   // these lessons use an item there
+    if (opensStore && needsEndOfStore && GetStore()) GetStore()->SetScrollValue(farBeyondEnd);
     if (index == selectedIndex || index < 0 || index > GetLastIndex()) return waitForPage;
     // Block buttons until the page has changed. The bar's own buttons still work, except during a lesson.
     const bool isLessonRunning = lessons.IsRunning();
-    if (!buttonHold) buttonHold.emplace(isLessonRunning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
+    if (!buttonBlock) buttonBlock.emplace(isLessonRunning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
     MoveToPage(index, time);
     return waitForPage.Enqueue(Commands::WaitWhile([self = Engine::Handle(this)] {
         return self && self->IsActiveAndEnabled() && !self->IsAtRest();
@@ -208,7 +215,7 @@ void BottomUi::MoveToPage(int index, double time) {
     pageChangeQueue = CommandQueue().Enqueue(Commands::Try(Commands::Parallel(std::move(changes))),
                                              Commands::Do([this] {
                                                  ShowPosition(static_cast<float>(selectedIndex));
-                                                 buttonHold.reset();
+                                                 buttonBlock.reset();
                                              }));
 }
 
@@ -232,7 +239,7 @@ void BottomUi::OnDragged(const Zuzivaz::DragEventArgs& e) {
 // Starts a drag. If a page change is running, stops it, and the drag begins where the pages are now.
 void BottomUi::StartDrag() {
     pageChangeQueue = CommandQueue();
-    buttonHold.reset();
+    buttonBlock.reset();   // buttons only had to wait for the page change
     isDragging = true;
     dragStarted = Engine::Clock::GetUnscaledTime();
     dragStart = position;

@@ -89,7 +89,7 @@ private:
     int notifiedIndex = 0;   // the last page that was told that it is in view
     float position = 0;      // number of the page in the middle of the screen. For example, 1.5 is between two pages.
     CommandLibrary::CommandQueue pageChangeQueue;
-    std::optional<Zuzivaz::ButtonHold> buttonHold;    // blocks buttons while a tap changes the page
+    std::optional<Zuzivaz::ButtonHold> buttonBlock;    // blocks buttons while a tap changes the page
 
     bool isDragging = false;
     float dragStart = 0;      // `position` at the beginning of the drag

@@ -66,7 +66,7 @@ CommandDelegate BottomUiElement::ResizeAndMove(float width, double time, float x
 }
 
 // Returns an animation that shows whether the button is selected: its icon rises or sinks, and the page's name fades in or out.
-// Before that, this function itself changes `iconElement`, and hides the display of an event.
+// Before that, this function itself changes `iconElement`, and hides the display of an event, which no page uses at the moment.
 CommandDelegate BottomUiElement::SetSelected(bool selected, double time) {
     if (eventContainer) eventContainer->GetObject().SetActive(false);
     if (iconElement) iconElement->SetSelected(selected);

@@ -105,6 +105,8 @@ void ClubPageZuzivaz::ShowClub() {
 // Invites the player to join a club, with a list of the advantages. In autumn, the configuration can choose a special list.
 void ClubPageZuzivaz::ShowInvitation() {
     const auto fallSpecial = ValueOf(&ConfigurationDelta::clubs, &ConfigurationDelta::Clubs::fallSpecialActive);
+    // The configuration consists of several parts. With IsTrue(), a single part is enough to choose the special list, even if an
+    // earlier part says false.
     const bool isFallSpecial = FindConfigValue(fallSpecial, IsTrue()).value_or(false);
     joinPageRegularBoniGO->SetActive(!isFallSpecial);
     joinPageFallSpecialBoniGO->SetActive(isFallSpecial);

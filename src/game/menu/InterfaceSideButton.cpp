@@ -81,7 +81,10 @@ void InterfaceSideButtonContainer::ResizeUI() {
 
 // Adds a button that isn't part of the template, for example for an event.
 void InterfaceSideButtonContainer::AddButton(InterfaceSideButton& button) {
-    button.activationStateChanged.Remove(this, &InterfaceSideButtonContainer::Rearrange);   // in case it was added before
+    // In case the button was added before.
+    button.activationStateChanged.Remove(this, &InterfaceSideButtonContainer::Rearrange);
+    std::erase(sceneButtons, &button);
+
     button.activationStateChanged.Add(this, &InterfaceSideButtonContainer::Rearrange);
     button.GetTransform().SetParent(&GetTransform(), /*keepWorldPlace=*/false);
     sceneButtons.push_back(&button);
@@ -118,8 +121,9 @@ void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
     }
 }
 
-// Returns the factor by which the buttons must move closer together, so that all of them fit into the column. It is 1 if there is
-// enough room. The texts below the buttons (their footers) always keep their height.
+// Returns the factor by which the buttons must move closer together, so that the column has room for the places of all of them. It
+// is 1 if there is enough room. The last button may reach below the column. The texts below the buttons (their footers) always keep
+// their height.
 float InterfaceSideButtonContainer::GetSlotScale() const {
     float slots = 0, lastSlot = 0, footers = 0;
     for (const auto& button : sceneButtons) {

@@ -93,19 +93,19 @@ void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
     };
     const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        if (isLatest()) GetAndRebuildRanking();
+        if (isLatest()) GetAndRebuildRanking();   // also switches back from the search results to the ranking
     };
     DataFramework::Get<AWSCognitoLambda>()->SearchClubs(filter, {.onResult = onResult, .onFailure = onFailure});
 }
 
-// Shows the best clubs, or those that match the player's search. The player's own club is always in the list.
+// Shows the best clubs, or those that match the player's search. Adds the player's own club if it isn't among them.
 void TopClubsTab::RebuildRankedView(Answer ranking, bool isSearchResult) {
     auto& clubs = ranking.items;
     noItemsFoundGO->SetActive(isSearchResult && clubs.empty());
     noAnswerGO->SetActive(false);
     loadingIndicator->SetActive(false);
     searchButton->SetInteractable(true);
-    if (clubs.empty()) return;
+    if (clubs.empty()) return;   // a new search has already cleared its list, and the ranking keeps its clubs
 
     ShowSearchOrRanking(isSearchResult);
     const SharedClub ownClub = GetPlayer().GetSettings().GetClubSettings().GetClubProfile();   // null without a club

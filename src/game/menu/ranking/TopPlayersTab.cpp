@@ -111,6 +111,7 @@ void TopPlayersTab::RebuildRankedView(Answer ranking, RankingZones zone) {
         return std::tuple(-each.maxEngagedLevel, -each.eocLevelIndex, each.GetProfileNameOrDefault(), each.userId);
     });
     const auto fillRow = [&](RankingUserItem& row, const FacebookUserProfile& profile, int index) {
+        // The player's own row shows their latest name and picture, but keeps the rank that the server has calculated.
         row.SetFacebookUserProfile(profile.IsMine() ? me : profile, ranking.GetRank(profile, index));
     };
     GetToggleOf(zone).scrollView->GenerateItems(profiles, currentRankedPlayerItems[zone], rankingUserItemTemplate, fillRow,
