@@ -201,9 +201,7 @@ void ContentStore::DeleteDamaged(const fs::path& version) {
     if (wasKnown) Delete(name, hash);
 }
 
-// Deletes all versions of packages that the catalog doesn't list any more, and unfinished downloads of them. Of all other packages,
-// only keeps the version that the catalog lists. If that version isn't on the device yet, the older ones stay, because the game can
-// use them until then.
+// Deletes all versions of packages that the catalog doesn't list, and unfinished downloads of them.
 void ContentStore::DeleteOutdated(const ContentCatalog& catalog, const IsInUse& isInUse) {
     std::set<std::string> currentParts;
     for (const auto& [name, package] : catalog.packages) currentParts.insert(name + '-' + package.hash);
@@ -214,11 +212,13 @@ void ContentStore::DeleteOutdated(const ContentCatalog& catalog, const IsInUse& 
         }
     });
     for (auto& [name, hashes] : versions) {
-        const auto current = catalog.packages.find(name);
-        if (current != catalog.packages.end() && !Has(name, current->second)) continue;
+        const auto listed = catalog.packages.find(name);
+        const bool isPackageListed = listed != catalog.packages.end();
+        const bool isListedVersionMissing = isPackageListed && !Has(name, listed->second);
+        if (isListedVersionMissing) continue;   // until it has been downloaded, the game uses an older version
         for (const std::string& hash : std::vector(hashes)) {
-            const bool isCurrent = current != catalog.packages.end() && current->second.hash == hash;
-            if (isCurrent || isInUse(root / "packages" / name / hash)) continue;
+            const bool isListedVersion = isPackageListed && listed->second.hash == hash;
+            if (isListedVersion || isInUse(root / "packages" / name / hash)) continue;
             Delete(name, hash);
             std::erase(hashes, hash);
         }

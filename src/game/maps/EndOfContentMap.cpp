@@ -80,7 +80,7 @@ void EndOfContentMap::OnCreate() {
 bool EndOfContentMap::IsOpen() {
     const bool hasFinishedLastCity = GetFestival().GetUnlocked();
     if (hasFinishedLastCity) return true;
-    // From now on, there is a new city. Players who have been at the festival can stay until they win the city's first level.
+    // Players who were at the festival when a new city was released can stay there until they win the city's first level.
     const bool mayStayAtFestival = GetFestival().IsOpen();
     if (!mayStayAtFestival) return false;
     const int newCity = GetPlayer().GetProgress().GetMaxWorld();

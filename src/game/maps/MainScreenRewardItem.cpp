@@ -78,8 +78,8 @@ float MainScreenRewardItem::GetRotationInFlight(float counterX) const {
         case RewardType::Gold:
         case RewardType::PiggyGold:
         case RewardType::Souvenir:
-        case RewardType::Watermark: return 0;   // these don't turn
-        default:                                // tilts towards the counter
+        case RewardType::Watermark: return 0;
+        default:   // tilts towards the counter
             if (counterX < 0) return tilt;
             return counterX > 0 ? -tilt : 0;
     }

@@ -67,9 +67,10 @@ TargetWinChance LevelData::GetTargetWinChanceForLevel(bool retryThresholdReached
     return target;
 }
 
-// Chooses the seed for a level on the map. Players in an experiment (HasLevelSeedsAdjustment) only get certain seeds. For others,
-// it depends on the target chance. This can be decided by a random draw for the "zero bucket", which contains boards that nobody
-// won in tests. The caller has already made such a draw for another purpose, and analytics gets the results of both.
+// Chooses the seed for a level on the map, so that the player has the target chance to win. Players in an experiment
+// (HasLevelSeedsAdjustment) only get certain seeds. A random draw can set the target chance to zero, which leads to the "zero
+// bucket": boards that nobody won in tests. The caller has called GetTargetWinChanceForLevel() before, to add the effect of
+// boosters to its result, so there was an earlier draw. Analytics gets the results of both.
 LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability,
                                      bool earlierZeroBucketDraw) {
     const TargetWinChance target =

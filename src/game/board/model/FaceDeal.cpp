@@ -76,8 +76,9 @@ void FaceDeal::RemoveUnpairedTiles() {
         std::erase_if(luggage, [this](const auto& tile) { return !board.HasTrunkFor(*tile); });
         return luggage;
     };
-    // Tiles with the same anchor index should get the same face. PlaceGroupsWithSameFace() has already replaced them by tiles with
-    // this face and without an index. Groups are only left if the level has no more faces, so there is none to deal, either.
+    // Tiles with the same anchor index should get the same face. PlaceGroupsWithSameFace() has replaced most of them by tiles with
+    // this face, and without an index. It only leaves groups out if the level has no more faces. So these tiles get none here,
+    // either.
     const auto findGroupsWithoutFace = [this] {
         auto faces = ToList(board.GetFreeTiles<FaceTileModel>());
         std::erase_if(faces, [this](const auto& tile) { return options.IsShuffle() || tile->GetAnchorIndex() < 1; });
@@ -124,7 +125,7 @@ void FaceDeal::RemovePair() {
         } else if (!mustBeFree) {
             throw std::runtime_error("Sampling error. No matchable tile found!");
         }
-        // Even if this last attempt has found a free pair: the seeds that are stored in the levels depend on this rule.
+        // This is also done if the last attempt has found a free pair. Don't change that, because the stored seeds depend on it.
         if (attempt > maxFreePairAttempts) isSolvable = false;
     }
 

@@ -228,7 +228,7 @@ void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData) {
         UpdateTileNeighbours();
         auto free = candidates;
         std::erase_if(free, [](const auto& tile) { return tile->IsBlocked(); });
-        if (free.empty()) return;   // the player couldn't make a move, so the level needs no other special tiles, either
+        if (free.empty()) return;   // never happens in the level of this tutorial, which has free tiles
         const auto tile = GenericEnumerableExtensions::Random(free, random);
         std::erase(candidates, tile);
         ReplaceTile(tile, SpecialTileModel::Create({tile->GetBounds(), kinds.front(), tile->GetStoneType()}));
@@ -294,7 +294,7 @@ void GameModel::PlaceGroupsWithSameFace(Random random, std::map<FaceType, int> t
     std::set<FaceType> usedFaces;
     for (const auto& group : groups) {
         const auto suit = std::ranges::max_element(tilesLeft, {}, &std::pair<const FaceType, int>::second);
-        if (suit->second <= 0) return;
+        if (suit->second <= 0) return;   // no more faces are left for the other groups
         suit->second -= static_cast<int>(group.size());   // if it gets negative, CreatePossibleTilePairs() throws an error
         const FaceType face = DrawUnusedFace(random, suit->first, usedFaces);
         for (TileData* tile : group) {

@@ -26,6 +26,7 @@ void SampleResult::AddResult(const SampleResult& other) {
     maxRemovedShareWhenLost = std::max(maxRemovedShareWhenLost, other.maxRemovedShareWhenLost);
 }
 
+// Describes the result in one line. Its last three numbers only cover lost games, and are shares from 0 to 1.
 std::string SampleResult::ToString() const {
     return fmt::format(
         "Sampled '{}' with logic {} and seed {} {} times. {} times won and {} times lost. Win percentage {:.1f}%. "

@@ -601,13 +601,13 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     // Wait for the signs that the player sees first.
     const auto* nextCity = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(focusedCity) : nullptr;
     const bool isFestivalUnlocked = progress.newWorldUnlocked && !nextCity;   // the Lantern Festival follows after the last city
-    const int unlockedPlace = nextCity ? nextCity->cityId : endOfContent;
+    const int unlockedId = nextCity ? nextCity->cityId : endOfContent;
     co_yield LoadSigns(nextCity ? std::vector{focusedCity, nextCity->cityId} : std::vector{focusedCity});
     InstantFocus(focusedCity);
     SetActivated(true);
 
     // Open the curtain, and show how the next city is unlocked.
-    const auto unlockedSign = progress.newWorldUnlocked ? GetCitySign(unlockedPlace) : nullptr;
+    const auto unlockedSign = progress.newWorldUnlocked ? GetCitySign(unlockedId) : nullptr;
     if (unlockedSign) unlockedSign->PrepareUnlockAnimation();
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
     sceneChange = nullptr;
