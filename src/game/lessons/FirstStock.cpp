@@ -13,7 +13,7 @@ using namespace AnalyticsDataDispatching;
 
 // Gives the player some power-ups or boosters, so that they can try what a lesson explains. An experiment can replace this gift
 // with a bundle. The configuration's field `experiment` then contains the bundle's ID.
-void GiveFirstStock(GoodType good, std::string ConfigurationDelta::*experiment, int count) {
+void GiveFirstStock(GoodType good, int count, std::string ConfigurationDelta::*experiment) {
     const auto configuration = DataFramework::Get<GameConfigBehaviour>();
     const auto isSet = [](const std::string& value) { return !value.empty(); };
     const std::string bundleId = experiment ? configuration->GetConfigValue(experiment, isSet) : "";

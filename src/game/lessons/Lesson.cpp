@@ -19,8 +19,8 @@ bool IsDisabledControl(const Engine::SceneObject& object) {
     return control && !(control->IsEnabled() && control->GetInteractable());
 }
 
-// After a popup, the map's controls stay away for a moment. If the object is one of them, shows them again and returns true.
-// Doesn't show controls that the player has hidden.
+// The map hides its controls while a popup is open, and for a moment after that. If the object is one of them, shows them again
+// and returns true. Doesn't show controls that the player has hidden.
 bool ShowMapControlsWith(const Engine::SceneObject& object) {
     const auto controls = object.GetComponentInParent<Zuzivaz::InterfaceTransition>();
     const auto map = Engine::World::Get().FindComponent<LevelMapBehaviour>();
@@ -31,21 +31,21 @@ bool ShowMapControlsWith(const Engine::SceneObject& object) {
 
 }  // namespace
 
-Lesson::Command Lesson::ShowPopupAndWaitForAnimateIn(FTUEPopupData data) {
+Lesson::Command Lesson::ShowBubbleAndWait(FTUEPopupData data) {
     overlay.AdoptPopup();
     return overlay.GetPopup().Show(std::move(data));
 }
 
 // Shows a speech bubble until the player taps anywhere. With `data.withMask`, everything except the explained objects is dark.
-Lesson::CommandEnumerator Lesson::ShowPopupAndWaitForAnyTouch(FTUEPopupData data, Handle<Engine::Button> button) {
+Lesson::CommandEnumerator Lesson::ShowBubbleUntilTap(FTUEPopupData data, Handle<Engine::Button> button) {
     data.showTapToContinue = !data.yellowAction;   // the yellow button replaces the text "tap to continue"
     if (data.withMask) {
         overlay.Darken(true);
         overlay.Lift(data.about);
     }
-    co_yield ShowPopupAndWaitForAnimateIn(std::move(data));
+    co_yield ShowBubbleAndWait(std::move(data));
     co_yield WaitForAnyTouch(button);
-    co_yield HidePopupAndWaitFor();
+    co_yield HideBubbleAndWait();
     // If another speech bubble follows, it darkens the screen again before this frame is drawn.
     overlay.Darken(false);
 }
@@ -109,10 +109,10 @@ Lesson::CommandEnumerator Lesson::Present(Handle<Engine::Button> button, FTUEAnc
     if (!speech.text.empty()) {
         speech.about = highlightables;
         speech.about.push_back(button->GetObject());
-        ShowPopup(std::move(speech));
+        ShowBubble(std::move(speech));
     }
     co_yield WaitForInterceptionButton(button, arrowFrom, std::move(highlightables));
-    HidePopup();
+    HideBubble();
 }
 
 // Waits until the game has reported an event, for example a match. The event may have been reported before this call.
@@ -150,7 +150,8 @@ Lesson::Command Lesson::WaitUntil(std::function<bool()> isThere) {
 }
 
 // Tells whether the lesson can start, because the player can tap `object`. `isScreenThere` is false while the object's screen is
-// still opening. If the object only waits on the map for its return after a popup, this function shows it now.
+// still opening. The map hides its buttons while a popup is open, and for a moment after that. If `object` is one of them, they
+// return at once, so that the lesson doesn't have to wait.
 bool Lesson::EnsureReachable(const Object& object, bool isScreenThere) const {
     if (!object || IsDisabledControl(*object)) return false;
     if (!isScreenThere) return object->IsActiveSelf();   // the objects around it may only become active with the screen

@@ -61,11 +61,11 @@ protected:
     }
 
     // Show or hide the speech bubble.
-    Command ShowPopupAndWaitForAnimateIn(FTUEPopupData data);
-    void ShowPopup(FTUEPopupData data) { Commands::RunOnUnscaled(ShowPopupAndWaitForAnimateIn(std::move(data)), overlay); }
-    CommandEnumerator ShowPopupAndWaitForAnyTouch(FTUEPopupData data, Handle<Engine::Button> button = {});
-    Command HidePopupAndWaitFor() { return overlay.GetPopup().Hide(); }
-    void HidePopup() { Commands::RunOnUnscaled(overlay.GetPopup().Hide(), overlay); }
+    Command ShowBubbleAndWait(FTUEPopupData data);
+    void ShowBubble(FTUEPopupData data) { Commands::RunOnUnscaled(ShowBubbleAndWait(std::move(data)), overlay); }
+    CommandEnumerator ShowBubbleUntilTap(FTUEPopupData data, Handle<Engine::Button> button = {});
+    Command HideBubbleAndWait() { return overlay.GetPopup().Hide(); }
+    void HideBubble() { Commands::RunOnUnscaled(overlay.GetPopup().Hide(), overlay); }
 
     void ShowArrow(Object target, FTUEAnchorPosition from) { overlay.GetArrow().Show(target, from); }
     void HideArrow() { overlay.GetArrow().Hide(); }

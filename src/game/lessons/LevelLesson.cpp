@@ -55,7 +55,7 @@ LevelLesson::CommandEnumerator LevelLesson::Explain(double pause, std::string te
     co_yield Commands::WaitForSeconds(pause);
     co_yield Commands::WaitWhile(&HasPopup);   // the player may have opened a popup during the pause
     const Scope stoppedTime = StopTime();
-    co_yield ShowPopupAndWaitForAnyTouch({.text = std::move(text), .withMask = true});
+    co_yield ShowBubbleUntilTap({.text = std::move(text), .withMask = true});
 }
 
 // Stops the game's time until the returned Scope is destroyed, except while a popup is open. Popups need time to open and close.

@@ -54,16 +54,15 @@ void FTUEArrow::Follow() {
     if (!target) return GetObject().SetActive(false);
     const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
     const Engine::Rect targetPlace = overlay.GetPlace(*target), screen = overlay.GetScreen();
-    const auto getTip = [&] {   // at the edge of the target; diagonal arrows end at the ellipse inside it, not at a corner
-        const Vector2 fromCenter = side * glm::max(targetPlace.size * 0.5f - overlap, 0.0f) / std::max(1.0f, glm::length(side));
-        return targetPlace.GetCenter() + fromCenter;
-    };
-    const Vector2 tail = getTip() + glm::normalize(side) * length;
+    // The tip is on an ellipse inside the target, so a diagonal arrow ends near the target's corner, but not at it.
+    const Vector2 radius = glm::max(targetPlace.size * 0.5f - overlap, 0.0f);
+    const auto getTip = [&](Vector2 direction) { return targetPlace.GetCenter() + radius * glm::normalize(direction); };
+    const Vector2 tail = getTip(side) + glm::normalize(side) * length;
     for (int axis = 0; axis < 2; ++axis) {
         const bool leavesScreen = side[axis] < 0 ? tail[axis] < screen.min[axis] : tail[axis] > screen.GetMax()[axis];
         if (leavesScreen) side[axis] = -side[axis];
     }
-    GetTransform().SetAnchoredPosition(getTip());
+    GetTransform().SetAnchoredPosition(getTip(side));
     GetTransform().SetLocalEuler({0, 0, glm::degrees(std::atan2(-side.y, -side.x))});
 }
 

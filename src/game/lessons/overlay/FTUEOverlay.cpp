@@ -143,6 +143,7 @@ void FTUEOverlay::OnLateUpdate() {
     const float step = static_cast<float>(Engine::Clock::GetUnscaledDelta() / fadeDuration) * darkness;
     const float alpha = mask->GetAlpha();
     mask->SetAlpha(isDark ? std::min(darkness, alpha + step) : std::max(0.0f, alpha - step));
+    // Lifted objects stay bright until the mask has faded out. If a popup has opened, they would cover it, so they don't wait.
     if (!isDark && (mask->GetAlpha() == 0 || IsLiftedOverPopup())) Lower();
 
     for (const Object& root : liftedRoots) {   // repeated in each frame, because objects may get new children
@@ -166,14 +167,14 @@ void FTUEOverlay::OnLateUpdate() {
 
 // --- Touches
 
-// From now on, the player can only tap this object. If it is in a popup, that popup belongs to the lesson, so the lesson stays in
-// front of it.
+// From now on, the player can only tap this object. The lesson is drawn in front of its own popup, and behind all others. That is
+// the popup that contains the target. If the target is a part of the lesson itself, it is the popup that the lesson has opened.
 void FTUEOverlay::SetTarget(Object newTarget) {
-    AdoptPopup();   // if the target is the speech bubble, the popup on top stays the lesson's popup
     StopWaiting();
     target = newTarget;
-    const bool belongsToOverlay = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
-    if (belongsToOverlay) return;
+    const bool belongsToLesson = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
+    if (belongsToLesson) return AdoptPopup();
+    isExpectingPopup = false;
     const auto popup = target->GetComponentInParent<Zuzivaz::PopupBase>();
     ownPopup = popup ? Object(popup->GetObject()) : nullptr;
 }
@@ -212,6 +213,7 @@ void FTUEOverlay::OnUpdate() {
     GiveWayToPopups();
 }
 
+// If the lesson has just led the player to a popup, the popup on top belongs to the lesson from now on.
 void FTUEOverlay::AdoptPopup() {
     if (!isExpectingPopup) return;
     isExpectingPopup = false;

@@ -55,7 +55,7 @@ class HighlightPrelevelBoost : public LessonOn<HighlightPrelevelBoostFTUE, 13, F
         const FTUEManager& lessons = *FTUEManager::GetInstance();
         const bool isNew = !lessons.HasPlayedFTUE(name) && !lessons.HasPlayedFTUE("HighlightBoostFTUE");
         if (isNew) {
-            GiveFirstStock(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, /*count=*/0);
+            GiveFirstStock(GoodType::BoostHighlight, /*count=*/0, &ConfigurationDelta::initialFlashlight);
             SaveAsPlayed();
         }
         co_yield Teach(boost, Say(descriptionLoc), /*y=*/100, UpperLeft);

@@ -66,7 +66,7 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
         LiftTiles({first});
         ShowArrow(first->GetObject(), UpperLeft);
         blockDeselectTiles = true;   // the first tile stays selected if the player taps it again
-        co_yield ShowPopupAndWaitForAnimateIn({.text = Say("ftue_firstLevel_2_v2"), .characterIndex = IconType::Match,
+        co_yield ShowBubbleAndWait({.text = Say("ftue_firstLevel_2_v2"), .characterIndex = IconType::Match,
                                                .offset = {0, -320}, .about = GetObjects(tiles)});
         co_yield WaitForEvent(FTUEGameState::Selection);
 
@@ -84,19 +84,19 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
         AllowTaps(nextPair);
         co_yield WaitForEvent(FTUEGameState::Match);
         AllowTaps({});
-        co_yield HidePopupAndWaitFor();
+        co_yield HideBubbleAndWait();
     }
 
     // Explains which tiles are free, and lets the player match the pair that lies on top of other tiles: tiles 10 and 11.
     CommandEnumerator TeachTop(Tiles tiles) {
         const Tiles top = {tiles[10], tiles[11]};
         co_yield Commands::WaitForSeconds(0.2);
-        co_yield ShowPopupAndWaitForAnimateIn({.text = Say("ftue_firstLevel_3_v2"), .offset = {0, 210}, .about = GetObjects(top)});
+        co_yield ShowBubbleAndWait({.text = Say("ftue_firstLevel_3_v2"), .offset = {0, 210}, .about = GetObjects(top)});
         LiftTiles(top);
         AllowTaps(top);
         co_yield WaitForEvent(FTUEGameState::Match);
         co_yield Commands::WaitForSeconds(0.2);
-        HidePopup();
+        HideBubble();
         overlay.Darken(false);
     }
 };

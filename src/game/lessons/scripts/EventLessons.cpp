@@ -37,7 +37,7 @@ class Challenges : public LessonOn<ChallengesFTUE, 11, FTUEType::Menu> {
         const Scope sameTasks = FreezeConfiguration();   // a new configuration could replace the tasks during the lesson
         co_yield Present(button, LowerRight, {.text = Say("ftue_challenges_1_v2")});
         co_yield Commands::WaitForSeconds(0.5);
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_challenges_2_v2"), .offset = {0, 350}, .withMask = true});
+        co_yield ShowBubbleUntilTap({.text = Say("ftue_challenges_2_v2"), .offset = {0, 350}, .withMask = true});
         SaveAsPlayed();
     }
 };
@@ -99,7 +99,7 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
         const bool hasGoldenWheelOpened = internalStep >= 2;
         if (!hasGoldenWheelOpened) co_return;
         // The golden wheel's buy button is in the same place as its spin button. `about` keeps the speech bubble away from both.
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_spin_2"),
+        co_yield ShowBubbleUntilTap({.text = Say("ftue_spin_2"),
                                               .offset = {0, -300},
                                               .about = {spinStartButton->GetObject()},
                                               .withMask = true});
@@ -113,7 +113,7 @@ class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
         BlockOtherInput();
         co_yield Present(button, UpperRight, {.text = Say("ftue_battlepass_1"), .offset = {0, -230}});
         co_yield WaitUntil([this] { return battlePassProgress && battlePassFirstFreeRewardButton && upgradeToFirstClass; });
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_battlepass_2_v2")});
+        co_yield ShowBubbleUntilTap({.text = Say("ftue_battlepass_2_v2")});
         co_yield Explain(battlePassProgress, "ftue_battlepass_4_v2", -300);
         co_yield ShowHelp();
         co_yield Present(battlePassFirstFreeRewardButton, UpperLeft,
@@ -127,7 +127,7 @@ class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
     }
 
     CommandEnumerator Explain(Object part, const char* text, float y) {
-        co_yield ShowPopupAndWaitForAnyTouch(
+        co_yield ShowBubbleUntilTap(
             {.text = Say(text), .offset = {0, y}, .anchorPos = UpperCenter, .about = {part}, .withMask = true});
     }
 
@@ -174,7 +174,7 @@ class FirstFailure : public LessonOn<TileSetEventsFirstSessionFailureFTUE, 31, F
         BlockOtherInput();
         // Runs on another object, because commands of lessons stop when the lesson ends.
         if (onFinish) Commands::RunOn(ContinueWhenFree(onFinish), *DataFramework::Get<MainThreadDispatcher>());
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_tilesets_firstFailureRun"), .withMask = true});
+        co_yield ShowBubbleUntilTap({.text = Say("ftue_tilesets_firstFailureRun"), .withMask = true});
         SaveAsPlayed();
     }
 

@@ -56,7 +56,7 @@ class Trunk : public LessonOn<TrunkFTUE, 36, FTUEType::Game, EntryLesson> {
             const TileModel& model = *tile.GetTileModel();
             return !tile.IsCovered() && (model.Is<TrunkTileModel>() || model.Is<LuggageTileModel>());
         });
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_trunk2_v2"), .about = GetObjects(tiles), .withMask = true});
+        co_yield ShowBubbleUntilTap({.text = Say("ftue_trunk2_v2"), .about = GetObjects(tiles), .withMask = true});
         SaveAsPlayed();
     }
 };
@@ -78,7 +78,7 @@ private:
         const Scope noPause = ForbidPause();
         co_yield Commands::WaitForSeconds(1);
         ShowArrow(meter, LowerRight);
-        co_yield ShowPopupAndWaitForAnyTouch(
+        co_yield ShowBubbleUntilTap(
             {.text = Say("ftue_comboTile_1_v2"), .characterIndex = IconType::Combo, .about = {meter}, .withMask = true});
 
         const Tiles combos = GetTiles([](TileView& tile) {

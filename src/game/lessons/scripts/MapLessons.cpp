@@ -60,10 +60,10 @@ class ClosedBarrierReached : public LessonOn<ClosedBarrierReachedFTUE, 15, FTUET
     // Explains a closed gate: it opens when the player has collected all souvenirs on the gate's ticket.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        co_yield ShowPopupAndWaitForAnyTouch(
+        co_yield ShowBubbleUntilTap(
             {.text = Say("ftue_closedBarrier_1_v2"), .characterIndex = IconType::Ticket, .withMask = true});
         co_yield Present(button, UpperLeft, {.text = Say("ftue_closedBarrier_2")});
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_closedBarrier_3"), .offset = {0, 237}});
+        co_yield ShowBubbleUntilTap({.text = Say("ftue_closedBarrier_3"), .offset = {0, 237}});
         SaveAsPlayed();
     }
 };
@@ -73,9 +73,9 @@ class Dog : public LessonOn<DogFTUE, 18, FTUEType::Menu> {
     // Explains the dog on the map, which runs ahead of the player. They get a gift if they catch up.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        co_yield ShowPopupAndWaitForAnyTouch(
+        co_yield ShowBubbleUntilTap(
             {.text = Say("ftue_dog_1"), .characterIndex = IconType::Dog, .offset = {0, -355}, .about = {dog}, .withMask = true});
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_dog_2"), .offset = {0, 213}, .about = {dog}, .withMask = true});
+        co_yield ShowBubbleUntilTap({.text = Say("ftue_dog_2"), .offset = {0, 213}, .about = {dog}, .withMask = true});
         SaveAsPlayed();
     }
 };
@@ -85,18 +85,18 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
     // Leads from the settings button to the player's profile.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        ShowPopup({.text = Say("ftue_social_1_v2"), .offset = {0, -100}, .about = {settingsButton->GetObject()}});
+        ShowBubble({.text = Say("ftue_social_1_v2"), .offset = {0, -100}, .about = {settingsButton->GetObject()}});
         co_yield WaitForInterceptionToggle(settingsButton, LowerLeft);
         {
             const Scope unfolded = KeepUnfolded();
-            co_yield HidePopupAndWaitFor();
+            co_yield HideBubbleAndWait();
             co_yield WaitForInterceptionButton(infoButton, LowerLeft);
         }
         co_yield WaitUntil([this] { return static_cast<bool>(profileButton); });
         co_yield WaitForInterceptionButton(profileButton, LowerRight);
         co_yield WaitUntil([this] { return overlay.HasNewPopup(); });
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_social_2_v2"), .offset = {0, -440}, .withMask = true});
-        GetPlayer().GetProgress().SetTileSetsLevelReached(true);   // only saved: nothing in the game reads this
+        co_yield ShowBubbleUntilTap({.text = Say("ftue_social_2_v2"), .offset = {0, -440}, .withMask = true});
+        GetPlayer().GetProgress().SetTileSetsLevelReached(true);   // for the server: the game itself doesn't read this
         SaveAsPlayed();
     }
 
@@ -115,9 +115,9 @@ class EndOfContent : public LessonOn<EOCFTUE, 41, FTUEType::Menu> {
     // Explains the Lantern Festival, which has new levels for players who have finished the last city.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_eoc_1_v2"), .withMask = true});
+        co_yield ShowBubbleUntilTap({.text = Say("ftue_eoc_1_v2"), .withMask = true});
         if (eocRankingContainer) {
-            co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_eoc_2_v3"), .about = {eocRankingContainer}, .withMask = true});
+            co_yield ShowBubbleUntilTap({.text = Say("ftue_eoc_2_v3"), .about = {eocRankingContainer}, .withMask = true});
         }
         co_yield Present(button, LowerCenter, {.text = Say("ftue_eoc_3"), .offset = {0, 75}});
         SaveAsPlayed();

@@ -20,7 +20,7 @@ class Continue : public LessonOn<ContinueFTUE, 12, FTUEType::Game, LevelLesson> 
         } else {
             speech.about = {continueButton->GetObject()};
             speech.withMask = true;
-            co_yield ShowPopupAndWaitForAnyTouch(std::move(speech));
+            co_yield ShowBubbleUntilTap(std::move(speech));
         }
         SaveAsPlayed();
     }
@@ -72,7 +72,7 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
     // Points at the button that starts the video. A tap anywhere ends the lesson. A tap on that button also starts the video.
     CommandEnumerator ExplainBooster() {
         ShowArrow(clickTarget->GetObject(), UpperRight);
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_rewardedVideo_2_v2"),
+        co_yield ShowBubbleUntilTap({.text = Say("ftue_rewardedVideo_2_v2"),
                                               .offset = {0, 200},
                                               .about = {clickTarget->GetObject()},
                                               .withMask = true,
@@ -84,14 +84,14 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
     // Asks whether the player wants to watch a video, and waits until they have tapped one of the speech bubble's two buttons. The
     // lesson ends if the button that starts the video (`clickTarget`) disappears meanwhile.
     CommandEnumerator Ask(Offer offer, std::shared_ptr<std::optional<bool>> answer) {
-        ShowPopup({.text = Say(offer.text),
+        ShowBubble({.text = Say(offer.text),
                    .offset = {0, offer.askedY},
                    .yesAction = [answer] { *answer = true; },
                    .noAction = [answer] { *answer = false; }});
         overlay.SetTarget(overlay.GetPopup().GetObject());
         co_yield WaitUntil([answer] { return answer->has_value(); }, clickTarget->GetObject());
         overlay.StopWaiting();
-        co_yield HidePopupAndWaitFor();
+        co_yield HideBubbleAndWait();
     }
 };
 const RegisteredLesson<RewardedVideo> rewardedVideo;

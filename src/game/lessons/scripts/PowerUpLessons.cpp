@@ -22,11 +22,11 @@ protected:
 
     bool IsNew() const { return !FTUEManager::GetInstance()->HasPlayedFTUE(name); }
 
-    // Gives the first stock, and saves the lesson as played right away. Otherwise players could interrupt the
-    // lesson to get the stock again.
-    void GiveFirstStockOnce(GoodType good, std::string ConfigurationDelta::*experiment, int count) const {
+    // Gives the player `count` of a power-up to try, unless an experiment gives them a different bundle. Saves the lesson as played
+    // right away. Otherwise players could interrupt the lesson to get the stock again.
+    void GiveFirstStockOnce(GoodType good, int count, std::string ConfigurationDelta::*experiment) const {
         if (!IsNew()) return;
-        GiveFirstStock(good, experiment, count);
+        GiveFirstStock(good, count, experiment);
         SaveAsPlayed();
     }
 
@@ -39,12 +39,12 @@ protected:
             if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // only ends the free mode: nothing is used up
         });
         noPause = ForbidPause();   // ends with the lesson, if it doesn't end earlier
-        overlay.ExpectNoPopup();
-        co_yield ShowPopupAndWaitForAnimateIn(
+        overlay.ExpectNoPopup();   // any popup that opens now, such as "Connection lost", covers the lesson
+        co_yield ShowBubbleAndWait(
             {.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
         co_yield WaitForInterceptionButton(powerUp->GetComponent<Engine::Button>(), UpperLeft);
-        overlay.ExpectNoPopup();   // unlike other buttons that lessons point at, power-ups don't open a popup
-        HidePopup();
+        overlay.ExpectNoPopup();   // after a tap, lessons expect a popup from the button, but power-ups don't open any
+        HideBubble();
     }
 
     Scope noPause;
@@ -54,7 +54,7 @@ class Bomb : public LessonOn<BombFTUE, 4, FTUEType::Game, PowerUpLesson> {
     // Introduces the bomb, which removes some pairs from the board.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        GiveFirstStockOnce(GoodType::PowerUpBomb, &ConfigurationDelta::initialBomb, 3);
+        GiveFirstStockOnce(GoodType::PowerUpBomb, /*count=*/3, /*experiment=*/&ConfigurationDelta::initialBomb);
         co_yield Commands::WaitForSeconds(1);
         co_yield WaitForLevelStart();
         const int pairs = GetConfiguration().consumablesConfiguration.powerUpBomb.blastedPairs;
@@ -67,7 +67,7 @@ class Hint : public LessonOn<HintFTUE, 4, FTUEType::Game, PowerUpLesson> {
     // Introduces the hint. After it has shown a pair, waits until the player has matched two tiles.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        GiveFirstStockOnce(GoodType::PowerUpHint, &ConfigurationDelta::initialHint, 6);
+        GiveFirstStockOnce(GoodType::PowerUpHint, /*count=*/6, /*experiment=*/&ConfigurationDelta::initialHint);
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(1);
         co_yield Teach(powerUp, Say("ftue_powerUps_2_v2"), IconType::Hint);
@@ -86,8 +86,9 @@ class Undo : public LessonOn<UndoFTUE, 4, FTUEType::Game, PowerUpLesson> {
         BlockOtherInput();
         const bool isNewInGame = IsNew() && levelIndex > FTUEManager::GetInstance()->GetLevelIndex<UndoFTUE>();
         auto& consumables = GetPlayer().GetConsumables();
-        if (IsNew() && consumables.GetPowerUpAmount(SpecialType::Undo) == 0) {
-            GiveFirstStock(GoodType::PowerUpUndo, &ConfigurationDelta::initialUndo, 6);
+        const bool hasNothingToTry = consumables.GetPowerUpAmount(SpecialType::Undo) == 0;   // undos can also come from gifts
+        if (IsNew() && hasNothingToTry) {
+            GiveFirstStock(GoodType::PowerUpUndo, /*count=*/6, /*experiment=*/&ConfigurationDelta::initialUndo);
         }
         SaveAsPlayed();
         co_yield Teach(powerUp, Say(isNewInGame ? "ftue_powerUps_4_v2" : "ftue_powerUps_4_onRepeat_v2"), IconType::Undo);
@@ -99,7 +100,7 @@ class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
     // Introduces the dart. It takes two taps: one on its button, and one on the tile that it should hit.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        GiveFirstStockOnce(GoodType::PowerUpDart, &ConfigurationDelta::initialPowerUpsDart, 3);
+        GiveFirstStockOnce(GoodType::PowerUpDart, /*count=*/3, /*experiment=*/&ConfigurationDelta::initialPowerUpsDart);
         co_yield Commands::WaitForSeconds(1);
         co_yield Teach(powerUp, Say("ftue_powerUps_5"), IconType::Dart);
         co_yield Commands::WaitForSeconds(1);
@@ -112,9 +113,10 @@ class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
 const RegisteredLesson<Dart> dart;
 
 class HighlightBoost : public LessonOn<HighlightBoostFTUE, 2, FTUEType::Game, PowerUpLesson> {
+    // Introduces the flashlight, which highlights free tiles. Only players in an experiment get some to try.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        GiveFirstStockOnce(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, 0);
+        GiveFirstStockOnce(GoodType::BoostHighlight, /*count=*/0, /*experiment=*/&ConfigurationDelta::initialFlashlight);
         co_yield Teach(powerUp, Say("ftue_highlightBoost_1_v2"), IconType::Girl);
     }
 };
@@ -128,12 +130,12 @@ class PossibleMatch : public LessonOn<PossibleMatchFTUE, 20, FTUEType::Game, Lev
         co_yield Commands::WaitForSeconds(0.1);
         SaveAsPlayed();
         ShowArrow(possibleMatchIndicator, LowerRight);
-        co_yield ShowPopupAndWaitForAnyTouch(
+        co_yield ShowBubbleUntilTap(
             {.text = Say("possible_matches_ftue_v2"), .about = {possibleMatchIndicator}, .withMask = true});
         if (onShowPowerUpPanel) onShowPowerUpPanel();
         const Scope end(onFTUEDone);   // called at the end, even if the lesson is interrupted
         ShowArrow(powerUpPanel, UpperCenter);
-        co_yield ShowPopupAndWaitForAnyTouch(
+        co_yield ShowBubbleUntilTap(
             {.text = Say("possible_matches_ftue_v2_step2"), .about = {powerUpPanel}, .withMask = true});
     }
 };

@@ -48,12 +48,11 @@ protected:
         BlockOtherInput();
         const Kind& kind = *std::ranges::find(kinds, name, &Kind::lesson);
         if (kind.lesson == "DogTileFTUE") {
-            co_yield ShowPopupAndWaitForAnyTouch(
+            co_yield ShowBubbleUntilTap(
                 {.text = Say("ftue_dogtile_1"), .characterIndex = IconType::Dog, .withMask = true});
         }
-        co_yield Commands::WaitForFrames(1);
         const Tiles tiles = GetTiles([&kind](TileView& tile) { return !tile.IsCovered() && kind.isWanted(tile); });
-        co_yield ShowPopupAndWaitForAnyTouch(
+        co_yield ShowBubbleUntilTap(
             {.text = Say(kind.text), .offset = {0, kind.y}, .about = GetObjects(tiles), .withMask = true});
         SaveAsPlayed();
     }
@@ -79,36 +78,36 @@ public:
         using enum FaceType;
         hint.reset();
         if (state == FTUEGameState::LevelStart) {
-            const bool isFirstStart = internalStepId == 0;
-            ++internalStepId;
-            if (isFirstStart) ShowPairOf({SeasonsAutumn, SeasonsSpring, SeasonsSummer, SeasonsWinter});
+            ShowPairOf({SeasonsAutumn, SeasonsSpring, SeasonsSummer, SeasonsWinter});
+            ++internalStepId;   // only for analytics
         } else if (state == FTUEGameState::Match) {
-            const bool isFirstMatch = internalStepId == 1;
-            ++internalStepId;
+            const bool isFirstMatch = !hasMatched;
+            hasMatched = true;
             if (isFirstMatch && !HasMatchedFlowers()) {
                 ShowPairOf({FlowersBamboo, FlowersChrysanthemum, FlowersOrchid, FlowersPlum});
             }
+            ++internalStepId;
         }
         LevelLesson::StepFTUE(state, comboDropletTarget);
     }
     std::optional<SpecialResult> GetSpecialFtueResult() const override { return hint; }
 
 private:
-    // Explains that any two seasons match, and any two flowers. Waits for a match after each of the two texts.
+    // Explains that any two seasons match, and waits for a match. Then explains the same about flowers, unless the player has just
+    // found out by matching two of them.
     CommandEnumerator Run() override {
         co_yield WaitForLevelStart();
         const Scope noPause = ForbidPause();
-        co_yield Commands::WaitForFrames(1);
         const Tiles tiles = GetTiles([](TileView& tile) { return !tile.IsBlocked(); });
         flowerCountAtStart = GetTiles(IsFlower).size();
         LiftTiles(tiles);
-        co_yield ShowPopupAndWaitForAnimateIn(
+        co_yield ShowBubbleAndWait(
             {.text = Say("ftue_intermatchables_1_v2"), .offset = {0, -144}, .about = GetObjects(tiles)});
         co_yield WaitForEvent(FTUEGameState::Match);
-        co_yield HidePopupAndWaitFor();
+        co_yield HideBubbleAndWait();
         co_yield Commands::WaitForSeconds(0.1);
         if (!HasMatchedFlowers()) {
-            co_yield ShowPopupAndWaitForAnimateIn(
+            co_yield ShowBubbleAndWait(
                 {.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(tiles)});
             co_yield WaitForEvent(FTUEGameState::Match);
         }
@@ -126,6 +125,7 @@ private:
     }
 
     std::optional<SpecialResult> hint;
+    bool hasMatched = false;
     std::size_t flowerCountAtStart = 0;
 };
 const RegisteredLesson<Intermatchables> intermatchables;
