@@ -106,9 +106,10 @@ bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition occasion)
     const auto& piggyBank = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank;
     const int savedGold = player.GetConsumables().GetPiggyBankGold();
     const bool isFull = savedGold >= piggyBank.maxGoldPurchase;
-    const bool isBuyableBeforeFull = !isFull && savedGold >= piggyBank.minGoldPurchase;
+    const bool isPartlyFilled = !isFull && savedGold >= piggyBank.minGoldPurchase;   // and can already be bought
     if (popup.piggyBank == PiggyBankStatus::Full && !isFull) return false;
-    if (popup.piggyBank == PiggyBankStatus::Buyable && !isBuyableBeforeFull) return false;
+    // A full piggy bank can be bought, too, but it has a popup of its own, with the status Full.
+    if (popup.piggyBank == PiggyBankStatus::Buyable && !isPartlyFilled) return false;
 
     if (popup.cooldownLevels != 0 && levelNumber < Preferences::GetNumber(popup.GetCooldownLevelsIdentifier())) return false;
     // If more than the configured time is left, the phone's clock was wrong when the cooldown started. Then the cooldown is over.
@@ -121,11 +122,11 @@ bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition occasion)
 
 // Starts the cooldown of a popup that the player has just seen, so that it doesn't open by itself again too soon.
 void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
-    bool isKnown = false;
+    bool isConfigured = false;
     for (const Group& group : groups) {
         for (const Popup& popup : group) {
             if (popup.name != popupName) continue;
-            isKnown = true;
+            isConfigured = true;
             // The level's index starts at 0, but IsDue() compares the stored value with the level's number, which starts at 1. So
             // a cooldown of n levels only lasts n - 1 levels. A change would make all configured cooldowns longer.
             const int levelIndex = GetPlayer().GetProgress().GetCurrentLevelIndex();
@@ -139,7 +140,7 @@ void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
             }
         }
     }
-    Assert::IsTrue(isKnown, "popups.IsNullOrEmpty()");   // fails if the configuration doesn't contain the popup
+    Assert::IsTrue(isConfigured, "popups.IsNullOrEmpty()");
 }
 
 void AutoPopupLogic::SetPopupConfirmation(const std::string& popupName, const std::string& version, bool confirmed) {

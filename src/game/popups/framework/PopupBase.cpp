@@ -83,7 +83,8 @@ void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     autoPopupType = PopupManager::GetAutoPopupNameByType(*this);   // the popup's name in the configuration
     startedAsAutoPu = Has(flags, OpenFlags::IsAutoPu);
     isUnclearable = Has(flags, OpenFlags::IsUnclearable);
-    if (data && data->onClose) onClose = data->onClose;   // otherwise keeps the callback that the caller of ShowPU() may have set
+    // Otherwise keeps the callback that the caller of ShowPU() may have set. OnDisable() has cleared callbacks of earlier openings.
+    if (data && data->onClose) onClose = data->onClose;
     onSeen = data ? data->onSeen : nullptr;
     // Popups are reused, so reset scroll positions, animations and particles.
     constexpr bool withInactive = true;

@@ -59,6 +59,8 @@ namespace {
 // Pause in seconds after a popup has opened or has started to close. No other popup opens or closes during the pause.
 constexpr double holdAfterMove = 0.53;
 constexpr double raysDelay = 0.35;
+// The sorting orders of a popup's parts, counted from that of the dark background. The popup's canvas is just behind its pictures.
+constexpr int raysLayer = 1, picturesLayer = 4;
 constexpr double fadeInDuration = 0.3;
 constexpr double loadTimeout = 5;     // seconds, after which a popup opens without its pictures
 // If a requested popup is still loading after this many seconds, it stops blocking taps, and a spinner appears.
@@ -145,7 +147,8 @@ void PopupManager::OnCreate() {
     touchBlocks.changed = [self = Handle(this)](bool isCovered) {
         if (!self) return;
         self->popupDragBlock = isCovered ? DragDetector::SetActiveBlock(UiBlocker::Popup) : nullptr;
-        if (!isCovered) self->backgroundImage->SetRaycastTarget(false);   // taps pass through the background while it fades out
+        // Taps pass through the background while it fades out. FadeInBackgroundImage() lets it block taps again.
+        if (!isCovered) self->backgroundImage->SetRaycastTarget(false);
     };
     spinner->GetComponent<Engine::Button>()->clicked.Add(this, &PopupManager::OnSpinnerClicked);
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::Popupmanager);
@@ -163,7 +166,7 @@ void PopupManager::ResizeUI() {
 void PopupManager::OnLateUpdate() {
     const bool areLayersOutdated = std::exchange(haveChildrenChanged, false);
     if (areLayersOutdated) GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
-    Engine::ReserveLayersFor(*popupCamera);
+    Engine::ReserveLayersFor(*popupCamera);   // otherwise new cameras, such as those of a level, would draw the popups, too
 
     const bool isBusy = spinner->IsActiveSelf() || IsAnimating() || IsShowingToast() || GoodsFlight::IsUnderWay() ||
                         downloadProgressBar->GetObject().IsActiveSelf() ||
@@ -233,12 +236,12 @@ CommandLibrary::CommandWithAnswer PopupManager::ShowIfFree(Handle<PopupBase> pop
     return {OpenIfFree(popup, flags, std::move(data), wasFree), wasFree};
 }
 
-// Opens a popup that the player hasn't requested, or puts it away if they are busy. Loads it before this check, because the player
-// may start something else while it loads. Sets `wasFree` to false if the caller should try again later.
+// Opens a popup that the player hasn't requested, or puts it away if they are busy. Only finds out whether they are busy after the
+// popup has loaded, because they may start something else meanwhile. Sets `wasFree` to false if the caller should try again later.
 CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags flags, PopupData data,
                                            std::shared_ptr<bool> wasFree) {
     popup->phase = PopupBase::Phase::Expected;
-    *wasFree = !unclearablePuOpened;
+    *wasFree = !isOpeningForbidden;
     if (!*wasFree || popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->Hide();
     co_yield Load(popup, data);
     // Let the player first see how goods arrive at their counters, because the popup would cover the counters.
@@ -250,16 +253,18 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
 }
 
 // Starts to open a popup. If that isn't possible now, shows a message with the reason instead, or nothing if the popup wants that.
-// While an unclearable popup is open or requested, for example because the game must be updated, no other popup can open.
+// Unclearable popups, such as "Please update the game", forbid all others as long as they are requested or open. With `forced`,
+// the popup doesn't wait for others that are opening.
 PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced) {
     popup.phase = PopupBase::Phase::Expected;
     popup.GetTransform().SetParent(popupParent.Get());
-    if (unclearablePuOpened) return Refuse(popup, data ? data->onUnopenable : nullptr);
-    popup.isUnclearable = Has(flags, OpenFlags::IsUnclearable);
-    if (popup.isUnclearable) unclearablePuOpened = true;
+    if (isOpeningForbidden) return Refuse(popup, data ? data->onUnopenable : nullptr);
 
     switch (const ErrorType error = popup.CheckOpenConditions(data)) {
-        case ErrorType::None: return {popup, RunOpening(Open(popup, flags, data, forced), popup, data)};
+        case ErrorType::None:
+            popup.isUnclearable = Has(flags, OpenFlags::IsUnclearable);
+            if (popup.isUnclearable) isOpeningForbidden = true;
+            return {popup, RunOpening(Open(popup, flags, data, forced), popup, data)};
         case ErrorType::Silent: return Refuse(popup, data ? data->onSilentError : nullptr);
         default:
             Refuse(popup, nullptr);
@@ -290,8 +295,9 @@ CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, P
     co_yield WaitBrieflyWhile([=] { return loading.IsRunning(); });
     if (loading.IsRunning()) co_yield ShowSpinnerWhileLoading(popup, loading);
     co_yield nullptr;   // lets popups that are closed in the same frame close first
-    co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });   // may have opened while this popup was loading
-    // Don't open the popup if the player has started something else while it was loading.
+    // While this popup was loading, an unclearable one may have opened, such as "Please update the game". No other popup covers it.
+    co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
+    // If the player has started something else in the meantime, Present() drops the popup instead of showing it.
     if (attention.IsOver() && !Has(flags, OpenFlags::IsUnclearable)) popup->phase = PopupBase::Phase::Away;
     if (Has(flags, OpenFlags::ClearStack) && popup->phase == PopupBase::Phase::Expected) co_yield ClearStacks();
     co_yield Present(popup, flags, data, std::move(stage));
@@ -311,8 +317,8 @@ CommandEnumerator PopupManager::ShowSpinnerWhileLoading(Handle<PopupBase> popup,
     spinnerClicked.Remove(cancelListener);
 }
 
-// Shows the popup, unless filling it with data fails. The unnamed parameter is a token from `opening`. While the
-// coroutine holds it, IsOpening() returns true.
+// Shows the popup, or drops it if it was cancelled, or if filling it with data fails. The unnamed parameter is a token from
+// `opening`. While the coroutine holds it, IsOpening() returns true.
 CommandEnumerator PopupManager::Present(Handle<PopupBase> popup, OpenFlags flags, PopupData data, CommandLibrary::Token) {
     if (!Prepare(*popup, data, flags)) co_return;
     co_yield Commands::Parallel(Push(popup), Commands::Delayed(raysDelay, [this, flags] {
@@ -344,7 +350,7 @@ bool PopupManager::Prepare(PopupBase& popup, const PopupData& data, OpenFlags fl
 
 // Removes a popup that never opened. Still calls onClose, because other code may be waiting for it.
 void PopupManager::Drop(PopupBase& popup, const PopupData& data) {
-    if (popup.isUnclearable) unclearablePuOpened = false;   // other popups can open again
+    if (popup.isUnclearable) isOpeningForbidden = false;
     const Action ownOnClose = std::exchange(popup.onClose, nullptr);
     Call(data && data->onClose ? data->onClose : ownOnClose);
     PutAway(popup);
@@ -365,7 +371,7 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     if (popup->GetPlayOpenSound()) PlayBannerSound();
     const int order = baseSorting + GetUsedLayers();
     PutBackgroundUnder(*popup, order);
-    popup->SetSorting(order + 4);   // + 1 are the rays, + 3 is the popup's canvas, and + 4 are pictures in front of the canvas
+    popup->SetSorting(order + picturesLayer);
 
     if (popupStack.empty()) stackTouchBlock = touchBlocks.Hold();
     popupStack.push_back(popup);
@@ -421,7 +427,8 @@ void PopupManager::Close(PopupBase& popup, Action next) {
     Commands::RunOn(Commands::Try(CloseOnTop(popup, pendingNext), recover), *this);
 }
 
-// Waits until no other popup covers this one, and closes it. Then calls `next`, for example to open another popup.
+// Waits until no other popup covers this one, and closes it. Then calls `next`, for example to open another popup. If an error
+// interrupts this function, Close() calls `next` instead. So they share it, and the first of them empties it.
 CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, std::shared_ptr<Action> next) {
     CommandLibrary::Token touchBlock;   // held until `next` is called, so that the player can't open anything else first
     while (popup && IsOpen(*popup) && (IsClosing() || GetCurrentPopup() != popup)) co_yield nullptr;
@@ -440,12 +447,13 @@ CommandEnumerator PopupManager::Pop() {
     const Handle<PopupBase> closed = popupStack.back();
     popupStack.pop_back();
     closed->phase = PopupBase::Phase::Away;
-    if (closed->isUnclearable) unclearablePuOpened = false;
+    if (closed->isUnclearable) isOpeningForbidden = false;
     if (!popupStack.empty()) {
         const PopupBase& top = *popupStack.back();
         if (top.phase != PopupBase::Phase::Leaving) {   // a popup that is about to close doesn't need the background
             const int layersBelowTop = GetUsedLayers() - top.GetUsedCanvasLayers();
             PutBackgroundUnder(top, baseSorting + layersBelowTop + 1);   // in front of everything that belongs to the popup below
+            // After a popup without a background, such as flying rewards, the popup below it has none either.
             FadeBackground(closed->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
         }
     } else {
@@ -566,7 +574,7 @@ void PopupManager::PutBackgroundUnder(const PopupBase& popup, int order) {
     const bool isAlreadyBelow = background.GetSiblingIndex() < popupIndex;
     background.SetSiblingIndex(isAlreadyBelow ? popupIndex - 1 : popupIndex);
     backgroundCanvas->sortingOrder = order;
-    rayCanvas->sortingOrder = order + 1;
+    rayCanvas->sortingOrder = order + raysLayer;   // rays of light, between the background and the popup
 }
 
 void PopupManager::FadeInBackgroundImage(const PopupBase& popup) {
@@ -603,7 +611,7 @@ bool PopupManager::IsShowingToast() const { return toast->GetObject().IsActive()
 void PopupManager::ListenForTapAnywhere(Action onTapAction, bool disableAfter) {
     tapAnywhereDetector->GetObject().SetActive(true);
     tapAnywhereDetector->clicked.Add(*this, [this, onTapAction = std::move(onTapAction), disableAfter] {
-        tapAnywhereDetector->clicked.Clear();
+        tapAnywhereDetector->clicked.Clear();   // removes this listener, but the event keeps it alive until it returns
         if (disableAfter) tapAnywhereDetector->GetObject().SetActive(false);
         Call(onTapAction);
     });
@@ -615,7 +623,7 @@ bool PopupManager::MustWaitForBanner() const { return Engine::Clock::GetUnscaled
 // or the map, so that these can react.
 bool PopupManager::OnGoogleBackButtonPressed() {
     if (GetShowSpinner()) OnSpinnerClicked();
-    // If the press has just cancelled a popup that was loading, this is still true. So it doesn't close the popup below as well.
+    // A popup that OnSpinnerClicked() has just cancelled still counts as opening. So the same press doesn't close the one below it.
     if (IsAnimating() || GetShowSpinner()) return false;
     if (popupStack.empty()) return !IsExpectingPu() && !IsInTransition();   // ignore the button while a popup or scene is opening
     popupStack.back()->TryBackButtonTrigger();

@@ -140,9 +140,8 @@ public:
     Engine::Handle<PopupBase> GetAutoPopup(std::string_view popupType);
     static std::string GetAutoPopupNameByType(const PopupBase& popup);
 
-    // Opens the automatic popups that are configured for this occasion, one after another. levelEndgameState has no effect.
-    CommandEnumerator ShowAutoPopups(Placements occasion, std::optional<LevelEndgameState> levelEndgameState = {},
-                                     Action afterAction = {});
+    // Opens the automatic popups that are configured for this occasion, one after another.
+    CommandEnumerator ShowAutoPopups(Placements occasion, Action afterAction = {});
     CommandEnumerator ShowAutoPopup(AutoPopup autoPopup, Placements occasion);
 
     // Fade the dark background behind the popup on top.
@@ -293,7 +292,7 @@ private:
     // Prevent dragging to another page while the spinner is visible, or while `touchBlocks` has a token.
     CommandLibrary::Token spinnerDragBlock, popupDragBlock;
     // True while a popup with OpenFlags::IsUnclearable is requested or open. During this time, no other popup can open.
-    bool unclearablePuOpened = false;
+    bool isOpeningForbidden = false;
     double queueBlockedUntil = 0;       // unscaled time until which popups wait for a banner to close; 0 if there is no banner
     bool haveChildrenChanged = true;
     float moveInLength = 0, moveOutLength = 0;

@@ -105,7 +105,7 @@ Engine::Routine SceneTransition::UncoverScreen() {
 CommandEnumerator SceneTransition::WaitForIn(TransitionType type) {
     if (type == TransitionType::Plane) isInPlaneTransition = true;
     co_yield Commands::WaitForCall([this, type](Commands::Done done) { In(type, done); }, timeoutFrames);
-    co_yield nullptr;
+    co_yield nullptr;   // draws one frame in which the screen is covered before the caller changes the scene
 }
 
 // Uncovers the screen, and waits until it is visible. If the animation doesn't report its end in time, ends the transition anyway.
@@ -114,7 +114,7 @@ CommandEnumerator SceneTransition::WaitForOut() {
     Out([isUncovered] { *isUncovered = true; });
     co_yield Commands::WaitWhile([isUncovered] { return !*isUncovered; }, timeoutFrames);
     if (!*isUncovered) AfterTransitionOut();
-    co_yield nullptr;
+    co_yield nullptr;   // draws one frame without the transition before the caller continues
 }
 
 void SceneTransition::SetOverPopups(Engine::Handle<Engine::Camera> popupCamera) {

@@ -63,8 +63,7 @@ PopupBase& PopupManager::ShowServerUnreachablePU(const ComposedErrorCode& errorC
 }
 
 // Shows the popups that the configuration's calendar has for an occasion, for example after the player has closed the shop.
-CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, std::optional<LevelEndgameState> /*unused*/,
-                                               Action afterAction) {
+CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, Action afterAction) {
     const auto autoPopups = GetConfiguration().autoPopups;
     for (const AutoPopup& autoPopup : autoPopups) co_yield ShowAutoPopup(autoPopup, occasion);
     if (afterAction) afterAction();
@@ -112,7 +111,7 @@ CommandEnumerator PopupManager::ShowStageBannerFirstWinPU(int retryCount) {
 CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
     const QueueBlock otherPopupsWait(queueBlockedUntil, bannerLimit);
     co_yield Commands::WaitForSeconds(firstWinDelay);
-    // Bushes may still cover the screen.
+    // The picture of bushes that has covered the screen while the level was loading may still be moving away.
     co_yield Commands::WaitWhile([this] { return IsInTransition(); }, maxTransitionFrames);
 
     const auto isTapped = std::make_shared<bool>(false);

@@ -63,7 +63,7 @@ Engine::Routine HelpshiftBehaviour::Start() {
         };
         isAvailable = true;
     }
-    co_await Engine::NextFrame{};
+    co_await Engine::NextFrame{};   // draws a frame of the loading screen before the next service starts
     TimeLogger::Log("HelpshiftBehaviour.Load End");
 }
 
