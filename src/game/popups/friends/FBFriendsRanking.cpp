@@ -33,9 +33,9 @@ constexpr float sideMargin = 10, endMargin = 12;
 constexpr double slideDuration = 0.25, slideInterval = 0.07, slideDelay = 0.01;
 constexpr double scrollDelay = 0.2, scrollDuration = 0.9;
 
-// Returns the width that fills the whole screen, even if the popup around the ranking is scaled down.
-float GetWidth(const FBFriendsRanking& strip) {
-    const float scale = strip.GetComponentInParent<Zuzivaz::PopupBase>()->GetTransform().GetLocalScale().x;
+// Returns the width with which the ranking fills the whole screen, even if the popup around it is scaled down.
+float GetFullWidth(const FBFriendsRanking& ranking) {
+    const float scale = ranking.GetComponentInParent<Zuzivaz::PopupBase>()->GetTransform().GetLocalScale().x;
     return (Popup::PopupManager::GetInstance().GetPopupParent().GetSize().x - 2 * sideMargin) / scale;
 }
 
@@ -61,9 +61,10 @@ void FBFriendsRanking::OnCreate() {
 
 // Runs the animations, creates cards while the player scrolls, and adapts the ranking to a resized window.
 void FBFriendsRanking::OnUpdate() {
-    const bool isWindowResized = std::abs(GetWidth(*this) - GetTransform().GetSize().x) > 1;
+    const float fullWidth = GetFullWidth(*this);
+    const bool isWindowResized = std::abs(fullWidth - GetTransform().GetSize().x) > 1;
     if (isFilled && isWindowResized) {
-        GetTransform().SetWidth(GetWidth(*this));
+        GetTransform().SetWidth(fullWidth);
         queue = {};   // stops the animations
         ShowRanking(/*animateCards=*/false);
     }
@@ -78,7 +79,7 @@ void FBFriendsRanking::ShowAt(Engine::Transform& place, const Level& newLevel, c
     place.GetObject().SetActive(hasRanking);
     if (!hasRanking) return;
     GetTransform().SetParent(&place, /*keepWorldPlace=*/false);
-    GetTransform().SetWidth(GetWidth(*this));
+    GetTransform().SetWidth(GetFullWidth(*this));
     GetObject().SetActive(true);
     Init(newLevel, score);
 }
@@ -210,7 +211,8 @@ InterfaceFBItem& FBFriendsRanking::ShowCard(int index) {
     return card;
 }
 
-// Scrolls slowly from the start of the list to a card, or as far as the list can scroll. Meanwhile, the player can't scroll.
+// Scrolls slowly from the start of the list to a card, or as far as the list can scroll. Meanwhile, the player can't scroll. If
+// another ranking replaces this one and stops the animation, its own call of ScrollTo() lets the player scroll again.
 void FBFriendsRanking::ScrollTo(int index) {
     scrollRect->StopMovement();
     scrollRect->SetEnabled(false);

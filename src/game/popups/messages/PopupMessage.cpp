@@ -61,8 +61,7 @@ void PopupMessage::OnCreate() {
     ASSERT_PRESENT(headerText, messageText);
 }
 
-// Each type of error has a standard text. Callers can replace it with a text of their own. The player can always close the popup
-// with the button in its corner, so not every message has an OK button.
+// Each type of error has a standard text. Callers can replace it with a text of their own.
 void PopupMessage::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<MessageData>(newData);
     if (!data) return;
@@ -70,6 +69,7 @@ void PopupMessage::UpdatePopup(const PopupData& newData) {
                                                      : data->uniqueMessage);
     headerText->SetText(data->uniqueHeader.empty() ? FindText(headerTexts, data->messageType, "pu_notice_header")
                                                    : data->uniqueHeader);
+    // The message "The store isn't responding" has no OK button, only the one that closes the popup.
     okButton->SetActive(data->errorType != ErrorType::UnkownProductMeta);
     defaultCharacters->SetActive(data->headerCharsType == HeaderCharactersType::Default);
     tilesetCharacters->SetActive(data->headerCharsType == HeaderCharactersType::Tileset);

@@ -57,8 +57,10 @@ void PopupYesNo::UpdatePopup(const PopupData& newData) {
     onOption1 = data->onOption1;
     onOption2 = data->onOption2;
     closeAfterChoosing = data->closeAfterChoosing;
+    // By default, the phone's back button means "No". But if that wouldn't close the popup, the back button presses the popup's
+    // close button: see TryBackButtonTrigger().
     onBackButton = data->onBackButton;
-    if (!onBackButton && closeAfterChoosing) onBackButton = [this] { OnOption2(); };   // means "No"
+    if (!onBackButton && closeAfterChoosing) onBackButton = [this] { OnOption2(); };
     showCurrency = data->showCurrency;
     animateCurrencyBar = data->animateCurrencyBar;
     amountNecessaryForPurchase = data->amountNecessaryForPurchase;

@@ -46,7 +46,8 @@ Engine::Generator<float> ObjectPool::PrewarmPool() {
     }
     isPrewarming = true;
     const auto dataOfAll = objectPoolData;   // a copy, because GetOrAddData() may add to the list between two steps
-    const auto countCopies = [](const ObjectPoolData& data) { return data.preloadAmount + 1; };   // at least one of each
+    // One more than configured, so that there is a copy of every class, even if its preloadAmount is 0.
+    const auto countCopies = [](const ObjectPoolData& data) { return data.preloadAmount + 1; };
     int total = 0, created = 0;
     for (const ObjectPoolData& data : dataOfAll) total += countCopies(data);
     for (const ObjectPoolData& data : dataOfAll) {

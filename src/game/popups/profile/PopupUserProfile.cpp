@@ -40,8 +40,8 @@ void PopupUserProfile::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<UserProfilePuData>(newData);
     if (!data || !data->userProfile) return;
     const FacebookUserProfile& profile = *data->userProfile;
-    constexpr Clubs::PublicClubProfile* ownClub = nullptr;   // SetProfile() then uses the club of the player on this phone
-    playerImage->SetProfile(profile, ownClub, /*canShowLaurelWreath=*/true);
+    // If they are in the same club as the player on this phone, that club knows their latest picture. Null stands for that club.
+    playerImage->SetProfile(profile, /*club=*/nullptr, /*canShowLaurelWreath=*/true);
     profileNameText->SetPlainText(profile.GetProfileNameOrDefault());
     goldenStarsText->SetText(std::to_string(profile.goldenStarCount));
     blueStarsText->SetText(std::to_string(profile.blueStarCount));

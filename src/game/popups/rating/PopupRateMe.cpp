@@ -29,8 +29,7 @@ namespace {
 constexpr const char* LocTextFirstRate = "pu_rateMe_likeUs";
 constexpr const char* LocTextUpdateRate = "pu_rateMe_likeUpdate";
 constexpr const char* autoPopupName = "RateMe";
-// Reported for all players who like the game, because the store doesn't tell how many stars they have chosen.
-constexpr int starsInStore = 5;
+constexpr int assumedStars = 5;
 
 }  // namespace
 
@@ -59,18 +58,19 @@ void PopupRateBase::Show(const std::string& currentScreen) {
     StartRoutine(GoogleReviewManager::RequestReviewFlowAsync());
 }
 
-// Opens the store's review dialog, or the store's page if there is no dialog. The dialog doesn't tell whether the player
-// has rated the game. So this popup stays open behind the dialog, and can appear again later.
+// Opens the store's review dialog, or the store's page if there is no dialog. Neither tells whether the player has rated the game,
+// so analytics assumes five stars from everybody who likes it. This popup stays open behind the dialog, and can appear again later.
 void PopupRateBase::SubmitRating() {
     const bool isDialogOpened = GoogleReviewManager::CanLaunchReviewFlow() &&
                                 Engine::Guard([this] { StartRoutine(GoogleReviewManager::LaunchReviewFlowAsync()); });
     if (!isDialogOpened) return OpenRateUrl();
-    TrackRating(starsInStore, "Rated in App store");
+    TrackRating(assumedStars, "Rated in App store");
 }
 
-// Opens the game's page in the app store, where the player can rate it.
+// Opens the game's page in the app store, where the player can rate it. The store doesn't tell how they do that, so analytics
+// assumes five stars.
 void PopupRateBase::OpenRateUrl() {
-    TrackRating(starsInStore, "Rated in App store");
+    TrackRating(assumedStars, "Rated in App store");
     ConfirmAutoPopup();   // the popup needn't open by itself any more
     Engine::Platform::OpenUrl(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().GetRateMeLink());
     ClosePU();

@@ -140,17 +140,18 @@ void GiftBox::OnStart() {
     Commands::RunOn(Idle(), *this);
 }
 
-// Lets the closed box hop now and then, so that the player notices it.
+// Lets the closed box hop now and then, so that the player notices it. Ends for good when the box is opened, or when the player
+// can't open it any more.
 CommandEnumerator GiftBox::Idle() {
     while (true) {
         co_yield Commands::WaitForSeconds(Engine::Random::Range(idleSeconds.x, idleSeconds.y));
-        if (isOpen || isLocked) co_return;
+        if (isOpen || staysClosed) co_return;
         animator->SetTrigger(IdleJumpTrigger);
     }
 }
 
 void GiftBox::StayClosed() {
-    isLocked = true;
+    staysClosed = true;
     button->SetInteractable(false);   // so that the box doesn't look pressed when the player touches it
     Commands::RunOn(Commands::AlphaTo(canvasGroup, 0.55f, 0.4), *this);
 }
@@ -162,7 +163,8 @@ const GiftBox::GiftSprites* GiftBox::FindLook(GiftType type) const {
     return look == giftSpritesList.end() ? nullptr : &*look;
 }
 
-// Shows a type of box in one of the three sets of pictures that overlap each other; see GiftBox.h.
+// Shows a type of box in one of the three sets of pictures that overlap each other: see GiftBox.h. They share the glow that
+// appears when the box opens.
 void GiftBox::ShowLook(GiftBoxImages& target, GiftType type) {
     const GiftSprites* look = FindLook(type);
     if (!look) look = FindLook(GiftType::SimpleBox);
@@ -186,7 +188,8 @@ void GiftBox::ChangeLookTo(GiftType type) {
     Commands::RunOn(GrowInto(type), *this);
 }
 
-// The closed box grows, gleams, and becomes another type of box.
+// The closed box grows, gleams, and becomes another type of box. While it grows, the animation fades in animHelperBox, which has
+// the new look already. As soon as it covers the old box, mainBox and its gleam (rgbBox) get the new look, too.
 CommandEnumerator GiftBox::GrowInto(GiftType type) {
     animator->SetTrigger(IncreaseTrigger);
     ShowLook(animHelperBox, type);
@@ -359,6 +362,8 @@ void GiftBox::CreateSpecialReward(GoodType type, int amount) {
     specialReward->SetActive(false);
 }
 
+// Above the open box, a counter for each kind of good shows how many have flown out. Finds the counter of `good`. The special
+// reward has no counter, but stays above the box itself, so it is returned instead.
 Handle<InterfaceReward> GiftBox::FindCounter(GoodType good) const {
     const GoodKind* kind = GoodKind::Find(good);
     if (!kind || !kind->icon || !rewardCollection) return nullptr;
@@ -405,8 +410,9 @@ CommandDelegate GiftBox::Fly(int number, double start) {
     const double pace = showing.animationSpeedFactor;   // multiplies all durations, so small values are fast
     const Vector2 target = counter->GetTargetPos();
     const auto random = [] { return Engine::Random::Range(-scatter, scatter); };
-    Vector2 top = target;   // gold from a piggy bank flies straight to its counter
-    // All other items rise above the box first, a little towards the side of their counter.
+    // Gold from a piggy bank flies straight to its counter, and waits there during the second movement. All other items rise above
+    // the box first, a little towards the side of their counter.
+    Vector2 top = target;
     if (!showing.isPiggyGift) top = {target.x / 2.5f, (showing.isLevelGift ? levelGiftRise : giftRise) + random()};
     item->GetTransform().SetLocalScale(Vector3(0.2f));
     item->GetTransform().SetAnchoredPosition({random(), mouthHeight});

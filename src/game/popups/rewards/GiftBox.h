@@ -131,7 +131,7 @@ private:
     std::vector<GiftSprites> giftSpritesList;
 
     GiftType giftType = GiftType::None;
-    bool isOpen = false, isAdGift = false, isLocked = false;
+    bool isOpen = false, isAdGift = false, staysClosed = false;
     Bundle goods;
     Showing showing;
     std::function<void()> callback;

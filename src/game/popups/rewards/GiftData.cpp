@@ -51,7 +51,8 @@ GiftData GiftData::CreateLevelGift(const std::string& bundleId, const Collectabl
     auto bundle = GetConfiguration().GetBundleById(bundleId);
     if (bundle) return CreateLevelGift(std::move(*bundle), collectables, tileSetId);
     Logger::Log(Logger::LogCode::GiftProductNull, "No such gift", bundleId);
-    return CreateLevelGift(Bundle(), collectables);   // players still get the souvenirs that they have won
+    // Players still get the souvenirs that they have won, but no pieces of a tile set, because the bundle tells how many.
+    return CreateLevelGift(Bundle(), collectables);
 }
 
 GiftData GiftData::CreateGrinderLevelGift(const Collectables& collectables) {

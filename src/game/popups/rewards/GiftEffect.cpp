@@ -35,8 +35,9 @@ CommandEnumerator StopAndShow(Engine::RunningRoutine routineToStop, CommandEnume
 
 }  // namespace
 
-// The player already owns the goods. As long as the tokens in `onHold` exist, the counters on the screen leave the goods out.
-void GiftEffectData::LeaveOutOfCounters() {
+// The player already owns the goods. But the counters on the screen leave them out until they arrive there, or until
+// ShowInCounters() is called. Each token in `onHold` keeps a good off its counter as long as it exists.
+void GiftEffectData::HideFromCounters() {
     if (!onHold.empty()) return;   // several functions call this for the same gift
     for (const auto& [good, count] : gift.goods.goods) {
         if (count > 0) onHold[good] = GetPlayer().GetConsumables().Hold(good, count);
@@ -44,7 +45,7 @@ void GiftEffectData::LeaveOutOfCounters() {
     gift.goods.MarkAsSeen();   // releases the tokens from GrantUnseen(), which have done the same until now
 }
 
-void GiftEffectData::IncludeInCounters() {
+void GiftEffectData::ShowInCounters() {
     for (auto& [good, token] : onHold) token = nullptr;
 }
 
@@ -53,10 +54,10 @@ void GiftEffectData::IncludeInCounters() {
 void GiftEffect::ShowOnMap(const PopupData& gift, CommandEnumerator show) {
     PopupManager& popups = PopupManager::GetInstance();
     const auto data = gift.As<GiftEffectData>();
-    data->LeaveOutOfCounters();
+    data->HideFromCounters();
     // If the player leaves the map before the gift can be shown, the counters of other screens must include the goods.
     const auto includeWhenAway = Commands::Sequence(Commands::WaitWhile([&popups] { return !popups.IsPlayerAwayFromMap(); }),
-                                                    Commands::Do([data] { data->IncludeInCounters(); }));
+                                                    Commands::Do([data] { data->ShowInCounters(); }));
     const Engine::RunningRoutine waitingForExit = Commands::RunOn(includeWhenAway, popups);
     popups.EnqueueUiBlockingCommands(StopAndShow(waitingForExit, std::move(show)));
 }
@@ -79,7 +80,7 @@ void GiftEffect::OnCreate() {
 // on the screen leave them out.
 ErrorType GiftEffect::CheckOpenConditions(const PopupData& data) {
     effectData = data.As<GiftEffectData>();
-    if (effectData) effectData->LeaveOutOfCounters();
+    if (effectData) effectData->HideFromCounters();
     return PopupBase::CheckOpenConditions(data);
 }
 
@@ -110,13 +111,13 @@ CommandDelegate GiftEffect::WaitUntilClosable() {
 
 // Makes the counters include the goods, even if the popup never opened, for example because the player has started a level.
 void GiftEffect::Hide() {
-    if (effectData) effectData->IncludeInCounters();
+    if (effectData) effectData->ShowInCounters();
     PopupBase::Hide();
 }
 
 void GiftEffect::OnDisable() {
     RemoveGiftBox();
-    if (effectData) effectData->IncludeInCounters();   // in case the popup closed before the goods could fly to their counters
+    if (effectData) effectData->ShowInCounters();   // in case the popup closed before the goods could fly to their counters
     effectData = nullptr;
     PopupBase::OnDisable();
 }
@@ -144,7 +145,6 @@ void GiftEffect::InstantiateGiftBox() {
     giftBox->RemoveClickTarget();   // a tap on the box must reach closeButton, which covers the screen behind it
     giftBox->disableShineScale = effectData->disableShineScale;
     giftBox->GetObject().SetActive(true);
-    effectData->LeaveOutOfCounters();
     closeButton->SetInteractable(false);
     touchMe->SetAlpha(0);
 }
@@ -164,7 +164,7 @@ void GiftEffect::ShowGiftEffect() {
     giftBox->Open(effectData->gift.goods,
                   {.particleReferenceCanvas = GetComponent<Engine::Canvas>(),
                    .specialGoodType = effectData->gift.specialGoodType},
-                  [self = Engine::Handle(this)] { self->OnEffectOver(); });
+                  [this] { OnEffectOver(); });   // the box is a part of this popup, so both still exist then
 }
 
 void GiftEffect::OnEffectOver() {
@@ -220,6 +220,7 @@ void GiftEffect::SendGoods() {
 
 void GiftEffectManual::SetupBox(const GiftEffectData& data) {
     effectData = std::make_shared<GiftEffectData>(data);
+    effectData->HideFromCounters();
     InstantiateGiftBox();
     // Runs on PopupManager, because the popup around the box may still be inactive.
     Commands::RunOn(DropGiftBox(), PopupManager::GetInstance());

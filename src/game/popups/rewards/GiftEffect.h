@@ -22,8 +22,8 @@ struct GiftEffectData : PopupDataBase {
     std::string message;                                               // shown when all items have landed above the box
 
     // The player already owns the goods. These functions only change what the counters on the screen show.
-    void LeaveOutOfCounters();   // until the goods fly out of the box and arrive
-    void IncludeInCounters();    // at once; a later LeaveOutOfCounters() has no effect
+    void HideFromCounters();   // until the goods fly out of the box and arrive
+    void ShowInCounters();    // at once; a later HideFromCounters() has no effect
     std::map<GoodType, CommandLibrary::Token> onHold;   // a null token means that the counter already includes the good
 };
 

@@ -84,7 +84,8 @@ void InterfaceCurrency::OnStart() {
 }
 
 // A bar that appears starts with the number that the player last saw on any bar. If it was counting up before, it counts on.
-// `currency` is what the player has, and `textCurrency` is the displayed number.
+// `currency` is what the player has, and `textCurrency` is the displayed number. Bars that don't update themselves wait for the
+// code that lets coins fly to them.
 void InterfaceCurrency::OnEnable() {
     ResetAddedText();
     GetTransform().SetLocalScale({1, 1, 1});   // the bar is still enlarged if it was disabled while it counted up
@@ -93,7 +94,7 @@ void InterfaceCurrency::OnEnable() {
         // Goods that will fly to this bar count as unseen, even if another bar has already shown them.
         if (onHold.GetCount() > 0) seen[type] = std::min(seen[type], GetArrived());
         const int lastSeenNumber = std::min(seen[type], currency);
-        ShowNumber(std::max(textCurrency, lastSeenNumber));
+        ShowNumber(std::max(textCurrency, lastSeenNumber));   // never lowers the bar's own number: only payments do that
     }
     const bool wasCounting = queue.has_value();
     if (wasCounting) return OnCurrencyChanged(countDelay, /*playSound=*/true);
@@ -119,12 +120,12 @@ void InterfaceCurrency::UpdateInternalCurrencyAmount() {
 void InterfaceCurrency::StoreAmount(int newAmount) {
     const int spent = std::max(currency - newAmount, 0);
     currency = newAmount;
-    const int numberAfterPayment = textCurrency - spent;
     const int lowestNumber = std::min(textCurrency, GetArrived());   // the number can't rise here, because it has to count up
-    ShowNumber(std::max(numberAfterPayment, lowestNumber));
+    const int newNumber = std::max(textCurrency - spent, lowestNumber);
+    ShowNumber(newNumber);
     // Other bars start with the last number that the player has seen. If this bar is visible, that is its number after the payment.
     const bool isPaymentSeen = spent > 0 && GetObject().IsActive();
-    seen[type] = std::min(seen[type], isPaymentSeen ? textCurrency : newAmount);
+    seen[type] = std::min(seen[type], isPaymentSeen ? newNumber : newAmount);
 }
 
 void InterfaceCurrency::ShowAtOnce() {
@@ -142,19 +143,22 @@ void InterfaceCurrency::HardSetCurrency(int value, bool stopRunningQueue) {
 // Shows that the player's amount has changed. After a payment, the number falls at once. After a win, it counts up after waitTime
 // seconds, but leaves out goods that are still flying to a counter.
 void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency) {
+    // Both functions also lower the displayed number if the player has paid.
     if (forceSetCurrency) {
         StoreAmount(*forceSetCurrency);
     } else {
         UpdateInternalCurrencyAmount();
     }
     GetTransform().SetLocalScale({1, 1, 1});   // the bar is still enlarged if its last animation was interrupted
-    if (GetArrived() <= textCurrency) return queue.reset();
+    const bool mustCountUp = GetArrived() > textCurrency;
+    if (!mustCountUp) return queue.reset();
     queue = CommandQueue();
     queue->Enqueue(Commands::WaitForSecondsSafe(waitTime), Commands::Defer([=, this] { return CountSteps(playSound); }));
 }
 
-// Counts up to the player's amount, unless they have already seen another bar do that. Adds the same number of coins in each step.
-// At the end, shows the exact amount, because the division may leave a remainder.
+// Counts up to the player's amount. Adds the same number of coins in each step. At the end, shows the exact amount, because the
+// division may leave a remainder. Most bars update themselves, and skip the counting if the player has already seen the amount on
+// another bar. The others only count when coins arrive there, and the player expects to see that.
 CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
     const int arrived = GetArrived(), difference = arrived - textCurrency;
     const bool hasOtherBarCounted = UpdatesItself() && arrived <= seen[type];   // `seen` is the last amount on any bar
@@ -164,7 +168,8 @@ CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
             queue.reset();
         });
     }
-    // Other bars needn't count up these coins again, because the player has seen them fly to this bar.
+    // Coins have flown to this bar. Records the amount now, before the bar has counted up, so that no other bar counts the same
+    // coins.
     if (!UpdatesItself()) seen[type] = std::max(seen[type], arrived);
     ActivateAddedText(difference);
     const int steps = GetStepCount(difference);

@@ -49,17 +49,15 @@ void ItemAmountText::Show(int amount, Kind kind, double duration, bool stayVisib
         Commands::RunOn(fadeTo(1), *this);
         return;
     }
-    const double visibleSeconds = duration - 0.5 + fadeDuration;   // between the fades, which take 0.3 seconds each
-    Commands::RunOn(Commands::Sequence(fadeTo(1), Commands::WaitForSecondsSafe(visibleSeconds), fadeTo(0),
+    const double fadesOutAfter = duration + 0.1;   // slightly later than the reward beside the text flies away
+    Commands::RunOn(Commands::Sequence(fadeTo(1), Commands::WaitForSecondsSafe(fadesOutAfter - fadeDuration), fadeTo(0),
                                        Commands::Do([this] { GetObject().Destroy(); })),
                     *this);
 }
 
-void ItemAmountText::Hide(double delay, double duration) {
+void ItemAmountText::Hide() {
     if (canvasGroup->alpha < 1) return;   // already fading out
-    Commands::RunOn(Commands::Sequence(Commands::WaitForSecondsSafe(delay),
-                                       Commands::AlphaTo(canvasGroup, 0, duration, Ease::InOutSin())),
-                    *this);
+    Commands::RunOn(Commands::AlphaTo(canvasGroup, 0, fadeDuration, Ease::InOutSin()), *this);
 }
 
 }  // namespace Corvex

@@ -13,7 +13,7 @@ public:
     enum class Kind { Count, Minutes, Gold, AdditionalGold };   // "x3", "90m", "25", "+25 bonus"
 
     void Show(int amount, Kind kind, double duration, bool stayVisible = false);
-    void Hide(double delay, double duration);
+    void Hide();
 
     const Engine::Handle<Engine::Text>& GetAmountText() const { return amountText; }
     static std::string Format(int amount, Kind kind);

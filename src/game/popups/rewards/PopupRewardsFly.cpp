@@ -67,13 +67,13 @@ void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
     puData = Expect<PopupRewardsFlyData>(newData);
     if (!puData) throw std::invalid_argument("PopupRewardsFly was opened without PopupRewardsFlyData");
     adRewardClaimed = normalRewardHasGold = false;
-    isClaimed = !puData->claimNormalReward;   // without this button, the player gets the reward at once
+    isWaitingForClaim = static_cast<bool>(puData->claimNormalReward);   // the button with which the player claims the reward
 }
 
 // The player already owns the goods. The counters start without them, and count up when the icons arrive.
 void PopupRewardsFly::OnEnable() {
     PopupBase::OnEnable();
-    if (isClaimed) LeaveOutOfCounters();   // if the player still has to claim the reward, this happens when they do
+    if (!isWaitingForClaim) HideFromCounters();   // otherwise, the player gets the goods when they claim them
     const int goldWithoutReward = GetPlayer().GetConsumables().GetGold() - goldCurrency->GetOnHold();
     // The bar still shows the amount from the last time the popup was open.
     goldCurrency->HardSetCurrency(std::max(goldWithoutReward, 0), /*stopRunningQueue=*/true);
@@ -85,8 +85,7 @@ void PopupRewardsFly::OnDisable() {
     for (const auto& icon : GetComponentsInChildren<RewardFlyObject>(withInactive)) icon->GetObject().Destroy();
     for (const auto& text : GetComponentsInChildren<ItemAmountText>(withInactive)) text->GetObject().Destroy();
     waitingIcons.clear();
-    videoGoldIcons.clear();
-    onHold.clear();
+    hiddenGoods.clear();
     fastForward = nullptr;
     PopupBase::OnDisable();
 }
@@ -109,25 +108,24 @@ void PopupRewardsFly::OnFadedIn() {
 // Runs the whole animation, and then closes the popup. A single bundle flies directly to the counters. Several bundles form rows,
 // and may have to wait there until the player claims them.
 void PopupRewardsFly::Present() {
-    if (isClaimed) fastForward = OfferFastForward(*this);   // otherwise, the player needs taps for the buttons
+    const bool mustBeClaimed = isWaitingForClaim;
+    if (!mustBeClaimed) fastForward = OfferFastForward(*this);   // otherwise, the player needs taps for the buttons
     CommandLibrary::CommandList steps;
     if (puData->bundle) {
         steps.push_back(FlyToCounters(*puData->bundle));
     } else {
-        // If the player has to press a button afterwards, all bundles fly at the same time. If not, they fly one after another.
-        const bool waitsForClaim = static_cast<bool>(puData->claimNormalReward);
+        // If the player has to claim the reward afterwards, all bundles fly at the same time. If not, they fly one after another.
         CommandLibrary::CommandList flights;
         for (int i = 0; i < std::ssize(puData->bundles); ++i) {
-            flights.push_back(waitsForClaim ? FlyBundleToSlots(i) : FlyBundle(i));
+            flights.push_back(mustBeClaimed ? FlyBundleToSlots(i) : FlyBundle(i));
         }
-        steps.push_back(waitsForClaim ? Commands::Parallel(std::move(flights)) : Commands::Sequence(std::move(flights)));
+        steps.push_back(mustBeClaimed ? Commands::Parallel(std::move(flights)) : Commands::Sequence(std::move(flights)));
         steps.push_back(Commands::Do([this] {
-            CreateIconsOfVideoGold();
             Call(puData->onAnimationFinish);
             ListenForClaim();
         }));
     }
-    steps.push_back(Commands::WaitWhile([this] { return !isClaimed; }));
+    steps.push_back(Commands::WaitWhile([this] { return isWaitingForClaim; }));
     steps.push_back(Commands::Do([this, onClosing = puData->onClosing] {
         Commands::RunOn(Commands::Delayed(closingDelay, [onClosing] { Call(onClosing); }), PopupManager::GetInstance());
         ClosePU();
@@ -186,25 +184,27 @@ Bundle PopupRewardsFly::GetGoodsForCounters() const {
     return flying;
 }
 
-// The player already owns the goods, but the counters leave them out as long as the tokens exist, until ArriveAtCounter().
-void PopupRewardsFly::LeaveOutOfCounters() {
+// The player already owns the goods, but the counters at the top must not show them before their icons arrive there. As long as the
+// tokens in `hiddenGoods` exist, the counters leave the goods out. ArriveAtCounter() releases the tokens.
+void PopupRewardsFly::HideFromCounters() {
     const Bundle flying = GetGoodsForCounters();
     for (const GoodType type : {GoodType::Heart, GoodType::UnlimitedHeart}) {
-        if (flying[type] > 0) onHold[type] = heartCurrency->Hold(type, flying[type]);
+        if (flying[type] > 0) hiddenGoods[type] = heartCurrency->Hold(type, flying[type]);
     }
     const int goldOfVideo = adRewardClaimed ? puData->additionalGold : 0;
     const int gold = flying[GoodType::Gold] + goldOfVideo;
-    if (gold > 0) onHold[GoodType::Gold] = goldCurrency->Hold(gold);
+    if (gold > 0) hiddenGoods[GoodType::Gold] = goldCurrency->Hold(gold);
     if (puData->bundle) puData->bundle->MarkAsSeen();   // releases the bundle's own tokens, which did the same until now
 }
 
-// Several icons can show the same good. The first that arrives makes the counter include the whole amount. Both counters would
-// then update themselves, but the one for gold would play a sound. So it is updated here without one.
+// There are two counters, for lives and for gold. Several icons can show the same good: the first that arrives makes the counter
+// include the whole amount. Goods without a counter, such as power-ups, fly to the gold counter, which only sparkles then.
 void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon) {
     const GoodType type = icon.GetGoodType();
-    const bool isFirst = onHold.contains(type);
-    onHold.erase(type);
-    if (IsHeart(type)) return goldCurrency->EmitHeartParticles(particlesOfArrival);   // it has the hearts' particles, too
+    const bool isFirst = hiddenGoods.contains(type);
+    hiddenGoods.erase(type);   // from now on, the counter includes the good
+    if (IsHeart(type)) return goldCurrency->EmitHeartParticles(particlesOfArrival);   // these appear at the counter for lives
+    // The gold counter would also count up by itself, but with a sound.
     if (isFirst) goldCurrency->OnCurrencyChanged(/*waitTime=*/0.01, /*playSound=*/false);
     goldCurrency->EmitParticles(particlesOfArrival);
 }
@@ -230,12 +230,12 @@ CommandEnumerator PopupRewardsFly::FlyToCounters(Bundle bundle) {
         const int iconCount = GetIconCount(type, count);
         const Vector3 counterPosition = GetTopAnchor(type)->GetTransform().GetPosition();
         const auto arrive = [this, group, iconCount](RewardFlyObject& icon) {
-            --group->inFlight;
+            --group->beforeTarget;
             ArriveAtCounter(icon);
             PlayArrivalSound(iconCount, *group);
         };
         for (int i = 0; i < iconCount; ++i) {
-            ++group->inFlight;
+            ++group->beforeTarget;
             AudioController::GetInstance().PlayAudio(flySound);
             CreateIcon(type).FlyTo({{pausePosition, puData->flyToMiddleSpeed}, {counterPosition, puData->flyToTopSpeed}},
                                    pause, arrive);
@@ -243,7 +243,7 @@ CommandEnumerator PopupRewardsFly::FlyToCounters(Bundle bundle) {
         }
         co_yield Commands::WaitForSeconds(1);
     }
-    co_yield Commands::WaitWhile([group] { return group->inFlight > 0; });
+    co_yield Commands::WaitWhile([group] { return group->beforeTarget > 0; });
     co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, maxCountFrames);
     co_yield Commands::WaitForSeconds(0.5);
 }
@@ -267,15 +267,17 @@ PopupRewardsFly::Route PopupRewardsFly::FindRoute(int bundleIndex, GoodType type
     return route;
 }
 
-// Creates the next icon of a good, and counts it as flying. The caller then has to move it.
-RewardFlyObject& PopupRewardsFly::LaunchIcon(GoodType type, int iconIndex, int iconCount, const Route& route, FlightGroup& group) {
+// Creates the next icon of a good, which the caller then has to move: first to its slot, where it pauses, and then to its target.
+// `group` counts the icons that haven't reached these places yet. One icon of each good shows `amount` for all of them. For the
+// others, it is 0.
+RewardFlyObject& PopupRewardsFly::LaunchIcon(GoodType type, int amount, int iconCount, const Route& route, FlightGroup& group) {
     RewardFlyObject& icon = CreateIcon(type);
-    icon.showsAmount = iconIndex == 0;
+    icon.shownAmount = amount;
     icon.hasAdditionalGold = type == GoodType::Gold && route.isToCounter && puData->additionalGold > 0;
     icon.info = {iconCount, route.target, route.isToCounter};
     if (icon.hasAdditionalGold) normalRewardHasGold = true;
-    ++group.inFlight;
     ++group.beforeSlot;
+    ++group.beforeTarget;
     AudioController::GetInstance().PlayAudio(flySound);
     return icon;
 }
@@ -290,7 +292,8 @@ CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
         const Route route = FindRoute(bundleIndex, type, slotIndex);
         ++slotIndex;
         for (int i = 0; i < iconCount; ++i) {
-            FlyBySlot(LaunchIcon(type, i, iconCount, route, *group), route, bundleIndex, count, group);
+            const int shownAmount = i == 0 ? count : 0;   // only the first icon shows the amount
+            FlyBySlot(LaunchIcon(type, shownAmount, iconCount, route, *group), route, bundleIndex, group);
             co_yield Commands::WaitForSeconds(secondsBetweenIcons);
         }
     }
@@ -298,20 +301,20 @@ CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
     // Without useOwnAnimateOpen, the counters have moved in together with the popup.
     const bool mustShowCounters = !HasDestinations(bundleIndex) && puData->useOwnAnimateOpen;
     if (mustShowCounters) PlayPanel("MoveIn");
-    co_yield Commands::WaitWhile([group] { return group->inFlight > 0; });
+    co_yield Commands::WaitWhile([group] { return group->beforeTarget > 0; });
     co_yield Commands::WaitForSeconds(0.2);
     if (mustShowCounters) PlayPanel("MoveOut");
     co_yield Commands::WaitForSeconds(0.5);
 }
 
 // Moves an icon to its slot, where it pauses next to its amount, and then to its target.
-void PopupRewardsFly::FlyBySlot(RewardFlyObject& icon, const Route& route, int bundleIndex, int count, FlightGroupRef group) {
-    const auto pause = [this, group, slot = route.slot, count](RewardFlyObject& arrived) {
+void PopupRewardsFly::FlyBySlot(RewardFlyObject& icon, const Route& route, int bundleIndex, FlightGroupRef group) {
+    const auto pause = [this, group, slot = route.slot](RewardFlyObject& arrived) {
         --group->beforeSlot;
-        if (arrived.showsAmount) ShowAmountAtSlot(arrived, slot, count);
+        if (arrived.shownAmount > 0) ShowAmountAtSlot(arrived, slot);
     };
     const auto arrive = [this, group, bundleIndex](RewardFlyObject& arrived) {
-        --group->inFlight;
+        --group->beforeTarget;
         if (arrived.info.isToCounter) ArriveAtCounter(arrived);
         PlayArrivalSound(arrived.info.iconCount, *group);
         if (bundleIndex >= std::ssize(puData->onArriveActions)) return;   // this bundle has no action
@@ -326,10 +329,10 @@ void PopupRewardsFly::FlyBySlot(RewardFlyObject& icon, const Route& route, int b
 }
 
 // Shows the amount while the icons pause. If there is additional gold, adds it after 1.5 seconds.
-void PopupRewardsFly::ShowAmountAtSlot(const RewardFlyObject& icon, Vector3 slot, int count) {
+void PopupRewardsFly::ShowAmountAtSlot(const RewardFlyObject& icon, Vector3 slot) {
     ItemAmountText& text = CreateText(itemAmountText, slot);
-    if (!icon.hasAdditionalGold) return text.Show(count, GetKind(icon.GetGoodType()), pauseAtSlot);
-    const int goldBefore = count - puData->additionalGold;
+    if (!icon.hasAdditionalGold) return text.Show(icon.shownAmount, GetKind(icon.GetGoodType()), pauseAtSlot);
+    const int goldBefore = icon.shownAmount - puData->additionalGold;
     text.Show(goldBefore, Kind::Count, textTimeWithAdditionalGold);
     Commands::RunOn(Commands::Delayed(1.5, [this, text = Handle(text), slot, goldBefore] {
                         CountInAdditionalGold(text, slot, goldBefore);
@@ -339,7 +342,8 @@ void PopupRewardsFly::ShowAmountAtSlot(const RewardFlyObject& icon, Vector3 slot
 
 // --- Rewards that the player has to claim
 
-// Moves the icons to their slots, where they wait for the player. Icons with a destination of their own fly directly there.
+// Moves the icons to their slots, where they wait until the player claims the reward. Goods with a destination of their own, at the
+// bottom of the screen, fly directly there instead. onStartFlyToBottom() lets the destination prepare for them.
 CommandEnumerator PopupRewardsFly::FlyBundleToSlots(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
     const auto group = std::make_shared<FlightGroup>();
@@ -354,55 +358,39 @@ CommandEnumerator PopupRewardsFly::FlyBundleToSlots(int bundleIndex) {
             co_yield Commands::WaitForSeconds(0.3);
         }
         for (int i = 0; i < iconCount; ++i) {
-            FlyToSlotAndWait(LaunchIcon(type, i, iconCount, route, *group), route.slot, count, group);
+            const int shownAmount = i == 0 ? count : 0;   // only the first icon shows the amount
+            SendToSlot(LaunchIcon(type, shownAmount, iconCount, route, *group), route.slot, group);
             co_yield Commands::WaitForSeconds(secondsBetweenIcons);
         }
     }
-    co_yield Commands::WaitWhile([group] { return group->inFlight > 0; });
+    co_yield Commands::WaitWhile([group] { return group->beforeSlot > 0; });
 }
 
-// Moves an icon to its slot, where it waits next to its amount until the player claims the reward. Icons with a destination of
-// their own disappear there instead.
-void PopupRewardsFly::FlyToSlotAndWait(RewardFlyObject& icon, Vector3 slot, int count, FlightGroupRef group) {
+// Lets an icon fly to its slot. There, it stays next to its amount until the player claims the reward. If the good has a
+// destination of its own, `slot` is that place, and the icon disappears there.
+void PopupRewardsFly::SendToSlot(RewardFlyObject& icon, Vector3 slot, FlightGroupRef group) {
     waitingIcons.push_back(icon);
     icon.FlyToMidpoint(slot, puData->flyToMiddleSpeed, [=, this](RewardFlyObject& arrived) {
         --group->beforeSlot;
-        --group->inFlight;
         if (!arrived.info.isToCounter) {
             arrived.GetItemCreator()->SetAlpha(0);
             arrived.StopParticles();
-            // If the player has to claim the reward, each icon calls all actions: see PopupRewardsFlyData.
+            // For rewards that the player has to claim, the actions don't belong to single bundles: see PopupRewardsFlyData.
             for (const auto& action : puData->onArriveActions) {
                 if (action) action(arrived.GetGoodType());
             }
-        } else if (arrived.showsAmount) {
+        } else if (arrived.shownAmount > 0) {
             arrived.amountText = CreateText(itemAmountText, slot);
-            arrived.amountText->Show(count, GetKind(arrived.GetGoodType()), pauseAtSlot, /*stayVisible=*/true);
+            arrived.amountText->Show(arrived.shownAmount, GetKind(arrived.GetGoodType()), pauseAtSlot, /*stayVisible=*/true);
             if (arrived.hasAdditionalGold) goldText = arrived.amountText;
         }
     });
 }
 
-// Creates icons for the gold that the player can add with a video ad. They stay hidden until then. If the reward already contains
-// gold, no icon is needed, because the amount next to that gold counts up instead.
-void PopupRewardsFly::CreateIconsOfVideoGold() {
-    const bool canAddGold = puData->claimAdReward && puData->additionalGoldBundle;
-    if (!canAddGold || normalRewardHasGold) return;
-    const auto& goods = puData->additionalGoldBundle->goods;
-    for (auto& [type, count] : goods) {
-        RewardFlyObject& icon = CreateIcon(type);
-        icon.GetObject().SetActive(false);
-        icon.info = {.iconCount = static_cast<int>(std::ssize(goods)), .finalTarget = coinPositionOnTop, .isToCounter = true};
-        icon.hasAdditionalGold = true;
-        icon.showsAmount = videoGoldIcons.empty();
-        videoGoldIcons.push_back(icon);
-    }
-}
-
 // Waits until the player presses claimNormalReward or claimAdReward. If there are no icons, the reward counts as claimed.
 void PopupRewardsFly::ListenForClaim() {
     if (waitingIcons.empty()) {
-        isClaimed = true;
+        isWaitingForClaim = false;
         return;
     }
     if (puData->claimNormalReward) puData->claimNormalReward->clicked.Add(this, &PopupRewardsFly::OnClaimed);
@@ -414,7 +402,7 @@ void PopupRewardsFly::OnClaimed() {
     puData->claimNormalReward->clicked.Remove(this, &PopupRewardsFly::OnClaimed);
     if (puData->claimAdReward) puData->claimAdReward->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
     Commands::RunOn(FlyFromSlots(std::exchange(waitingIcons, {}), /*isLastGroup=*/true), *this);
-    LeaveOutOfCounters();   // until the icons arrive
+    HideFromCounters();   // until the icons arrive there
     Call(puData->onPressClaimButton);
 }
 
@@ -427,7 +415,7 @@ void PopupRewardsFly::OnAdClaimed() {
         if (!isStillWaiting) return;
         self->adRewardClaimed = true;
         data->claimNormalReward->clicked.Remove(self.Get(), &PopupRewardsFly::OnClaimed);
-        self->LeaveOutOfCounters();
+        self->HideFromCounters();
         Commands::RunOn(self->AddGoldOfVideo(), *self);
     };
     puData->onPressAdButton(onVideoWatched);
@@ -436,14 +424,14 @@ void PopupRewardsFly::OnAdClaimed() {
 // Called when the player has watched a video ad to get more gold. Adds this gold to the waiting reward, and then lets all icons fly
 // to the counters. If the reward already contains gold, its amount counts up. If not, the new gold appears next to the other goods.
 CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
-    const Icons icons = std::exchange(waitingIcons, {}), goldIcons = std::exchange(videoGoldIcons, {});
+    const Icons icons = std::exchange(waitingIcons, {});
     if (normalRewardHasGold) {
         CountInAdditionalGold(goldText, goldText->GetTransform().GetPosition(), GetGoodsForCounters()[GoodType::Gold]);
         co_yield Commands::WaitForSeconds(1.3);   // the amount counts up
         co_yield FlyFromSlots(icons, /*isLastGroup=*/true);
         co_return;
     }
-    // Move the waiting icons to the left, so that the gold can take the last slot.
+    // The reward occupies all slots. Moves it to the left, so that the gold can take the place of the last good.
     for (const auto& icon : icons) {
         const Vector3 place = icon->GetTransform().GetPosition() - Vector3(roomForGold, 0, 0);
         icon->GetTransform().SetPosition(place);
@@ -452,17 +440,16 @@ CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
     const int slotCount = puData->bundles.empty() ? 1 : static_cast<int>(std::ssize(puData->bundles.front().goods));
     const Vector3 lastSlot = GetSlotPosition(slotCount - 1, slotCount, /*isAtBottom=*/false);
     co_yield Commands::WaitForSeconds(0.5);
-    for (const auto& icon : goldIcons) {
-        icon->GetObject().SetActive(true);
-        icon->PlayBounceAnimation();
-        icon->GetTransform().SetPosition(lastSlot);
-        icon->amountText = CreateText(itemAmountText, lastSlot);
-        icon->amountText->Show(puData->additionalGold, Kind::Count, pauseAtSlot, /*stayVisible=*/true);
-        icon->PlayIncreaseParticles();
-        if (icon->showsAmount) CountInAdditionalGold(icon->amountText, lastSlot, /*goldBefore=*/0);   // the text counts up from 0
-    }
+    RewardFlyObject& gold = CreateIcon(GoodType::Gold);
+    gold.info = {.iconCount = 1, .finalTarget = coinPositionOnTop, .isToCounter = true};
+    gold.GetTransform().SetPosition(lastSlot);
+    gold.PlayBounceAnimation();
+    gold.PlayIncreaseParticles();
+    gold.amountText = CreateText(itemAmountText, lastSlot);
+    gold.amountText->Show(puData->additionalGold, Kind::Count, pauseAtSlot, /*stayVisible=*/true);
+    CountInAdditionalGold(gold.amountText, lastSlot, /*goldBefore=*/0);   // the amount counts up from 0
     co_yield Commands::WaitForSeconds(0.5);
-    Commands::RunOn(FlyFromSlots(goldIcons, /*isLastGroup=*/false), *this);
+    Commands::RunOn(FlyFromSlots({gold}, /*isLastGroup=*/false), *this);
     co_yield Commands::WaitForSeconds(0.5);
     co_yield FlyFromSlots(icons, /*isLastGroup=*/true);
 }
@@ -488,16 +475,16 @@ CommandEnumerator PopupRewardsFly::FlyFromSlots(Icons icons, bool isLastGroup) {
     if (topPanel) co_yield Commands::WaitForSeconds(0.5);
     for (const auto& icon : icons) {
         if (!icon->info.isToCounter) continue;   // this icon has already arrived at its own destination
-        if (icon->amountText) icon->amountText->Hide(/*delay=*/0, /*duration=*/0.3);
+        if (icon->amountText) icon->amountText->Hide();
         icon->FlyToTarget(icon->info.finalTarget, puData->flyToTopSpeed, [this, group](RewardFlyObject& arrived) {
-            if (arrived.info.isToCounter) ArriveAtCounter(arrived);
+            ArriveAtCounter(arrived);
             PlayArrivalSound(arrived.info.iconCount, *group);
         });
         co_yield Commands::WaitForSeconds(secondsBetweenIcons);
     }
     co_yield Commands::WaitForSeconds(1.2);
     co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, maxCountFrames);
-    if (isLastGroup) isClaimed = true;   // Present() then closes the popup
+    if (isLastGroup) isWaitingForClaim = false;   // Present() then closes the popup
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -44,7 +44,6 @@ struct PopupRewardsFlyData : PopupDataBase {
     Engine::Handle<Engine::Button> claimNormalReward, claimAdReward;
     Action onPressClaimButton;
     std::function<void(Action rewarded)> onPressAdButton;
-    std::optional<Bundle> additionalGoldBundle;
     int additionalGold = 0;
 
     float bgAlpha = 0;
@@ -81,8 +80,8 @@ private:
 
     // The state of a group of icons that fly together.
     struct FlightGroup {
-        int inFlight = 0;              // icons that haven't reached their target yet
         int beforeSlot = 0;            // icons that haven't reached the slot where they pause
+        int beforeTarget = 0;          // icons that haven't reached their target yet
         bool hasPlayedSound = false;   // only the first icon that arrives plays a sound
     };
     using FlightGroupRef = std::shared_ptr<FlightGroup>;
@@ -93,20 +92,19 @@ private:
     };
 
     void Present();
-    void LeaveOutOfCounters();                      // until the goods arrive there
+    void HideFromCounters();                        // until the goods arrive there
     Bundle GetGoodsForCounters() const;
     CommandEnumerator FlyToCounters(Bundle bundle);
     CommandEnumerator FlyBundle(int bundleIndex);
-    void FlyBySlot(RewardFlyObject& icon, const Route& route, int bundleIndex, int count, FlightGroupRef group);
-    void ShowAmountAtSlot(const RewardFlyObject& icon, Engine::Vector3 slot, int count);
+    void FlyBySlot(RewardFlyObject& icon, const Route& route, int bundleIndex, FlightGroupRef group);
+    void ShowAmountAtSlot(const RewardFlyObject& icon, Engine::Vector3 slot);
     void ArriveAtCounter(const RewardFlyObject& icon);
     void PlayArrivalSound(int iconCount, FlightGroup& group);
 
     // Rewards that the player has to claim
     void ListenForClaim();
-    void CreateIconsOfVideoGold();
     CommandEnumerator FlyBundleToSlots(int bundleIndex);
-    void FlyToSlotAndWait(RewardFlyObject& icon, Engine::Vector3 slot, int count, FlightGroupRef group);
+    void SendToSlot(RewardFlyObject& icon, Engine::Vector3 slot, FlightGroupRef group);
     void OnClaimed();
     void OnAdClaimed();
     CommandEnumerator FlyFromSlots(Icons icons, bool isLastGroup);
@@ -119,7 +117,7 @@ private:
     Engine::Vector3 GetSlotPosition(int index, int slotCount, bool isAtBottom) const;
     Route FindRoute(int bundleIndex, GoodType type, int slotIndex) const;
     RewardFlyObject& CreateIcon(GoodType type);
-    RewardFlyObject& LaunchIcon(GoodType type, int iconIndex, int iconCount, const Route& route, FlightGroup& group);
+    RewardFlyObject& LaunchIcon(GoodType type, int amount, int iconCount, const Route& route, FlightGroup& group);
     ItemAmountText& CreateText(const Engine::Handle<ItemAmountText>& original, Engine::Vector3 place);
     void PlayPanel(std::string_view state);
 
@@ -132,11 +130,11 @@ private:
     Engine::Handle<Engine::Animator> topPanel;           // the counters; only visible while icons fly there
 
     std::shared_ptr<PopupRewardsFlyData> puData;
-    std::map<GoodType, CommandLibrary::Token> onHold;
+    std::map<GoodType, CommandLibrary::Token> hiddenGoods;   // each token keeps a good off its counter as long as it exists
     CommandLibrary::Token fastForward;                   // taps speed up the flights; null if the player has to claim the icons
-    Icons waitingIcons, videoGoldIcons;
+    Icons waitingIcons;
     Engine::Handle<ItemAmountText> goldText;             // the amount next to the waiting gold
-    bool isClaimed = true;
+    bool isWaitingForClaim = false;                      // until the player has claimed the reward, and it has arrived
     bool adRewardClaimed = false;
     bool normalRewardHasGold = false;                    // if false, the gold from a video ad gets its own icon
 };

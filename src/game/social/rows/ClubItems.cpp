@@ -71,7 +71,7 @@ void ClubItem::SetClubProfile(SharedClub newClub, int rankIndex) {
     backgroundGO->SetActive(isMine);
     for (const auto& text : textColorOverriders) text->SetMaterial(isMine ? ownClubStyle : otherClubStyle);
     membersText->SetText(CountMembers(*clubProfile));
-    rankBadge->SetRank(rankIndex, /*showNegativeRank=*/false);
+    rankBadge->SetRank(rankIndex);
     clubBadge->SetClubProfile(clubProfile.get(), /*canShowLaurelWreath=*/true);
     nameText->SetPlainText(clubProfile->clubData.clubName);
     scoreText->SetText(StringExtensions::AsGoldString(clubProfile->clubScore));
