@@ -55,7 +55,7 @@ void ClubPage::Open() {
         tabsGroup->ShowAvailableTabs(/*selectsDefaultTab=*/false);
         tabsGroup->OnOpen();   // selects the default tab
     }
-    FetchUpdatedData();
+    FetchUpdatedData();   // also shows the tabs if the game doesn't know yet whether the player can use clubs
 }
 
 void ClubPage::Close() { tabsGroup->Hide(); }

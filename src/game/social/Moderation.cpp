@@ -12,7 +12,8 @@ using Vantor::ProfanityFilterSdk::ProfanityFilterService;
 using Vantor::ProfanityFilterSdk::ValidationResult;
 using Vantor::ProfanityFilterSdk::ValidationResultType;
 
-// Calls `answered` once: with the server's answer, or with Decency::Unknown if the check fails or takes too long.
+// Calls `answered` once: with the server's answer, or with Decency::Unknown if the check fails or takes too long. All callbacks run
+// on the main thread.
 void AskModeration(ModerationQuestion question, const std::string& text, std::function<void(Decency)> answered) {
     constexpr int timeoutMilliseconds = 15'000;
     if (text.empty()) return answered(Decency::Decent);

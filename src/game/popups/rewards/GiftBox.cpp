@@ -117,8 +117,9 @@ void GiftBox::GiftBoxImages::Describe(Engine::Fields& fields) {
 void GiftBox::Describe(Engine::Fields& fields) {
     AUTHORED(fields, animator, flareAnimator, innerGlow, glowUpper, canvasGroup, particleRenderers, adAnimation, button,
              goldButton, goldPriceText, iconTemplate, specialTemplate, boxRaycastTarget, objectsToDisableForLevelGifts,
-             ownRewardCollection, ownRewardCollectionLevelGift, buyObj, freeObj, mainBox, animHelperBox, rgbBox,
-             giftSpritesList);
+             ownRewardCollection, ownRewardCollectionLevelGift, buyObj, freeObj, mainBox, giftSpritesList);
+    fields("animHelperBox", nextBox);
+    fields("rgbBox", gleamingBox);
     fields.Method("ShowRewards", &GiftBox::ShowRewards);
 }
 
@@ -177,7 +178,7 @@ void GiftBox::ShowLook(GiftBoxImages& target, GiftType type) {
 void GiftBox::SetGiftType(GiftType type) {
     giftType = ResolveRandomColor(type);
     ShowLook(mainBox, giftType);
-    ShowLook(rgbBox, giftType);
+    ShowLook(gleamingBox, giftType);
 }
 
 // Turns the closed box into another type of box, with an animation.
@@ -188,14 +189,14 @@ void GiftBox::ChangeLookTo(GiftType type) {
     Commands::RunOn(GrowInto(type), *this);
 }
 
-// The closed box grows, gleams, and becomes another type of box. While it grows, the animation fades in animHelperBox, which has
-// the new look already. As soon as it covers the old box, mainBox and its gleam (rgbBox) get the new look, too.
+// The closed box grows, gleams, and becomes another type of box. While it grows, the animation fades in `nextBox`, which has the
+// new look already. As soon as that covers the old box completely, the other pictures get the new look, too.
 CommandEnumerator GiftBox::GrowInto(GiftType type) {
     animator->SetTrigger(IncreaseTrigger);
-    ShowLook(animHelperBox, type);
+    ShowLook(nextBox, type);
     co_yield Commands::WaitForSeconds(growthBeforeNewLook);
     ShowLook(mainBox, type);
-    ShowLook(rgbBox, type);
+    ShowLook(gleamingBox, type);
 }
 
 void GiftBox::EndGlow() {

@@ -126,8 +126,8 @@ private:
     std::vector<Engine::Handle<Engine::SceneObject>> objectsToDisableForLevelGifts;
     Engine::Handle<RewardCollection> ownRewardCollection, ownRewardCollectionLevelGift;
     Engine::Handle<Engine::SceneObject> buyObj, freeObj;
-    // mainBox is the visible box. While ChangeLookTo() runs, animHelperBox shows the new appearance. rgbBox draws the gleam.
-    GiftBoxImages mainBox, animHelperBox, rgbBox;
+    // mainBox is the visible box. While ChangeLookTo() runs, nextBox fades in with the new appearance. gleamingBox draws the gleam.
+    GiftBoxImages mainBox, nextBox, gleamingBox;
     std::vector<GiftSprites> giftSpritesList;
 
     GiftType giftType = GiftType::None;

@@ -72,15 +72,15 @@ void DonationRequestItem::Show(ClubDonationRequest& request) {
     playerImage->SetProfile(request.cognitoId, clubs.GetClubProfile().get());
     PlaceOnSide(playerImage->GetTransform(), isMine, nearSide);
     textArea->SetOffsets({isMine ? besideNothing : besidePicture, 0}, {isMine ? -besidePicture : -besideButton, 0});
-    ShowProgress();
+    ShowProgress(request);
 }
 
-void DonationRequestItem::ShowProgress() {
-    const auto count = std::ssize(record->contributions);
-    donationText->SetText(record->expired ? Translate("club_chat_donationExpired")
-                                          : fmt::format("{}/{}", count, record->maxContributions));
-    donationBar->SetFillAmount(record->maxContributions > 0 ? static_cast<float>(count) / record->maxContributions : 0);
-    helpButton->SetLock(!CanHelp(*record));
+void DonationRequestItem::ShowProgress(const ClubDonationRequest& request) {
+    const auto count = std::ssize(request.contributions);
+    donationText->SetText(request.expired ? Translate("club_chat_donationExpired")
+                                          : fmt::format("{}/{}", count, request.maxContributions));
+    donationBar->SetFillAmount(request.maxContributions > 0 ? static_cast<float>(count) / request.maxContributions : 0);
+    helpButton->SetLock(!CanHelp(request));
 }
 
 void DonationRequestItem::RecordHelp(ClubDonationRequest& request) {
@@ -99,7 +99,7 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
         const bool hasSucceeded = **earlierResult;
         if (hasSucceeded) {
             RecordHelp(*request);
-            if (!IsDestroyed()) ShowProgress();
+            if (!IsDestroyed()) ShowProgress(*record);
             co_return;
         }
     }
@@ -118,7 +118,7 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
         }
         *result = succeeded;
         donationRequestsInHandling.erase(request->requestId);
-        if (self) self->ShowProgress();
+        if (self) self->ShowProgress(*self->record);
     };
     const auto payPlayer = [request, goods, finish, gold = GetConfiguration().ui.club.requestHeartHelpGold](bool wasLifeNeeded) {
         goods.GrantGold(ItemReceivedReason::DonationRequestSend, gold);
@@ -129,14 +129,14 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const auto onFailure = [payPlayer, finish, goods](const ComposedErrorCode& failure) {
         const bool wereOthersQuicker = failure.Is(ErrorCodes::donationCompleted);
         if (wereOthersQuicker) return payPlayer(/*wasLifeNeeded=*/false);   // the player wanted to help, so they get the gold
-        goods.Refuse(failure);
+        goods.CancelIfRefused(failure);
         finish(/*succeeded=*/false);
         ClubPage::HandleClubsApiError(failure);
     };
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
     const auto call = DataFramework::Get<AWSCognitoLambda>()->HandleDonationRequest(
         request->requestId, {.onResult = [payPlayer] { payPlayer(/*wasLifeNeeded=*/true); }, .onFailure = onFailure});
-    co_await CloudFrountRequestExtension::Wait(call);
+    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
 }
 
 }  // namespace Corvex::Zuzivaz

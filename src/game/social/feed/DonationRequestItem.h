@@ -22,7 +22,7 @@ private:
     using Request = std::shared_ptr<Clubs::ClubDonationRequest>;
 
     Engine::Routine OnHelpButtonPressed();
-    void ShowProgress();
+    void ShowProgress(const Clubs::ClubDonationRequest& request);
     static void RecordHelp(Clubs::ClubDonationRequest& request);
 
     // The results of the calls to the server, by the ID of the donation request. A result is empty during the call. If the

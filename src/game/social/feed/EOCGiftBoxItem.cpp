@@ -84,14 +84,14 @@ Engine::Routine EOCGiftBoxItem::ClaimGift() {
         if (self) self->ShowClaimed(true);
     };
     const auto onFailure = [self, goods](const ComposedErrorCode& failure) {
-        goods.Refuse(failure);
+        goods.CancelIfRefused(failure);
         if (self) self->claimButton->SetLock(false);
         const bool hasServerRefused = failure.errorType == LambdaErrorType::Error;
         if (hasServerRefused) ClubPage::HandleClubsApiError(failure);
     };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->ClaimGiftBox(
         box->id, {.onResult = onResult, .onFailure = onFailure});
-    co_await CloudFrountRequestExtension::Wait(call);
+    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -25,8 +25,8 @@ OwedGoods::OwedGoods(std::string actionId) : actionId(std::move(actionId)), wasO
 
 bool OwedGoods::IsOwed(const std::string& actionId) { return GetClubs().IsOwed(actionId); }
 
-// Grants the goods for an action, unless an earlier response has already done so. Saves at once, so that they can't be granted
-// twice.
+// Grants the goods for an action, unless an earlier response has already done so. The goods and the note that they aren't owed any
+// more are saved together. So the player gets them exactly once, even if the game ends before that.
 void OwedGoods::Grant(ItemReceivedReason reason, Bundle goods, ItemAction action) const {
     if (!IsOwed(actionId)) return;
     GetPlayer().GetConsumables().UpdateVirtualGoods({action, reason, ItemReceivedReasonGroup::Clubs}, &goods);
@@ -41,9 +41,9 @@ void OwedGoods::GrantGold(ItemReceivedReason reason, int gold) const {
     Grant(reason, std::move(goods));
 }
 
-// The goods stay owed if the server may have handled the request. This is possible if there was no response, or if the
-// game has refused to send the request again after an earlier attempt.
-void OwedGoods::Refuse(const ComposedErrorCode& failure) const {
+// Call this if the request has failed. The goods stay owed if the server may have handled it nevertheless. This is possible if
+// there was no response, or if the game has refused to send the request again after an earlier attempt.
+void OwedGoods::CancelIfRefused(const ComposedErrorCode& failure) const {
     if (failure.errorType != LambdaErrorType::Error) return;
     if (!wasOwed || failure.errorCode >= firstServerErrorCode) GetClubs().SetOwed(actionId, false);
 }

@@ -24,7 +24,8 @@ public:
                AnalyticsDataDispatching::ItemAction action = AnalyticsDataDispatching::ItemAction::Bonus) const;
     void GrantGold(AnalyticsDataDispatching::ItemReceivedReason reason, int gold) const;
 
-    void Refuse(const ComposedErrorCode& failure) const;   // call this if the request has failed
+    // Call this if the request has failed. If the server has refused it, the player won't get the goods.
+    void CancelIfRefused(const ComposedErrorCode& failure) const;
 
 private:
     std::string actionId;

@@ -93,7 +93,7 @@ void WeeklyStatsItem::Show(ClubWeeklyStats& weeklyStats) {
 Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUserItem> rewardedUser) {
     const auto stats = record;
     const ClubWeeklyStatsUserType type = rewardedUser->GetUserType();
-    const OwedGoods goods(GetActionId(*stats, type));
+    const OwedGoods goods(GetActionId(*stats, type));   // lets the player get the gold exactly once, even if a response is lost
     const auto payPlayer = [stats, type, goods, gold = GetConfiguration().ui.club.contributeToWeeklyStat] {
         const bool isTopPlayer = type == ClubWeeklyStatsUserType::topPlayer;
         goods.GrantGold(
@@ -109,11 +109,11 @@ Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUs
              [payPlayer, rewardedUser, goods](const ComposedErrorCode& failure) {
                  const bool hasMemberLeft = failure.Is(ErrorCodes::weeklyStatRequesterLeft);
                  if (hasMemberLeft) return payPlayer();
-                 goods.Refuse(failure);
+                 goods.CancelIfRefused(failure);
                  if (rewardedUser) rewardedUser->GetRewardTopUserButton().SetLock(false);
                  ClubPage::HandleClubsApiError(failure);
              }});
-    co_await CloudFrountRequestExtension::Wait(call);
+    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -17,7 +17,8 @@ void DeselectAfterEnter(Engine::InputField& field) {
 
 }  // namespace
 
-// Removes emojis as soon as the player enters them. SetText() doesn't call `changed` if the text stays the same.
+// Removes emojis as soon as the player enters them. SetText() doesn't call `changed` if the text stays the same. Like all fields of
+// these forms, the field isn't selected any more after the player has pressed Enter.
 void KeepFreeOfEmojis(Engine::InputField& field) {
     field.changed.Add(field, [&field](const std::string&) {
         field.SetText(Extension::StringExtensions::RemoveEmojis(field.GetText()));

@@ -7,7 +7,8 @@
 
 #include "engine/ui/InputField.h"
 
-// Helpers for the forms about clubs. The Keep… functions correct the text of an input field while the player is typing.
+// Helpers for the forms about clubs. The Keep… functions correct the text of an input field while the player is typing, and
+// deselect the field when they press Enter.
 namespace Corvex::Zuzivaz {
 
 void KeepFreeOfEmojis(Engine::InputField& field);

@@ -58,6 +58,7 @@ void UpdateClubBehaviour::OnCreate() {
     KeepLevelWithin(*requiredLevelInputField, [this] { return GetHighestLevel() + 1; });
     clubNameInputField->changed.Add(*this, [this](const std::string&) { RefreshAcceptButton(); });
     badgeSelectionButton->clicked.Add(this, &UpdateClubBehaviour::OpenBadgeSelection);
+    // RefreshAcceptButton() unlocks the button after its action, if the form is still valid.
     acceptButton->SetYieldListener([this] { return OnAcceptButtonPressed(); }, /*unlockAfterAction=*/false);
 }
 
@@ -74,10 +75,11 @@ void UpdateClubBehaviour::Init(SuccessCallback newSuccessCallback) {
     regionInput->SetIndex(0);
 }
 
-// Shows the club that the player wants to change, and the price on the button. Without a club, the form is for a new one.
+// Shows the club that the player wants to change, and the price on the button. Without a club, the form is for a new one, and keeps
+// what the player has entered before.
 void UpdateClubBehaviour::UpdateContent(const ClubData* clubData) {
     isCreate = !clubData;
-    shown = clubData ? *clubData : ClubData();
+    clubBefore = clubData ? *clubData : ClubData();
     if (clubData) ShowClub(*clubData);
     const auto& prices = GetConfiguration().ui.club;
     costs = isCreate ? prices.createClubCosts : prices.updateClubCosts;
@@ -93,7 +95,7 @@ void UpdateClubBehaviour::ShowClub(const ClubData& club) {
     regionInput->SetIndex(static_cast<int>(club.clubRegion));
     clubNameInputField->SetText(club.clubName);
     descriptionInputField->SetText(club.clubMotto);
-    shown = ReadClub();   // differs from `club` if ReadClub() corrects a value, for example by trimming a text
+    clubBefore = ReadClub();   // differs from `club` if ReadClub() corrects a value, for example by trimming a text
 }
 
 void UpdateClubBehaviour::UpdateSelectedBadge(int newBadgeId) {
@@ -116,12 +118,13 @@ void UpdateClubBehaviour::RefreshAcceptButton() {
 // Returns the highest required level that the player may enter. Usually this is their own level. If the club already
 // requires a higher level, they may keep that.
 int UpdateClubBehaviour::GetHighestLevel() const {
-    return std::max(GetPlayer().GetProgress().GetMaxEngagedLevel(), shown.clubMinLevelIndex + 1);
+    return std::max(GetPlayer().GetProgress().GetMaxEngagedLevel(), clubBefore.clubMinLevelIndex + 1);
 }
 
-// Returns the club that the player has entered.
+// Returns the club that the player has entered. If the required level is 0 or missing, everybody may join: all players have reached
+// the indices -1 and 0.
 ClubData UpdateClubBehaviour::ReadClub() const {
-    const auto requiredLevel = ReadLevel(*requiredLevelInputField);   // counted from 1; if it is 0 or missing, everybody may join
+    const auto requiredLevel = ReadLevel(*requiredLevelInputField);   // counted from 1
     return {.clubName = std::string(Engine::Trim(clubNameInputField->GetText())),
             .clubBadgeId = badgeId,
             .clubMotto = std::string(Engine::Trim(descriptionInputField->GetText())),
@@ -135,7 +138,7 @@ ClubData UpdateClubBehaviour::ReadClub() const {
 ClubData UpdateClubBehaviour::ChangeClub(const ClubData& present) const {
     ClubData club = ReadClub();
     const auto keepUntouched = [&](auto field) {
-        if (club.*field == shown.*field) club.*field = present.*field;
+        if (club.*field == clubBefore.*field) club.*field = present.*field;
     };
     keepUntouched(&ClubData::clubName);
     keepUntouched(&ClubData::clubBadgeId);
@@ -143,7 +146,7 @@ ClubData UpdateClubBehaviour::ChangeClub(const ClubData& present) const {
     keepUntouched(&ClubData::clubIsPublic);
     keepUntouched(&ClubData::clubMinLevelIndex);
     keepUntouched(&ClubData::clubRegion);
-    keepUntouched(&ClubData::clubLanguage);
+    club.clubLanguage = present.clubLanguage;   // the form has no field for the language
     return club;
 }
 
@@ -180,7 +183,7 @@ Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
         co_await Engine::Until{[decency] { return decency->has_value(); }};
         spinner = nullptr;   // hides the spinner
         if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
-        if (*decency != Decency::Decent) co_return;
+        if (*decency != Decency::Decent) co_return;   // if the check itself has failed, AskModeration() has told the player
     }
     // Don't create a second club if an earlier request has succeeded, although its response was lost.
     if (isCreate && GetClubs().IsInClub()) co_return;

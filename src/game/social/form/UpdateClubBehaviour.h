@@ -49,7 +49,7 @@ private:
     bool isCreate = true;
     int costs = 0;
     int badgeId = 0;
-    Clubs::ClubData shown;   // the values before the player has changed anything
+    Clubs::ClubData clubBefore;   // the values before the player has changed anything
     std::unique_ptr<BoolChoiceTextField> teamTypeInput;   // true if anybody may join
     std::unique_ptr<StringChoiceTextField> regionInput;
 };

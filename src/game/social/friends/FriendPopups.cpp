@@ -19,29 +19,31 @@ REGISTER_COMPONENT(PopupInvite)
 
 void PopupWithCheck::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, dontShowCheck, dontNag, bgTrans);
+    AUTHORED(fields, bgTrans);
+    fields("dontNag", checkBox);
+    fields("dontShowCheck", checkMark);
 }
 
 void PopupWithCheck::OnCreate() {
     PopupBase::OnCreate();
     height = bgTrans->GetSize().y;
-    dontNag->clicked.Add(this, &PopupWithCheck::ToggleDontNag);
+    checkBox->clicked.Add(this, &PopupWithCheck::OnCheckBoxTapped);
 }
 
 // If the popup has opened by itself, makes room for the check box "Don't show again".
 void PopupWithCheck::UpdatePopup(const PopupData&) {
     constexpr float heightOfCheck = 74;
-    dontShowCheck->SetActive(false);
-    dontNag->GetObject().SetActive(GetStartedAsAutoPu());
+    checkMark->SetActive(false);
+    checkBox->GetObject().SetActive(GetStartedAsAutoPu());
     bgTrans->SetHeight(height + (GetStartedAsAutoPu() ? heightOfCheck : 0));
 }
 
 // Called when the player taps "Don't show again". A "confirmed" popup needn't open by itself any more.
-void PopupWithCheck::ToggleDontNag() {
-    const bool wasChecked = dontShowCheck->IsActiveSelf();
+void PopupWithCheck::OnCheckBoxTapped() {
+    const bool wasChecked = checkMark->IsActiveSelf();
     if (wasChecked) DeConfirmAutoPopup();
     else ConfirmAutoPopup();
-    dontShowCheck->SetActive(!wasChecked);
+    checkMark->SetActive(!wasChecked);
 }
 
 // --- Facebook login

@@ -20,10 +20,10 @@ protected:
     void UpdatePopup(const PopupData& data) override;
 
 private:
-    void ToggleDontNag();
+    void OnCheckBoxTapped();
 
-    Engine::Handle<Engine::SceneObject> dontShowCheck;
-    Engine::Handle<Engine::Button> dontNag;
+    Engine::Handle<Engine::SceneObject> checkMark;
+    Engine::Handle<Engine::Button> checkBox;
     Engine::Handle<Engine::Transform> bgTrans;
     float height = 0;
 };

@@ -49,7 +49,7 @@ std::string MakeFileName() {
 // Closes the popup while bushes cover the screen. Then shows an error message if the selfie couldn't be taken or shared.
 CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool errorOccured) {
     PopupManager& popups = PopupManager::GetInstance();
-    const CommandLibrary::Token transitionHold = popups.HoldTransition();
+    const CommandLibrary::Token sceneChange = popups.HoldTransition();   // uncovers the screen even after an error
     popups.SetTransitionOverPopups(true);   // draws the transition above all popups
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     if (popup) popup->Close();
@@ -65,14 +65,15 @@ CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool 
 
 void PopupSelfie::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, landmarkImage, selfieRawImage, placeText, blendOutGO, takingMode, chosingMode, takeButton, retakeButton,
-             shareButton, backButton);
+    AUTHORED(fields, landmarkImage, selfieRawImage, placeText, takingMode, chosingMode, takeButton, retakeButton, shareButton,
+             backButton);
+    fields("blendOutGO", controls);
 }
 
 void PopupSelfie::OnCreate() {
     PopupBase::OnCreate();
     takeButton->clicked.Add(this, &PopupSelfie::OnTakeSelfieButtonClicked);
-    retakeButton->clicked.Add(*this, [this] { SetActiveChoseMode(false); });
+    retakeButton->clicked.Add(*this, [this] { LetPlayerTakePicture(); });
     shareButton->clicked.Add(*this, [this] { StartRoutine(Share()); });
     backButton->clicked.Add(this, &PopupSelfie::OnBackButtonClicked);
 }
@@ -85,8 +86,8 @@ void PopupSelfie::UpdatePopup(const PopupData& newData) {
     landmarkImage->SetSprite(data ? data->landmark : nullptr);
     landmarkImage->SetEnabled(data && data->landmark);
     placeText->SetPlainText(GetCityName());
-    blendOutGO->SetActive(true);
-    SetActiveChoseMode(false);
+    controls->SetActive(true);
+    LetPlayerTakePicture();
 }
 
 void PopupSelfie::OnDisable() {
@@ -109,11 +110,11 @@ void PopupSelfie::OnUpdate() {
     selfieRawImage->GetTransform().SetLocalEuler({0, 0, camera->GetVideoRotationAngle()});
 }
 
-// Lets the player choose whether to share the selfie or take another one. Otherwise, starts the camera for a new selfie.
-void PopupSelfie::SetActiveChoseMode(bool isChoosing) {
-    takingMode->SetActive(!isChoosing);
-    chosingMode->SetActive(isChoosing);
-    if (isChoosing || !IFrontCamera::instance) return;
+// Starts the camera, and shows the button that takes the picture.
+void PopupSelfie::LetPlayerTakePicture() {
+    takingMode->SetActive(true);
+    chosingMode->SetActive(false);
+    if (!IFrontCamera::instance) return;
     IFrontCamera::instance->Play();
     cameraDueAt = Engine::Clock::GetUnscaledTime() + cameraTimeout;
 }
@@ -121,7 +122,8 @@ void PopupSelfie::SetActiveChoseMode(bool isChoosing) {
 void PopupSelfie::OnTakeSelfieButtonClicked() {
     if (!IFrontCamera::instance) return;
     IFrontCamera::instance->Stop();   // the last picture stays visible
-    SetActiveChoseMode(true);
+    takingMode->SetActive(false);
+    chosingMode->SetActive(true);     // buttons to share the picture, or take another one
 }
 
 // --- Sharing
@@ -130,7 +132,7 @@ void PopupSelfie::OnTakeSelfieButtonClicked() {
 Engine::Routine PopupSelfie::Share() {
     if (isLeaving) co_return;
     isLeaving = true;
-    blendOutGO->SetActive(false);   // the picture has no buttons
+    controls->SetActive(false);   // the picture has no buttons
     co_await Engine::NextFrame{};
     co_await Engine::EndOfFrame{};
     const bool isShared = Engine::Guard([] {
@@ -148,7 +150,7 @@ Engine::Routine PopupSelfie::Share() {
         }
     }, "while sharing a selfie");
     isLeaving = false;   // otherwise, Leave() would do nothing
-    Leave(!isShared);
+    Leave(/*errorOccured=*/!isShared);
 }
 
 void PopupSelfie::Leave(bool errorOccured) {

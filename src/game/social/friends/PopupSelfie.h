@@ -24,15 +24,15 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    void SetActiveChoseMode(bool isChoosing);
+    void LetPlayerTakePicture();
     void OnTakeSelfieButtonClicked();
-    void OnBackButtonClicked() { Leave(false); }
+    void OnBackButtonClicked() { Leave(/*errorOccured=*/false); }
     Engine::Routine Share();
     void Leave(bool errorOccured);
 
     Engine::Handle<Engine::Image> landmarkImage, selfieRawImage;
     Engine::Handle<Engine::Text> placeText;
-    Engine::Handle<Engine::SceneObject> blendOutGO;               // hidden in the shared picture
+    Engine::Handle<Engine::SceneObject> controls;                 // hidden in the shared picture
     Engine::Handle<Engine::SceneObject> takingMode, chosingMode;
     Engine::Handle<Engine::Button> takeButton, retakeButton, shareButton, backButton;
     bool isLeaving = false;

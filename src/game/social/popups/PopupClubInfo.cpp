@@ -120,7 +120,7 @@ void PopupClubInfo::ShowButtons(const BasicClubProfile& club) {
 void PopupClubInfo::OnEditButtonPressed() {
     EditClubPopupData edit;
     edit.clubData = data->clubProfile->clubData;
-    edit.updateClubPU = [self = Engine::Handle(this), shown = data](const BasicClubProfile& club) {
+    edit.onSaved = [self = Engine::Handle(this), shown = data](const BasicClubProfile& club) {
         shown->clubProfile = std::make_shared<BasicClubProfile>(club);
         if (self && self->data == shown) self->ShowClub();
     };
@@ -158,7 +158,7 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
                  ClubPage::HandleClubsApiError(failure);
                  GetClubs().RefreshNow();
              }});
-    co_await CloudFrountRequestExtension::Wait(call);
+    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
     if (self && self->data == shown) ClosePU();
 }
 

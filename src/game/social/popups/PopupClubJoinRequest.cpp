@@ -57,7 +57,7 @@ Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
     const auto unlock = [self, request] {
         if (self && self->data == request) self->acceptButton->SetLock(false);
     };
-    if (*decency != Decency::Decent) {
+    if (*decency != Decency::Decent) {   // if the check itself has failed, AskModeration() has told the player
         unlock();
         co_return;
     }
@@ -78,7 +78,7 @@ Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
                  ClubPage::HandleClubsApiError(failure);
                  finish(/*succeeded=*/false);
              }});
-    co_await CloudFrountRequestExtension::Wait(call);
+    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
 }
 
 // Tells the player that the request was sent. This popup closes together with the message.

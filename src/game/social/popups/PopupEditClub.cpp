@@ -13,11 +13,11 @@ void PopupEditClub::Describe(Engine::Fields& fields) {
     AUTHORED(fields, updateClubBehaviour);
 }
 
-// Fills the form with the club. When the club is saved, the popup passes it on and closes.
+// Fills the form with the club. When the player has saved the club, the popup passes it on to onSaved() and closes.
 void PopupEditClub::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<EditClubPopupData>(newData);
     if (!data) return;
-    success = data->updateClubPU;
+    onSaved = data->onSaved;
     updateClubBehaviour->Init([self = Engine::Handle(this)](const Clubs::BasicClubProfile& club) {
         if (self) self->OnClubEdited(club);
     });
@@ -25,7 +25,7 @@ void PopupEditClub::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupEditClub::OnClubEdited(const Clubs::BasicClubProfile& club) {
-    if (success) success(club);
+    if (onSaved) onSaved(club);
     ClosePU();
 }
 

@@ -17,7 +17,7 @@ private:
     void OnClubEdited(const Clubs::BasicClubProfile& club);
 
     Engine::Handle<UpdateClubBehaviour> updateClubBehaviour;
-    UpdateClubBehaviour::SuccessCallback success;
+    UpdateClubBehaviour::SuccessCallback onSaved;
 };
 
 }  // namespace Corvex::Zuzivaz

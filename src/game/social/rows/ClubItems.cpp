@@ -42,7 +42,6 @@ void ClubInfoItem::Describe(Engine::Fields& fields) {
 void ClubInfoItem::SetClubProfile(SharedClub newClub, Options options) {
     clubProfile = std::move(newClub);
     clubBadge->SetClubProfile(clubProfile.get(), /*canShowLaurelWreath=*/true);
-    if (!clubProfile) return;
     nameText->SetPlainText(clubProfile->clubData.clubName);
     infoButton->clicked.Remove(infoListener);   // the one for the previous club
     infoListener = 0;

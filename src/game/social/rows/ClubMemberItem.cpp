@@ -84,7 +84,9 @@ std::string ClubMemberItem::GetSortingTerm() const {
         case SortingTypes::Helps7Days: return label("club_sort_helps7days", userProfile.weeklyDonations);
         case SortingTypes::LastOnline:
             return label("club_sort_lastOnline", Extension::Int64Extension::AsTimeAgo(userProfile.lastUpdateAt));
-        default: return label("club_sort_levels", userProfile.maxEngagedLevel + userProfile.eocLevelIndex);
+        default:
+            // After the last city, players win the levels of the Lantern Festival (EOC: end of content). These count, too.
+            return label("club_sort_levels", userProfile.maxEngagedLevel + userProfile.eocLevelIndex);
     }
 }
 
@@ -127,7 +129,7 @@ Engine::Routine ClubMemberItem::OnKickButtonPressed() {
                  DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(DescribeMember<AnalyticsClubData>(userId));
              },
          .onFailure = ClubPage::HandleClubsApiError});
-    co_await CloudFrountRequestExtension::Wait(call);
+    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
 }
 
 // Gives the member another role in the club.
@@ -147,7 +149,7 @@ Engine::Routine ClubMemberItem::PromoteTo(ClubMemberState newState) {
                  DataFramework::Get<AnalyticsDataDispatcher>()->FireClubPromoted(data);
              },
          .onFailure = ClubPage::HandleClubsApiError});
-    co_await CloudFrountRequestExtension::Wait(call);
+    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
     if (self) ShowAdminPanel(false);
 }
 
@@ -201,7 +203,7 @@ Engine::Routine InviteRequestItem::OnInvitationButtonPressed(ClubInviteRequestAc
                  if (self) self->ChangeButtonsLockStatus(false);
                  ClubPage::HandleClubsApiError(failure);
              }});
-    co_await CloudFrountRequestExtension::Wait(call);
+    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -56,7 +56,7 @@ bool IsNew(const Fetchable& record) {
 void CheckText(const std::string& text, std::function<void()> accept, std::function<void()> refuse, std::function<void()> fail) {
     AskModeration(&ProfanityFilterService::CheckChatMessage, text, [=](Decency decency) {
         if (decency == Decency::Decent) return accept();
-        if (decency == Decency::Unknown) return fail();
+        if (decency == Decency::Unknown) return fail();   // AskModeration() has shown an error message
         ShowError(Translate("ErrorCodes/messageFoulmouthed"));
         refuse();
     });
@@ -120,7 +120,7 @@ void ChatTab::ListenToPinnedField() {
         if (canTryAgain) pinnedMessageInputField->SetText(failed.text);
     });
     pinnedMessageInputField->changed.Add(*this, [this](const std::string& text) {
-        pinnedMessageInputField->SetText(StringExtensions::RemoveEmojis(text));
+        pinnedMessageInputField->SetText(StringExtensions::RemoveEmojis(text));   // only calls this again if there were emojis
     });
     pinnedMessageInputField->submitted.Add(*this, [this](const std::string& text) {
         PushPinnedMessage(text);
@@ -222,7 +222,9 @@ void ChatTab::OnClubInfoUpdated() {
 
 // --- The feed
 
-// Shows the club as last received from the server: its name, its pinned message and its feed.
+// Shows the club as last received from the server: its name, its pinned message and its feed. During a visit, that is, as long as
+// the player sees this tab, entries keep their places, and requests for lives stay visible even if they are complete. Returns true
+// if an entry was added or removed.
 bool ChatTab::RebuildView(bool scrollToEnd, bool beginsVisit) {
     if (spinnerGO) spinnerGO->SetActive(false);
     const ClubSettings::Club club = GetClubs().GetClubProfile();
@@ -280,7 +282,8 @@ void ChatTab::ShowPinnedText() {
 }
 
 // Adds requests for lives to the feed that were visible during this visit, but are complete or expired by now. They stay visible
-// until the end of the visit, with their latest state. A request counts as expired if the same member has asked again.
+// until the end of the visit, with their latest state. A request counts as expired if the same member has asked again. The club's
+// data on this phone then says so, too, until the server sends it again.
 void ChatTab::KeepHeartRequests(const ClubSettings::Club& club) {
     std::set<std::string> listedIds;
     for (const Fetchable& entry : feed) listedIds.insert(entry.GetId());
@@ -350,7 +353,7 @@ Engine::Handle<FetchableItem> ChatTab::GetTemplate(const Fetchable& entry) const
     if (entry.As<ClubDonationRequest>()) return donationRequestTemplate;
     if (entry.As<ClubWeeklyStats>()) return weeklyStatsTemplate;
     if (const auto box = entry.As<ClubGiftBox>()) return box->boxType == GiftBoxType::shellBox ? eocGiftBoxTemplate : nullptr;
-    const auto message = entry.As<ClubChatMessage>();
+    const auto message = entry.As<ClubChatMessage>();   // all other entries are messages
     if (message->ownerType == ClubChatMessageOwnerType::user) return userChatMessageTemplate;
     if (message->ownerType != ClubChatMessageOwnerType::system) return nullptr;
     switch (message->type) {
@@ -424,9 +427,9 @@ void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::d
     // Returns this message and all queued messages to the player, who can send them again in the same order. The order matters if
     // the server has already received this message: it only detects the repetition if no other message has arrived in between.
     const auto returnToPlayer = [=] {
-        if (!tab || !isStillInClub()) return goOn();
+        if (!tab || !isStillInClub()) return goOn();   // the player can't send this message again, so it is dropped
         tab->failedMessages.insert(tab->failedMessages.end(), queue->begin(), queue->end());
-        tab->canRestore = false;
+        tab->canRestore = false;   // until the player selects the input field: see RestoreMessage()
         queue->clear();
     };
     const auto onSent = [=](const ClubChatMessage& sent) {
@@ -444,8 +447,9 @@ void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::d
     CheckText(message.text, /*accept=*/send, /*refuse=*/goOn, /*fail=*/returnToPlayer);
 }
 
-// Restores the next failed message to the input field, unless the player has begun a new one. After a failure, `canRestore` is
-// false until they select the field, because they may still be typing.
+// Puts the next message that couldn't be sent into the input field, so that the player can send it again. Called when they select
+// the field, and each time they have submitted a message. After a failure, waits until they select the field again: they may be
+// writing several messages, and the failed one would surprise them in between.
 void ChatTab::RestoreMessage() {
     std::erase_if(failedMessages, [](const Unsent& each) { return each.clubId != GetClubs().GetClubId(); });
     if (!canRestore || failedMessages.empty() || !chatInputField->GetText().empty()) return;
@@ -463,7 +467,7 @@ void ChatTab::OnSent(const ClubChatMessage& message) {
 // the new one returns when they select the field.
 void ChatTab::PushPinnedMessage(const std::string& message) {
     if (message.empty()) return;
-    messageToPin = message;
+    messageToPin = message;   // ShowPinnedText() shows this until the server has responded
     const std::string clubId = GetClubs().GetClubId();
     const auto finish = [tab = Engine::Handle(this), message](const Unsent& failed) {
         const bool isLatest = tab && tab->messageToPin == message;   // the player may have submitted another text since

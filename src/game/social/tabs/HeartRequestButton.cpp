@@ -61,7 +61,7 @@ Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
             Translate("chat_freeplay_limit_message", GetConfiguration().ui.club.requestHeartMaximum));
         co_return;
     }
-    requestFreePlayButtonTextField->SetText(Translate("chat_freeplay_update"));
+    requestFreePlayButtonTextField->SetText(Translate("chat_freeplay_update"));   // until Refresh() replaces it after the request
     const auto self = Engine::Handle(this);
     const auto call = DataFramework::Get<AWSCognitoLambda>()->RequestDonation(
         {.onResult =
@@ -69,7 +69,7 @@ Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
                  if (self) self->OnAnswer(response, clubId);
              },
          .onFailure = ClubPage::HandleClubsApiError});
-    co_await CloudFrountRequestExtension::Wait(call);
+    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
 }
 
 // Called when the server has answered the player's request for lives. The time until the player can send another request applies to

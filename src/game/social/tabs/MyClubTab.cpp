@@ -32,7 +32,7 @@ constexpr SortingOption sortingOptions[] = {
 
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
-std::vector<ClubInviteRequest> GetPendingInviteRequests(const PrivateClubProfile& club) {
+std::vector<ClubInviteRequest> GetJoinRequests(const PrivateClubProfile& club) {
     auto pending = club.inviteRequests;
     std::erase_if(pending, [](const ClubInviteRequest& request) { return request.state != ClubInviteRequestState::pending; });
     return pending;
@@ -42,32 +42,32 @@ std::vector<ClubInviteRequest> GetPendingInviteRequests(const PrivateClubProfile
 
 int CountJoinRequests() {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
-    return club && GetClubs().IsLeader() ? static_cast<int>(GetPendingInviteRequests(*club).size()) : 0;
+    return club && GetClubs().IsLeader() ? static_cast<int>(GetJoinRequests(*club).size()) : 0;
 }
 
 void MyClubTab::Describe(Engine::Fields& fields) {
     ClubTab::Describe(fields);
     AUTHORED(fields, myClubItem, clubMemberItemTemplate, inviteRequestItemTemplate, loadingSpinner, noJoinRequestsGO,
-             showInviteRequestsToggle, sortByButton, sortByText, onlineText, joinRequestsIndicator, myClubScrollView,
-             joinRequestsScrollView);
+             sortByButton, sortByText, onlineText, joinRequestsIndicator, myClubScrollView, joinRequestsScrollView);
+    fields("showInviteRequestsToggle", joinRequestsToggle);
 }
 
 void MyClubTab::OnCreate() {
     ClubTab::OnCreate();
     GetClubs().clubInfoUpdated.Add(this, &MyClubTab::OnClubInfoUpdated);
     sortByButton->clicked.Add(this, &MyClubTab::OnSortByButtonClicked);
-    showInviteRequestsToggle->changed.Add(*this, [this](bool isOn) {
-        SetView(isOn);
-        GetUpdatedClubProfile();
+    joinRequestsToggle->changed.Add(*this, [this](bool isOn) {
+        ShowJoinRequests(isOn);
+        RequestClub();
     });
 }
 
 void MyClubTab::Show() {
     isShown = true;
     sortByText->SetText(Translate(sortingOptions[static_cast<int>(sorting)].label));
-    SetView(false);
+    ShowJoinRequests(false);   // but the members
     RebuildView();
-    GetUpdatedClubProfile();
+    RequestClub();
 }
 
 void MyClubTab::Hide() { isShown = false; }
@@ -85,20 +85,22 @@ void MyClubTab::OnSortByButtonClicked() {
 }
 
 // Shows either the members, or the players who want to join.
-void MyClubTab::SetView(bool showInviteRequests) {
-    isShowingInviteRequests = showInviteRequests;
+void MyClubTab::ShowJoinRequests(bool areShown) {
+    isShowingJoinRequests = areShown;
     noJoinRequestsGO->SetActive(false);
-    myClubScrollView->SetActive(!showInviteRequests);
-    sortByButton->GetObject().SetActive(!showInviteRequests);
-    joinRequestsScrollView->SetActive(showInviteRequests);
-    showInviteRequestsToggle->SetOnWithoutNotify(showInviteRequests);
+    myClubScrollView->SetActive(!areShown);
+    sortByButton->GetObject().SetActive(!areShown);
+    joinRequestsScrollView->SetActive(areShown);
+    joinRequestsToggle->SetOnWithoutNotify(areShown);
 }
 
-void MyClubTab::GetUpdatedClubProfile() {
-    loadingSpinner->SetActive(isShowingInviteRequests ? currentInviteRequestItems.empty() : currentClubMemberItems.empty());
+// Asks the server for the club's latest data. OnClubInfoUpdated() shows the response. If the request fails, shows the last known
+// data.
+void MyClubTab::RequestClub() {
+    loadingSpinner->SetActive(isShowingJoinRequests ? joinRequestItems.empty() : currentClubMemberItems.empty());
     GetClubs().GetUpdatedClubInformation([this, self = Engine::Handle(this)](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        if (self) OnClubInfoUpdated();   // shows the last known data
+        if (self) OnClubInfoUpdated();
     });
 }
 
@@ -109,21 +111,21 @@ void MyClubTab::RebuildView() {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!club) return;
     const bool isLeader = GetClubs().IsLeader();
-    const auto pending = GetPendingInviteRequests(*club);
-    const int joinRequests = CountJoinRequests();
+    const auto joinRequests = GetJoinRequests(*club);
+    const int joinRequestCount = isLeader ? static_cast<int>(joinRequests.size()) : 0;   // other members can't answer them
     myClubItem->SetClubProfile(club, {.hasInfoButton = true, .hasScore = true});
     onlineText->SetText(GetOnlineText(*club));
-    if (joinRequestsIndicator->GetCurrentAmount() != joinRequests) {
-        joinRequestsIndicator->SetAmount(joinRequests, /*isForced=*/false);
+    if (joinRequestsIndicator->GetCurrentAmount() != joinRequestCount) {
+        joinRequestsIndicator->SetAmount(joinRequestCount, /*isForced=*/false);
     }
 
-    const bool showsRequests = isLeader && showInviteRequestsToggle->IsOn();
-    if (!showsRequests && isShowingInviteRequests) SetView(false);   // the player isn't a leader any more
-    showInviteRequestsToggle->SetInteractable(isLeader);
-    showInviteRequestsToggle->GetObject().SetActive(isLeader && !club->clubData.clubIsPublic);
-    noJoinRequestsGO->SetActive(showsRequests && pending.empty());
+    const bool showsRequests = isLeader && joinRequestsToggle->IsOn();
+    if (!showsRequests && isShowingJoinRequests) ShowJoinRequests(false);   // the player isn't a leader any more
+    joinRequestsToggle->SetInteractable(isLeader);
+    joinRequestsToggle->GetObject().SetActive(isLeader && !club->clubData.clubIsPublic);
+    noJoinRequestsGO->SetActive(showsRequests && joinRequests.empty());
     if (showsRequests) {
-        RebuildRequests(pending);
+        RebuildRequests(joinRequests);
     } else {
         RebuildMembers(*club);
     }
@@ -144,8 +146,7 @@ void MyClubTab::RebuildMembers(const PrivateClubProfile& club) {
 }
 
 // Shows the players who want to join. Those with the most stars come first.
-void MyClubTab::RebuildRequests(const std::vector<ClubInviteRequest>& pending) {
-    auto requests = pending;
+void MyClubTab::RebuildRequests(std::vector<ClubInviteRequest> requests) {
     std::ranges::stable_sort(requests, std::greater(),
                              [](const ClubInviteRequest& request) { return request.userProfile.goldenStarCount; });
     const auto show = [this](InviteRequestItem& item, const ClubInviteRequest& request, int) {
@@ -155,8 +156,7 @@ void MyClubTab::RebuildRequests(const std::vector<ClubInviteRequest>& pending) {
             OnInviteAction(handled.GetInviteRequest(), action);
         });
     };
-    joinRequestsScrollView->GenerateItems(requests, currentInviteRequestItems, inviteRequestItemTemplate, show,
-                                          /*lockMyItem=*/false);
+    joinRequestsScrollView->GenerateItems(requests, joinRequestItems, inviteRequestItemTemplate, show, /*lockMyItem=*/false);
 }
 
 // --- Actions of leaders
@@ -181,7 +181,7 @@ void MyClubTab::OnInviteAction(const ClubInviteRequest& request, ClubInviteReque
         member.clubId = club.clubId;
         member.state = ClubMemberState::member;
     });
-    GetUpdatedClubProfile();
+    RequestClub();
 }
 
 }  // namespace Corvex::Zuzivaz

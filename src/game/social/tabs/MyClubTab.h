@@ -28,12 +28,12 @@ protected:
 private:
     void OnClubInfoUpdated();
     void OnSortByButtonClicked();
-    void SetView(bool showInviteRequests);
-    void GetUpdatedClubProfile();
+    void ShowJoinRequests(bool areShown);
+    void RequestClub();
 
     void RebuildView();
     void RebuildMembers(const Clubs::PrivateClubProfile& club);
-    void RebuildRequests(const std::vector<Clubs::ClubInviteRequest>& pending);
+    void RebuildRequests(std::vector<Clubs::ClubInviteRequest> requests);
     // Opens the admin panel of a member, or closes it if it was open.
     void SelectMember(ClubMemberItem& item);
     void OnInviteAction(const Clubs::ClubInviteRequest& request, Clubs::ClubInviteRequestAction action);
@@ -42,17 +42,17 @@ private:
     Engine::Handle<ClubMemberItem> clubMemberItemTemplate;
     Engine::Handle<InviteRequestItem> inviteRequestItemTemplate;
     Engine::Handle<Engine::SceneObject> loadingSpinner, noJoinRequestsGO;
-    Engine::Handle<Engine::Toggle> showInviteRequestsToggle;
+    Engine::Handle<Engine::Toggle> joinRequestsToggle;
     Engine::Handle<Engine::Button> sortByButton;
     Engine::Handle<Engine::Text> sortByText, onlineText;
     Engine::Handle<UI::Indicator> joinRequestsIndicator;
     Engine::Handle<UI::ScrollView> myClubScrollView, joinRequestsScrollView;
 
     UI::ScrollView::Rows<ClubMemberItem> currentClubMemberItems;
-    UI::ScrollView::Rows<InviteRequestItem> currentInviteRequestItems;
+    UI::ScrollView::Rows<InviteRequestItem> joinRequestItems;
     Engine::Handle<ClubMemberItem> selectedMember;   // the member whose admin panel was opened last
     bool isShown = false;                            // true while the player sees this tab; the lists aren't built at other times
-    bool isShowingInviteRequests = false;
+    bool isShowingJoinRequests = false;
     SortingTypes sorting = SortingTypes::Score;
 };
 
