@@ -69,8 +69,9 @@ void RewardItemCreator::CreateReward(GoodType newType, int amount, const Look& l
 void RewardItemCreator::UpdateAmount(int value, const std::string& preText, bool isTime) {
     const auto oldAmount = std::exchange(lastAmount, value);
     const bool isGrowing = oldAmount && *oldAmount < value;
+    countUp.Stop();
     if (isGrowing && GetObject().IsActive()) {
-        Commands::RunOn(ShowTextsInTurn(GetCountUp(*oldAmount, value, preText, isTime)), *this);
+        countUp = Commands::RunOn(ShowTextsInTurn(GetCountUp(*oldAmount, value, preText, isTime)), *this);
     } else {
         amountText->SetText(FormatAmount(value, preText, isTime));
     }

@@ -59,6 +59,7 @@ private:
 
     GoodType type = GoodType::PowerUpBomb;
     std::optional<int> lastAmount;   // the last displayed amount, even if it belonged to a different good
+    Engine::RunningRoutine countUp;
 };
 
 }  // namespace Corvex

@@ -63,5 +63,14 @@ TEST_F(PopupTest, GoodsLieSideBySideUntilTheyAreClaimed) {
     EXPECT_NE(goods[0]->GetTransform().GetPosition().x, goods[1]->GetTransform().GetPosition().x);
 }
 
+TEST_F(PopupTest, RewardShowsItsNewAmountEvenIfItWasCountingUp) {
+    const auto reward = Engine::SceneObject::Instantiate("RewardItem").GetComponent<RewardItemCreator>();
+    reward->CreateReward(GoodType::Gold, 10);
+    reward->UpdateAmount(50);
+    reward->UpdateAmount(20);
+    Wait(1);
+    EXPECT_EQ(reward->GetObject().Find("Amount/Number")->GetComponent<Engine::Text>()->GetText(), "20");
+}
+
 }  // namespace
 }  // namespace Corvex::Zuzivaz
