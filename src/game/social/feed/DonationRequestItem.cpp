@@ -92,9 +92,8 @@ void DonationRequestItem::RecordHelp(ClubDonationRequest& request) {
 // again if it failed.
 Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const Request request = record;
-    const auto running = donationRequestsInHandling.find(request->requestId);
-    if (running != donationRequestsInHandling.end()) {
-        const auto earlierResult = running->second;
+    while (donationRequestsInHandling.contains(request->requestId)) {   // several items may wait, but only one may try again
+        const auto earlierResult = donationRequestsInHandling[request->requestId];
         co_await Engine::Until{[earlierResult] { return earlierResult->has_value(); }};
         const bool hasSucceeded = **earlierResult;
         if (hasSucceeded) {
