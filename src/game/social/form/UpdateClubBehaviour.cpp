@@ -55,7 +55,7 @@ void UpdateClubBehaviour::OnCreate() {
                    teamTypeInputBehaviour, regionInputBehaviour, badgeSelectionButton, clubBadge);
     KeepFreeOfEmojis(*clubNameInputField);
     KeepFreeOfEmojis(*descriptionInputField);
-    KeepLevelWithin(*requiredLevelInputField, [this] { return GetHighestLevel() + 1; });
+    KeepLevelWithin(*requiredLevelInputField, [this] { return GetHighestLevel(); });
     clubNameInputField->changed.Add(*this, [this](const std::string&) { RefreshAcceptButton(); });
     badgeSelectionButton->clicked.Add(this, &UpdateClubBehaviour::OpenBadgeSelection);
     // RefreshAcceptButton() unlocks the button after its action, if the form is still valid.
