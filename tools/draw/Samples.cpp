@@ -912,7 +912,6 @@ PopupData MakeTournamentResult() {
     PopupTournamentEndData data;
     data.handler = MakeTournament<Corvex::TournamentTypes::UserBlueStar>();
     data.handler->GetTournamentSetting().SetLastLeagueStartedSeen(lastLeague);
-    data.showDescription = true;
     data.ownEntry = *data.handler->GetOwnEntry();
     return data;
 }

@@ -103,11 +103,8 @@ TournamentHandler& LeaderboardBehaviour::GetTournament(TournamentTypes type, boo
 
 // Returns the tournaments of all types. Creates them on first use.
 std::vector<TournamentHandler*> LeaderboardBehaviour::GetTournaments() {
-    if (tournaments.empty()) {
-        for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) GetTournament(type);
-    }
     std::vector<TournamentHandler*> all;
-    for (const auto& tournament : tournaments) all.push_back(tournament.get());
+    for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) all.push_back(&GetTournament(type));
     return all;
 }
 
@@ -177,18 +174,19 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     const int newId = definition.tournamentInfo.tournament;
     TournamentHandler& tournament = GetTournament(type, /*replaceNullData=*/true);
     TournamentSetting& setting = tournament.GetTournamentSetting();
-    const int currentId = setting.GetCurrentId();   // -1 if the player has never been in a tournament of this type
+    const int configuredId = tournament.GetEventId();   // from an earlier configuration in this session
+    const int savedId = setting.GetCurrentId();         // of the player's saved score; -1 if there has never been a tournament
 
-    const bool wasClockWrong = newId < currentId && IsRunning(definition);
+    const bool wasClockWrong = newId < savedId && IsRunning(definition);
     // Also update the data of the same tournament, because its dates change if the player travels to another time zone.
-    if (newId >= tournament.GetEventId() || wasClockWrong) tournament.UpdateTournamentData(&definition);
+    if (newId >= configuredId || wasClockWrong) tournament.UpdateTournamentData(&definition);
 
     if (wasClockWrong) {
         setting.GoBackTo(newId);
         tournament.UpdateStateWithForceRefresh();
-    } else if (newId > currentId) {
+    } else if (newId > savedId) {
         // PopupTournamentEnd shows the old score if the server doesn't respond.
-        setting.SetOldScore(currentId == -1 ? 0 : GetPlayer().GetProgress().GetTournamentScore(type, currentId));
+        setting.SetOldScore(savedId == -1 ? 0 : GetPlayer().GetProgress().GetTournamentScore(type, savedId));
         setting.SetLastSeenRank(-1);   // none yet
         GetPlayer().WipeLeaderboardProgress(type);   // needs the new tournament's data
         setting.SetCurrentId(newId);

@@ -64,8 +64,7 @@ LeaderboardState TournamentHandler::ReadState() {
     if (!HasBegun()) return finished;   // the results of the last tournament are available until the next one begins
     const UtcTime now = Clock::GetUtc(), end = GetEndDate();
     if (now < end) return ReadRunningState();
-    const bool hasResults = now > end && now - end <= resultsPeriod;
-    return hasResults ? finished : NoConfig;
+    return now - end <= resultsPeriod ? finished : NoConfig;
 }
 
 LeaderboardState TournamentHandler::ReadRunningState() {
@@ -213,7 +212,8 @@ void TournamentHandler::ResetRankingInfo() {
 
 // Players with similar ranks get the same gift, and form a tier. Saves the last rank of each tier in the static table
 // `descendingGiftRanks`, from the lowest tier to the highest. Leaves out the lowest one, because the ranking shows no gifts for it.
-void TournamentHandler::UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) const {
+// The table is static, so that the rows of a ranking only need to know their type of tournament.
+void TournamentHandler::UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) {
     std::vector<int>& lastRanks = descendingGiftRanks[type];
     lastRanks.clear();
     const int lowestTier = static_cast<int>(ranks.size()) - 1;

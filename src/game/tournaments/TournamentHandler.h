@@ -92,7 +92,7 @@ public:
     // For each type, the last rank of each reward tier except the lowest tier, from bottom to top. For example, {10, 3} if
     // the tiers are: up to rank 3, up to rank 10, and all other ranks.
     static inline std::map<TournamentTypes, std::vector<int>> descendingGiftRanks;
-    void UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) const;
+    void UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks);
 
 private:
     void SetState(LeaderboardState newState);

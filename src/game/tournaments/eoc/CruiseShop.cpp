@@ -128,7 +128,8 @@ void CruiseShopItem::OnPurchaseButton() {
     }
 }
 
-// Buys a box with shells, the currency of the Lantern Festival. The server decides what is in the box.
+// Buys a box with shells, the currency of the Lantern Festival. The server decides what is in the box. If the purchase fails, the
+// player keeps their shells, and can press the button again.
 void CruiseShopItem::Buy() {
     purchaseButton->SetInteractable(false);
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());

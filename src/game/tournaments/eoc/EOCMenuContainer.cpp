@@ -88,6 +88,7 @@ void EOCMenuContainer::AnnounceLeadChange(int rank) {
     if (!hasLeadChanged) return setting.SetLastSeenRank(rank);
     if (announcement.IsRunning() || PopupManager::IsNull()) return;
 
+    // The server's copy of the player's name and picture, `own`, may be outdated.
     RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
     me.score = own->score;
     const auto& topRanks = tournament.GetCurrentLeaderboard()->topRanks;

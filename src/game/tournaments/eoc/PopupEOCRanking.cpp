@@ -19,7 +19,8 @@ REGISTER_COMPONENT(PopupEOCInfo)
 
 namespace {
 
-// Returns the top ranks. If the player is further back, adds their entry at the end.
+// Returns the top ranks. If the player is further back, adds their entry at the end, with their latest name and picture, because
+// the server's copy may be older. `rank` starts at 0, like the indices of `entries`.
 std::vector<RankingUserProfile> GetEntries(const TournamentHandler& tournament) {
     auto entries = tournament.GetCurrentLeaderboard()->topRanks;
     const RankingUserProfile* own = tournament.GetOwnEntry();

@@ -152,7 +152,7 @@ CommandEnumerator MiniTournamentManager::ShowOnMap(bool levelMapReady) {
     MiniTournamentSetting& setting = GetSetting();
     setting.canRaceEnd = levelMapReady;   // lets OnUpdate() end the race when another boat reaches the finish
     co_yield WaitForCeremony();
-    if (ceremony.IsRunning()) co_return;
+    if (ceremony.IsRunning()) co_return;   // the player has left the map, so nothing else can be shown there
     if (setting.IsActive()) setting.TryValidate();   // the event may have ended while the game was in the background
     co_yield EventNews::ShowLateGifts();
     if (setting.showEndProcess && !setting.GetHasSeenEventCompleted()) {
@@ -170,7 +170,7 @@ CommandEnumerator MiniTournamentManager::ShowOnMap(bool levelMapReady) {
 CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> leaveType) {
     MiniTournamentSetting& setting = GetSetting();
     co_yield WaitForCeremony();
-    if (ceremony.IsRunning()) co_return;
+    if (ceremony.IsRunning()) co_return;   // the player has left the map, so nothing else can be shown there
     const bool isEndDue = setting.showEndProcess;   // the event is over, but the player hasn't been told yet
     const bool hasRaceBegun = setting.IsActive() && !isEndDue && setting.GetHasSeenIntro();
     const bool isTooLate = IsOver() && !setting.GetWon();   // the event has ended before the player could win
@@ -240,7 +240,7 @@ void MiniTournamentManager::RecordLostRace() {
     MiniTournamentSetting& setting = GetSetting();
     setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), /*result=*/"Loser",
                           /*reasonForLosing=*/"StreakLoss", /*streakLoss=*/true, /*eventEndShown=*/false);
-    setting.SetHasSeenIntro(false);   // the next race begins with a new introduction
+    setting.SetHasSeenIntro(false);   // ends this race: the next one begins with its introduction
 }
 
 // A lost level only ends the race if the player has already won a level in this race, and hasn't reached the finish.
@@ -275,11 +275,12 @@ MiniTournamentManager::StageEnd MiniTournamentManager::RecordStageEnd() {
     } else if (!end.reward.empty()) {
         setting.SetReceivedConsolationCount(setting.GetReceivedConsolationCount() + 1);
     }
-    // TrackStageEnd() also reports whether the player can get another consolation prize, so it comes after these changes.
+    // Tells analytics how the race has ended, and whether the player can get another consolation prize. So it comes after these
+    // changes.
     setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), end.stage, /*result=*/end.playerWin ? "Winner" : "Loser",
                           /*reasonForLosing=*/end.playerWin ? "" : "BotWin", /*streakLoss=*/false, /*eventEndShown=*/false);
     if (end.playerWin && end.stage >= setting.GetLastStage()) setting.SetIsFinalStageRepeat(true);
-    setting.SetHasSeenIntro(false);   // the next race begins with a new introduction
+    setting.SetHasSeenIntro(false);   // ends this race: the next one begins with its introduction
     setting.canRaceEnd = false;   // OnUpdate() has nothing to do until the next race
     return end;
 }
@@ -295,7 +296,7 @@ CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
 // Shows the end of the race, then the result, and then the next race. Whenever the player is busy, for example in a
 // level, this function waits until they are back on the map.
 CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
-    co_yield Commands::WaitForSeconds(1);
+    co_yield Commands::WaitForSeconds(1);   // a short pause, so that no popup opens as soon as the player is back on the map
     co_yield Commands::WaitWhile([] { return !IsRaceShown() && !IsPlayerFree(); });
     if (!IsRaceShown()) {
         MiniTournamentEventPUData data;
@@ -316,7 +317,7 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
         MiniTournamentEndPUData data;
         data.rewardId = end.reward;
         co_yield ShowUntilSeen<MiniTournamentLostPU>(data);
-        end.goods.MarkAsSeen();   // updates the counters of these goods; GiftEffect does the same
+        end.goods.MarkAsSeen();   // updates the counters if the player got a consolation prize; GiftEffect does the same
     }
     co_yield StartOrEndRace();   // starts the next race
 }

@@ -124,9 +124,11 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     int score = isRanked ? tournament.GetOwnScore().value_or(0) : tournament.GetLocalScore();
     if (isRunning) score = std::max(score, tournament.GetLocalScore());   // the ranking may not contain the latest score yet
     const auto ownRank = isRunning || isFinished ? tournament.GetOwnRank() : std::nullopt;
-    statusBox->SetRankInformation(TournamentStatusBox::StatusBoxType::Page, tournament, static_cast<int>(tournament.GetLeague()),
-                                  score, ownRank ? *ownRank + 1 : -1, /*showRays=*/false, /*previousLeague=*/-1,
-                                  GetComponent<Engine::Canvas>()->sortingOrder);
+    // After the end of a tournament, GetLeague() can be the player's league in the next one. The ranking below still belongs to the
+    // last one, and so does GetCurrentLeague().
+    statusBox->SetRankInformation(
+        TournamentStatusBox::StatusBoxType::Page, tournament,
+        {.league = static_cast<int>(tournament.GetLeague()), .score = score, .rank = ownRank ? *ownRank + 1 : -1});
 
     const bool isInvited = tournament.CanParticipate() && !isRanked;
     const std::string text = isInvited ? Translate("pu_tournamentStart_text_v2_" + GetKind(tournament)) : "";

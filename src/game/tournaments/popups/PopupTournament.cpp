@@ -47,7 +47,7 @@ void PopupTournament::Describe(Engine::Fields& fields) {
 
 void PopupTournament::SetSorting(int order) {
     PopupBase::SetSorting(order);
-    if (tournamentBox) tournamentBox->SetBaseSortingLayer(GetSortingOrder());
+    if (tournamentBox) tournamentBox->SetBaseSortingLayer(GetComponent<Engine::Canvas>()->sortingOrder);
 }
 
 // Returns the status box. Creates it on first use, behind the other parts of the popup.
@@ -63,8 +63,6 @@ TournamentStatusBox& PopupTournament::PrepareBox() {
 
 void PopupTournament::FitFrame() { bgTrans->SetHeight(aroundBox + tournamentBox->GetTransform().GetSize().y); }
 
-int PopupTournament::GetSortingOrder() const { return GetComponent<Engine::Canvas>()->sortingOrder; }
-
 // --- Popup at the start of a tournament
 
 // Tells the player that a tournament has started, and what counts in it.
@@ -77,8 +75,7 @@ void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
     TournamentStatusBox& box = PrepareBox();
     box.SetHeaderText("");
     box.SetDescription(Extensions::AsTextWithHighlights(Translate("pu_tournamentStart_text_v2_" + kind), "LessonHighlight"));
-    box.SetRankInformation(StatusBoxType::Start, tournament, info.league, /*score=*/-1, /*rank=*/-1, /*showRays=*/true,
-                           /*previousLeague=*/-1, GetSortingOrder());
+    box.SetRankInformation(StatusBoxType::Start, tournament, {.league = info.league});
     FitFrame();
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentStartedSeen(
@@ -105,7 +102,6 @@ CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> 
 
     PopupTournamentEndData data;
     data.handler = handler;
-    data.showDescription = true;
     data.ownEntry = *result;
     data.onSeen = [handler] { handler->GetTournamentSetting().GetEndPUPending().SetValue(false); };
     co_yield PopupManager::GetInstance().ShowIfFree<PopupTournamentEnd>(data);
@@ -128,12 +124,14 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
 
     TournamentStatusBox& box = PrepareBox();
     box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(next.league));
-    box.SetDescription(!data->showDescription ? ""
-                       : isRelegated       ? Translate("pu_tournamentEnd_relegation")
-                       : hasPlayed         ? Translate("pu_tournamentEnd_text")
-                                           : "");
-    box.SetRankInformation(StatusBoxType::End, tournament, next.league, score, ownEntry ? ownEntry->rank + 1 : -1,
-                           /*showRays=*/true, endedLeague, GetSortingOrder());
+    if (isRelegated) {
+        box.SetDescription(Translate("pu_tournamentEnd_relegation"));
+    } else {
+        box.SetDescription(hasPlayed ? Translate("pu_tournamentEnd_text") : "");
+    }
+    box.SetRankInformation(
+        StatusBoxType::End, tournament,
+        {.league = next.league, .previousLeague = endedLeague, .score = score, .rank = ownEntry ? ownEntry->rank + 1 : -1});
     FitFrame();
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentEndedSeen(
@@ -141,7 +139,7 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
             .SetType(Engine::ToName(next.type))
             .SetId(std::to_string(endedId))
             .SetLeague(GetLeagueName(endedLeague))
-            .SetScore(ended.GetOldScore())
+            .SetScore(ended.GetOldScore())   // as saved on this device, even if the server knows a newer score
             .SetLeaderboardId(ended.GetLastLeaderboardId())
             .SetOwnRank(ownEntry ? std::optional(ownEntry->rank) : std::nullopt));
 }

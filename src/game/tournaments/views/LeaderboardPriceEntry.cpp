@@ -32,10 +32,10 @@ void LeaderboardPriceEntry::UpdateWithData(const RankData& entry, bool isOwn) {
 }
 
 // Returns a text for a range of ranks. It may be a single rank, or have no end. Ranks start at 0 in the configuration, and at 1 in
-// texts.
+// texts. If the configuration lacks a rank, there is no number for it.
 std::string LeaderboardPriceEntry::DescribeRanks(const Range& range) {
     const auto asText = [](const std::optional<int>& rank) { return rank ? std::to_string(*rank + 1) : std::string(); };
-    const bool isEndless = range.max == -1;
+    const bool isEndless = range.max == -1;   // includes all ranks from `min` on
     if (range.min == range.max) return Translate("pu_leaderboard_rank", asText(range.min));
     if (isEndless) return Translate("pu_leaderboard_ranksEndless", asText(range.min));
     return Translate("pu_leaderboard_ranks", asText(range.min), asText(range.max));

@@ -13,7 +13,8 @@ REGISTER_COMPONENT(LeaderboardProfileContainer)
 
 void LeaderboardProfileContainer::Describe(Engine::Fields& fields) {
     RankedUserItem::Describe(fields);
-    AUTHORED(fields, badge, gifts, giftImage, blueStarIconGO, firstWinsIconGO, ownTmpMat);
+    AUTHORED(fields, badge, gifts, giftImage, blueStarIconGO, firstWinsIconGO);
+    fields("ownTmpMat", ownRowFont);
 }
 
 TournamentHandler& LeaderboardProfileContainer::GetHandler() const {
@@ -25,10 +26,11 @@ void LeaderboardProfileContainer::SetRankingEntry(const RankingUserProfile& entr
     SetUserProfile(entry, entry.rank);
     // Compare the displayed scores, because the player's own row may show a newer score than `entry`.
     const bool isTied = upperEntry && upperEntry->levelText->GetText() == levelText->GetText();
-    if (entry.rank == -1) {
-        SetRankNumber(-1);
-    } else {
+    const bool isRanked = entry.rank >= 0;   // `rank` starts at 0, but the displayed rank number at 1
+    if (isRanked) {
         SetRankNumber(isTied ? upperEntry->rankNumber : entry.rank + 1);
+    } else {
+        SetRankNumber(-1);
     }
     TournamentHandler& handler = GetHandler();
     badge->Init(entry.type, handler.HasRankingInformation() ? handler.GetCurrentLeague() : -1, rankNumber);
@@ -54,10 +56,10 @@ bool LeaderboardProfileContainer::RefreshUserProfile() {
     const TournamentHandler& handler = GetHandler();
     const bool mayBeNewer = userProfile.isOwn && handler.GetState() == LeaderboardState::RunningWithScore;
     levelText->SetText(std::to_string(mayBeNewer ? std::max(userProfile.score, handler.GetLocalScore()) : userProfile.score));
-    if (userProfile.isOwn && !ownTmpMat.empty()) {   // the font for the player's own row
-        nameText->SetFont(ownTmpMat);
-        levelText->SetFont(ownTmpMat);
-        rankBadge->SetFontMaterial(ownTmpMat, /*applyToMedalText=*/false);
+    if (userProfile.isOwn && !ownRowFont.empty()) {
+        nameText->SetFont(ownRowFont);
+        levelText->SetFont(ownRowFont);
+        rankBadge->SetFontMaterial(ownRowFont, /*applyToMedalText=*/false);
     }
     return true;
 }

@@ -31,7 +31,7 @@ private:
     std::vector<Engine::SpriteRef> gifts;             // pictures of the rewards, best first
     Engine::Handle<Engine::Image> giftImage;
     Engine::Handle<Engine::SceneObject> blueStarIconGO, firstWinsIconGO;
-    std::string ownTmpMat;                            // font for the player's own row
+    std::string ownRowFont;                           // font for the player's own row
     int rankNumber = -1;
 };
 

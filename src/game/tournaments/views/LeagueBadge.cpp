@@ -18,16 +18,17 @@ void LeagueBadge::Init(TournamentTypes type, int league, int rank) {
     // If `promotionRanks` is 10, only the ranks 1 to 9 are promoted. The server uses the same limits.
     const int firstNotPromoted = TournamentHandler::promotionRanks[type];
     const int firstRelegated = TournamentHandler::targetSize[type] - TournamentHandler::relegationRanks[type];
+    const bool isRanked = rank >= 1;
     int change = 0;
-    if (0 <= rank && rank < firstNotPromoted) {
+    if (isRanked && rank < firstNotPromoted) {
         change = league < highest ? 1 : 0;
-    } else if (rank >= firstRelegated && league > 0) {
+    } else if (isRanked && rank >= firstRelegated && league > 0) {
         change = -1;
     }
     const auto badge = LeagueAssets::GetBadge(static_cast<LeagueType>(league + change));
     badgeRenderer->SetEnabled(badge != nullptr);
     badgeRenderer->SetSprite(badge);
-    arrowRenderer->SetEnabled(badge && change != 0 && rank >= 0);
+    arrowRenderer->SetEnabled(badge && change != 0);
     arrowRenderer->SetSprite(change > 0 ? LeagueAssets::GetUpArrow() : LeagueAssets::GetDownArrow());
 }
 

@@ -1,6 +1,7 @@
 #include "game/tournaments/views/TournamentBadges.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -34,7 +35,7 @@ void TournamentBadges::SaveSprites() {
 
 // Shows the badges of all leagues, with the player's league in front. If they come from another league, `animateFromLeague`, shows
 // how the new badge replaces the old one.
-void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague, int baseSortingLayer) {
+void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague) {
     const int count = static_cast<int>(sortedBadges.size());
     Assert::IsTrue(newLeague < count, "league < sortedBadges.Length");
     Assert::IsTrue(newLeague >= 0, "league >= 0");
@@ -42,7 +43,6 @@ void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague, in
     league = newLeague;
     oldLeague = animateFromLeague < count ? animateFromLeague : -1;   // -1 if there is no change to animate
     shines = shine;
-    SetBaseSortingLayer(baseSortingLayer);
     Show();
 }
 
@@ -53,24 +53,20 @@ void TournamentBadges::Show() {
     SaveSprites();
     animation.Stop();
     animator->Rewind();
-    for (std::size_t i = 0; i < sortedBadges.size(); ++i) sortedBadges[i]->SetSprite(sortedSprites[i]);
-
     const int animateFromLeague = std::exchange(oldLeague, -1);   // each change is animated only once
     const bool isChanging = animateFromLeague >= 0 && animateFromLeague != league;
     shineGo->SetActive(shines && !isChanging);
     if (!isChanging) return PutOnTop(league);
 
     const bool isRelegated = league < animateFromLeague;
-    // There is a badge for each league, so the numbers of leagues are also positions in `sortedBadges`.
-    const int top = FindPosition(topBadge), destination = FindPosition(isRelegated ? relegationBadge : promotionBadge);
-    // Swap() changes the badges at both positions. In the wrong order, the second call would undo the first.
-    if (league == top) {
-        Swap(league, destination);
-        Swap(animateFromLeague, top);
-    } else {
-        Swap(animateFromLeague, top);
-        Swap(league, destination);
-    }
+    std::vector<int> shownLeagues(sortedBadges.size());   // by the position of the badge
+    std::iota(shownLeagues.begin(), shownLeagues.end(), 0);
+    const auto put = [&](int wantedLeague, const Badge& badge) {   // exchanges it with the league that the badge has shown so far
+        std::swap(shownLeagues[FindPosition(badge)], *std::ranges::find(shownLeagues, wantedLeague));
+    };
+    put(animateFromLeague, topBadge);
+    put(league, isRelegated ? relegationBadge : promotionBadge);
+    for (std::size_t i = 0; i < sortedBadges.size(); ++i) sortedBadges[i]->SetSprite(sortedSprites[shownLeagues[i]]);
     animation = StartRoutine(Animate(isRelegated ? "relegate" : "promote"));
 }
 
@@ -84,13 +80,6 @@ void TournamentBadges::PutOnTop(int topLeague) {
         badge->SetSprite(sortedSprites[otherLeague]);
         ++otherLeague;
     }
-}
-
-// Shows the badge of the league `source` at position `target`. The badge that was at `target` moves to position `source`.
-void TournamentBadges::Swap(int source, int target) {
-    const auto shown = sortedBadges[target]->GetSprite();
-    sortedBadges[target]->SetSprite(sortedSprites[source]);
-    if (source != target) sortedBadges[source]->SetSprite(shown);
 }
 
 Engine::Routine TournamentBadges::Animate(const char* trigger) {

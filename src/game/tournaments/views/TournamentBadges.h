@@ -16,7 +16,7 @@ namespace Corvex::Zuzivaz {
 class TournamentBadges : public Engine::Component {
 public:
     // animateFromLeague is the player's previous league, or -1 if there is no change to animate.
-    void Init(int league, bool shine, int animateFromLeague, int baseSortingLayer);
+    void Init(int league, bool shine, int animateFromLeague);
     void SetBaseSortingLayer(int order);
     void AnimationEnded();   // called by an event in the animation
 
@@ -32,7 +32,6 @@ private:
     void SaveSprites();
     int FindPosition(const Badge& badge) const;
     void PutOnTop(int topLeague);
-    void Swap(int source, int target);
     Engine::Routine Animate(const char* trigger);
 
     Badge topBadge, relegationBadge, promotionBadge;
@@ -41,7 +40,7 @@ private:
     Engine::Handle<Engine::SceneObject> shineGo;
     Engine::Handle<Engine::Animator> animator;
     std::vector<Engine::Handle<CanvasOrderLayerAnimationAccessor>> canvasLayerAccessors;
-    std::vector<Engine::SpriteRef> sortedSprites;   // the badges in their original order, without the changes by Swap()
+    std::vector<Engine::SpriteRef> sortedSprites;   // the badges of all leagues, from the lowest to the highest
     int league = -1, oldLeague = -1;
     bool shines = false;
     Engine::RunningRoutine animation;

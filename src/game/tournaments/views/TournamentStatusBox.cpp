@@ -22,22 +22,21 @@ void TournamentStatusInnerBox::Describe(Engine::Fields& fields) {
 }
 
 // Shows the player's score, and their rank if they have one. Both are hidden unless the tournament is running or has just ended.
-void TournamentStatusInnerBox::SetRankInformation(const TournamentHandler& handler, int league, int score, int rank,
-                                                  bool isEnd) {
+void TournamentStatusInnerBox::SetRankInformation(const TournamentHandler& handler, const TournamentResult& result, bool isEnd) {
     const bool isForThisBox = handler.GetTournamentType() == tournamentType;   // there is one box for each type
     GetObject().SetActive(isForThisBox);
     if (!isForThisBox) return;
     const bool hasRunningScore = handler.GetState() == RunningCachedScore || handler.GetState() == RunningWithScore;
-    const bool isShown = (hasRunningScore || isEnd) && league >= 0 && score > 0;
-    const bool hasRank = rank >= 1;
+    const bool isShown = (hasRunningScore || isEnd) && result.league >= 0 && result.score > 0;
+    const bool hasRank = result.rank >= 1;
     rankingContainerGo->SetActive(isShown);
     // When the tournament has ended, TournamentBadges shows the player's new league instead.
     const bool showsBadge = hasRank && !isEnd;
     rankBadge->GetObject().SetActive(showsBadge);
     if (!isShown) return;
-    if (showsBadge) rankBadge->Init(tournamentType, league, rank);
-    scoreText->SetText(std::to_string(score));
-    rankText->SetText(hasRank ? fmt::format("<size=70%>#</size>{}", rank) : "");
+    if (showsBadge) rankBadge->Init(tournamentType, result.league, result.rank);
+    scoreText->SetText(std::to_string(result.score));
+    rankText->SetText(hasRank ? fmt::format("<size=70%>#</size>{}", result.rank) : "");
 }
 
 // --- Panel
@@ -70,22 +69,20 @@ void TournamentStatusBox::SetRefreshAction(std::function<void()> action) {
 
 // Shows the player's league, rank and score in a tournament. `status` tells which popup the box belongs to: the ranking, or one
 // that announces the start or the end of a tournament.
-void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler, int league, int score,
-                                             int rank, bool showRays, int previousLeague, int baseSortingLayer) {
+void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler,
+                                             const TournamentResult& result) {
     tournament = tournamentHandler;
-    for (const auto& box : innerBoxes) {
-        box->SetRankInformation(tournamentHandler, league, score, rank, status == StatusBoxType::End);
-    }
-    SetShowEmptyState(status != StatusBoxType::Page && score <= 0);   // shows the tournament's icon if the player has no score
+    for (const auto& box : innerBoxes) box->SetRankInformation(tournamentHandler, result, status == StatusBoxType::End);
+    const bool isAnnouncement = status != StatusBoxType::Page;
+    SetShowEmptyState(isAnnouncement && result.score <= 0);   // shows the tournament's icon if the player has no score
     for (const auto& image : emptyRenderers) {
         image->SetSprite(TournamentIcons::GetIconSet(tournamentHandler.GetTournamentType()).icon);
     }
     // In PopupLeaderboard, the tournament of first wins has a medal instead of the leagues.
-    const bool showsLeagues =
-        status != StatusBoxType::Page || tournamentHandler.GetTournamentType() == TournamentTypes::UserBlueStar;
+    const bool showsLeagues = isAnnouncement || tournamentHandler.GetTournamentType() == TournamentTypes::UserBlueStar;
     badges->GetObject().SetActive(showsLeagues);
     pictureGo->SetActive(!showsLeagues);
-    if (showsLeagues) badges->Init(league, showRays, previousLeague, baseSortingLayer);
+    if (showsLeagues) badges->Init(result.league, /*shine=*/isAnnouncement, result.previousLeague);
 }
 
 void TournamentStatusBox::OnHelpPressed() {

@@ -13,12 +13,19 @@
 
 namespace Corvex::Zuzivaz {
 
+// How the player has done in a tournament.
+struct TournamentResult {
+    int league = -1;           // -1 if there is none
+    int previousLeague = -1;   // if the league has just changed; -1 if not
+    int score = -1;
+    int rank = -1;             // starts at 1; -1 if there is none
+};
+
 // Shows the player's rank and score in a tournament of one type.
 class TournamentStatusInnerBox : public Engine::Component {
 public:
-    // Rank and score are only visible while the tournament is running, or if isEnd is true. `rank` starts at 1; -1 if there is
-    // none.
-    void SetRankInformation(const TournamentHandler& handler, int league, int score, int rank, bool isEnd);
+    // Rank and score are only visible while the tournament is running, or if isEnd is true.
+    void SetRankInformation(const TournamentHandler& handler, const TournamentResult& result, bool isEnd);
 
     void Describe(Engine::Fields& fields) override;
 
@@ -36,8 +43,7 @@ public:
 
     static constexpr float SizeYNormal = 325, SizeYDescriptionMode = 425;
 
-    void SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler, int league, int score, int rank,
-                            bool showRays, int previousLeague, int baseSortingLayer);
+    void SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler, const TournamentResult& result);
     void SetBaseSortingLayer(int order) { badges->SetBaseSortingLayer(order); }
     void SetHeaderText(const std::string& text) { headerText->SetText(text); }
     void SetDescription(const std::string& text);

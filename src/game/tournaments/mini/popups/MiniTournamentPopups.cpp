@@ -96,7 +96,9 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     }
     wellDonePanel->SetActive(false);
     congratulation.Stop();   // still running if the popup was closed early the last time
-    const bool hasWon = GetRace().GetWon();   // stays true until the next race begins
+    // Doesn't depend on `data`, because the player may have opened this popup themselves right after their win. GetWon() stays true
+    // until the next race begins.
+    const bool hasWon = GetRace().GetWon();
     if (hasWon) congratulation = Commands::RunOn(Congratulate(), GetPopups());
     AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, /*pitch=*/1, /*index=*/0, /*volume=*/1,
                                              /*time=*/0, /*loop=*/true);
@@ -131,16 +133,17 @@ void MiniTournamentEventPU::OnDisable() {
 
 void MiniTournamentEndPU::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, reward, lostGo, consolationGo);
+    AUTHORED(fields, reward);
+    fields("lostGo", textWithReward);   // templates use these names the other way round
+    fields("consolationGo", textWithoutReward);
 }
 
-// Tells the player that the event is over, or that they have lost a race. Despite their names, `lostGo` is the text above a
-// consolation prize, and `consolationGo` the text for players who get none.
+// Tells the player that the event is over, or that they have lost a race. Shows their consolation prize, if they get one.
 void MiniTournamentEndPU::UpdatePopup(const PopupData& newData) {
     const auto data = newData.As<MiniTournamentEndPUData>();
     const std::string rewardId = data ? data->rewardId : "";
-    consolationGo->SetActive(rewardId.empty());
-    lostGo->SetActive(!rewardId.empty());
+    textWithoutReward->SetActive(rewardId.empty());
+    textWithReward->SetActive(!rewardId.empty());
     if (!rewardId.empty()) reward->Show(rewardId);
 }
 

@@ -83,8 +83,7 @@ protected:
 
 private:
     Engine::Handle<PrizeRows> reward;
-    // lostGo is shown to players with a reward, and consolationGo to all others.
-    Engine::Handle<Engine::SceneObject> lostGo, consolationGo;
+    Engine::Handle<Engine::SceneObject> textWithReward, textWithoutReward;
 };
 
 // Tells the player that another boat has won.

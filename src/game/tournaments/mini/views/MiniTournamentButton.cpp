@@ -38,7 +38,7 @@ int MiniTournamentButton::CountRewards(const ProgressStruct&) const {
 
 void MiniTournamentButton::OnCreate() {
     EventButton::OnCreate();
-    GetRace().refreshStreakEvent.Add(this, &MiniTournamentButton::UpdateUI);
+    GetRace().refreshStreakEvent.Add(this, &MiniTournamentButton::UpdateUI);   // called when the race has changed
     // The event needs an internet connection. So the button changes when the connection is lost or comes back.
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     network->networkReachabilityChanged.Add(*this, [this](auto&) { UpdateUI(); });

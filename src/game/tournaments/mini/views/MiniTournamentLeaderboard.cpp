@@ -41,45 +41,42 @@ void MiniTournamentLeaderboard::OnEnable() {
     chestLane->Show(event->stageConfigs[stageIndex].rewardBundles);
     grandRewardLane->Show(event->stageConfigs.back().rewardBundles);
     NameRacers();
-    UpdatePlayers();          // ResetRacersPositions() needs maxWins
-    ResetRacersPositions();   // also resets wonRace
+    ResetRacersPositions(/*winsToFinish=*/event->stageConfigs[stageIndex].numberOfWins);
     UpdatePlayers();
 }
 
 // Shows the names and pictures of the player and of the computer-controlled boats, called bots.
 void MiniTournamentLeaderboard::NameRacers() {
     ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
-    player->UpdateAndTruncateName(BaseProfile::ParseProfileName(profile.GetUserName()), profile.GetPictureSpriteId());
+    player->ShowOwner(BaseProfile::ParseProfileName(profile.GetUserName()), profile.GetPictureSpriteId());
     const auto bots = GetBots();
     for (std::size_t i = 0; i < cpuPlayers.size(); ++i) {
         cpuPlayers[i]->GetObject().SetActive(i < bots.size());   // some stages have fewer boats
-        if (i < bots.size()) cpuPlayers[i]->UpdateAndTruncateName(bots[i].profileName, bots[i].profileId);
+        if (i < bots.size()) cpuPlayers[i]->ShowOwner(bots[i].profileName, bots[i].profileId);
     }
 }
 
 // Places all boats where the player has last seen them, without an animation.
-void MiniTournamentLeaderboard::ResetRacersPositions() {
+void MiniTournamentLeaderboard::ResetRacersPositions(int winsToFinish) {
+    player->maxWins = winsToFinish;
     player->ResetPosition(GetRace().GetPlayerLastSeenPosition());
     for (int i = 0; i < std::ssize(cpuPlayers); ++i) {
+        cpuPlayers[i]->maxWins = winsToFinish;
         cpuPlayers[i]->ResetPosition(GetRace().GetBotLastSeenPositions()[i].GetValue());
     }
 }
 
-// Updates the wins of all boats. The first boat at the finish wins, unless the race is already won.
+// Updates the wins of all boats. The first boat at the finish wins, unless the race is already won. The player can't win while this
+// popup is open, but only in a level. The popup then opens again with `playerWon`, so no other boat can take that victory.
 void MiniTournamentLeaderboard::UpdatePlayers() {
-    const MiniTournament* event = GetRace().GetCurrentConfig();
-    if (!event || stageIndex >= std::ssize(event->stageConfigs)) return;
-    const int target = event->stageConfigs[stageIndex].numberOfWins;
     player->wins = GetRace().GetPlayerCurrentStreak();
-    player->maxWins = target;
-    if (playerWon) player->wonRace = true;   // set by the popup that shows how the player has won
+    if (playerWon) player->wonRace = true;
     const auto bots = GetBots();
     bool isWon = player->wonRace || std::ranges::any_of(cpuPlayers, [](const auto& racer) { return racer->wonRace; });
     for (std::size_t i = 0; i < std::min(bots.size(), cpuPlayers.size()); ++i) {
         MiniTournamentRacer& racer = *cpuPlayers[i];
         racer.wins = bots[i].GetCurrentBotWinStreak();
-        racer.maxWins = target;
-        if (!isWon && racer.wins >= target) {
+        if (!isWon && racer.wins >= racer.maxWins) {
             racer.wonRace = true;
             isWon = true;
         }

@@ -25,7 +25,7 @@ protected:
 
 private:
     void NameRacers();
-    void ResetRacersPositions();
+    void ResetRacersPositions(int winsToFinish);
     void UpdatePlayers();
     void AnimatePositions();
     void AnimateWinStage(bool isPlayer);

@@ -41,10 +41,9 @@ void MiniTournamentRacer::Describe(Engine::Fields& fields) {
 }
 
 // Shows the name and the picture of the boat's owner. Long names are cut off.
-void MiniTournamentRacer::UpdateAndTruncateName(const std::string& value, int profileId) {
-    if (value.empty()) return;
-    const bool isLong = Engine::CountUtf16Units(value) >= truncateLength;
-    playerNameText->SetPlainText(SplitIntoLines(isLong ? Engine::CutUtf16Units(value, truncateLength - 2) + "..." : value));
+void MiniTournamentRacer::ShowOwner(const std::string& name, int profileId) {
+    const bool isLong = Engine::CountUtf16Units(name) >= truncateLength;
+    playerNameText->SetPlainText(SplitIntoLines(isLong ? Engine::CutUtf16Units(name, truncateLength - 2) + "..." : name));
     const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
     // `isOwn` lets players who have chosen their Facebook photo see it. The other boats have normal pictures.
     profilePicture->SetSprite(avatars->GetPlayerAvatar(profileId, /*isOwn=*/true));
