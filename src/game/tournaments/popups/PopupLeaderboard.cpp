@@ -189,9 +189,9 @@ void PopupLeaderboard::OnUpdate() {
 void PopupLeaderboard::SendMissingScore(TournamentHandler& tournament) {
     const bool isMissing = tournament.GetState() == RunningWithScore && tournament.GetOwnScore() < tournament.GetLocalScore();
     if (!isMissing || hasTriedToSendScore) return;
-    hasTriedToSendScore = true;
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
-    if (!network->IsLastReachable()) return network->ForceCheck();
+    if (!network->IsLastReachable()) return network->ForceCheck();   // the popup updates and tries again when there is a connection
+    hasTriedToSendScore = true;
     GetPlayer().SyncWithServer();
     GetPlayer().StartRoutine(GetPlayer().GetCloudSync().WaitForSyncs([self = Engine::Handle(this)] {
         if (self && PopupLeaderboard::IsActive()) self->RequestRanking();
