@@ -174,8 +174,8 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     const int newId = definition.tournamentInfo.tournament;
     TournamentHandler& tournament = GetTournament(type, /*replaceNullData=*/true);
     TournamentSetting& setting = tournament.GetTournamentSetting();
-    const int configuredId = tournament.GetEventId();   // from an earlier configuration in this session
-    const int savedId = setting.GetCurrentId();         // of the player's saved score; -1 if there has never been a tournament
+    const int configuredId = tournament.GetEventId();   // of the data that the tournament has had so far
+    const int savedId = setting.GetCurrentId();         // of the player's saved score; -1 if they have never been in a tournament
 
     const bool wasClockWrong = newId < savedId && IsRunning(definition);
     // Also update the data of the same tournament, because its dates change if the player travels to another time zone.

@@ -67,7 +67,7 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
         ShowArrow(first->GetObject(), UpperLeft);
         blockDeselectTiles = true;   // the first tile stays selected if the player taps it again
         co_yield ShowBubbleAndWait({.text = Say("ftue_firstLevel_2_v2"), .characterIndex = IconType::Match,
-                                               .offset = {0, -320}, .about = GetObjects(tiles)});
+                                    .offset = {0, -320}, .about = GetObjects(tiles)});
         co_yield WaitForEvent(FTUEGameState::Selection);
 
         LiftTiles({second});

@@ -100,9 +100,9 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
         if (!hasGoldenWheelOpened) co_return;
         // The golden wheel's buy button is in the same place as its spin button. `about` keeps the speech bubble away from both.
         co_yield ShowBubbleUntilTap({.text = Say("ftue_spin_2"),
-                                              .offset = {0, -300},
-                                              .about = {spinStartButton->GetObject()},
-                                              .withMask = true});
+                                     .offset = {0, -300},
+                                     .about = {spinStartButton->GetObject()},
+                                     .withMask = true});
     }
 };
 const RegisteredLesson<Spin> spin;

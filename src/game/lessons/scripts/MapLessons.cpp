@@ -60,8 +60,7 @@ class ClosedBarrierReached : public LessonOn<ClosedBarrierReachedFTUE, 15, FTUET
     // Explains a closed gate: it opens when the player has collected all souvenirs on the gate's ticket.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        co_yield ShowBubbleUntilTap(
-            {.text = Say("ftue_closedBarrier_1_v2"), .characterIndex = IconType::Ticket, .withMask = true});
+        co_yield ShowBubbleUntilTap({.text = Say("ftue_closedBarrier_1_v2"), .characterIndex = IconType::Ticket, .withMask = true});
         co_yield Present(button, UpperLeft, {.text = Say("ftue_closedBarrier_2")});
         co_yield ShowBubbleUntilTap({.text = Say("ftue_closedBarrier_3"), .offset = {0, 237}});
         SaveAsPlayed();

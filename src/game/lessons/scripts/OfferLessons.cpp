@@ -73,21 +73,21 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
     CommandEnumerator ExplainBooster() {
         ShowArrow(clickTarget->GetObject(), UpperRight);
         co_yield ShowBubbleUntilTap({.text = Say("ftue_rewardedVideo_2_v2"),
-                                              .offset = {0, 200},
-                                              .about = {clickTarget->GetObject()},
-                                              .withMask = true,
-                                              .yellowAction = [this] { overlay.TouchAnywhere(); },
-                                              .yellowButtonText = Translate("no_thanks")},
-                                             clickTarget);
+                                     .offset = {0, 200},
+                                     .about = {clickTarget->GetObject()},
+                                     .withMask = true,
+                                     .yellowAction = [this] { overlay.TouchAnywhere(); },
+                                     .yellowButtonText = Translate("no_thanks")},
+                                     clickTarget);
     }
 
     // Asks whether the player wants to watch a video, and waits until they have tapped one of the speech bubble's two buttons. The
     // lesson ends if the button that starts the video (`clickTarget`) disappears meanwhile.
     CommandEnumerator Ask(Offer offer, std::shared_ptr<std::optional<bool>> answer) {
         ShowBubble({.text = Say(offer.text),
-                   .offset = {0, offer.askedY},
-                   .yesAction = [answer] { *answer = true; },
-                   .noAction = [answer] { *answer = false; }});
+                    .offset = {0, offer.askedY},
+                    .yesAction = [answer] { *answer = true; },
+                    .noAction = [answer] { *answer = false; }});
         overlay.SetTarget(overlay.GetPopup().GetObject());
         co_yield WaitUntil([answer] { return answer->has_value(); }, clickTarget->GetObject());
         overlay.StopWaiting();

@@ -40,8 +40,7 @@ protected:
         });
         noPause = ForbidPause();   // ends with the lesson, if it doesn't end earlier
         overlay.ExpectNoPopup();   // any popup that opens now, such as "Connection lost", covers the lesson
-        co_yield ShowBubbleAndWait(
-            {.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
+        co_yield ShowBubbleAndWait({.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
         co_yield WaitForInterceptionButton(powerUp->GetComponent<Engine::Button>(), UpperLeft);
         overlay.ExpectNoPopup();   // after a tap, lessons expect a popup from the button, but power-ups don't open any
         HideBubble();
@@ -130,13 +129,11 @@ class PossibleMatch : public LessonOn<PossibleMatchFTUE, 20, FTUEType::Game, Lev
         co_yield Commands::WaitForSeconds(0.1);
         SaveAsPlayed();
         ShowArrow(possibleMatchIndicator, LowerRight);
-        co_yield ShowBubbleUntilTap(
-            {.text = Say("possible_matches_ftue_v2"), .about = {possibleMatchIndicator}, .withMask = true});
+        co_yield ShowBubbleUntilTap({.text = Say("possible_matches_ftue_v2"), .about = {possibleMatchIndicator}, .withMask = true});
         if (onShowPowerUpPanel) onShowPowerUpPanel();
         const Scope end(onFTUEDone);   // called at the end, even if the lesson is interrupted
         ShowArrow(powerUpPanel, UpperCenter);
-        co_yield ShowBubbleUntilTap(
-            {.text = Say("possible_matches_ftue_v2_step2"), .about = {powerUpPanel}, .withMask = true});
+        co_yield ShowBubbleUntilTap({.text = Say("possible_matches_ftue_v2_step2"), .about = {powerUpPanel}, .withMask = true});
     }
 };
 const RegisteredLesson<PossibleMatch> possibleMatch;

@@ -48,12 +48,10 @@ protected:
         BlockOtherInput();
         const Kind& kind = *std::ranges::find(kinds, name, &Kind::lesson);
         if (kind.lesson == "DogTileFTUE") {
-            co_yield ShowBubbleUntilTap(
-                {.text = Say("ftue_dogtile_1"), .characterIndex = IconType::Dog, .withMask = true});
+            co_yield ShowBubbleUntilTap({.text = Say("ftue_dogtile_1"), .characterIndex = IconType::Dog, .withMask = true});
         }
         const Tiles tiles = GetTiles([&kind](TileView& tile) { return !tile.IsCovered() && kind.isWanted(tile); });
-        co_yield ShowBubbleUntilTap(
-            {.text = Say(kind.text), .offset = {0, kind.y}, .about = GetObjects(tiles), .withMask = true});
+        co_yield ShowBubbleUntilTap({.text = Say(kind.text), .offset = {0, kind.y}, .about = GetObjects(tiles), .withMask = true});
         SaveAsPlayed();
     }
 };
@@ -77,16 +75,15 @@ public:
     void StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) override {
         using enum FaceType;
         hint.reset();
+        if (state == FTUEGameState::LevelStart || state == FTUEGameState::Match) ++internalStepId;   // only for analytics
         if (state == FTUEGameState::LevelStart) {
             ShowPairOf({SeasonsAutumn, SeasonsSpring, SeasonsSummer, SeasonsWinter});
-            ++internalStepId;   // only for analytics
         } else if (state == FTUEGameState::Match) {
             const bool isFirstMatch = !hasMatched;
             hasMatched = true;
             if (isFirstMatch && !HasMatchedFlowers()) {
                 ShowPairOf({FlowersBamboo, FlowersChrysanthemum, FlowersOrchid, FlowersPlum});
             }
-            ++internalStepId;
         }
         LevelLesson::StepFTUE(state, comboDropletTarget);
     }
@@ -101,14 +98,12 @@ private:
         const Tiles tiles = GetTiles([](TileView& tile) { return !tile.IsBlocked(); });
         flowerCountAtStart = GetTiles(IsFlower).size();
         LiftTiles(tiles);
-        co_yield ShowBubbleAndWait(
-            {.text = Say("ftue_intermatchables_1_v2"), .offset = {0, -144}, .about = GetObjects(tiles)});
+        co_yield ShowBubbleAndWait({.text = Say("ftue_intermatchables_1_v2"), .offset = {0, -144}, .about = GetObjects(tiles)});
         co_yield WaitForEvent(FTUEGameState::Match);
         co_yield HideBubbleAndWait();
         co_yield Commands::WaitForSeconds(0.1);
         if (!HasMatchedFlowers()) {
-            co_yield ShowBubbleAndWait(
-                {.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(tiles)});
+            co_yield ShowBubbleAndWait({.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(tiles)});
             co_yield WaitForEvent(FTUEGameState::Match);
         }
         SaveAsPlayed();

@@ -75,7 +75,7 @@ void EOCGiftBoxItem::ShowClaimed(bool isClaimed) {
 // player only gets the button back, without a message.
 Engine::Routine EOCGiftBoxItem::ClaimGift() {
     const auto box = record;
-    const OwedGoods goods(GetActionId(*box));
+    const OwedGoods goods(GetActionId(*box));   // lets the player get the goods exactly once, even if a response is lost
     const auto self = Engine::Handle(this);
     const auto onResult = [self, box, goods](const ClubGiftBox& claimed) {
         goods.Grant(ItemReceivedReason::EOCFriendshipBox, claimed.bundle, ItemAction::SocialGift);
