@@ -88,7 +88,8 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     const int index = std::clamp<int>(data ? data->currentStage : GetRace().GetPlayerCurrentStage(), 0, std::ssize(stages) - 1);
     for (const auto& stage : stages) stage->GetObject().SetActive(false);
     currentStage = stages[index];
-    currentStage->playerWon = data && data->playerWin;
+    const bool hasWon = data ? data->playerWin : GetRace().GetWon();   // players can also open this popup right after their win
+    currentStage->playerWon = hasWon;
     currentStage->GetObject().SetActive(true);
     const MiniTournament* event = GetRace().GetCurrentConfig();
     if (event && index < std::ssize(event->stageConfigs)) {
@@ -96,9 +97,6 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     }
     wellDonePanel->SetActive(false);
     congratulation.Stop();   // still running if the popup was closed early the last time
-    // Doesn't depend on `data`, because the player may have opened this popup themselves right after their win. GetWon() stays true
-    // until the next race begins.
-    const bool hasWon = GetRace().GetWon();
     if (hasWon) congratulation = Commands::RunOn(Congratulate(), GetPopups());
     AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, /*pitch=*/1, /*index=*/0, /*volume=*/1,
                                              /*time=*/0, /*loop=*/true);

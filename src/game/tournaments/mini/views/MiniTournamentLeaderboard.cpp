@@ -66,8 +66,8 @@ void MiniTournamentLeaderboard::ResetRacersPositions(int winsToFinish) {
     }
 }
 
-// Updates the wins of all boats. The first boat at the finish wins, unless the race is already won. The player can't win while this
-// popup is open, but only in a level. The popup then opens again with `playerWon`, so no other boat can take that victory.
+// Updates the wins of all boats. The first boat at the finish wins, unless the race is already won. The player can only win in a
+// level. When the popup opens after that, `playerWon` is true, so no other boat can take the victory.
 void MiniTournamentLeaderboard::UpdatePlayers() {
     player->wins = GetRace().GetPlayerCurrentStreak();
     if (playerWon) player->wonRace = true;
