@@ -125,7 +125,7 @@ TEST_F(TournamentHandlerTest, MenuButtonOnlyShowsARunningTournament) {
 TEST_F(TournamentHandlerTest, GiftRanksAreListedInDescendingOrder) {
     using RankData = TournamentData::LeagueDefinition::RankData;
     const auto make = [](int min, int max) { return RankData{.rank = {{{min, max}}}}; };
-    const TournamentHandler handler(Kind::UserFirstWins);
+    TournamentHandler handler(Kind::UserFirstWins);
     handler.UpdateGiftRanks({make(0, 0), make(1, 2), make(3, 9), make(10, -1)});
     EXPECT_EQ(TournamentHandler::descendingGiftRanks[Kind::UserFirstWins], (std::vector{9, 2, 0}));
     handler.UpdateGiftRanks({make(0, 5)});
