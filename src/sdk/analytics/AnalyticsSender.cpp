@@ -9,7 +9,7 @@ using namespace CommonSdk;
 
 const Logger& log = LoggerManager::GetLogger("Vantor.AnalyticsSdk.AnalyticsSender");
 
-// These events aren't sent to the collector. Only listeners of AnalyticsService::onEventSent get them.
+// These events never leave the phone. Only listeners of AnalyticsService::onEventSent get them.
 constexpr std::string_view filteredSubjects[] = {"AnalyticsEvent.SocialConnect-value"};
 
 // Tells whether an exception is an E, or derived from E.
@@ -51,6 +51,8 @@ void AnalyticsSender::Start() {
 
 // Adds an event to the current message box. The box is sent later, together with the events that follow soon.
 void AnalyticsSender::SendEvent(const SentEvent& event) {
+    const bool isFiltered = std::ranges::find(filteredSubjects, event.subject) != std::end(filteredSubjects);
+    if (isFiltered) return;   // the event is only meant for listeners of AnalyticsService::onEventSent, and never leaves the phone
     if (event.bytes.size() > maxMessageBoxBytes) {
         const std::string message = fmt::format(
             "An analytics event of type {} has size of {} bytes which exceeded the maximum size allowed of {} bytes.",
@@ -61,10 +63,8 @@ void AnalyticsSender::SendEvent(const SentEvent& event) {
     CancelTimer(idleTimer);
     const std::size_t newBoxBytes = messageStore.GetMessageBytes() + MessageStore::GetMessageBytes(event.bytes);
     if (newBoxBytes > maxMessageBoxBytes) PrepareMessageBox();   // the event goes into a new box
-    // Some events are only meant for listeners of AnalyticsService::onEventSent, and never leave the phone.
-    const bool isFiltered = std::ranges::find(filteredSubjects, event.subject) != std::end(filteredSubjects);
-    if (!isFiltered) messageStore.EnqueueMessage(event.uuid, event.schemaId, event.subject, event.bytes);
-    if (messageStore.GetQueuedMessagesCount() > 0) StartTimers();
+    messageStore.EnqueueMessage(event.uuid, event.schemaId, event.subject, event.bytes);
+    StartTimers();
 }
 
 // Starts the timers that close and send the current message box: some time after its first event, or soon after its last event.
@@ -121,8 +121,8 @@ void AnalyticsSender::TrySendNextMessageBox() {
         });
 }
 
-// Handles the server's response to a message box. A refused box is dropped, because the server would refuse it again. After
-// other errors, the box is sent again later.
+// Handles the server's response to a message box. A box that the server refuses (4xx) is dropped, so that a faulty box isn't sent
+// again and again. After other errors, the box is sent again later.
 void AnalyticsSender::OnAnswer(const Box& box, int statusCode) {
     const bool isDelivered = statusCode >= 200 && statusCode < 300, isRefused = statusCode >= 400 && statusCode < 500;
     if (!isDelivered && !isRefused) {

@@ -108,7 +108,7 @@ void AnalyticsService::Start() {
 
     CheckSession();
     if (parts.settings->legacyAppInit) {
-        Initialize();
+        OnGameLoaded();   // older games don't report when they have loaded, and send no AppInit events
     } else {
         AppInit event{.timeline = AppInitTimeline::LoadStart};
         event.header.customData = ToMap(parts.callbacks.sessionStartCustomData());
@@ -119,10 +119,10 @@ void AnalyticsService::Start() {
 
 // --- Sending
 
-// Fills in what all events report: the game, the device, the player, the time, the session. Throws if the settings name no game.
+// Fills in what all events report: the game, the device, the player, the time, the session.
 void AnalyticsService::FillHeader(EventHeader& header) {
     const auto& common = *parts.settings->commonSettings;
-    Assign(header.game, parts.settings->GetGame());
+    Assign(header.game, parts.settings->GetGame());   // throws if the settings name no game, which is the only required value
     header.deviceId = parts.identifiers->GetDeviceId();
     header.userId = parts.identifiers->GetUserId();
     header.appVersion = common.applicationVersion;
@@ -180,12 +180,12 @@ void AnalyticsService::SendClientErrors() {
 
 void AnalyticsService::AppInitialized() {
     parts.identifiers->AppInitialized();
-    if (!parts.settings->legacyAppInit) Initialize();
+    if (!parts.settings->legacyAppInit) OnGameLoaded();   // otherwise, Start() has already called it
 }
 
-// Runs once, when the game has loaded: from now on, it can provide the player's balances. Games that never call AppInitialized()
-// (`legacyAppInit`) count as loaded when the service starts.
-void AnalyticsService::Initialize() {
+// Runs once, when the game has loaded: from now on, it can provide the player's balances. Older games, which don't report that
+// they have loaded (`legacyAppInit`), count as loaded when the service starts.
+void AnalyticsService::OnGameLoaded() {
     if (isAppInitialized) return;
     isAppInitialized = true;
     parts.identifiers->RefreshIdentifiers();
@@ -246,7 +246,7 @@ void AnalyticsService::AppForeground() {
     event.connection = parts.callbacks.connectionType();
     DescribeDevice(event);
     SendEvent(event, [this](AppForegroundedAndInit& record) {
-        Fill(record);
+        FillGameData(record);
         if (isPushRestricted) record.pushNotificationToken.reset();   // because of the player's age or privacy choices
     });
 }
@@ -264,41 +264,44 @@ void AnalyticsService::AppBackground() {
     if (isAppInitialized) {
         event.header.customData = ToMap(parts.callbacks.sessionEndCustomData());
         event.connection = parts.callbacks.connectionType();
-        Send(event);
+        Send(event);   // also adds the player's balances
         return;
     }
     log.Warn("App was backgrounded before AppInitialized() was called! This can happen under normal circumstances but also "
              "could be an indication that the game is not calling AppInialized().");
-    event.balances.balanceUUID = UUID::Create();   // the game can't provide the real balances yet
+    // The game can't provide the player's balances yet. So this event has an empty list of balances, and isn't sent with Send(),
+    // which would ask the game for them.
+    event.balances.balanceUUID = UUID::Create();
     event.connection = ConnectionType::Offline;
     SendEvent(event, [this](AppBackgrounded& record) { Assign(record.identifiers, GetIdentifiers().GetIdentifiers()); });
 }
 
 // --- Privacy
 
+void AnalyticsService::ReportAgeClass(AgeClass ageClass, OptionalAge previousAgeClass) {
+    AgeGateResult event{.reportedAgeClass = ageClass, .previousAgeClass = previousAgeClass};
+    event.header.customData = ToMap(parts.callbacks.sessionStartCustomData());
+    Send(event);
+}
+
 // Reports the player's age class if it is known, and lets the analytics collector mask the IP addresses of children.
 void AnalyticsService::SetAgeState(OptionalAge ageClass, OptionalAge previousAgeClass) {
-    if (ageClass) {
-        AgeGateResult event{.reportedAgeClass = ageClass, .previousAgeClass = previousAgeClass};
-        event.header.customData = ToMap(parts.callbacks.sessionStartCustomData());
-        Send(event);
-    }
+    if (ageClass) ReportAgeClass(*ageClass, previousAgeClass);
     parts.sender->maskIpAddress = ageClass == AgeClass::Child;
 }
 
-// Hides all ids of a child, except for `id`. If `id` is empty, events contain all ids again. While the game is in the background,
-// age classes aren't reported.
+// Hides a child's IP address and all their ids, except for `id`. If `id` is empty, events contain all ids again.
 void AnalyticsService::SetRestrictedDeviceId(const std::optional<std::string>& id, OptionalAge ageClass,
                                              OptionalAge previousAgeClass) {
-    if (!isBackgrounded) {
-        if (ageClass) SetAgeState(ageClass, previousAgeClass);
+    parts.sender->maskIpAddress = id.has_value();
+    if (!isBackgrounded) {   // nothing is reported while the game is loading or in the background
+        if (ageClass) ReportAgeClass(*ageClass, previousAgeClass);
         if (id) {
             AppBackground();           // ends the session early, while events still contain the other ids
             mustBeginSession = true;   // when the player next returns to the game, even if they leave it only briefly
         }
     }
     parts.identifiers->SetRestrictedDeviceId(id);
-    parts.sender->maskIpAddress = id.has_value();   // replaces what SetAgeState() has set
 }
 
 // Describes the player's position by its distances to random points, so that the position itself stays secret.

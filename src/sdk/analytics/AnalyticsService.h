@@ -51,7 +51,7 @@ public:
     template <class Record>
     UUID Send(Record& event) {
         if (!event.header.eventUUID.IsEmpty()) return event.header.eventUUID;
-        return SendEvent(event, [this](Record& record) { Fill(record); });
+        return SendEvent(event, [this](Record& record) { FillGameData(record); });
     }
     template <class Record>
     UUID Send(Record&& event) { return Send(event); }
@@ -93,19 +93,20 @@ private:
         return uuid;
     }
     template <class Record>
-    void Fill(Record& event);
+    void FillGameData(Record& event);
     void FillHeader(vn::analytics::event::EventHeader& header);
     static void LogEvent(const std::string& name, const CommonSdk::LogText& json);
     void SendBytes(SentEvent event, const std::function<std::string()>& serialize);
     void AfterSending(const SentEvent& event);   // remembers the last ItemAction, and saves important events at once
     void SendClientErrors();
 
-    void Initialize();
+    void OnGameLoaded();
     void AppForeground();
     void AppBackground();
     void CheckSession();
     template <class Record>
     void DescribeDevice(Record& event) const;
+    void ReportAgeClass(vn::analytics::event::AgeClass ageClass, OptionalAge previousAgeClass);
 
     const Parts parts;
     std::optional<AnalyticsGeoDistanceEmbedder> geoDistanceEmbedder;   // created on first use
@@ -155,7 +156,7 @@ void Assign(std::optional<T>& field, std::optional<T> value) { field = std::move
 // Sets the fields for which the game or this class has the values, such as the player's balances. Which of them exist depends on
 // the event. If a required value is missing, Assign() throws, and the event isn't sent.
 template <class Record>
-void AnalyticsService::Fill(Record& event) {
+void AnalyticsService::FillGameData(Record& event) {
     // Missing lists and maps are sent as empty lists and maps.
     Engine::ForEachField(event, []<class Field>(std::string_view, Field& field) {
         if constexpr (Engine::isOptional<Field>) {

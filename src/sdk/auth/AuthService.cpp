@@ -27,15 +27,16 @@ public:
         : ConfigurableServiceInjector(std::move(settings), [this] { return MakeService(); }) {}
 
 protected:
-    // Tells analytics who the player is, now and whenever that changes. The other SDKs are only told when it changes.
+    // Adds the player's id to analytics events, and to the facts that all SDKs attach to their requests (the common context).
     void PostInit() override {
         const auto setPlayer = [context = *services->commonContext](const PlayerInfoPointer& player) {
-            AuthReporter::Identify(player);
+            AuthReporter::Identify(player);   // for analytics
             context->AddProvider(CommonContextKey::PlayerId, player ? Json(player->playerId) : Json());
         };
         AuthService& auth = **service;
-        AuthReporter::Identify(auth.GetPlayerInfo());   // the player of the last session
+        AuthReporter::Identify(auth.GetPlayerInfo());   // events before the login count for the player of the last session
         auth.onAuthenticated.Add(setPlayer);
+        // While nobody is logged in, GetPlayerInfo() returns the last player who was, or null.
         auth.onUnauthenticated.Add([setPlayer, &auth] { setPlayer(auth.GetPlayerInfo()); });
     }
 
@@ -73,10 +74,10 @@ void LogOutcome(const char* operation, int status) {
         if (status == 200) return fmt::format("{} succeeded.", operation);
         if (status == 400) return fmt::format("{} failed, invalid credentials.", operation);
         return fmt::format("{} failed with HTTP status {}.", operation, status);
-    }, operation);
+    }, LogPlace(/*method=*/operation));   // the log names this method instead of LogOutcome()
 }
 
-[[noreturn]] void FailStatus(const HttpResponse<>& response, const char* what = "auth") {
+[[noreturn]] void ThrowStatusError(const HttpResponse<>& response, const char* what = "auth") {
     throw HttpServiceException(
         fmt::format("The {} request returned status code {}: {}", what, response.statusCode, response.GetBytes()));
 }
@@ -125,7 +126,7 @@ IFuture<std::vector<Item>> Lookup(JsonHttpService& http, IExecutor& executor, co
             executor, std::make_exception_ptr(std::invalid_argument(std::string("Must supply at least one ") + idName)));
     }
     const auto readResponse = [getItems](const HttpResponse<Reply>& response) {
-        if (response.statusCode != 200) FailStatus(response, "player mappings");
+        if (response.statusCode != 200) ThrowStatusError(response, "player mappings");
         return getItems(response.body.value_or(Reply()));
     };
     std::vector<IFuture<Items>> results;
@@ -237,7 +238,7 @@ IFuture<LoginResult> AuthService::Login(AuthCredentials credentials, bool retry,
     const auto readResponse = [self = shared_from_this(), type = credentials.type](const HttpResponse<TokenReply>& response) {
         LogOutcome("Login", response.statusCode);
         if (response.statusCode == 400) return LoginResult{LoginResultStatus::InvalidCredentials};
-        if (response.statusCode != 200) FailStatus(response);
+        if (response.statusCode != 200) ThrowStatusError(response);
         if (!response.body || response.body->accessToken.empty()) {
             throw HttpServiceException("The auth request returned no access token.");
         }
@@ -272,7 +273,7 @@ IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, T
             if (!reply.accessToken.empty()) result.playerInfo = self->SetAccessToken(reply.accessToken);
             if (result.playerInfo) self->onLinked(result.playerInfo);
         } else if (response.statusCode != 400) {
-            FailStatus(response);
+            ThrowStatusError(response);
         }
         // Devices have no account type, and aren't reported.
         if (type) self->parts.analytics->SendLink(self->GetPlayerId(), *type, result.status, force);
@@ -302,7 +303,7 @@ IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, bool
         } else if (isLastAccount) {
             result.status = UnlinkResultStatus::LastAccount;
         } else if (response.statusCode != 400) {
-            FailStatus(response);
+            ThrowStatusError(response);
         }
         report(result.status);
         return result;
@@ -456,7 +457,7 @@ IFuture<std::string> AuthService::Refresh() {
             self->SetRefreshToken("");
             throw HttpServiceUnauthorizedException();
         }
-        if (response.statusCode != 200 || !response.body || response.body->accessToken.empty()) FailStatus(response);
+        if (response.statusCode != 200 || !response.body || response.body->accessToken.empty()) ThrowStatusError(response);
         self->SetAccessToken(response.body->accessToken);
         return response.body->accessToken;
     };

@@ -79,7 +79,7 @@ void CcpaService::SetIds(const Ids& newIds) {
     Query();
 }
 
-// Adds all ids of the player and of the phone to the address of the web service.
+// Adds all ids of the player and of the phone to the address of the web service. The ORBIX is the publisher's own id of the phone.
 Uri CcpaService::MakeAddress(const PlatformIdentifiers& platform) const {
     Ids all = *ids;
     all.insert({platform.deviceId.GetId().value_or(""), platform.advertisingId.GetId().value_or(""), parts.getOrbix()});

@@ -42,7 +42,7 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     if (error) log.Error(fmt::format("Could not create age state storage directory {}: {}", folder.string(), error.message()));
 
     // Returns false and logs a warning if the old state can't be read.
-    const auto import = [this](auto find, auto read) {
+    const auto takeOver = [this](auto find, auto read) {
         try {
             const std::optional<std::string> text = find();
             return text && Store(read(*text));
@@ -52,16 +52,16 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
         }
     };
     if (dictionaries.Exists(coppaDictionary)) {
-        import([&] { return dictionaries.Create(coppaDictionary)->Get("state"); }, ReadOldCoppa);
-        dictionaries.Delete(coppaDictionary);   // even if it can't be read
+        takeOver([&] { return dictionaries.Create(coppaDictionary)->Get("state"); }, ReadOldCoppa);
+        dictionaries.Delete(coppaDictionary);   // without a second attempt if it couldn't be read, unlike the files below
     }
-    const auto importFile = [&](const fs::path& from, auto read) {
+    const auto takeOverFile = [&](const fs::path& from, auto read) {
         if (!fs::exists(from, error)) return;
-        const bool isImported = import([&] { return Engine::Files::Read(from); }, read);
-        if (isImported) fs::remove(from, error);
+        const bool isSaved = takeOver([&] { return Engine::Files::Read(from); }, read);
+        if (isSaved) fs::remove(from, error);   // otherwise, the next start tries again
     };
-    importFile(old.coppaFolder / "coppa.json", ReadOldCoppa);
-    importFile(old.ageGateFolder / "age-state.json",
+    takeOverFile(old.coppaFolder / "coppa.json", ReadOldCoppa);
+    takeOverFile(old.ageGateFolder / "age-state.json",
                [](const std::string& text) { return Engine::FromJson<ComplianceState>(Json::parse(text)); });
 }
 

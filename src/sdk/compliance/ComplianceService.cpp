@@ -150,7 +150,7 @@ Json ComplianceService::MakeBody() const {
 ComplianceService::StateFuture ComplianceService::SetComplianceStatus(ComplianceOption option, ComplianceStatus status) {
     state.choices[option] = status == ComplianceStatus::OptIn ? PermissionValue::Permitted : PermissionValue::Restricted;
     state.unsent.insert(option);
-    ++choicesMade;
+    ++choicesVersion;   // lets Ask() ignore the responses to earlier requests
     Store();
     onComplianceStatusSet(option, status);
     return SendChoices();
@@ -176,14 +176,14 @@ ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, 
                                                       const ComplianceState::Choices& sentChoices) {
     const HttpRequest<Json> request{.method = method, .uri = GetEndpoint(), .body = body, .isLoggingDisabled = true};
     return http.Request<Reply>(request).Then([self = shared_from_this(), sentChoices,
-                                              choicesMadeBefore = choicesMade](const HttpResponse<Reply>& response) {
+                                              requestVersion = choicesVersion](const HttpResponse<Reply>& response) {
         if (response.statusCode != 200 && response.statusCode != 201) {
             const std::string text = fmt::format("Compliance service request failed with status code {}. Body: {}",
                                                  response.statusCode, response.GetBytes());
             log.Error(text, "Request");
             throw std::runtime_error(text);
         }
-        const bool isUpToDate = self->choicesMade == choicesMadeBefore;
+        const bool isUpToDate = self->choicesVersion == requestVersion;
         if (isUpToDate) self->TakeReply(response.body.value_or(Reply()).options, sentChoices);
         return self->state;
     });
@@ -236,7 +236,7 @@ void ComplianceService::Reset() {
     }
     state.choices.clear();
     state.unsent.clear();
-    ++choicesMade;   // lets Ask() ignore the responses to earlier requests
+    ++choicesVersion;   // lets Ask() ignore the responses to earlier requests
     parts.persist->Clear();
     onComplianceStateChanged(state);
 }

@@ -80,7 +80,7 @@ private:
     CommonSdk::JsonHttpService http;
     std::vector<std::pair<IdentifierType, std::string>> identifiers;   // in the order in which they were added
     ComplianceState state;
-    int choicesMade = 0;   // lets Ask() ignore answers to requests that were sent before the last choice
+    int choicesVersion = 0;   // grows with each change by the player, so that Ask() ignores answers to older requests
 };
 
 }  // namespace Vantor::ComplianceSdk

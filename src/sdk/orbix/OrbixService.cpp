@@ -74,7 +74,8 @@ const std::string& OrbixService::GetOrbix() {
 }
 
 // Returns the device's id from its file, or an empty text if there is none. The preferences contain a backup, in case that the file
-// is damaged, and can contain the id of an older version of the game. If the file is missing or empty, the backup isn't used.
+// is damaged, and can contain the id of an older version of the game. The backup isn't used if the file is missing or empty: that
+// isn't damage, but a way to reset the id.
 std::string OrbixService::FindLocal() const {
     std::string saved;
     Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "reading the device's id");

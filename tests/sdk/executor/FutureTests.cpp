@@ -298,15 +298,15 @@ TEST_F(SettableFutureTests, UntypedViewTellsWhetherTheFutureHasAValue) {
     const auto animal = executor->CreateSettableFuture<std::shared_ptr<Animal>>();
     const auto number = executor->CreateSettableFuture<int>();
     const SettableView views[] = {text, animal, number};
-    EXPECT_FALSE(views[0].GetValue());
-    EXPECT_FALSE(views[1].GetValue());
-    EXPECT_THROW(views[2].GetValue(), NullReferenceException);
+    EXPECT_FALSE(views[0].HasValue());
+    EXPECT_FALSE(views[1].HasValue());
+    EXPECT_THROW(views[2].HasValue(), NullReferenceException);
     text.SetValue("");
     animal.SetValue(nullptr);
     number.SetValue(0);
-    EXPECT_TRUE(views[0].GetValue());
-    EXPECT_FALSE(views[1].GetValue());
-    EXPECT_TRUE(views[2].GetValue());
+    EXPECT_TRUE(views[0].HasValue());
+    EXPECT_FALSE(views[1].HasValue());
+    EXPECT_TRUE(views[2].HasValue());
 
     const auto failed = executor->CreateSettableFuture<int>();
     SettableView(failed).SetException(MakeError("on purpose"));

@@ -35,8 +35,8 @@ struct CloseFolder {
     void operator()(DIR* folder) const { closedir(folder); }
 };
 
-// Doesn't use std::filesystem, because that takes twice as long. There can be thousands of files, and the first frame
-// has to wait until they are listed. Folders and links get size 0, because they can't be message boxes.
+// Lists everything in the folder, with the size of regular files, and 0 for folders and links. Doesn't use std::filesystem, because
+// that takes twice as long: there can be thousands of files, and the first frame has to wait until they are listed.
 std::vector<File> ListFiles(const fs::path& path) {
     const std::unique_ptr<DIR, CloseFolder> folder(opendir(path.c_str()));
     if (!folder) throw std::system_error(errno, std::generic_category());
@@ -99,7 +99,7 @@ bool MessageBoxPersistence::Store(AvroMessageBox& box) {
     }
     if (box.isPersisted) {   // the file doesn't exist any more, so subtract its size
         box.isPersisted = false;
-        SetStorageBytesUsed(storageBytesUsed - std::min<std::uint64_t>(storageBytesUsed, box.avroBytes->size()));
+        FreeStorage(box.avroBytes->size());
     }
     if (storageBytesUsed >= maxStorageBytes) {
         const bool isReported = std::exchange(isStorageFull, true);
@@ -132,13 +132,13 @@ std::shared_ptr<AvroMessageBox> MessageBoxPersistence::Retrieve(const std::strin
         .id = id, .avroBytes = std::make_shared<const std::string>(std::move(*bytes)), .isPersisted = true});
 }
 
-// Deletes the file of a message box. The total size can't get negative, even if Clear() has already set it to 0.
+// Deletes the file of a message box.
 void MessageBoxPersistence::Delete(AvroMessageBox& box) {
     if (!box.isPersisted) return;
     box.isPersisted = false;
     const fs::path file = folder / box.id;
     Try("An error occurred deleteing MessageBox file ", file, [&] { fs::remove(file); });
-    SetStorageBytesUsed(storageBytesUsed - std::min<std::uint64_t>(storageBytesUsed, box.avroBytes->size()));
+    FreeStorage(box.avroBytes->size());
     LogBox("Depersisting", box, storageBytesUsed);
 }
 
@@ -148,7 +148,7 @@ void MessageBoxPersistence::Clear() {
         fs::remove_all(folder);
         fs::create_directories(folder);
     });
-    SetStorageBytesUsed(0);
+    FreeStorage(storageBytesUsed);
 }
 
 // Runs `work`, which reads or writes files. After the first error, nothing is read or written until the next start of the game.
@@ -166,8 +166,10 @@ bool MessageBoxPersistence::Try(const std::string& errorMessage, const fs::path&
     }
 }
 
-void MessageBoxPersistence::SetStorageBytesUsed(std::uint64_t bytes) {
-    storageBytesUsed = bytes;
+// Subtracts the size of deleted files from the total, and reports that there is space again if the storage was full. `bytes` can be
+// larger than the total if Clear() has already subtracted the same file.
+void MessageBoxPersistence::FreeStorage(std::uint64_t bytes) {
+    storageBytesUsed -= std::min(storageBytesUsed, bytes);
     if (storageBytesUsed < maxStorageBytes && std::exchange(isStorageFull, false)) onPersistenceFull(false);
 }
 

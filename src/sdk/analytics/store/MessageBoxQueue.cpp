@@ -35,7 +35,7 @@ void MessageBoxQueue::Start() { ids = persistence.Start(); }
 
 // Adds a box of analytics events to the end of the queue, or moves it there if it couldn't be sent. All boxes are saved on disk.
 // The cache also keeps some in memory, which is the only copy if the disk is full or damaged.
-void MessageBoxQueue::Enqueue(const Box& box) {
+void MessageBoxQueue::Enqueue(Box box) {
     std::erase(ids, box->id);
     std::erase(cache, box);
     const bool isStored = persistence.Store(*box);
@@ -68,7 +68,7 @@ void MessageBoxQueue::Reload() {
 }
 
 // Removes a box of events from memory and disk, because the server has received it or never will.
-void MessageBoxQueue::Remove(const Box& box) {
+void MessageBoxQueue::Remove(Box box) {
     std::erase(ids, box->id);
     std::erase(cache, box);
     persistence.Delete(*box);

@@ -18,9 +18,9 @@ public:
     MessageBoxQueue(const std::filesystem::path& folder, const Limits& limits, AnalyticsStatus& status);
 
     void Start();                        // finds the boxes of earlier runs
-    void Enqueue(const Box& box);        // moves the box to the end if it is already in the queue
+    void Enqueue(Box box);               // moves the box to the end if it is already in the queue
     Box Peek();                          // the next box to send, or null
-    void Remove(const Box& box);         // call this when the collector has accepted or refused the box
+    void Remove(Box box);                // call this when the collector has accepted or refused the box
     void Clear();
 
     std::size_t GetSize() const { return ids.size(); }

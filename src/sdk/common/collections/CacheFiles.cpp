@@ -44,11 +44,12 @@ std::vector<fs::path> ListExtraFiles(const fs::path& file) {
 
 }  // namespace
 
-// Creates the folder of the cache. Its files are only read on first use. Old files are deleted at regular intervals.
+// Creates the folder of the cache. Nothing else happens until the cache is used: Prepare() then lists the files, and starts
+// `pruneJob`, which deletes old files at regular intervals.
 CacheFiles::CacheFiles(const Path& folder, std::shared_ptr<IExecutor> executor, const CacheLimits& limits,
                        std::chrono::milliseconds pruneFrequency, bool useLastAccessTime)
     : root(folder), limits(limits), useLastAccessTime(useLastAccessTime),
-      job(std::move(executor), [this] { Prune(); }, pruneFrequency) {
+      pruneJob(std::move(executor), [this] { Prune(); }, pruneFrequency) {
     try {
         fs::create_directories(root);
     } catch (...) {
@@ -141,7 +142,8 @@ void CacheFiles::Prune() {
 }
 
 // All functions call this first. The first call lists the files in the folder of the cache, or deletes them if their format isn't
-// the current one. Returns false if the cache is disabled, because its folder couldn't be created.
+// the current one. If that fails, the cache can still be used, but starts empty. Returns false if the cache is disabled, because
+// its folder couldn't be created.
 bool CacheFiles::Prepare() {
     if (root.empty()) return false;
     if (isPrepared) return true;
@@ -154,9 +156,10 @@ bool CacheFiles::Prepare() {
         Engine::Files::Write(draft, version);
         fs::rename(draft, versionFile);
     };
-    const bool isUsable = Attempt(checkVersion, "checking the version of the cache in") &&
-                          Attempt([&] { Scan(); }, "listing the cache in");
-    if (isUsable) job.Start(std::chrono::milliseconds(1));   // calls Prune() soon, and then at regular intervals
+    const bool areFilesKnown = Attempt(checkVersion, "checking the version of the cache in") &&
+                               Attempt([&] { Scan(); }, "listing the cache in");
+    // Calls Prune() soon, and then at regular intervals. Prune() can only delete files that are known.
+    if (areFilesKnown) pruneJob.Start(std::chrono::milliseconds(1));
     return true;
 }
 

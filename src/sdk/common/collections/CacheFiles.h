@@ -51,7 +51,7 @@ private:
     bool isPrepared = false;   // true after the first call of Prepare()
     RecencyMap<Digest, Entry> entries;
     std::uint64_t totalSize = 0;
-    PruneJob job;
+    PruneJob pruneJob;
 };
 
 }  // namespace Vantor::CommonSdk

@@ -79,7 +79,9 @@ public:
         this->StopListening(item);
         this->changed();
     }
-    bool Remove(const T& item) {   // raises `changed` even if the item isn't in the list
+    // Removes the first item that equals `item`. Returns false if there is none. Like all functions that change the list, this
+    // always raises `changed`, so listeners can be called although the list is still the same.
+    bool Remove(const T& item) {
         const auto found = std::ranges::find(items, item);
         const bool isThere = found != items.end();
         if (isThere) items.erase(found);

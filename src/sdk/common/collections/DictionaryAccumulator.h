@@ -54,7 +54,9 @@ public:
     template <class F>
     Token AddProvider(F provide) {
         constexpr bool isFuture = std::is_base_of_v<AnyFuture, std::invoke_result_t<F&>>;
-        const Token token(!isFuture, ++lastToken);   // providers are sorted by token, so those that return futures come first
+        // Providers are called in the order of their tokens, and later values replace earlier ones. Those that return futures come
+        // first, so that their values don't replace the values of the others if the futures are already done.
+        const Token token(!isFuture, ++lastToken);
         if constexpr (isFuture) {
             providers[token] = std::move(provide);
         } else {

@@ -60,14 +60,14 @@ CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdent
                 [settings] { return std::chrono::duration_cast<std::chrono::seconds>(settings.GetTimezoneOffset()).count(); });
     addText(AppVersion, settings.applicationVersion);
     addText(Platform, settings.deviceFamily);
-    addText(CommonContextKey::DeviceModel, settings.deviceModel);
+    addText(DeviceModel, settings.deviceModel);
     addText(OsVersion, settings.osVersion);
     addText(AnalyticsGameName, settings.analyticsGameName);
     if (const auto& market = settings.GetAnalyticsMarket()) {
-        AddProvider(CommonContextKey::AnalyticsMarket, Engine::ToName(*market));
+        AddProvider(AnalyticsMarket, Engine::ToName(*market));
         AddProvider(Store, GetStore(*market));
     }
-    addText(CommonContextKey::DeviceId, identifiers.GetDeviceId().GetId().value_or(""));
+    addText(DeviceId, identifiers.GetDeviceId().GetId().value_or(""));
     if (!settings.facebookId.empty()) AddProvider(SocialId, "fb" + settings.facebookId);
     accumulator.AddProvider([this] { return values; });   // merges `values` with the facts from other providers
 }

@@ -35,7 +35,8 @@ VantorBuildInfo::VantorBuildInfo(const std::string& name, const std::string& ver
     GetRegistered()[name] = {.name = name, .version = version, .buildTime = buildTime};
 }
 
-// Returns the names and versions of all SDKs in the program. They are read from a file if this version of the game has saved them.
+// Returns the names and versions of all SDKs in the program. The first start of each version of the game also saves this
+// list in its data folder, where it can be looked up, and later starts read it from there.
 const LibraryBuildInfo::Libraries& LibraryBuildInfo::Get() {
     if (list) return *list;
     const fs::path file = storePath / ".library-versions.json";

@@ -61,7 +61,7 @@ void Split(std::string_view path, std::vector<Path::Subscript>& subscripts) {
             subscripts.emplace_back(TakeIndex(rest, path));
         }
         if (rest.empty()) return;
-        rest.remove_prefix(1);   // the dot before the next key
+        rest.remove_prefix(1);   // a dot, because TakeIndex() throws if anything else follows an index
     }
 }
 
@@ -82,11 +82,11 @@ void CheckDocument(const Json& document, const Path& path, const char* access) {
     throw DataError(fmt::format("Non-Dictionary {} access: {}", access, document.type_name()), path.ToText());
 }
 
-// Returns true for numbers that JSON text can't contain, such as infinity.
-bool IsInvalidNumber(const Json& value) { return value.is_number_float() && !std::isfinite(value.get<double>()); }
+// JSON text can't contain such numbers, so deltas leave them out.
+bool IsInfiniteOrNan(const Json& value) { return value.is_number_float() && !std::isfinite(value.get<double>()); }
 
-// Returns true if the value hasn't changed. If the types differ, `old` is converted to the type of `now` first. So the
-// result for 7 and "7" is true. But strings are never converted, so the result for "7" and 7 is false.
+// Returns true if a delta can leave out the new value. It needn't have the same type as the old one, because Get() converts numbers
+// and strings anyway: 7 equals "7". But old strings aren't converted, so "7" doesn't equal 7, and the delta contains the new value.
 bool AreEqual(const Json& old, const Json& now) {
     if (old.type() == now.type()) return old == now;
     const bool isPlain = !old.is_null() && !now.is_null() && !old.is_structured() && !now.is_structured();
@@ -105,50 +105,50 @@ class DeltaBuilder {
 public:
     Json delta = Json::array();
 
-    // Adds one step to the delta for each changed member. If that takes as many steps as the object has members, and none of them
-    // is an object or list itself, adds a single step that replaces the whole object instead.
+    // Adds one step to the delta for each changed member. If there are at least as many changes as the old object has members,
+    // replaces these steps by a single one that sets the whole object.
     void CompareObjects(const Json& from, const Json& to, const std::string& path) {
         const auto oldSteps = delta.size();
         const std::string parent = path.empty() ? "" : path + '.';
-        bool isNested = false;
+        bool isNested = false;   // true if members are objects or lists, which may have changed only in part
         for (auto& [key, old] : from.items()) {
             const auto found = to.find(key);
-            isNested |= Compare(&old, found == to.end() ? nullptr : &*found, parent + EscapeKey(key));
+            const Json* now = found == to.end() ? nullptr : &*found;
+            Compare(&old, now, parent + EscapeKey(key));
+            if (now && now->is_structured() && now->type() == old.type()) isNested = true;
         }
         for (auto& [key, now] : to.items()) {
             if (!from.contains(key)) Compare(nullptr, &now, parent + EscapeKey(key));
         }
         const auto newSteps = delta.size() - oldSteps;
         const bool isRoot = path.empty();   // a step can't replace the whole document
-        if (isNested || isRoot || from.size() <= 1 || newSteps < from.size()) return;
+        const bool hadSeveralMembers = from.size() > 1;   // for a single member, one step is enough anyway
+        const bool canReplaceAll = !isNested && !isRoot && hadSeveralMembers && newSteps >= from.size();
+        if (!canReplaceAll) return;
         delta.erase(delta.begin() + static_cast<std::ptrdiff_t>(oldSteps), delta.end());
         delta.push_back({path, to});
     }
 
 private:
-    // Adds the steps from `old` to `now` to the delta. A value is null if the document doesn't contain `path`. Returns true if both
-    // values are objects, or both are lists.
-    bool Compare(const Json* old, const Json* now, const std::string& path) {
+    // Adds the steps from `old` to `now` to the delta. A value is null if the document doesn't contain `path`.
+    void Compare(const Json* old, const Json* now, const std::string& path) {
         static const Json none;
-        if (old && IsInvalidNumber(*old)) {
+        if (old && IsInfiniteOrNan(*old)) {
             log.Error("Detected invalid number in delta: " + path);
             old = &none;   // so that a new number replaces it
         }
         const bool wasNull = !old || old->is_null(), isNull = !now || now->is_null();
-        if (wasNull && isNull) return false;
-        if (now && IsInvalidNumber(*now)) return false;   // keeps the old value, because the delta can't contain the new one
+        if (wasNull && isNull) return;
+        if (now && IsInfiniteOrNan(*now)) return;   // keeps the old value, because the delta can't contain the new one
         if (!now) {
             delta.push_back(Json::array({path}));   // deletes the value
         } else if (old && old->is_object() && now->is_object()) {
             CompareObjects(*old, *now, path);
-            return true;
         } else if (old && old->is_array() && now->is_array()) {
             CompareLists(*old, *now, path);
-            return true;
         } else if (!old || !AreEqual(*old, *now)) {
             delta.push_back({path, *now});
         }
-        return false;
     }
 
     // Adds one step to the delta for each changed item. Additional items in `to` are changes even if they are null, because they
@@ -158,7 +158,7 @@ private:
             const std::string itemPath = fmt::format("{}[{}]", path, i);
             if (i < from.size()) {
                 Compare(&from[i], &to[i], itemPath);
-            } else if (!IsInvalidNumber(to[i])) {
+            } else if (!IsInfiniteOrNan(to[i])) {   // JSON can't contain such a number; if more items follow, it becomes null
                 delta.push_back({itemPath, to[i]});
             }
         }
@@ -210,6 +210,12 @@ const Json* Find(const Json& document, const Path& path) {
         if (!value) break;
     }
     return value;
+}
+
+const Json* FindValue(const Json& document, const Path& path) {
+    const Json* value = Find(document, path);
+    const bool isMissing = !value || (value->is_null() && !path.IsKey());
+    return isMissing ? nullptr : value;
 }
 
 bool Has(const Json& document, const Path& path) { return document.is_object() && Find(document, path); }

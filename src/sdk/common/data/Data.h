@@ -43,6 +43,8 @@ private:
 std::string EscapeKey(std::string_view key);   // escapes special characters, so that `key` can be used in a path
 
 const Json* Find(const Json& document, const Path& path);   // null if the path doesn't exist
+// Like Find(), but also returns null if there is a JSON null at a path with several parts, such as "a.b".
+const Json* FindValue(const Json& document, const Path& path);
 bool Has(const Json& document, const Path& path);
 void Set(Json& document, const Path& path, const Json& value);   // creates missing objects and lists on the way
 void Delete(Json& document, const Path& path);                   // in a list, also deletes all later items
@@ -65,24 +67,22 @@ T Convert(const Json& value) {
 [[noreturn]] void FailMissing(const Json& document, const Path& path);
 [[noreturn]] void FailConversion(const Json& document, const Path& path, const Json& value, const std::type_info& expected);
 
-// Returns the value at `path`, or `otherwise` if there is none.
+// Returns the value at `path`, or `otherwise` if there is none. Null at a single key counts as the value 0, false or "".
 template <class T>
 T Opt(const Json& document, const Path& path, const T& otherwise) {
-    const Json* value = Find(document, path);
+    const Json* value = FindValue(document, path);
     if (!value) return otherwise;
-    if (value->is_null()) return path.IsKey() ? T() : otherwise;   // for a single key, null counts as 0, false or ""
+    if (value->is_null()) return T();
     try {
         return Convert<T>(*value);
     } catch (const Engine::JsonError&) {
         FailConversion(document, path, *value, typeid(T));
     }
 }
-// Returns the value at `path`. Throws a DataError if there is none.
+// Returns the value at `path`. Throws a DataError if there is none. Null at a single key counts as the value 0, false or "".
 template <class T>
 T Get(const Json& document, const Path& path) {
-    const Json* value = Find(document, path);
-    const bool isMissing = !value || (value->is_null() && !path.IsKey());   // for a single key, null is a value
-    if (isMissing) FailMissing(document, path);
+    if (!FindValue(document, path)) FailMissing(document, path);
     return Opt<T>(document, path, T());
 }
 // Returns the value at `path`. If there is none, adds `otherwise` to the document and returns it.

@@ -18,9 +18,11 @@ bool AreSame(const Json& a, const Json& b) { return a.is_number_float() == b.is_
 struct Difference {
     Json overlay = Json::object();
     bool hasChanges = false;
-    // The approximate length of `overlay` minus the length of the new value, in characters of JSON text. If it is negative, the
-    // overlay is shorter, and is stored instead of the new value.
-    int cost = 0;
+    // Tell whether the overlay or the new value is shorter as JSON text: the number of characters that only one of them contains.
+    // Characters that both contain, such as changed items, aren't counted. The numbers are approximate.
+    int onlyInOverlay = 0, onlyInValue = 0;
+
+    bool IsShorterThanValue() const { return onlyInOverlay < onlyInValue; }
 
     void SetWhole(const std::string& key, const Json& value) {
         overlay[value.is_object() ? '=' + key : Escape(key)] = value;
@@ -28,7 +30,7 @@ struct Difference {
     }
 };
 
-// Numbers of characters in JSON text, for Difference::cost.
+// Numbers of characters in JSON text.
 constexpr int entryCharacters = 4;   // the quotes, colon and comma of `"key":value,`
 constexpr int listCharacters = 6;    // `"-":[]`, without its items
 constexpr int indexCharacters = 3;   // the quotes and colon of `"2":value`
@@ -46,9 +48,9 @@ bool AddChange(Difference& difference, const std::string& key, const Json& old, 
     }
     const Difference inner = Compare(old, now);
     if (!inner.hasChanges) return false;
-    const bool isShorter = inner.cost < 0;   // `cost` is the length of the changes minus the length of the new value
-    if (isShorter) {
-        difference.cost += inner.cost;
+    if (inner.IsShorterThanValue()) {
+        difference.onlyInOverlay += inner.onlyInOverlay;
+        difference.onlyInValue += inner.onlyInValue;
         difference.overlay[Escape(key)] = inner.overlay;
         difference.hasChanges = true;
     } else {
@@ -57,25 +59,25 @@ bool AddChange(Difference& difference, const std::string& key, const Json& old, 
     return true;
 }
 
-// Returns the changes from one object to another: new and changed members with their values, and a list of deleted keys. `cost`
-// becomes the length of the changes minus the length of the new object.
+// Returns the changes from one object to another: new and changed members with their values, and a list of deleted keys. Counts the
+// characters that only the changes or only the new object contain as JSON text, to find out which of them is shorter.
 Difference CompareObjects(const Json& from, const Json& to) {
     Difference difference;
     for (auto& [key, value] : to.items()) {
-        if (!from.contains(key)) difference.SetWhole(key, value);   // doesn't change `cost`: the new object contains it, too
+        if (!from.contains(key)) difference.SetWhole(key, value);
     }
     Json deleted = Json::array();
     for (auto& [key, old] : from.items()) {
         const auto now = to.find(key);
         const int length = Engine::CountUtf16Units(key);
         if (now == to.end()) {
-            difference.cost += length + 1;   // the key and a comma
-            if (deleted.empty()) difference.cost += listCharacters;
+            difference.onlyInOverlay += length + 1;   // the key and a comma
+            if (deleted.empty()) difference.onlyInOverlay += listCharacters;
             deleted.push_back(Escape(key));
         } else if (!AddChange(difference, key, old, *now)) {
-            difference.cost -= length + entryCharacters + GetCost(*now);   // only the new object contains this entry
+            difference.onlyInValue += length + entryCharacters + GetCost(*now);   // the member hasn't changed
         } else if (now->is_object() && !old.is_object()) {
-            ++difference.cost;   // because the key gets the prefix "="
+            ++difference.onlyInOverlay;   // the key has the prefix "="; new members have it, too, but aren't counted so exactly
         }
     }
     if (deleted.empty()) return difference;
@@ -85,21 +87,20 @@ Difference CompareObjects(const Json& from, const Json& to) {
 }
 
 // Returns the changes from one list to another: changed items with their indices, and then either the items to append ("+"), or the
-// length to which the list must be cut ("-").
+// length to which the list must be cut ("-"). Counts the characters that only the changes or only the new list contain as JSON
+// text, to find out which of them is shorter.
 Difference CompareLists(const Json& from, const Json& to) {
     Difference difference;
-    Json unchanged = Json::array();
     const auto common = std::min(from.size(), to.size());
     for (std::size_t i = 0; i < common; ++i) {
         if (AddChange(difference, std::to_string(i), from[i], to[i])) {
-            difference.cost += indexCharacters;   // the changes also contain the index of the item
+            difference.onlyInOverlay += indexCharacters;
         } else {
-            unchanged.push_back(to[i]);   // only the new list contains this item, not the changes
+            difference.onlyInValue += GetCost(to[i]) + 1;   // an unchanged item and its comma
         }
     }
-    difference.cost -= GetCost(unchanged) - 1;   // the items and their commas, without the brackets
     if (from.size() == to.size()) return difference;
-    difference.cost += listCharacters;   // for the key "+" or "-"
+    difference.onlyInOverlay += listCharacters;   // the key "+" or "-"
     difference.hasChanges = true;
     if (from.size() < to.size()) {
         difference.overlay["+"] = Json(to.begin() + static_cast<std::ptrdiff_t>(common), to.end());

@@ -112,7 +112,8 @@ std::shared_ptr<EngineTimerTask> EngineThread::TakeDue(std::int64_t now, std::ui
     std::scoped_lock lock(mutex);
     for (auto timer = timers.begin(); timer != timers.end(); ++timer) {
         const Place& place = timer->first;
-        if (place.due >= now) break;   // this timer isn't due yet, and the others are due even later
+        const bool isDue = place.due < now;   // if they are equal, a part of the last millisecond may be missing
+        if (!isDue) break;                    // the other timers are due even later
         if (place.number <= newestNumber) return timers.extract(timer).mapped();
     }
     return nullptr;

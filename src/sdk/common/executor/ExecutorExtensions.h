@@ -115,13 +115,14 @@ public:
     }
 
     // Calls `action` after `future` has succeeded or failed. The returned future ends like `future`. If `action` throws after a
-    // success, it is called a second time.
+    // success, that counts as a failure, too, so `action` is called a second time.
     template <class T>
     static IFuture<T> OnComplete(const IFuture<T>& future, std::function<void()> action) {
         const auto passOn = [action](const auto&... value) -> T {   // there is no value if T is void
             action();
             return T(value...);
         };
+        // A handler that returns nothing doesn't handle the error: the returned future still fails with it.
         return future.Then(passOn).template Catch<T>([action](std::exception_ptr) { action(); });
     }
 

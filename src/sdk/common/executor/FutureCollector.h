@@ -54,7 +54,7 @@ public:
             if (state->isBuilt) throw std::invalid_argument("Cannot call Add() after Build().");
             ++state->total;
         }
-        const auto record = [state = state](const auto&... value) {
+        const auto record = [state = state](const auto&... value) {   // there is no value if T is void
             std::scoped_lock lock(state->mutex);
             state->value.Add(value...);
         };
@@ -62,7 +62,7 @@ public:
             std::scoped_lock lock(state->mutex);
             state->value.exceptions.push_back(error);
         });
-        future.Finally([state = state] { state->CheckCompleted(); });
+        future.Finally([state = state] { state->CheckCompleted(); });   // runs after the callbacks of Then() and Catch()
         return *this;
     }
     FutureCollector& Add(const std::vector<IFuture<T>>& futures) {
@@ -84,7 +84,8 @@ private:
     struct State {
         explicit State(ISettableFuture<Value> joined) : joined(std::move(joined)) {}
 
-        // Completes the combined future if all others are done. Build() calls this, too, in case that they already were.
+        // Completes the combined future if all others are done. Build() calls this, too, in case that they already were. If two
+        // threads complete the combined future at the same time, only the first one has an effect.
         void CheckCompleted() {
             {
                 std::scoped_lock lock(mutex);

@@ -58,7 +58,7 @@ void FutureNode::Cancel() {
         state = State::Running;   // keeps the action from starting
         if (isRunning) return;    // when the action has ended, Finish() passes the error on
     }
-    Finish({}, nullptr);
+    Finish(/*result=*/{}, cancelled);
 }
 
 // Returns a future that runs `next` when this future has succeeded, and takes over its error if it has failed. If `async` is true,
@@ -68,18 +68,18 @@ std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
         std::make_shared<FutureNode>(async ? Kind::Posted : Kind::Synchronous, executor, std::move(next));
     {
         std::scoped_lock lock(mutex);
-        continuation->error = error;
+        continuation->error = error;   // if this isn't null, the continuation counts as done from now on, and never runs `next`
         const bool isDone = state == State::Done;
         if (!isDone) continuations.push_back(continuation);   // RunCallbacks() starts it later
-        if (!isDone || error) return continuation;            // the continuation already has the error, so `next` must not run
+        if (!isDone || error) return continuation;
     }
     continuation->Start(shared_from_this());
     return continuation;
 }
 
 // Calls `handler` when this future has failed, or at once if it already has. Returns a future that ends like this one, with the
-// value that `convertValue` returns. `replacesError` only matters if this future has already failed, and the handler throws: the
-// new error then also replaces the one of this future.
+// value that `convertValue` returns. If the handler throws, both futures get the new error. But if this future had already failed
+// before the call, it keeps its old error, unless `replacesError` is true.
 std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action convertValue, bool replacesError) {
     const auto continuation = std::make_shared<FutureNode>(Kind::Synchronous, executor, std::move(convertValue));
     std::exception_ptr failure;

@@ -25,7 +25,7 @@ public:
     }
 
     // Runs `action` after a delay. If the returned future is cancelled before that, the action doesn't run. But an
-    // action that returns a future always runs, and only its result is ignored.
+    // action that returns a future can't be stopped: it still runs, and only its result is ignored.
     template <class F>
     auto Execute(std::int64_t delayMs, F action) {
         const auto start = CreateSettableFuture();

@@ -121,16 +121,17 @@ public:
 class SettableView : public IFuture<> {
 public:
     template <class T>
-    SettableView(const ISettableFuture<T>& typed) : IFuture<>(typed), hasValue(&HasValue<T>) {}
+    SettableView(const ISettableFuture<T>& typed) : IFuture<>(typed), contains(&Contains<T>) {}
 
     // Returns true if the future has a value. For futures of numbers, throws a NullReferenceException instead of returning false.
-    bool GetValue() const { return hasValue(GetNode().GetValue()); }
+    bool HasValue() const { return contains(GetNode().GetValue()); }
     void SetException(std::exception_ptr error) const { GetNode().SetException(std::move(error)); }
 
 private:
-    // Implements GetValue() for futures of type T. Null pointers and empty optionals count as no value.
+    // Tells whether `value` contains a T. Null pointers and empty optionals count as no value. For numbers and enums, throws a
+    // NullReferenceException if there is no value, as ISettableFuture::GetValue() does.
     template <class T>
-    static bool HasValue(const std::any& value) {
+    static bool Contains(const std::any& value) {
         if constexpr (Nullable<T>) {
             return static_cast<bool>(Unpack<T>(value));
         } else if constexpr (std::is_class_v<T>) {
@@ -141,7 +142,7 @@ private:
         }
     }
 
-    bool (*hasValue)(const std::any& value);
+    bool (*contains)(const std::any& value);
 };
 
 // --- Implementation
@@ -218,7 +219,9 @@ auto IFuture<T>::Catch(F handler) const {
         return Recover(std::move(handler));
     } else if constexpr (std::is_void_v<TR>) {   // the returned future only tells when this one has ended
         const auto dropValue = [](const std::any&) -> std::any { return true; };   // futures without a value store `true`
-        return IFuture<>(GetNode().Catch(std::move(handler), dropValue, /*replacesError=*/node->IsSettable()));
+        // If this future has already failed and the handler throws, an ISettableFuture gets the new error. Others keep the old one.
+        const bool replacesError = GetNode().IsSettable();
+        return IFuture<>(GetNode().Catch(std::move(handler), dropValue, replacesError));
     } else {   // the returned future has the value of this one, converted to TR
         const auto convertValue = [](const std::any& value) {
             return std::any(std::in_place_type<TR>, CastValue<TR>(Unpack<T>(value)));
@@ -228,8 +231,8 @@ auto IFuture<T>::Catch(F handler) const {
 }
 
 // Returns a future with the value of this one. If this one fails, `handler` returns another value, or a future of one. A handler
-// that returns a value also clears the error of this future. If it throws instead, its exception becomes the error, except in
-// settable futures.
+// that returns a value also clears the error of this future, so that its later callbacks run as after a success. If the handler
+// throws, the returned future fails.
 template <class T>
 template <class F>
 IFuture<T> IFuture<T>::Recover(F handler) const {
@@ -247,10 +250,11 @@ IFuture<T> IFuture<T>::Recover(F handler) const {
             if constexpr (givesFuture) {
                 result.Follow(handler(error));
             } else {
-                failed->ReplaceException(nullptr);   // later callbacks of this future then run as if it had succeeded
+                failed->ReplaceException(nullptr);
                 result.SetValue(handler(error));
             }
         } catch (...) {
+            // The new error also replaces the one that was cleared above. Only an ISettableFuture stays without an error.
             if (!givesFuture && !failed->IsSettable()) failed->ReplaceException(std::current_exception());
             result.SetException(std::current_exception());
         }

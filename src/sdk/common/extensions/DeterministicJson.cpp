@@ -35,7 +35,8 @@ struct Writer {
     }
 
     // Adds `json` to the text, and to the bytes for its MD5 digest. The members of objects are in the order of their keys, so that
-    // equal documents always have the same text.
+    // equal documents always have the same text. The digest is only compared with digests of this class, so its format is free: it
+    // contains integers in binary form, and no floating-point numbers.
     void Write(const Json& json) {
         if (json.is_object()) {
             std::map<std::string, const Json*> sorted;
@@ -58,9 +59,9 @@ struct Writer {
             }
             Write(json.empty() ? "[]" : "]");
         } else if (json.is_number_integer()) {
-            Write(json.dump(), /*bytes=*/ToBytes(json.get<std::int64_t>()));   // the MD5 digest uses the binary form of integers
+            Write(json.dump(), /*bytes=*/ToBytes(json.get<std::int64_t>()));
         } else if (json.is_number_float()) {
-            Write(fmt::to_string(json.get<float>()), /*bytes=*/"");   // and ignores other numbers
+            Write(fmt::to_string(json.get<float>()), /*bytes=*/"");
         } else {
             Write(json.dump());
         }

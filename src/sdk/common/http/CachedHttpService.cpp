@@ -74,32 +74,34 @@ HttpResponse<> WithOrigin(HttpResponse<> response, const char* origin) {
     return response;
 }
 
-// Stores the response in the cache if its headers allow that. `entry` is what the cache contains so far. After status 304 ("not
-// modified"), only updates the expiration of this entry.
-void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std::optional<HttpCacheEntry>& entry,
-           std::int64_t now) {
-    if (!response.request) return;
+// Stores a new response in the cache if its headers allow that.
+void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std::int64_t now) {
+    const bool hasContent = response.statusCode == 200 || response.statusCode == 201;
+    if (!hasContent || !response.request) return;
     const std::string& uri = response.request->uri.GetText();
     const auto directives = ParseCacheControl(FindHeader(response.headers, "Cache-Control").value_or(""));
-    const bool mayStore = !directives.contains("no-store");
-    const std::int64_t expiration = GetExpiration(directives, now);
+    const HttpCacheEntry entry{.eTag = FindHeader(response.headers, "ETag"),
+                               .response = WithOrigin(response, CachedHttpService::hit),
+                               .expiration = GetExpiration(directives, now),
+                               .lastModified = FindHeader(response.headers, "Last-Modified")};
+    const bool canReuse = !entry.IsEmpty();   // false if the headers contain no expiration, ETag or date
+    if (directives.contains("no-store") || !canReuse) return cache.Invalidate(uri);
+    cache.Put(uri, entry);
+    LogEntry(entry);
+}
 
-    if (response.statusCode == 304) {
-        if (!entry || !mayStore || entry->expiration == expiration) return;
-        entry->expiration = expiration;
-        if (const auto header = FindHeader(response.headers, "Cache-Control")) entry->response.headers["Cache-Control"] = *header;
-        cache.Put(uri, *entry);
-        LogEntry(*entry);
-    } else if (response.statusCode == 200 || response.statusCode == 201) {
-        const HttpCacheEntry newEntry{.eTag = FindHeader(response.headers, "ETag"),
-                                      .response = WithOrigin(response, CachedHttpService::hit),
-                                      .expiration = expiration,
-                                      .lastModified = FindHeader(response.headers, "Last-Modified")};
-        const bool canReuse = !newEntry.IsEmpty();   // false if the headers contain no expiration, ETag or date
-        if (!mayStore || !canReuse) return cache.Invalidate(uri);
-        cache.Put(uri, newEntry);
-        LogEntry(newEntry);
-    }
+// Runs when the server says that the cached response is still right (status 304). `response` then has no body, but tells how long
+// the cached response can be used from now on. Returns the cached entry with its new expiration.
+HttpCacheEntry Renew(CachedHttpService::Cache& cache, HttpCacheEntry entry, const HttpResponse<>& response, std::int64_t now) {
+    const auto cacheControl = FindHeader(response.headers, "Cache-Control");
+    const auto directives = ParseCacheControl(cacheControl.value_or(""));
+    const std::int64_t expiration = GetExpiration(directives, now);
+    if (!response.request || directives.contains("no-store") || entry.expiration == expiration) return entry;
+    entry.expiration = expiration;
+    if (cacheControl) entry.response.headers["Cache-Control"] = *cacheControl;
+    cache.Put(response.request->uri.GetText(), entry);
+    LogEntry(entry);
+    return entry;
 }
 
 }  // namespace
@@ -169,12 +171,13 @@ IFuture<HttpResponse<>> CachedHttpService::Request(const HttpRequest<>& request)
     if (entry && entry->lastModified) conditionalRequest.headers["If-Modified-Since"] = *entry->lastModified;
 
     const auto takeResponse = [cache = httpCache, time = timeFunctions, entry](const HttpResponse<>& response) {
-        auto cachedEntry = entry;
-        Store(*cache, response, cachedEntry, time->GetCurrentTimeMillis());
-        const bool isUnchanged = response.statusCode == 304 && cachedEntry;
-        if (!isUnchanged) return WithOrigin(response, miss);   // adds a header: the response isn't from the cache
-        log.Debug("GET returned 304, using cached response.", "Request");
-        return cachedEntry->response;
+        const bool isUnchanged = response.statusCode == 304 && entry;
+        if (isUnchanged) {
+            log.Debug("GET returned 304, using cached response.", "Request");
+            return Renew(*cache, *entry, response, time->GetCurrentTimeMillis()).response;
+        }
+        Store(*cache, response, time->GetCurrentTimeMillis());
+        return WithOrigin(response, miss);   // adds a header: the response isn't from the cache
     };
     return service->Request(conditionalRequest).Then(takeResponse);
 }

@@ -36,7 +36,7 @@ std::string Decode(const std::string& bytes, const std::string& charset) {
 std::string DescribeBody(const std::string& bytes, const HttpHeaders& headers) {
     const auto found = headers.find("Content-Type");
     if (found == headers.end() || found->second.empty() || bytes.empty()) return bytes;
-    const auto parts = Engine::Split(found->second, ';');
+    const auto parts = Engine::Split(found->second, ';');   // Split() also removes the spaces around each part
     const bool isBinary = Engine::ToLower(parts[0]) == "application/octet-stream" || StartsWith(parts[0], "x-");
     if (isBinary) return Engine::ToBase64(bytes);
 

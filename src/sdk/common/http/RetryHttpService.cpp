@@ -46,7 +46,8 @@ void RetryHttpService::Fail(const Call& call, const std::exception_ptr& error) {
     }
 }
 
-// Repeats the request after a delay. If there are no attempts left, calls `giveUp` after the delay instead.
+// Repeats the request after a delay. If there are no attempts left, calls `giveUp` instead, but also after the delay, so that
+// callers that start over don't do so at once.
 void RetryHttpService::TryAgain(Call call, std::function<void()> giveUp) {
     executor->Execute(retryDelay.count(), [self = shared_from_this(), call, giveUp] {
         if (call.attempts < self->maxAttempts) {

@@ -127,7 +127,8 @@ void CommonInjector::PostInit() {
     if (settings.logServiceEnabled) LoggerManager::AddWriter(MakeLogServiceWriter(*services));
     services->executor.Get();   // creates the executor, which runs the SDKs' work on the main thread
 
-    if (settings.mirexGameId.empty()) {
+    const bool areDefaultSettings = settings.mirexGameId.empty();   // the game's own settings, given to Init(), always have this id
+    if (areDefaultSettings) {
         log.Warn("You should initialize the CommonSettings by call EngineCommonService.Init() before initializing any other "
                  "SDKs. This will be required for some SDKs to function properly in the future.");
     }

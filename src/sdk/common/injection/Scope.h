@@ -45,7 +45,7 @@ public:
             throw std::runtime_error("Injector " + Engine::DemangleTypeName(typeid(T)) + " must be explicitly initialized.");
         }
         auto made = create();
-        injectors.push_back(made);
+        injectors.push_back(made);   // before Init(), because that can already need this injector
         made->Init();
         return made;
     }

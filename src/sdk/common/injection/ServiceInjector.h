@@ -77,6 +77,7 @@ public:
     template <class T>
     static T& Get() {
         const auto found = GetScopes().find(typeid(T));
+        // An SDK that was never initialized is in no scope, so GetInjector() throws for the current scope.
         const auto scope = found == GetScopes().end() ? Scope::GetCurrent() : found->second;
         return **scope->GetInjector<ServiceInjector<T>>()->service;
     }

@@ -116,7 +116,7 @@ void ServiceLoggerWriter::Load(const Path& folder) {
         if (isNew && !becomesQueueFolder) fs::rename(folder / entry.guid, queueFolder / entry.guid, error);
     }
     lock.unlock();   // Enqueue() locks `mutex` itself
-    for (auto& entry : batch->entries) Enqueue(entry);
+    for (auto& entry : batch->entries) Enqueue(entry);   // equal records become one, so their other files aren't needed
     std::error_code error;
     if (!becomesQueueFolder) fs::remove_all(folder, error);
 }
@@ -146,6 +146,9 @@ void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std
     static thread_local bool isCapturing = false;   // prevents recursion, because this function calls others that can log
     if (isCapturing || message.starts_with(EngineLoggerWriter::tag)) return;
     isCapturing = true;
+    const struct AtEnd {
+        ~AtEnd() { isCapturing = false; }   // also runs if the log filter throws
+    } atEnd{};
     LogInfo info{GetLevel(type), engineLog.GetCategory(), message};
     info.place = LogPlace("", 0, "");   // unknown
     info.timestamp = TimeFunctions::GetInstance()->GetCurrentTimeMillis();
@@ -158,7 +161,6 @@ void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std
                      .stackTrace = NullIfEmpty(stack), .epochMs = info.timestamp});
         }
     }
-    isCapturing = false;
 }
 
 // Adds a log record to the queue. If it already contains an equal record, only increases the count of that one.
@@ -196,7 +198,7 @@ void ServiceLoggerWriter::SendQueue() {
             if (const auto ended = std::exchange(*timer, {})) ended.Cancel();
         }
         batch->entries = queue.GetValues();
-        if (!batches.empty() || batch->entries.empty()) return;
+        if (!batches.empty() || batch->entries.empty()) return;   // Finish() starts the timers again when all batches have arrived
         batch->folder = std::exchange(queueFolder, options.cacheDir / Engine::Random::MakeGuid());
         queueFiles.clear();
         queue.onKeysDeleted.Remove(pruning);   // InvalidateAll() must not count as pruning
@@ -213,6 +215,7 @@ void ServiceLoggerWriter::Send(const std::shared_ptr<Batch>& batch) {
         std::scoped_lock lock(mutex);
         batches.insert(batch);
     }
+    // If the game ends before the batch has arrived, this file tells Load() to send the same batch again.
     if (isSaving && fs::exists(batch->folder)) TouchFile(batch->folder / inFlightFile);
 
     auto busy = std::make_shared<LoggerManager::Busy>();   // suppresses log records about sending the log
@@ -233,16 +236,16 @@ void ServiceLoggerWriter::Send(const std::shared_ptr<Batch>& batch) {
     end.Finally([busy = std::move(busy)]() mutable { busy.reset(); });
 }
 
-// Sends one request with the log records of a batch. `context` contains facts about the game and the phone. If the queue has become
-// too long since the last batch arrived, the log service is told that records were lost.
+// Sends one request with the log records of a batch. `context` contains facts about the game and the phone. If the queue was too
+// long and has dropped records since the last batch arrived, another record reports that.
 IFuture<HttpResponse<>> ServiceLoggerWriter::Post(const Batch& batch, const CommonContext::Values& context) const {
     Json logs = Json::array();
     for (auto& entry : batch.entries) logs.push_back(ToWire(entry));
     {
         std::scoped_lock lock(mutex);
-        if (logsPruned > 0) {
-            logs.push_back(ToWire({.visits = logsPruned, .level = LogLevel::Error,
-                                   .category = "Vantor.ServiceLoggerWriter",
+        if (unreportedPrunings > 0) {
+            logs.push_back(ToWire({.visits = unreportedPrunings,   // in all records, `visits` tells how often the same has happened
+                                   .level = LogLevel::Error, .category = "Vantor.ServiceLoggerWriter",
                                    .message = "Cache maximum size exceeded, pruning oldest keys."}));
         }
     }
@@ -272,7 +275,7 @@ void ServiceLoggerWriter::Finish(const std::shared_ptr<Batch>& batch, int status
 
     std::scoped_lock lock(mutex);
     batches.erase(batch);
-    logsPruned = 0;
+    unreportedPrunings = 0;   // Post() has reported them with this batch
     if (queue.GetCount() > 0) StartTimers();
 }
 
@@ -295,9 +298,10 @@ void ServiceLoggerWriter::SaveAll() {
     }
 }
 
-// Runs when the queue was too long and has dropped its oldest log records. Deletes their files.
+// Runs when the queue was too long and has dropped its oldest log records. Deletes their files. `mutex` is locked, because that is
+// necessary for all calls of `queue`.
 void ServiceLoggerWriter::OnQueuePruned(const std::vector<std::string>& keys) {
-    ++logsPruned;   // Post() tells the log service how often this has happened
+    ++unreportedPrunings;   // Post() tells the log service how often this has happened
     for (auto& key : keys) {
         const auto file = queueFiles.extract(key);
         std::error_code error;

@@ -98,7 +98,7 @@ private:
     Path queueFolder;              // created when the first entry is saved
     std::map<std::string, std::string> queueFiles;   // names of the saved files, by the keys of their entries
     std::set<std::shared_ptr<Batch>> batches;        // batches that are being sent, or wait for the next attempt
-    int logsPruned = 0;            // how often the queue was pruned since the last batch arrived
+    int unreportedPrunings = 0;    // how often the queue was pruned since the last batch arrived
     IFuture<> minTimer, maxTimer;
 };
 

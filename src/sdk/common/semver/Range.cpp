@@ -23,10 +23,9 @@ int Next(int part) {
 }
 
 Version GetNextMajor(const PartialVersion& version) { return {Next(*version.major), 0, 0}; }
+Version GetNextMinor(const PartialVersion& version) { return {*version.major, Next(*version.minor), 0}; }
 // Returns the first version that comes after all those that `version` stands for: 1.3.0 for "1.2", and 2.0.0 for "1".
-Version GetNext(const PartialVersion& version) {
-    return version.minor ? Version(*version.major, Next(*version.minor), 0) : GetNextMajor(version);
-}
+Version GetNext(const PartialVersion& version) { return version.minor ? GetNextMinor(version) : GetNextMajor(version); }
 
 Comparators ExpandTilde(const PartialVersion& from) {
     return {{GreaterThanOrEqual, from.ToZeroVersion()}, {LessThan, GetNext(from)}};
@@ -38,7 +37,7 @@ Comparators ExpandCaret(const PartialVersion& from) {
     const bool endsAtNextMajor = *from.major > 0 || !from.minor;
     const bool endsAtNextMinor = !endsAtNextMajor && (*from.minor > 0 || !from.patch);
     const Version end = endsAtNextMajor   ? GetNextMajor(from)
-                        : endsAtNextMinor ? GetNext(from)
+                        : endsAtNextMinor ? GetNextMinor(from)
                                           : Version(0, 0, Next(*from.patch));
     return {{GreaterThanOrEqual, from.ToZeroVersion()}, {LessThan, end}};
 }
@@ -61,7 +60,7 @@ Comparators ExpandX(const PartialVersion& version) {
 }
 
 // Converts a comparison with a version that can be incomplete. "1.2" stands for all versions that begin with it, so ">1.2" becomes
-// ">=1.3.0". The version "*" stands for all versions.
+// ">=1.3.0". The version "*" stands for all versions. "=1.2" never gets here, because ReadX() reads it first.
 Comparator ExpandPrimitive(Comparator::Operator type, const PartialVersion& version) {
     if (version.IsFull()) return {type, version.ToZeroVersion()};
     const Comparator everyVersion{GreaterThanOrEqual, {0, 0, 0}}, noVersion{LessThan, {0, 0, 0}};

@@ -42,12 +42,14 @@ int ToNumber(std::string_view digits) {
 
 // A part of a pre-release: "beta.2" consists of a word and a number, which are compared in different ways.
 struct Identifier {
-    // Reads one part of a pre-release such as "beta.2": a word or a number. Numbers that are too large count as words.
-    explicit Identifier(std::string_view text) : text(text) {
-        if (this->text.starts_with('+') || this->text == "-0") text.remove_prefix(1);   // "+7" and "-0" are numbers
-        const char* end = text.data() + text.size();
-        isNumeric = !text.empty() && std::ranges::all_of(text, IsDigit) &&
-                    std::from_chars(text.data(), end, number).ec == std::errc();
+    // Reads one part of a pre-release such as "beta.2": a word or a number. Numbers can have a sign. Those that are negative or too
+    // large count as words.
+    explicit Identifier(std::string_view part) : text(part) {
+        std::string_view digits = part;
+        const bool hasAllowedSign = part.starts_with('+') || part == "-0";
+        if (hasAllowedSign) digits.remove_prefix(1);
+        isNumeric = !digits.empty() && std::ranges::all_of(digits, IsDigit) &&
+                    std::from_chars(digits.data(), digits.data() + digits.size(), number).ec == std::errc();
     }
     std::string ToCleanText() const { return isNumeric ? std::to_string(number) : text; }
 
@@ -115,8 +117,8 @@ Version::Version(std::string input, bool loose) : text(std::move(input)) {
     }
 }
 
-// Compares the numbers first, then the build, and then the pre-release. Unlike this function, the semver standard ignores the
-// build.
+// Compares the numbers first, then the build, and then the pre-release. The semver standard ignores the build, but here, two builds
+// of the same version aren't equal.
 std::weak_ordering Version::operator<=>(const Version& other) const {
     for (const auto part : {&Version::major, &Version::minor, &Version::patch}) {
         if (this->*part != other.*part) return this->*part <=> other.*part;
@@ -153,8 +155,8 @@ PartialVersion::PartialVersion(std::string_view text) {
         const bool isNumberOrX = !numbers[i].empty() || reader.Take('x') || reader.Take('X') || reader.Take('*');
         if (!isNumberOrX) fail();
         if (i < 2) continue;   // a pre-release and a build can only follow the third number
-        if (reader.rest.starts_with('.')) fail();
-        reader.Take('-');
+        if (reader.rest.starts_with('.')) fail();   // "1.2.3.4" isn't a version; the pre-release itself can contain dots
+        reader.Take('-');                           // can be missing, as in "1.2.3beta"
         const auto preReleaseText = reader.TakeWhile(IsWordPart);
         if (!preReleaseText.empty()) preRelease = preReleaseText;
         if (reader.Take('+')) reader.TakeWhile(IsWordPart);   // ignores the build
