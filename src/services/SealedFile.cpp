@@ -65,9 +65,11 @@ std::shared_ptr<void> SealedFile::Lock() const {
     return {nullptr, [lockFile](void*) { close(lockFile); }};
 }
 
-void SealedFile::Write(const Json& content) const {
+std::string SealedFile::Write(const Json& content) const {
     const std::string wrapper = CompressionWrapper::Wrap(content).dump();
-    Files::Write(path, Json{{"Content", Engine::ToBase64(AESUtility::Encrypt(wrapper))}}.dump());
+    std::string text = Json{{"Content", Engine::ToBase64(AESUtility::Encrypt(wrapper))}}.dump();
+    Files::Write(path, text);
+    return text;
 }
 
 }  // namespace Services

@@ -39,7 +39,7 @@ public:
 
     template <class T>
     T Read() const { return ReadState<T>(path, {}, Unseal); }
-    void Write(const Engine::Json& content) const;
+    std::string Write(const Engine::Json& content) const;   // returns the encrypted text of the file
 
     // Locks the file until the result is destroyed, because several simulated phones may share it. Each of them is a
     // separate process. If another process has hung while it held the lock, the file is used without one.

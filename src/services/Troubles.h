@@ -15,7 +15,7 @@ struct Troubles {
     // Answers a request with the result of `work`, as far as the simulated problems allow. `work` isn't called if `isSilent` or
     // `status` is set.
     template <class Work>
-    Engine::WebAnswer AnswerWithTroubles(Work work) const {
+    Engine::WebAnswer Answer(Work work) const {
         constexpr double never = 1e9;   // seconds
         if (isSilent) return {.delay = never};
         if (status != 0) return {.status = status, .delay = delay};

@@ -1,6 +1,5 @@
 #include "services/backend/BackendState.h"
 
-#include "engine/core/Barrier.h"
 #include "engine/platform/Files.h"
 #include "services/Durations.h"
 
@@ -23,12 +22,12 @@ BackendStore::BackendStore() : path(GetServicesFolder() / "backend.json"), file(
 // happens if another simulated phone has changed it.
 std::shared_ptr<void> BackendStore::Open() {
     auto fileLock = file.Lock();
-    auto content = Files::Read(path);
-    const bool isUpToDate = !savedState.is_null() && content == lastContent;   // null at the start, and if Save() has failed
+    auto text = Files::Read(path);
+    const bool isUpToDate = !savedState.is_null() && text == lastText;   // null at the start, and if Save() has failed
     if (isUpToDate) return fileLock;
     state = file.Read<BackendState>();
     savedState = Engine::ToJson(state);
-    lastContent = std::move(content);
+    lastText = std::move(text);
     return fileLock;
 }
 
@@ -37,8 +36,7 @@ void BackendStore::Save() {
     Engine::Json json = Engine::ToJson(state);
     if (json == savedState) return;
     savedState = nullptr;   // if writing fails, the next request reads the old state from the file again
-    file.Write(json);
-    Engine::Guard([&] { lastContent = Files::Read(path); }, "while reading the backend's state after saving");
+    lastText = file.Write(json);
     savedState = std::move(json);
 }
 

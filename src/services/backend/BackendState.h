@@ -21,12 +21,22 @@ struct Account {
     };
     // A message in the player's inbox.
     struct Letter {
-        std::string id;           // letters with the same id are only sent once
+        std::string id;                 // letters with the same id are only sent once
         std::string redeemCode;
         bool isRedeemed = false;
-        std::int64_t from = 0;    // delivery time in Unix milliseconds
-        Engine::Json request;     // the entry for the inbox, in the game's format
-        bool hasArrived = false;  // true once the letter was in the inbox; stays true if the clock is set back
+        std::int64_t deliveredAt = 0;   // in Unix milliseconds; can be in the future
+        Engine::Json request;           // the entry for the inbox, in the game's format
+        bool hasArrived = false;        // true once the letter was in the inbox; stays true if the clock is set back
+
+        template <class Fields>
+        void Describe(Fields&& fields) {   // the names of the fields in the saved file
+            fields("id", id);
+            fields("redeemCode", redeemCode);
+            fields("isRedeemed", isRedeemed);
+            fields("from", deliveredAt);
+            fields("request", request);
+            fields("hasArrived", hasArrived);
+        }
     };
 
     std::int64_t createdAt = 0;
@@ -58,7 +68,7 @@ struct Account {
     struct TournamentEntry {
         Corvex::TournamentTypes type = Corvex::TournamentTypes::UserBlueStar;
         int number = 0, league = 0, division = 0;
-        std::vector<int> seats;   // the seats of the other players on the leaderboard: see Crowd::GetFellow()
+        std::vector<int> seats;   // the seats of the other players on the leaderboard: see Crowd::GetBot()
         int score = 0;
         bool isSettled = false;
     };
@@ -92,7 +102,7 @@ public:
 private:
     std::filesystem::path path;
     SealedFile file;
-    std::optional<std::string> lastContent;   // the file's content after the last access
+    std::optional<std::string> lastText;      // the file's encrypted text after the last access; tells Open() if it has changed
     Engine::Json savedState;                  // the state in the file; null if it must be read again
 };
 

@@ -24,8 +24,8 @@ namespace {
 
 constexpr std::int64_t maxAge = 30 * day;
 
-// Deletes data that is too old to be shown in the club.
-void Forget(ClubDeeds& deeds) {
+// Deletes what real players have done in a club, if it is too old to be shown there.
+void DeleteOldDeeds(ClubDeeds& deeds) {
     const std::int64_t oldest = GetServerTime() - maxAge;
     const auto isOld = [=](const auto& each) { return each.at < oldest; };
     std::erase_if(deeds.messages, isOld);
@@ -42,11 +42,11 @@ void Forget(ClubDeeds& deeds) {
 
 // Deletes redeemed letters after 30 days. A letter with the prize of a tournament is kept as long as the account lists the
 // tournament. Otherwise the player would get the prize again if a late score changes the result.
-void ForgetLetters(Account& account) {
+void DeleteOldLetters(Account& account) {
     const std::int64_t oldest = GetServerTime() - maxAge;
     std::erase_if(account.letters, [&](const Account::Letter& letter) {
         const auto hasItsPrize = [&](const auto& tournament) { return letter.id == GetPrizeId(tournament); };
-        return letter.isRedeemed && letter.from < oldest && std::ranges::none_of(account.tournaments, hasItsPrize);
+        return letter.isRedeemed && letter.deliveredAt < oldest && std::ranges::none_of(account.tournaments, hasItsPrize);
     });
 }
 
@@ -183,7 +183,7 @@ void SendClubMessage(Account& to, const std::string& messageLocTag, const std::s
     const std::string code = Engine::Random::MakeGuid();
     to.letters.push_back({.id = code,
                           .redeemCode = code,
-                          .from = GetServerTime(),
+                          .deliveredAt = GetServerTime(),
                           .request = {{"type", "ClubMessage"},
                                       {"messageLocTag", messageLocTag},
                                       {"clubName", clubName},
@@ -191,17 +191,24 @@ void SendClubMessage(Account& to, const std::string& messageLocTag, const std::s
                                       {"buttonLocTag", "inbox_club_read"}}});
 }
 
+namespace {
+
 // Corrects dates in the future, which come from times when the device's clock was wrong. Otherwise the messages, letters
 // and memberships would be hidden until these dates.
 void CorrectFutureDates(BackendCall& call, std::int64_t now) {
+    // If the device's clock isn't set, it starts in 1970, and all correct dates seem to be in the future. `now` doesn't show this,
+    // because it is never earlier than `earliestNow`.
+    const bool isClockSet = GetServerDate() >= Corvex::Extension::earliestNow;
+    if (!isClockSet) return;
+
     constexpr std::int64_t maxPlannedAhead = 2 * day;   // answers to applications are planned in advance
     const auto correct = [=](std::int64_t& time) {
         if (time > now + maxPlannedAhead) time = now;
     };
-    if (GetServerDate() < Corvex::Extension::earliestNow) return;   // the device's clock isn't set
     correct(call.account.createdAt);
     for (auto& letter : call.account.letters) {
-        if (letter.request.value("type", "") != "Tournament") correct(letter.from);   // prizes wait for the end of their tournament
+        const bool waitsForTournament = letter.request.value("type", "") == "Tournament";   // prizes arrive when it ends
+        if (!waitsForTournament) correct(letter.deliveredAt);
     }
     for (auto& application : call.account.applications) correct(application.answeredAt);
     const auto club = call.state.clubs.find(call.account.clubId);
@@ -215,18 +222,21 @@ void CorrectFutureDates(BackendCall& call, std::int64_t now) {
     }
 }
 
-// Runs before each call to the backend, because the backend does nothing between calls. First tidies up the saved data. Then tells
-// the player which applications were answered by now. The first club that has accepted them becomes theirs.
-void CatchUpWithClubs(BackendCall& call) {
-    const std::int64_t now = GetServerTime();
+// Deletes the caller's old letters, and old data of their club. Also ends their membership and applications in clubs that this
+// version of the game doesn't have any more.
+void TidyUp(BackendCall& call, std::int64_t now) {
     CorrectFutureDates(call, now);
-    ForgetLetters(call.account);
-    if (!call.account.clubId.empty()) Forget(GetDeeds(call));   // "deeds" are what real players have done in a club
-    const bool isClubGone = !call.account.clubId.empty() && !LiveClub::Exists(call.state, call.account.clubId);
-    if (isClubGone) Leave(call.state, call.accountId, now);   // this version of the game doesn't have the club
+    DeleteOldLetters(call.account);
+    if (!call.account.clubId.empty()) {
+        DeleteOldDeeds(GetDeeds(call));
+        if (!LiveClub::Exists(call.state, call.account.clubId)) Leave(call.state, call.accountId, now);
+    }
     std::erase_if(call.account.applications,
                   [&](const auto& each) { return !LiveClub::Exists(call.state, each.clubId); });
-    AnswerForPlayers(call, now);
+}
+
+// Tells the caller which of their applications to clubs were answered by now. The first club that has accepted them becomes theirs.
+void DeliverAnswers(BackendCall& call, std::int64_t now) {
     std::vector<Account::Application> answered;
     std::ranges::copy_if(call.account.applications, std::back_inserter(answered),
                          [=](const auto& each) { return each.answeredAt && each.answeredAt <= now; });
@@ -241,6 +251,16 @@ void CatchUpWithClubs(BackendCall& call) {
         SendClubMessage(call.account, canJoin ? "club_invite_accepted" : "club_invite_rejected", club.GetData().clubName);
         if (canJoin) Join(call.state, call.accountId, application.clubId, now);
     }
+}
+
+}  // namespace
+
+// Processes what happened to the caller and their club since the last call, because the backend does nothing between calls.
+void CatchUpWithClubs(BackendCall& call) {
+    const std::int64_t now = GetServerTime();
+    TidyUp(call, now);
+    AnswerForPlayers(call, now);
+    DeliverAnswers(call, now);
 }
 
 // Each week, the club names its best player and its best donator. Other members can reward them with gold. If the caller is one of
@@ -258,7 +278,7 @@ void CollectRewards(BackendCall& call) {
             call.account.letters.push_back(
                 {.id = id,
                  .redeemCode = Engine::Random::MakeGuid(),
-                 .from = GetServerTime(),
+                 .deliveredAt = GetServerTime(),
                  .request = {
                      {"type", "WeeklyStat"},
                      {"contributorId", contributor},

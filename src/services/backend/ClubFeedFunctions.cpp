@@ -32,7 +32,7 @@ Account::Letter MakeHeartLetter(const BackendState& state, const std::string& re
                                 const ClubDeeds::Deed& help) {
     return {.id = GetLetterId(requestId, helpIndex),
             .redeemCode = Engine::Random::MakeGuid(),
-            .from = help.at,
+            .deliveredAt = help.at,
             .request = {{"type", "Donation"},
                         {"contributorId", help.by},
                         {"contributorName", FindProfileName(state, help.by)},

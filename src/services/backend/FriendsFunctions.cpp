@@ -24,16 +24,16 @@ constexpr std::chrono::minutes answerTime{10};   // how long invented friends ta
 
 // Makes the saved state of an invented friend: all levels that they have won, with stars and scores. The game shows these friends
 // on the map, in the same way as real ones.
-Json MakeProgress(const Fellow& fellow) {
-    const int wonLevels = fellow.CountLevels(GetServerTime());
+Json MakeProgress(const Fellow& bot) {
+    const int wonLevels = bot.CountLevels(GetServerTime());
     Corvex::UserProgress progress;
     for (int index = 0; index <= wonLevels; ++index) {
         const auto place = GetDocument().GetWorldLevelIndex(index);
         progress.SetMaxWorld(place.worldIndex);
         progress.SetMaxLevel(place.levelIndex);
         if (index == wonLevels) break;   // the next level isn't won yet
-        progress.GetLevel(place).SetMaxScore(fellow.GetLevelScore(index, GetStarScores(index)));
-        progress.GetLevel(place).SetStarCount(fellow.GetLevelStars(index));
+        progress.GetLevel(place).SetMaxScore(bot.GetLevelScore(index, GetStarScores(index)));
+        progress.GetLevel(place).SetStarCount(bot.GetLevelStars(index));
     }
     return Corvex::Setting<>::MergeSettingsToJsonData({&progress});
 }
@@ -47,10 +47,10 @@ const BackendFunction getFriendsProgress("GetFriendsProgress", [](BackendCall& c
     for (const std::string& id : caller->friends) {
         const auto login = call.state.logins.find(GetFacebookLogin(id));
         const bool isPlayer = login != call.state.logins.end();
-        const auto fellow = Crowd::Get().FindPerson(id);
-        if (!isPlayer && !fellow) continue;
-        const Json known = isPlayer ? call.state.accounts[login->second].userData : MakeProgress(*fellow);
-        Json progress = {{"fbUserId", id}, {"userId", isPlayer ? login->second : fellow->GetId()}};
+        const auto bot = Crowd::Get().FindFacebookFriend(id);
+        if (!isPlayer && !bot) continue;
+        const Json known = isPlayer ? call.state.accounts[login->second].userData : MakeProgress(*bot);
+        Json progress = {{"fbUserId", id}, {"userId", isPlayer ? login->second : bot->GetId()}};
         for (const char* key : publicProgress) {
             if (known.contains(key)) progress[key] = known[key];
         }

@@ -52,7 +52,7 @@ const BackendFunction getInbox("GetInbox", [](BackendCall& call) -> Json {
     }
     CollectRewards(call);
     for (Account::Letter& letter : call.account.letters) {
-        letter.hasArrived |= letter.from <= GetServerTime();
+        letter.hasArrived |= letter.deliveredAt <= GetServerTime();
         const bool isHere = letter.hasArrived && !letter.isRedeemed;
         if (!isHere || std::ranges::find(excluded, letter.redeemCode) != excluded.end()) continue;
         requests.push_back(letter.request);

@@ -83,7 +83,7 @@ const BackendFunction kickUser("ClubsApiKickUser", [](BackendCall& call) -> Json
     if (id == call.accountId || (member->IsLeading() && !isLeader))
         Refuse(ErrorCodes::permissionDenied, "The player isn't allowed to kick this member");
     const std::int64_t now = GetServerTime();
-    if (!member->fellow) {
+    if (!member->bot) {
         Leave(call.state, id, now);
         call.state.accounts[id].wasRemoved = true;
         SendClubMessage(call.state.accounts[id], "club_removed", club.GetData().clubName);

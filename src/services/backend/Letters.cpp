@@ -11,22 +11,22 @@ namespace {
 
 std::int64_t GetDay() { return std::chrono::floor<std::chrono::days>(GetServerDate()).time_since_epoch().count(); }
 
-std::string MakeId(HeartLetter kind, const std::string& from, const std::string& occasion) {
-    return fmt::format("{} {} {}", kind == HeartLetter::Ask ? "ask" : "heart", from, occasion);
+std::string MakeId(HeartLetter kind, const std::string& senderId, const std::string& occasion) {
+    return fmt::format("{} {} {}", kind == HeartLetter::Ask ? "ask" : "heart", senderId, occasion);
 }
 
 // Puts a letter from a friend into a player's inbox, where it arrives after `wait`. Returns false if the friend has already sent
 // such a letter on this occasion, which is a day, or the request that the letter answers.
-bool AddLetter(Account& to, HeartLetter kind, const std::string& from, const std::string& occasion,
+bool AddLetter(Account& to, HeartLetter kind, const std::string& senderId, const std::string& occasion,
                std::chrono::minutes wait = {}) {
-    const std::string id = MakeId(kind, from, occasion);
+    const std::string id = MakeId(kind, senderId, occasion);
     if (std::ranges::find(to.letters, id, &Account::Letter::id) != to.letters.end()) return false;
     Engine::Json request = {
-        {"type", "FacebookHeartRequest"}, {"requesterFacebookId", from}, {"requestType", static_cast<int>(kind)}};
+        {"type", "FacebookHeartRequest"}, {"requesterFacebookId", senderId}, {"requestType", static_cast<int>(kind)}};
     if (kind == HeartLetter::Receive) request["bundle"] = {{"id", "friendsHeart"}, {"goods", {{"Heart", 1}}}};
     to.letters.push_back({.id = id,
                           .redeemCode = Engine::Random::MakeGuid(),
-                          .from = GetServerTime() + std::chrono::milliseconds(wait).count(),
+                          .deliveredAt = GetServerTime() + std::chrono::milliseconds(wait).count(),
                           .request = std::move(request)});
     return true;
 }
@@ -35,30 +35,31 @@ bool AddLetter(Account& to, HeartLetter kind, const std::string& from, const std
 
 std::string GetFacebookLogin(const std::string& id) { return "Facebook " + id; }
 
-void SendHeartLetter(Account& to, HeartLetter kind, const std::string& from, std::chrono::minutes wait) {
-    AddLetter(to, kind, from, fmt::to_string(GetDay()), wait);
+void SendHeartLetter(Account& to, HeartLetter kind, const std::string& senderId, std::chrono::minutes wait) {
+    AddLetter(to, kind, senderId, fmt::to_string(GetDay()), wait);
 }
 
 // Sends a life to a friend. If the friend has asked for lives, the letter answers the first of their requests that has no answer
 // yet. Otherwise it is a gift, which players can send once per day.
-void SendHeart(const Account& sender, const std::string& from, Account& to, const std::string& toId) {
+void SendHeart(const Account& sender, const std::string& senderId, Account& to, const std::string& toId) {
     bool wasAsked = false;
     for (const Account::Letter& letter : sender.letters) {
         const bool isOpenRequest = !letter.isRedeemed && letter.id.starts_with(MakeId(HeartLetter::Ask, toId, ""));
         if (!isOpenRequest) continue;
         wasAsked = true;
-        const bool isFirstAnswer = AddLetter(to, HeartLetter::Receive, from, letter.id);
+        const bool isFirstAnswer = AddLetter(to, HeartLetter::Receive, senderId, letter.id);
         if (isFirstAnswer) return;
     }
-    if (!wasAsked) SendHeartLetter(to, HeartLetter::Receive, from);
+    if (!wasAsked) SendHeartLetter(to, HeartLetter::Receive, senderId);
 }
 
 // Runs each time before the player sees their inbox. Every day, another friend asks for a life, and the friend after them sends
 // one. Requests for lives disappear after a week.
 void AddLettersFromFriends(Account& to, const std::string& facebookId) {
     const std::int64_t weekAgo = GetServerTime() - std::chrono::milliseconds(std::chrono::days(7)).count();
-    std::erase_if(to.letters,
-                  [=](const Account::Letter& letter) { return letter.id.starts_with("ask ") && letter.from < weekAgo; });
+    std::erase_if(to.letters, [=](const Account::Letter& letter) {
+        return letter.id.starts_with("ask ") && letter.deliveredAt < weekAgo;   // see MakeId()
+    });
     const Person* player = People::Find(facebookId);
     if (!player) return;
     std::vector<std::string> friends = player->friends;

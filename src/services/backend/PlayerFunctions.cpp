@@ -70,8 +70,8 @@ bool LacksPurchase(const Json& sentState, const Json& knownState) {
 }
 
 // Returns the last day on which the player won a level, and how many levels they won that day. If the result is smaller for the
-// device's state than for the backend's, the device has lost progress, even if its clock was wrong. Unlike ReadFurthestLevel(),
-// this function also notices wins after the last city.
+// device's state than for the backend's, the device has lost progress. It doesn't matter if the device's clock is wrong, because
+// the same clock has counted the days in both states. Unlike ReadFurthestLevel(), this also notices wins after the last city.
 std::pair<std::int64_t, int> FindLastWins(const Json& userData) {
     static const Json::json_pointer path("/segmentation/LevelsWonLastDays");
     std::pair<std::int64_t, int> last;
@@ -118,7 +118,7 @@ std::string FilterName(Json& userData) {
     const auto profile = userData.find("profile");
     if (profile == userData.end() || !profile->is_object() || !profile->contains("userName")) return {};
     const std::string name = Engine::ReadText((*profile)["userName"]);
-    const Corvex::Extension::UntrustedName filtered = name;
+    const Corvex::Extension::UntrustedName filtered = name;   // removes what could disturb the screen, such as control characters
     if (filtered == name) return {};
     (*profile)["userName"] = filtered;
     return filtered;

@@ -70,8 +70,8 @@ std::string GetCountry() {
 
 int CountCityLevels() { return GetDocument().GetLastAbsoluteLevelIndex(true) + 1; }
 
-int CountFestivalLevels(const Fellow& fellow, std::int64_t time) {
-    return std::clamp(fellow.CountLevels(time) - CountCityLevels(), 0, fellow.CountLevels(GetRunningWeek(time).start, time));
+int CountFestivalLevels(const Fellow& bot, std::int64_t time) {
+    return std::clamp(bot.CountLevels(time) - CountCityLevels(), 0, bot.CountLevels(GetRunningWeek(time).start, time));
 }
 
 // Reads what the backend needs from the state that the player's device has sent last.
@@ -85,7 +85,7 @@ SyncedPlayer::SyncedPlayer(const Account& account) {
 }
 
 // Reads the values from the state that the player's device has sent. Their wins and stars are added up over all levels, in the
-// cities and in the Lantern Festival.
+// cities and in the Lantern Festival, so only call this once.
 void SyncedPlayer::Read(const Json& userData) {
     const auto state = Engine::FromJson<SyncedState>(userData);
     if (!state.profile.userName.empty()) name = state.profile.userName;
@@ -141,19 +141,19 @@ Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::strin
     return profile;
 }
 
-// Returns what others see about an invented player at `time`. Only players with a login have a photo.
-Corvex::FacebookUserProfile MakeProfile(const Fellow& fellow, std::int64_t time) {
-    const int wonLevels = fellow.CountLevels(time), cityLevels = CountCityLevels();
+// Returns what others see about an invented player at `time`. Only those who can be Facebook friends of the player have a photo.
+Corvex::FacebookUserProfile MakeProfile(const Fellow& bot, std::int64_t time) {
+    const int wonLevels = bot.CountLevels(time), cityLevels = CountCityLevels();
     Corvex::FacebookUserProfile profile;
-    profile.userId = fellow.GetId();
-    profile.profileName = Engine::EscapeUrl(fellow.GetName());   // the game expects escaped names
-    profile.profilePictureSpriteId = fellow.GetPicture();
-    profile.profileBorderSpriteId = fellow.GetBorder();
-    profile.goldenStarCount = fellow.CountStars(std::min(wonLevels, cityLevels));
-    profile.blueStarCount = Board::GetScore(fellow, TournamentDate::FindLast(TournamentTypes::UserBlueStar, time), time);
+    profile.userId = bot.GetId();
+    profile.profileName = Engine::EscapeUrl(bot.GetName());   // the game expects escaped names
+    profile.profilePictureSpriteId = bot.GetPicture();
+    profile.profileBorderSpriteId = bot.GetBorder();
+    profile.goldenStarCount = bot.CountStars(std::min(wonLevels, cityLevels));
+    profile.blueStarCount = Board::GetScore(bot, TournamentDate::FindLast(TournamentTypes::UserBlueStar, time), time);
     profile.maxEngagedLevel = std::min(wonLevels + 1, cityLevels);
-    profile.eocLevelIndex = CountFestivalLevels(fellow, time);
-    if (const Person* person = fellow.GetPerson()) {
+    profile.eocLevelIndex = CountFestivalLevels(bot, time);
+    if (const Person* person = bot.GetFacebookFriend()) {
         profile.profilePictureSpriteId = Corvex::FacebookUserProfile::FacebookProfilePictureId;
         profile.facebook = {person->id, person->name};
     }
@@ -163,9 +163,9 @@ Corvex::FacebookUserProfile MakeProfile(const Fellow& fellow, std::int64_t time)
 // Returns the URL-escaped name of a real or invented player, or an empty text if there is no such player.
 std::string FindProfileName(const BackendState& state, const std::string& id) {
     const auto account = state.accounts.find(id);
-    if (account != state.accounts.end()) return SyncedPlayer(account->second).name;
-    const auto fellow = Crowd::Get().Find(id);
-    return fellow ? Engine::EscapeUrl(fellow->GetName()) : "";
+    if (account != state.accounts.end()) return SyncedPlayer(account->second).name;   // is already escaped in the saved state
+    const auto bot = Crowd::Get().Find(id);
+    return bot ? Engine::EscapeUrl(bot->GetName()) : "";
 }
 
 }  // namespace Services

@@ -35,13 +35,13 @@ private:
 
 // Profiles of real and invented players, as others see them.
 Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::string& accountId);
-Corvex::FacebookUserProfile MakeProfile(const Fellow& fellow, std::int64_t time);
+Corvex::FacebookUserProfile MakeProfile(const Fellow& bot, std::int64_t time);
 std::string FindProfileName(const BackendState& state, const std::string& id);   // for real and invented players; empty if unknown
 
 Corvex::GameConfigurationWrapper& GetDocument();   // the game's configuration
 std::string GetCountry();                          // the country of the device
 int CountCityLevels();                             // the number of levels in all cities
 // The number of levels that the player has won in this week's Lantern Festival, which follows after the last city.
-int CountFestivalLevels(const Fellow& fellow, std::int64_t time);
+int CountFestivalLevels(const Fellow& bot, std::int64_t time);
 
 }  // namespace Services

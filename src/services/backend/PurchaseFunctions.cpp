@@ -39,7 +39,8 @@ ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
     const auto earlierBox = std::ranges::find_if(boxes, isFromEarlierCall);
     if (earlierBox != boxes.end()) return *earlierBox;
 
-    // Each box in the club needs an id of its own.
+    // Each box in the club needs an id of its own. The purchase id comes from the device, so it can also be the id of a box that
+    // has expired, or that another member has given.
     const bool canUsePurchaseId =
         !purchaseId.empty() && std::ranges::count(club.GetGiftBoxes(), purchaseId, &ClubGiftBox::id) == 0;
     constexpr const char* sizes[] = {"Medium", "Big", "Huge"};

@@ -36,29 +36,29 @@ struct Standing {
     auto GetKey() const { return std::tuple(-level, -festivalLevels, std::string_view(name)); }
 };
 
-// Returns true if a real player has logged in as this person. The ranking then shows the real player instead.
-bool IsReplacedByPlayer(const BackendState& state, const Fellow& fellow) {
-    const Person* person = fellow.GetPerson();
+// Returns true if a real player has logged in as this Facebook friend. The ranking then shows the real player instead.
+bool IsReplacedByPlayer(const BackendState& state, const Fellow& bot) {
+    const Person* person = bot.GetFacebookFriend();
     return person && std::ranges::any_of(state.logins,
                                          [&](const auto& login) { return login.first.ends_with(" " + person->id); });
 }
 
 // Ranks all real and invented players by their progress, and returns the best ones and the caller's rank, which is -1 if the caller
-// hasn't played yet. If `country` isn't empty, invented players from other countries are left out. So are invented people as
-// whom a real player has logged in.
+// hasn't played yet. If `country` isn't empty, invented players from other countries are left out. Real players stay, because the
+// backend doesn't know where they live. Friends as whom a real player has logged in are left out, too.
 Json RankPlayers(const BackendCall& call, const std::string& country) {
     const std::int64_t now = GetServerTime();
     const int cityLevels = CountCityLevels();
     std::vector<Standing> standings;
     for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {
-        const Fellow fellow = Crowd::Get().GetFellow(seat, now);
-        if (!fellow.IsPlaying(now) || IsReplacedByPlayer(call.state, fellow)) continue;
-        const bool isFromThere = country.empty() || fellow.GetNation().country == country;
+        const Fellow bot = Crowd::Get().GetBot(seat, now);
+        if (!bot.IsActive(now) || IsReplacedByPlayer(call.state, bot)) continue;
+        const bool isFromThere = country.empty() || bot.GetNation().country == country;
         if (!isFromThere) continue;
-        standings.push_back({.place = {.fellow = fellow},
-                             .level = std::min(fellow.CountLevels(now) + 1, cityLevels),
-                             .festivalLevels = CountFestivalLevels(fellow, now),
-                             .name = fellow.GetName()});
+        standings.push_back({.place = {.bot = bot},
+                             .level = std::min(bot.CountLevels(now) + 1, cityLevels),
+                             .festivalLevels = CountFestivalLevels(bot, now),
+                             .name = bot.GetName()});
     }
     for (const auto& [id, account] : call.state.accounts) {
         const SyncedPlayer player(account);
@@ -128,9 +128,9 @@ const BackendFunction getLevelRanking("GetLevelRanking", [](BackendCall& call) -
     std::vector<Board::Place> places;
     for (const auto& [lot, seat] : lots) {
         if (std::ssize(places) >= std::clamp<int>(count, 0, maxEntries)) break;
-        const Fellow fellow = Crowd::Get().GetFellow(seat, now);
-        if (fellow.GetPerson() || fellow.CountLevels(now) <= level) continue;   // friends' scores come from GetFriendsProgress
-        places.push_back({.fellow = fellow, .score = fellow.GetLevelScore(level, starScores)});
+        const Fellow bot = Crowd::Get().GetBot(seat, now);
+        if (bot.GetFacebookFriend() || bot.CountLevels(now) <= level) continue;   // friends' scores come from GetFriendsProgress
+        places.push_back({.bot = bot, .score = bot.GetLevelScore(level, starScores)});
     }
     std::ranges::stable_sort(places, std::greater(), &Board::Place::score);
     Memberships memberships(call.state);

@@ -33,21 +33,23 @@ std::int64_t GetMaxInTwoWeeks(Occasion occasion) {
 std::int64_t CountSpecialDays(Occasion occasion, std::int64_t dayNumber) {
     constexpr std::int64_t saturday = 5;   // the days of the week are counted from Monday, which is 0
     if (occasion == Occasion::christmas || occasion == Occasion::newYear) return dayNumber;   // these days follow each other
-    const std::int64_t sinceFirstMonday = dayNumber - firstMonday / day;
-    const std::int64_t weekNumber = sinceFirstMonday / 7, weekday = sinceFirstMonday % 7;
+    const std::int64_t daysSinceMonday1970 = dayNumber - firstMonday / day;   // `firstMonday` and `day` are in milliseconds
+    const std::int64_t weekNumber = daysSinceMonday1970 / 7, weekday = daysSinceMonday1970 % 7;
     const bool hasTwoDaysPerWeek = occasion == Occasion::weekend;
     return hasTwoDaysPerWeek ? 2 * weekNumber + weekday - saturday : weekNumber;
 }
 
 // Changes a line to match the player's style of writing. Some write without capital letters or full stops, for example.
-std::string ApplyWritingStyle(const Fellow& fellow, const std::string& line) {
+std::string ApplyWritingStyle(const Fellow& bot, const std::string& line) {
     icu::UnicodeString text = icu::UnicodeString::fromUTF8(line);
-    const double care = fellow.GetDice()["writing"].Roll();
+    const double style = bot.GetDice()["writing"].Roll();   // a random number, but always the same for this player
+    const bool omitsCapitals = style < 0.3, omitsFullStops = style < 0.5, doublesExclamationMarks = style > 0.92;
     const bool isWord = text.length() > 1 && u_isupper(text[0]) && u_islower(text[1]);
-    if (care < 0.3 && isWord) text.setCharAt(0, static_cast<char16_t>(u_tolower(text[0])));
+    if (omitsCapitals && isWord) text.setCharAt(0, static_cast<char16_t>(u_tolower(text[0])));
     const bool isSentence = (text.endsWith(u'.') && !text.endsWith(u"..")) || text.endsWith(u'。');
-    if (care < 0.5 && isSentence) text.truncate(text.length() - 1);
-    if (care > 0.92 && (text.endsWith(u'!') || text.endsWith(u'！'))) text += text[text.length() - 1];
+    if (omitsFullStops && isSentence) text.truncate(text.length() - 1);
+    const bool isExclamation = text.endsWith(u'!') || text.endsWith(u'！');
+    if (doublesExclamationMarks && isExclamation) text += text[text.length() - 1];
     std::string written;
     return text.toUTF8String(written);
 }
@@ -75,9 +77,9 @@ std::vector<ClubChat::Line> ClubChat::GetLines(int maxLines) {
     return lines;
 }
 
-// Returns everything that is said on one day. The number of exchanges must only depend on facts that are known when the day
+// Chooses what members talk about on one day. The number of conversations must only depend on facts that are known when the day
 // begins. Otherwise, lines that players have already seen could disappear.
-std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t dayNumber) {
+std::vector<ClubChat::Plan> ClubChat::MakePlans(std::int64_t dayNumber) const {
     std::vector<Plan> ideas;   // the most important ones first
     PlanCities(dayNumber, ideas);
     PlanGreetings(dayNumber, ideas);
@@ -96,17 +98,11 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t dayNumber) {
         plans.push_back(std::move(idea));
     }
     PlanNews(dayNumber, plans);
+    return plans;
+}
 
-    std::vector<std::vector<Line>> conversations;
-    for (const Plan& plan : plans) {
-        const Exchange* exchange = plan.speaker ? ChooseExchange(plan, dayNumber) : nullptr;
-        if (!exchange) continue;
-        auto lines =
-            Say(plan, *exchange, fmt::format("{}-{}-{}", dayNumber, static_cast<int>(plan.occasion), plan.number));
-        if (!lines.empty()) conversations.push_back(std::move(lines));
-    }
-
-    // Conversations that would overlap are delayed, but not by more than half an hour.
+// Joins conversations to one list of lines. If two of them would overlap, delays the later one, but not by more than half an hour.
+std::vector<ClubChat::Line> ClubChat::JoinConversations(std::vector<std::vector<Line>> conversations) {
     std::ranges::sort(conversations, {}, [](const auto& lines) { return lines.front().at; });
     std::vector<Line> all;
     std::int64_t lastEnd = 0;
@@ -116,6 +112,19 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t dayNumber) {
         lastEnd = lines.back().at;
         std::ranges::move(lines, std::back_inserter(all));
     }
+    return all;
+}
+
+// Returns everything that is said on one day.
+std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t dayNumber) const {
+    std::vector<std::vector<Line>> conversations;
+    for (const Plan& plan : MakePlans(dayNumber)) {
+        const Exchange* exchange = plan.speaker ? ChooseExchange(plan, dayNumber) : nullptr;
+        if (!exchange) continue;
+        auto lines = Say(plan, *exchange, fmt::format("{}-{}-{}", dayNumber, static_cast<int>(plan.occasion), plan.number));
+        if (!lines.empty()) conversations.push_back(std::move(lines));
+    }
+    std::vector<Line> all = JoinConversations(std::move(conversations));
     AnswerPlayers(dayNumber, all);
     AddMemberNews(dayNumber, all);
     return all;
@@ -131,7 +140,8 @@ const Exchange* ClubChat::ChooseExchange(const Plan& plan, std::int64_t dayNumbe
     std::int64_t planCount = dice["first"].Below(static_cast<int>(roundLength));   // how many plans the club has had before
     const bool isDaily = maxUses >= 14;
     if (isDaily) {
-        planCount += dayNumber * maxUses / 14 + plan.number;   // the plans of all earlier days, and then those of this day
+        const std::int64_t plansPerDay = maxUses / 14;   // GetMaxInTwoWeeks() returns a multiple of 14 for daily occasions
+        planCount += dayNumber * plansPerDay + plan.number;
     } else {
         planCount += CountSpecialDays(plan.occasion, plan.date);
         // If the date in the speaker's time zone isn't the same as in UTC, the speaker uses the second half of the exchanges.
@@ -157,7 +167,7 @@ std::string ClubChat::FillIn(std::string text, const Plan& plan, const Speakers&
     }
     InsertName(text, plan.who);
     // Players who have finished all cities talk about a random city and one of 50 levels, because they go back for more stars.
-    int level = plan.speaker->fellow->CountLevels(plan.at) + 1;
+    int level = plan.speaker->bot->CountLevels(plan.at) + 1;
     auto city = std::ranges::find_if(cities, [=](const City& each) { return level <= each.end; });
     if (city == cities.end()) {
         level = 1 + level % 50;
@@ -194,7 +204,7 @@ std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exch
         const ClubMember* speaker = line[0] == 'N' ? plan.newcomer : speakers[line[0] - 'A'];
         if (!speaker) return {};
         const std::string text =
-            FillIn(ApplyWritingStyle(*speaker->fellow, line.substr(prefixLength)), plan, speakers, dice);
+            FillIn(ApplyWritingStyle(*speaker->bot, line.substr(prefixLength)), plan, speakers, dice);
         if (!lines.empty()) {   // answers take some time to think and to type
             const double thinking = dice["pause"][std::ssize(lines)].Roll();
             time += static_cast<std::int64_t>(15 * second + thinking * thinking * thinking * 9 * minute +
@@ -213,9 +223,9 @@ const ClubMember* ClubChat::DrawSpeaker(std::int64_t at, const Dice& dice,
     const ClubMember* keenest = nullptr;
     double greatestUrge = 0;   // to say something
     for (const ClubMember* member : roster.GetAwake(at)) {
-        const double talkative = member->fellow->GetDice()["talkative"].Roll();
+        const double talkative = member->bot->GetDice()["talkative"].Roll();
         if (talkative < quiet || std::ranges::find(excluded, member) != excluded.end()) continue;
-        const double urge = (0.6 + talkative) * dice[member->fellow->GetSeat()].Roll();
+        const double urge = (0.6 + talkative) * dice[member->bot->GetSeat()].Roll();
         if (urge > greatestUrge) {
             keenest = member;
             greatestUrge = urge;
@@ -227,7 +237,7 @@ const ClubMember* ClubChat::DrawSpeaker(std::int64_t at, const Dice& dice,
 // Returns how members call another member. The result is empty for real players who haven't chosen a name.
 std::string ClubChat::GetName(const std::string& id) const {
     const auto found = std::ranges::find(roster.GetAllMembers(), id, &ClubMember::id);
-    return found != roster.GetAllMembers().end() && found->fellow ? found->fellow->GetCallName() : getCallName(id);
+    return found != roster.GetAllMembers().end() && found->bot ? found->bot->GetCallName() : getCallName(id);
 }
 
 }  // namespace Services

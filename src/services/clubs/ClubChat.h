@@ -47,9 +47,12 @@ private:
     using Speakers = std::array<const ClubMember*, 3>;   // the members who speak as A, B and C in an exchange
 
     // `dayNumber` is counted from January 1, 1970.
-    std::vector<Line> GetDay(std::int64_t dayNumber);
+    std::vector<Line> GetDay(std::int64_t dayNumber) const;
+    std::vector<Plan> MakePlans(std::int64_t dayNumber) const;
+    static std::vector<Line> JoinConversations(std::vector<std::vector<Line>> conversations);
     void PlanCities(std::int64_t dayNumber, std::vector<Plan>& plans) const;
     void PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) const;
+    Plan PlanGreeting(std::int64_t dayNumber, bool isMorning, int number, std::vector<const ClubMember*>& excluded) const;
     void PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const;
     void PlanNews(std::int64_t dayNumber, std::vector<Plan>& plans) const;
     void AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) const;

@@ -21,41 +21,52 @@ struct Help {
     std::int64_t at = 0;
 };
 
-// Chooses the invented members who send hearts after a request, and when. The times are spread between `firstHelp` and `lastHelp`,
-// which come sooner in kind clubs. If everybody is asleep, somebody helps when they get up.
+// In minutes after a request for hearts.
+struct HelpTimes {
+    double first = 0, last = 0;
+};
+
+// Decides how soon members help. They are faster in kind clubs. Requests of invented players stay open for longer, so that real
+// players find somebody to help.
+HelpTimes DrawHelpTimes(const ClubNature& nature, const Dice& dice, bool isRealPlayer) {
+    constexpr double minKindness = 0.35, minWait = 8 * 60;
+    constexpr double lastInKindClub = 165, lastInOtherClub = 500, maxBonus = 110;   // the kindest clubs can be faster by `maxBonus`
+    const bool isKind = nature.kindness > minKindness;
+    const double first = isKind ? dice["first"].Between(1.5, 9) : dice["first"].Between(10, 50);
+    if (!isRealPlayer) return {first, dice["all"].Between(minWait, maxWait)};
+    return {first, isKind ? lastInKindClub - maxBonus * nature.kindness * dice["all"].Roll() : lastInOtherClub};
+}
+
+// Chooses the invented members who send hearts after a request, and when. If everybody is asleep, somebody helps when they get up.
 std::vector<Help> DrawHelpers(const ClubNature& nature, const ClubRoster& roster, const Dice& dice,
                               const std::string& requesterId, std::int64_t requestedAt, bool isRealPlayer) {
-    const bool isKind = nature.kindness > 0.35;
-    // In minutes after the request.
-    const double firstHelp = isKind ? dice["first"].Between(1.5, 9) : dice["first"].Between(10, 50);
-    const double lastHelpForPlayer = isKind ? 165 - 110 * nature.kindness * dice["all"].Roll() : 500;
-    const double lastHelp = isRealPlayer ? lastHelpForPlayer : dice["all"].Between(8 * 60, maxWait);
+    const HelpTimes helpTimes = DrawHelpTimes(nature, dice, isRealPlayer);
     // `idle` has the members who could still help. `able` has the ones who are in the club and awake at a certain time.
     std::vector<const ClubMember*> idle, able;
     idle.reserve(roster.GetAllMembers().size());
     able.reserve(roster.GetAllMembers().size());
     for (const ClubMember& member : roster.GetAllMembers()) {
-        if (member.fellow && member.id != requesterId) idle.push_back(&member);
+        if (member.bot && member.id != requesterId) idle.push_back(&member);
     }
     std::vector<Help> helpers;
     helpers.reserve(maxHelpers);
     for (int i = 0; i < maxHelpers; ++i) {
         const double early = i > 0 ? dice["when"][i].Between(-0.5, 0) : 0;   // makes the intervals uneven
         const double progress = (i + early) / (maxHelpers - 1);   // 0 at the first help, 1 at the last one
-        const double minutes = firstHelp + (lastHelp - firstHelp) * progress;
+        const double minutes = helpTimes.first + (helpTimes.last - helpTimes.first) * progress;
         const std::int64_t time = requestedAt + static_cast<std::int64_t>(minutes * minute);
         const auto chooseHelper = [&](bool includeSleeping) {
             able.clear();
             for (const ClubMember* member : idle) {
-                const bool isThere = member->IsThere(time) && member->fellow->IsPlaying(time);
-                if (isThere && (includeSleeping || member->fellow->IsAwake(time))) able.push_back(member);
+                const bool canHelp = member->IsMemberAt(time) && member->bot->IsActive(time);   // hasn't stopped playing
+                if (canHelp && (includeSleeping || member->bot->IsAwake(time))) able.push_back(member);
             }
             return ChooseRandom(able, dice["who"][i]);
         };
         const ClubMember* helper = chooseHelper(/*includeSleeping=*/false);
         if (!helper) helper = chooseHelper(/*includeSleeping=*/true);
         if (!helper) continue;
-        helpers.push_back({helper, helper->fellow->FindAwake(time)});
+        helpers.push_back({helper, helper->bot->FindAwake(time)});
         std::erase(idle, helper);
     }
     std::ranges::sort(helpers, {}, &Help::at);
@@ -64,7 +75,7 @@ std::vector<Help> DrawHelpers(const ClubNature& nature, const ClubRoster& roster
 
 // A request for hearts by an invented member.
 struct PlannedRequest {
-    std::int64_t today = 0;
+    std::int64_t dayNumber = 0;   // in days since 1970
     int number = 0;   // tells requests on the same day apart
     const ClubMember* by = nullptr;
     std::int64_t at = 0;
@@ -80,12 +91,14 @@ struct PlannedRequest {
 // certainly has all its helpers, and the slow DrawHelpers() isn't needed.
 bool PlannedRequest::HasAllHelpers(const ClubRoster& roster) const {
     const std::int64_t last = at + maxWait * minute;
-    if (last + 26 * hour > roster.GetNow()) return false;   // a member who was asleep at `last` may not have helped yet
-    const auto isThere = [](const ClubMember& member, std::int64_t time) {
-        return member.IsThere(time) && member.fellow && member.fellow->IsPlaying(time);
+    constexpr std::int64_t maxTimeToMorning = 26 * hour;   // people get up at nearly the same time each day
+    const bool mayHelpersSleep = roster.GetNow() < last + maxTimeToMorning;   // if so, they only help when they get up
+    if (mayHelpersSleep) return false;
+    const auto isActiveMember = [](const ClubMember& member, std::int64_t time) {
+        return member.IsMemberAt(time) && member.bot && member.bot->IsActive(time);
     };
     const auto canHelp = [&](const ClubMember& member) {
-        return &member != by && isThere(member, at) && isThere(member, last);
+        return &member != by && isActiveMember(member, at) && isActiveMember(member, last);
     };
     return std::ranges::count_if(roster.GetAllMembers(), canHelp) >= maxHelpers;
 }
@@ -94,14 +107,15 @@ bool PlannedRequest::HasAllHelpers(const ClubRoster& roster) const {
 // and always the same.
 template <class Visitor>
 void VisitPlannedRequests(const ClubNature& nature, const ClubRoster& roster, std::int64_t since, Visitor visit) {
+    constexpr double minShare = 0.08, maxShare = 0.25;   // of the members who ask for hearts on the same day
     const std::int64_t now = roster.GetNow();
-    for (std::int64_t today = since / day; today <= now / day; ++today) {
-        const Dice plan = nature.dice["hearts"][today];   // random numbers, but always the same for this day
-        const double members = static_cast<double>(roster.GetMembers(today * day).size());
-        const int requestCount = static_cast<int>(std::lround(members * plan.Between(0.08, 0.25)));
+    for (std::int64_t dayNumber = since / day; dayNumber <= now / day; ++dayNumber) {
+        const Dice plan = nature.dice["hearts"][dayNumber];   // random numbers, but always the same for this day
+        const double members = static_cast<double>(roster.GetMembers(dayNumber * day).size());
+        const int requestCount = static_cast<int>(std::lround(members * plan.Between(minShare, maxShare)));
         std::vector<std::pair<std::int64_t, int>> times;   // with the number of the request
         for (int number = 0; number < requestCount; ++number)
-            times.emplace_back(today * day + static_cast<std::int64_t>(plan["when"][number].Roll() * day), number);
+            times.emplace_back(dayNumber * day + static_cast<std::int64_t>(plan["when"][number].Roll() * day), number);
         std::ranges::sort(times);
         std::vector<const ClubMember*> haveAsked;   // members ask at most once per day
         for (const auto& [time, number] : times) {
@@ -110,7 +124,7 @@ void VisitPlannedRequests(const ClubNature& nature, const ClubRoster& roster, st
             if (!member || std::ranges::find(haveAsked, member) != haveAsked.end()) continue;
             haveAsked.push_back(member);
             if (time < since) continue;
-            visit(PlannedRequest{today, number, member, time, plan["help"][number]});
+            visit(PlannedRequest{dayNumber, number, member, time, plan["help"][number]});
         }
     }
 }
@@ -153,7 +167,7 @@ std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, 
     const std::int64_t now = roster.GetNow();
     std::vector<ClubDeeds::HeartRequest> requests;
     VisitPlannedRequests(nature, roster, since, [&](const PlannedRequest& request) {
-        requests.push_back({.id = fmt::format("hearts-{}-{}", request.today, request.number),
+        requests.push_back({.id = fmt::format("hearts-{}-{}", request.dayNumber, request.number),
                             .by = request.by->id,
                             .at = request.at,
                             .helpers = ToDeeds(request.DrawHelpers(nature, roster))});

@@ -26,6 +26,15 @@ Occasion FindGreeting(std::int64_t dayNumber) {
     return Occasion::morning;
 }
 
+// Returns when an invented member says good morning or good evening on a day: soon after they get up, or in their own evening.
+std::int64_t FindGreetingTime(const Fellow& bot, std::int64_t dayNumber, bool isMorning, const Dice& dice) {
+    constexpr double maxHoursInMorning = 1.8, firstEveningHour = 12.8, lastEveningHour = 15;   // after getting up
+    const double hoursAwake = isMorning ? maxHoursInMorning * dice.Roll() : dice.Between(firstEveningHour, lastEveningHour);
+    const std::int64_t time = bot.FindMorning(dayNumber * day) + static_cast<std::int64_t>(hoursAwake * hour);
+    const bool isOnNextDay = time >= (dayNumber + 1) * day;
+    return isOnNextDay ? time - day : time;   // the chat is planned by days in UTC
+}
+
 }  // namespace
 
 // If an invented member finishes a city on this day, they write about it.
@@ -33,14 +42,14 @@ void ClubChat::PlanCities(std::int64_t dayNumber, std::vector<Plan>& plans) cons
     const std::int64_t begin = dayNumber * day;
     for (const ClubMember& member : roster.GetAllMembers()) {
         constexpr double silent = 0.25;   // members who are less talkative than this don't mention it
-        if (!member.fellow || !member.IsThere(begin) || member.fellow->GetDice()["talkative"].Roll() < silent) continue;
-        const int levelsBefore = member.fellow->CountLevels(begin), levelsAfter = member.fellow->CountLevels(begin + day);
+        if (!member.bot || !member.IsMemberAt(begin) || member.bot->GetDice()["talkative"].Roll() < silent) continue;
+        const int levelsBefore = member.bot->CountLevels(begin), levelsAfter = member.bot->CountLevels(begin + day);
         const auto city = std::ranges::find_if(
             cities, [=](const City& each) { return levelsBefore < each.end && each.end <= levelsAfter; });
         if (city == cities.end()) continue;
         const bool isLast = city->end == cities.back().end && !BackendContent::Get().GetExchanges(Occasion::lastCity).empty();
         plans.push_back({.occasion = isLast ? Occasion::lastCity : Occasion::city,
-                         .at = member.fellow->FindLevel(city->end) + 3 * minute,
+                         .at = member.bot->FindLevel(city->end) + 3 * minute,
                          .speaker = &member,
                          .city = city->name});
         return;   // at most one per day
@@ -49,44 +58,48 @@ void ClubChat::PlanCities(std::int64_t dayNumber, std::vector<Plan>& plans) cons
 
 // Plans one or two greetings in the morning and in the evening. On special days such as Christmas, the first one suits the day.
 void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) const {
-    constexpr double maxHoursInMorning = 1.8, firstEveningHour = 12.8, lastEveningHour = 15;   // after the speaker gets up
-    const Dice dice = nature.dice["greetings"][dayNumber];   // random numbers, but always the same for this day
     std::vector<const ClubMember*> excluded;   // members who have already greeted, or only joined during this day
     for (const ClubMember& member : roster.GetAllMembers()) {
         if (member.from > dayNumber * day) excluded.push_back(&member);
     }
     const auto add = [&](bool isMorning, int number) {
-        const Dice draw = dice[isMorning][number];
-        // Choose somebody who is awake at a random hour, so that there are speakers from all time zones. The speaker greets in
-        // their own morning or evening.
-        const std::int64_t randomHour = dayNumber * day + draw["some hour"].Below(24) * hour;
-        const ClubMember* speaker = DrawSpeaker(randomHour, draw["who"], excluded);
-        Plan plan{.occasion = isMorning ? Occasion::morning : Occasion::evening, .number = number};
-        if (speaker) {
-            excluded.push_back(speaker);
-            const double hoursAwake =
-                isMorning ? maxHoursInMorning * draw["late"].Roll() : draw["late"].Between(firstEveningHour, lastEveningHour);
-            plan.at = speaker->fellow->FindMorning(dayNumber * day) + static_cast<std::int64_t>(hoursAwake * hour);
-            const bool isOnNextDay = plan.at >= (dayNumber + 1) * day;
-            if (isOnNextDay) plan.at -= day;   // the chat is planned by days in UTC, and this plan is for `dayNumber`
-            if (speaker->IsThere(plan.at)) plan.speaker = speaker;
-            plan.date = (plan.at + speaker->fellow->GetNation().hours * hour) / day;   // in the speaker's time zone
-            const Occasion special = FindGreeting(plan.date);
-            const bool isHoliday = special == Occasion::christmas || special == Occasion::newYear;
-            const bool isSpecial = isMorning && number == 0 && (isHoliday || dice["special"].Happens(0.7));
-            if (isSpecial && !BackendContent::Get().GetExchanges(special).empty()) plan.occasion = special;
-        }
-        plans.push_back(std::move(plan));   // even without a speaker, because GetDay() counts all plans
+        plans.push_back(PlanGreeting(dayNumber, isMorning, number, excluded));
     };
     constexpr bool morning = true, evening = false;
+    constexpr int linesOfLivelyClub = 12, linesOfVeryLivelyClub = 20;   // per day
     add(morning, 0);
     add(evening, 0);
-    if (nature.linesPerDay > 12) add(morning, 1);
-    if (nature.linesPerDay > 20) add(evening, 1);
+    if (nature.linesPerDay > linesOfLivelyClub) add(morning, 1);
+    if (nature.linesPerDay > linesOfVeryLivelyClub) add(evening, 1);
 }
 
-// Suggests up to 13 conversations: about levels, about the current tournament, and about anything else. GetDay() only uses as many
-// as this club writes in a day.
+// Plans one greeting. Chooses its speaker, and adds them to `excluded`, so that they greet only once. The result has no speaker if
+// nobody is available, but MakePlans() still counts it. `number` tells the greetings of a morning or evening apart.
+ClubChat::Plan ClubChat::PlanGreeting(std::int64_t dayNumber, bool isMorning, int number,
+                                      std::vector<const ClubMember*>& excluded) const {
+    const Dice dice = nature.dice["greetings"][dayNumber];   // random numbers, but always the same for this day
+    const Dice draw = dice[isMorning][number];
+    Plan plan{.occasion = isMorning ? Occasion::morning : Occasion::evening, .number = number};
+    // Choose somebody who is awake at a random hour, so that there are speakers from all time zones.
+    const std::int64_t randomHour = dayNumber * day + draw["some hour"].Below(24) * hour;
+    const ClubMember* speaker = DrawSpeaker(randomHour, draw["who"], excluded);
+    if (!speaker) return plan;
+    excluded.push_back(speaker);
+    plan.at = FindGreetingTime(*speaker->bot, dayNumber, isMorning, draw["late"]);
+    if (speaker->IsMemberAt(plan.at)) plan.speaker = speaker;
+    plan.date = (plan.at + speaker->bot->GetNation().hours * hour) / day;   // in the speaker's time zone
+
+    // The first greeting of the day suits the date. On holidays, it always does, and on other special days in most cases.
+    constexpr double specialShare = 0.7;
+    const Occasion special = FindGreeting(plan.date);
+    const bool isHoliday = special == Occasion::christmas || special == Occasion::newYear;
+    const bool isSpecial = isMorning && number == 0 && (isHoliday || dice["special"].Happens(specialShare));
+    if (isSpecial && !BackendContent::Get().GetExchanges(special).empty()) plan.occasion = special;
+    return plan;
+}
+
+// Suggests up to 13 conversations: about levels, about the current tournament, and about anything else. MakePlans() only uses the
+// first ones, as many as this club writes in a day.
 void ClubChat::PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const {
     const Dice dice = nature.dice["talk"][dayNumber];   // random numbers, but always the same for this day
     const auto add = [&](Occasion occasion, int number) {
@@ -94,10 +107,10 @@ void ClubChat::PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const 
         Plan plan{.occasion = occasion,
                   .number = number,
                   .at = dayNumber * day + static_cast<std::int64_t>(draw["when"].Roll() * day)};
-        const ClubMember* speaker = DrawSpeaker(plan.at, draw["who"], {});
-        const bool hasNextLevel = speaker && !cities.empty() && speaker->fellow->CountLevels(plan.at) < cities.back().end;
+        const ClubMember* speaker = DrawSpeaker(plan.at, draw["who"], /*excluded=*/{});
+        const bool hasNextLevel = speaker && !cities.empty() && speaker->bot->CountLevels(plan.at) < cities.back().end;
         if (occasion != Occasion::level || hasNextLevel) plan.speaker = speaker;
-        plans.push_back(std::move(plan));   // even without a speaker, because GetDay() counts all plans
+        plans.push_back(std::move(plan));   // even without a speaker, because MakePlans() counts all plans
     };
     add(Occasion::level, 0);
     // The tournament for blue stars runs from Thursday to Saturday, and the one for first wins from Sunday to Wednesday.
@@ -105,11 +118,10 @@ void ClubChat::PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const 
     const unsigned weekday = std::chrono::weekday(std::chrono::sys_days(std::chrono::days(dayNumber))).iso_encoding();
     const bool isForBlueStars = thursday <= weekday && weekday <= saturday;
     if (dice["tournament"].Happens(0.6)) add(isForBlueStars ? Occasion::blueStars : Occasion::firstWins, 0);
-    constexpr int otherTalks = 10;
-    for (int i = 0; i < otherTalks; ++i) {
-        add(Occasion::talk, i);
-        if (i == 4) add(Occasion::level, 1);
-    }
+    constexpr int otherTalks = 10, middle = 5;
+    for (int i = 0; i < middle; ++i) add(Occasion::talk, i);
+    add(Occasion::level, 1);   // only clubs that write a lot talk about levels twice
+    for (int i = middle; i < otherTalks; ++i) add(Occasion::talk, i);
 }
 
 // Plans the messages in which members welcome newcomers, ask for hearts, and thank their helpers. These messages don't count
@@ -117,29 +129,34 @@ void ClubChat::PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const 
 void ClubChat::PlanNews(std::int64_t dayNumber, std::vector<Plan>& plans) const {
     const Dice dice = nature.dice["news"][dayNumber];   // random numbers, but always the same for this day
     const auto newcomer = std::ranges::find_if(
-        roster.GetAllMembers(), [=](const ClubMember& member) { return member.fellow && member.from / day == dayNumber; });
+        roster.GetAllMembers(), [=](const ClubMember& member) { return member.bot && member.from / day == dayNumber; });
     if (newcomer != roster.GetAllMembers().end()) {
         const std::int64_t at = newcomer->from + static_cast<std::int64_t>(dice["welcome"].Between(2, 40) * minute);
         plans.push_back({.occasion = Occasion::newcomer,
                          .at = at,
                          .speaker = DrawSpeaker(at, dice["host"], {&*newcomer}),
-                         .who = newcomer->fellow->GetCallName(),
+                         .who = newcomer->bot->GetCallName(),
                          .newcomer = &*newcomer});
     }
+    // The first invented member who has asked for hearts on this day.
+    const auto findInventedMember = [&](const std::string& id) -> const ClubMember* {
+        const auto found = std::ranges::find(roster.GetAllMembers(), id, &ClubMember::id);
+        return found != roster.GetAllMembers().end() && found->bot ? &*found : nullptr;
+    };
     const auto request = std::ranges::find_if(
-        requests, [=](const auto& each) { return each.at / day == dayNumber && Crowd::Get().Find(each.by); });
+        requests, [&](const auto& each) { return each.at / day == dayNumber && findInventedMember(each.by); });
     if (request == requests.end()) return;
-    const auto member = std::ranges::find(roster.GetAllMembers(), request->by, &ClubMember::id);
+    const ClubMember* member = findInventedMember(request->by);
     if (dice["asks"].Happens(0.5))
-        plans.push_back({.occasion = Occasion::asking, .at = request->at + 40 * second, .speaker = &*member});
+        plans.push_back({.occasion = Occasion::asking, .at = request->at + 40 * second, .speaker = member});
     // After 50 minutes, the member thanks one of the helpers, if possible a real player.
     const std::int64_t thanksAt = request->at + 50 * minute;
     const ClubDeeds::Deed* helper = nullptr;
     for (const auto& help : request->helpers) {
         if (help.at < thanksAt && (!helper || !Crowd::Get().Find(help.by))) helper = &help;
     }
-    if (!helper || !member->fellow->IsAwake(thanksAt)) return;
-    plans.push_back({.occasion = Occasion::thanks, .at = thanksAt, .speaker = &*member, .who = GetName(helper->by)});
+    if (!helper || !member->bot->IsAwake(thanksAt)) return;
+    plans.push_back({.occasion = Occasion::thanks, .at = thanksAt, .speaker = member, .who = GetName(helper->by)});
 }
 
 // Adds the messages of real players, and the answers to them. If a player has joined, members welcome them. If nobody is

@@ -17,13 +17,13 @@ ClubOutline SummarizeUnchanged(const Crowd::Club& club, std::int64_t now, int ci
     std::vector<int> levels;
     std::map<const Nation*, int> nations;
     for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {
-        const Fellow fellow = Crowd::Get().GetFellow(seat, now);
-        const int wonLevels = fellow.CountLevels(now);
-        const bool isMember = wonLevels >= fellow.GetJoinLevel(club.data.clubMinLevelIndex);
+        const Fellow bot = Crowd::Get().GetBot(seat, now);
+        const int wonLevels = bot.CountLevels(now);
+        const bool isMember = wonLevels >= bot.GetJoinLevel(club.data.clubMinLevelIndex);
         if (!isMember) continue;
-        ++nations[&fellow.GetNation()];
-        outline.score += fellow.CountStars(std::min(wonLevels, cityLevels));
-        outline.weeklyLevels += wonLevels - fellow.CountLevels(GetMonday(now));
+        ++nations[&bot.GetNation()];
+        outline.score += bot.CountStars(std::min(wonLevels, cityLevels));
+        outline.weeklyLevels += wonLevels - bot.CountLevels(GetMonday(now));
         levels.push_back(wonLevels);
     }
     outline.members = static_cast<int>(levels.size());
@@ -49,11 +49,12 @@ ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
     const auto profile = club.GetBasicProfile();
     std::vector<int> levels;
     for (const ClubMember* member : club.GetRoster().GetMembers(now)) {
-        if (member->fellow) levels.push_back(member->fellow->CountLevels(now));
+        if (member->bot) levels.push_back(member->bot->CountLevels(now));
     }
     std::ranges::sort(levels);
+    const auto* changedSettings = deeds->second.GetLatestTerms();   // null if the club still has its first settings
     return {.id = id,
-            .data = deeds->second.terms.empty() ? &inventedClub->data : &deeds->second.terms.back().data,
+            .data = changedSettings ? &changedSettings->data : &inventedClub->data,
             .members = profile.clubMembersCount,
             .level = levels.empty() ? 0 : levels[levels.size() / 2],   // the median
             .score = profile.clubScore,

@@ -25,6 +25,27 @@ ClubChatMessage MakePost(ClubSystemChatMessageType type, const std::string& id, 
 
 }  // namespace
 
+// Returns the ids of the members who have rewarded the best player or donator of a week. `monday` is the day on which the club has
+// named them. Some invented members reward them within two days, and more of them in kind clubs.
+std::vector<std::string> LiveClub::GetContributors(const std::string& postId, ClubWeeklyStatsUserType type, std::int64_t monday,
+                                                   const ClubMember& best) const {
+    constexpr double minChance = 0.15, kindnessBonus = 0.4;
+    const Dice dice = nature.dice["post"][monday][static_cast<int>(type)];   // random numbers, but always the same for this post
+    std::vector<std::string> contributors;
+    for (const ClubMember* member : roster.GetMembers(monday)) {
+        const Dice mood = dice[member->id];
+        const std::int64_t rewardTime = monday + postHour + static_cast<std::int64_t>(mood["when"].Roll() * 2 * day);
+        const bool givesReward = member->bot && member != &best && member->bot->IsActive(rewardTime) &&
+                                 mood.Happens(minChance + kindnessBonus * nature.kindness);
+        if (givesReward && rewardTime <= roster.GetNow()) contributors.push_back(member->id);
+    }
+    const std::string rewardedPost = fmt::format("{} {}", postId, static_cast<int>(type));
+    for (const auto& reward : deeds.rewards) {   // by real players
+        if (reward.about == rewardedPost) contributors.push_back(reward.by);
+    }
+    return contributors;
+}
+
 // Each Monday, the club names the members who have won the most levels and given the most hearts in the past week. Returns the
 // posts of the last two Mondays. Other members can reward these two, which makes them contributors.
 std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats(const std::string& reader) const {
@@ -38,7 +59,6 @@ std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats(const std::string& reader)
         const std::vector<const ClubMember*> members = roster.GetMembers(monday);
         if (postTime > now || members.size() < 2) continue;
         const Counts donations = CountDonations(monday - week, monday);
-        const Dice dice = nature.dice["post"][monday];   // random numbers, but always the same for this week
         ClubWeeklyStats post{
             .messageId = fmt::format("week-{}", monday / day), .timestamp = postTime, .expired = postTime <= latestExpired};
 
@@ -46,18 +66,8 @@ std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats(const std::string& reader)
             const ClubMember* best = *std::ranges::max_element(members, {}, getValue);
             top.value = getValue(best);
             if (top.value == 0) return;
-            static_cast<UserClubProfile&>(top) = GetReference(best->id);
-            for (const ClubMember* member : members) {   // some invented members reward the best one within two days
-                const Dice mood = dice[static_cast<int>(type)][member->id];
-                const std::int64_t rewardTime = postTime + static_cast<std::int64_t>(mood["when"].Roll() * 2 * day);
-                const bool givesReward = member->fellow && member != best && member->fellow->IsPlaying(rewardTime) &&
-                                         mood.Happens(0.15 + 0.4 * nature.kindness);
-                if (givesReward && rewardTime <= now) top.contributors.push_back(member->id);
-            }
-            const std::string rewardedPost = fmt::format("{} {}", post.messageId, static_cast<int>(type));
-            for (const auto& reward : deeds.rewards) {   // by real players
-                if (reward.about == rewardedPost) top.contributors.push_back(reward.by);
-            }
+            static_cast<UserClubProfile&>(top) = GetReference(best->id);   // sets the inherited fields, such as the name
+            top.contributors = GetContributors(post.messageId, type, monday, *best);
         };
         findTopUser(post.topPlayer, ClubWeeklyStatsUserType::topPlayer,
                     [&](const ClubMember* member) { return CountLevels(*member, monday - week, monday); });
@@ -77,14 +87,14 @@ UserChatMessageProfile& LiveClub::Mention(ClubChatMessage& post, const std::stri
 }
 
 // Returns messages about invented members who have finished the last city in the last two weeks. They can enter the EOC tournament.
-std::vector<ClubChatMessage> LiveClub::GetDepartures() const {
+std::vector<ClubChatMessage> LiveClub::GetLastCityPosts() const {
     const std::int64_t now = roster.GetNow(), oldest = now - maxNewsAge;
     const int cityLevels = CountCityLevels();
     std::vector<ClubChatMessage> posts;
     for (const ClubMember* member : roster.GetMembers(now)) {
-        const bool hasFinishedCities = member->fellow && member->fellow->CountLevels(now) >= cityLevels;
-        if (!hasFinishedCities || member->fellow->CountLevels(oldest) >= cityLevels) continue;
-        const std::int64_t finishedAt = member->fellow->FindLevel(cityLevels);
+        const bool hasFinishedCities = member->bot && member->bot->CountLevels(now) >= cityLevels;
+        if (!hasFinishedCities || member->bot->CountLevels(oldest) >= cityLevels) continue;
+        const std::int64_t finishedAt = member->bot->FindLevel(cityLevels);
         if (finishedAt <= member->from) continue;   // before they joined the club
         auto& post = posts.emplace_back(
             MakePost(ClubSystemChatMessageType::tournamentEntry, "sea-" + member->id, finishedAt));
@@ -104,7 +114,7 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
     std::vector<std::pair<int, std::string>> participants;   // scores and ids of members
     for (const ClubMember* member : roster.GetMembers(now)) {
         if (member->from > tournament.start) continue;
-        const int score = member->fellow ? Board::GetFinalScore(*member->fellow, tournament)
+        const int score = member->bot ? Board::GetFinalScore(*member->bot, tournament)
                                          : Board::GetScore(state, member->id, tournament);
         if (score > 0) participants.emplace_back(score, member->id);
     }
@@ -125,7 +135,7 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
         profile.rank = static_cast<int>(std::ranges::lower_bound(allScores, score, std::greater()) - allScores.begin());
         profile.type = Corvex::TournamentTypes::UserEOC;
     }
-    const std::string winnerId = winner.place.fellow ? winner.place.fellow->GetId() : winner.place.id;
+    const std::string winnerId = winner.place.bot ? winner.place.bot->GetId() : winner.place.id;
     if (!roster.FindMember(winnerId)) return {endPost};
     // This post comes 1 ms later, so that it follows the other one.
     ClubChatMessage winPost = MakePost(ClubSystemChatMessageType::tournamentWin, "win-at-sea-" + number, tournament.end + 1);
@@ -133,34 +143,41 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
     return {endPost, winPost};
 }
 
+// Makes the gift box that an invented member gives to the club in the week that begins on `monday`. In about half of the weeks, or
+// if the gift comes later this week, the result is empty.
+std::optional<ClubGiftBox> LiveClub::MakeGiftBox(std::int64_t monday) const {
+    const Dice dice = nature.dice["box"][monday];   // random numbers, but always the same for this week
+    const std::int64_t givenAt = monday + static_cast<std::int64_t>(dice["when"].Roll() * week);
+    if (givenAt > roster.GetNow() || !dice.Happens(0.5)) return std::nullopt;
+    std::vector<const ClubMember*> givers = roster.GetAwake(givenAt);
+    // Like real players, they can only give a box after the last city.
+    std::erase_if(givers, [=](const ClubMember* member) { return member->bot->CountLevels(givenAt) < CountCityLevels(); });
+    if (givers.empty()) return std::nullopt;
+    const int luck = dice["size"].Below(12);
+    const int size = luck < 8 ? 0 : luck < 11 ? 1 : 2;   // most boxes are small
+    const auto box = GetDocument().GetBundleById(boxes[size]);   // the bundle that a real player would buy
+    const auto bundle = box ? GetDocument().GetBundleById(box->clubBundleId) : std::nullopt;
+    if (!bundle) return std::nullopt;
+    const ClubMember* giver = givers[dice["who"].Below(std::ssize(givers))];
+    ClubGiftBox gift{.timestamp = givenAt,
+                     .id = fmt::format("box-{}", monday / day),
+                     .spriteId = size,
+                     .bundle = *bundle,
+                     .gifter = GetReference(giver->id),
+                     .availableUntilTimestamp = givenAt + week};
+    for (const ClubMember* member : roster.GetMembers(givenAt)) {
+        if (member != giver) gift.allowedClaimers[member->id] = false;
+    }
+    return gift;
+}
+
 // Returns the gift boxes in the club, which each member can open once. Real players give one when they buy certain bundles for
-// shells. In some weeks, an invented member who has finished all cities gives one, too.
+// shells. In some weeks, an invented member gives one, too.
 std::vector<ClubGiftBox> LiveClub::GetGiftBoxes() const {
     const std::int64_t now = roster.GetNow();
     std::vector<ClubGiftBox> gifts;
     for (const std::int64_t monday : {GetMonday(now) - week, GetMonday(now)}) {
-        const Dice dice = nature.dice["box"][monday];   // random numbers, but always the same for this week
-        const std::int64_t givenAt = monday + static_cast<std::int64_t>(dice["when"].Roll() * week);
-        if (givenAt > now || !dice.Happens(0.5)) continue;
-        std::vector<const ClubMember*> givers = roster.GetAwake(givenAt);
-        std::erase_if(givers,
-                      [=](const ClubMember* member) { return member->fellow->CountLevels(givenAt) < CountCityLevels(); });
-        if (givers.empty()) continue;
-        const int luck = dice["size"].Below(12);
-        const int size = luck < 8 ? 0 : luck < 11 ? 1 : 2;   // most boxes are small
-        const auto box = GetDocument().GetBundleById(boxes[size]);   // the bundle that a real player would buy
-        const auto bundle = box ? GetDocument().GetBundleById(box->clubBundleId) : std::nullopt;
-        if (!bundle) continue;
-        const ClubMember* giver = givers[dice["who"].Below(std::ssize(givers))];
-        ClubGiftBox& gift = gifts.emplace_back(ClubGiftBox{.timestamp = givenAt,
-                                                           .id = fmt::format("box-{}", monday / day),
-                                                           .spriteId = size,
-                                                           .bundle = *bundle,
-                                                           .gifter = GetReference(giver->id),
-                                                           .availableUntilTimestamp = givenAt + week});
-        for (const ClubMember* member : roster.GetMembers(givenAt)) {
-            if (member != giver) gift.allowedClaimers[member->id] = false;
-        }
+        if (auto gift = MakeGiftBox(monday)) gifts.push_back(std::move(*gift));
     }
     std::ranges::copy(deeds.boxes, std::back_inserter(gifts));
     for (ClubGiftBox& gift : gifts) {

@@ -50,34 +50,35 @@ ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const
     std::ranges::stable_sort(allMembers, {}, &ClubMember::from);
     // If the club is too full, the newest invented members are removed.
     for (int last = static_cast<int>(allMembers.size()) - 1; last >= 0 && CountMembers(now) > maxMembers; --last) {
-        if (allMembers[last].fellow && allMembers[last].IsThere(now)) allMembers.erase(allMembers.begin() + last);
+        if (allMembers[last].bot && allMembers[last].IsMemberAt(now)) allMembers.erase(allMembers.begin() + last);
     }
     GiveRoles(/*hasOldLeaders=*/club != nullptr);
 }
 
 // Adds invented players to an invented club. Each seat of the club belongs to one player after another. They join as soon as they
-// reach the level that the club requires.
+// reach the level that the club requires. Includes those who were members after `since`, even if they have left.
 void ClubRoster::AddMembersOfInventedClub(const Crowd::Club& club, std::int64_t since) {
-    const auto add = [&](const Fellow& fellow) {
+    const auto* changedSettings = deeds.GetLatestTerms();   // null if no real player has changed the settings
+    const auto add = [&](const Fellow& bot) {
         const auto findJoinTime = [&](const Corvex::Clubs::ClubData& settings) {
-            return fellow.FindLevel(fellow.GetJoinLevel(settings.clubMinLevelIndex));
+            return bot.FindLevel(bot.GetJoinLevel(settings.clubMinLevelIndex));
         };
         std::int64_t joinTime = findJoinTime(club.data);
-        // If a real player has changed the required level before this member joined, the new level counts.
-        if (!deeds.terms.empty() && deeds.terms.back().from < joinTime) joinTime = findJoinTime(deeds.terms.back().data);
-        if (joinTime <= now) AddMember(fellow, joinTime);
+        // If the required level was changed before this member joined, the current one counts. Levels in between are ignored.
+        if (changedSettings && changedSettings->from < joinTime) joinTime = findJoinTime(changedSettings->data);
+        if (joinTime <= now) AddMember(bot, joinTime);
     };
     for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {
-        const Fellow fellow = Crowd::Get().GetFellow(seat, now);
-        add(fellow);
-        const bool hadOtherPlayer = fellow.GetBegin() > since;   // the previous player may have been a member after `since`
-        if (hadOtherPlayer) add(Crowd::Get().GetFellow(seat, fellow.GetBegin() - 1));
+        const Fellow bot = Crowd::Get().GetBot(seat, now);
+        add(bot);
+        const bool hadOtherPlayer = bot.GetStartedAt() > since;   // the previous player may have been a member after `since`
+        if (hadOtherPlayer) add(Crowd::Get().GetBot(seat, bot.GetStartedAt() - 1));
     }
 }
 
 // Adds an invented player, who stays until the next player takes their seat, or until a real player kicks them out.
-void ClubRoster::AddMember(const Fellow& fellow, std::int64_t joinTime) {
-    ClubMember member{.id = fellow.GetId(), .fellow = fellow, .from = joinTime, .until = fellow.GetReplacedAt()};
+void ClubRoster::AddMember(const Fellow& bot, std::int64_t joinTime) {
+    ClubMember member{.id = bot.GetId(), .bot = bot, .from = joinTime, .until = bot.GetReplacedAt()};
     if (const auto* kick = FindDeed(deeds.kicked, member.id)) member.until = std::min(member.until, kick->at);
     if (member.from < member.until) allMembers.push_back(std::move(member));
 }
@@ -87,13 +88,7 @@ void ClubRoster::AddMember(const Fellow& fellow, std::int64_t joinTime) {
 void ClubRoster::AddMembersOfPlayersClub(const Dice& dice) {
     constexpr int maxAddedMembers = maxMembers - 3;   // leaves room for friends of the founder
     constexpr std::int64_t maxWait = 14 * day;
-    const std::vector<int> seats = Crowd::Get().GetFreeSeats(deeds.group);
-    const auto isNameTaken = [&](const Fellow& fellow) {   // two members with the same name would be confusing
-        const auto hasSameName = [&](const ClubMember& other) {
-            return other.fellow && other.fellow->GetCallName() == fellow.GetCallName();
-        };
-        return std::ranges::any_of(allMembers, hasSameName) || std::ranges::any_of(applicants, hasSameName);
-    };
+    const std::vector<int> seats = Crowd::Get().GetFreeSeats(deeds.group);   // the players who may join this club
     for (int number = 0;; ++number) {
         const std::int64_t time = deeds.foundedAt + GetArrival(dice, number);
         if (time > now) break;
@@ -101,21 +96,37 @@ void ClubRoster::AddMembersOfPlayersClub(const Dice& dice) {
         const auto* settings = FindSettings(time);
         if (!settings) continue;
         const int firstCandidate = dice["who"][number].Below(std::ssize(seats));
-        for (int i = 0; i < std::ssize(seats); ++i) {
-            const Fellow fellow = Crowd::Get().GetFellow(seats[(firstCandidate + i) % seats.size()], time);
-            constexpr int minLevel = 24;   // clubs are locked before this level
-            const bool canCome = fellow.IsPlaying(time + day) && fellow.IsAwake(time) &&
-                                 fellow.CountLevels(time) >= std::max(minLevel, settings->clubMinLevelIndex);
-            if (!canCome || isNameTaken(fellow)) continue;
-            if (settings->clubIsPublic) {
-                AddMember(fellow, time);
-            } else {
-                applicants.push_back({.id = fellow.GetId(), .fellow = fellow, .from = time, .until = time + maxWait});
-            }
-            break;
+        const auto newcomer = FindNewcomer(seats, firstCandidate, time, settings->clubMinLevelIndex);
+        if (!newcomer) continue;
+        if (settings->clubIsPublic) {
+            AddMember(*newcomer, time);
+        } else {
+            applicants.push_back({.id = newcomer->GetId(), .bot = newcomer, .from = time, .until = time + maxWait});
         }
     }
     AnswerApplicants();
+}
+
+// Returns the first invented player who could join the club at `time`. The search begins with seats[firstCandidate], and goes on
+// with the first seat after the last one.
+std::optional<Fellow> ClubRoster::FindNewcomer(const std::vector<int>& seats, int firstCandidate, std::int64_t time,
+                                               int requiredLevel) const {
+    constexpr int minLevel = 24;   // clubs are locked before this level
+    for (int i = 0; i < std::ssize(seats); ++i) {
+        const Fellow bot = Crowd::Get().GetBot(seats[(firstCandidate + i) % seats.size()], time);
+        const bool staysInGame = bot.IsActive(time + day);   // somebody who is about to stop playing wouldn't join
+        const bool canJoin = staysInGame && bot.IsAwake(time) && bot.CountLevels(time) >= std::max(minLevel, requiredLevel);
+        if (canJoin && !IsNameTaken(bot)) return bot;
+    }
+    return std::nullopt;
+}
+
+// Two members with the same name would be confusing.
+bool ClubRoster::IsNameTaken(const Fellow& bot) const {
+    const auto hasSameName = [&](const ClubMember& other) {
+        return other.bot && other.bot->GetCallName() == bot.GetCallName();
+    };
+    return std::ranges::any_of(allMembers, hasSameName) || std::ranges::any_of(applicants, hasSameName);
 }
 
 // Returns the settings that the club had at `time`, or null if it didn't exist yet.
@@ -131,7 +142,7 @@ void ClubRoster::AnswerApplicants() {
     std::vector<ClubMember> unanswered;
     for (const ClubMember& applicant : applicants) {
         if (const auto* acceptance = FindDeed(deeds.accepted, applicant.id)) {
-            AddMember(*applicant.fellow, acceptance->at);
+            AddMember(*applicant.bot, acceptance->at);
         } else if (!FindDeed(deeds.rejected, applicant.id)) {
             unanswered.push_back(applicant);
         }
@@ -140,28 +151,28 @@ void ClubRoster::AnswerApplicants() {
     for (const ClubMember& applicant : unanswered) {
         const std::int64_t joinTime = FindJoinTime(applicant);
         if (joinTime <= now) {
-            AddMember(*applicant.fellow, joinTime);
+            AddMember(*applicant.bot, joinTime);
         } else if (now < applicant.until) {
             applicants.push_back(applicant);
         }
     }
 }
 
-// Returns when an applicant joins if no real player answers. In public clubs, applicants join at once. In other clubs, they
-// must wait for at least 6 hours, and until invented players lead the club. This function uses the settings and leaders that
-// the club had at each time, not the current ones. Otherwise, members could disappear when a real player takes over the club.
+// Returns when an applicant joins if no real player answers. Invented leaders accept them after 6 hours. If real players lead the
+// club, the applicant must wait until they have left, or until the club becomes public. This function uses the settings and leaders
+// that the club had at each time, not the current ones. Otherwise, members could disappear when a real player takes over the club.
 std::int64_t ClubRoster::FindJoinTime(const ClubMember& applicant) const {
     const std::int64_t answerOfInventedLeaders = applicant.from + 6 * hour;
-    std::vector<std::int64_t> changes = {answerOfInventedLeaders};   // and when the club's settings or leaders may have changed
-    for (const auto& terms : deeds.terms) changes.push_back(terms.from);
-    for (const auto& stay : deeds.players) changes.push_back(stay.until);
-    std::ranges::sort(changes);
+    std::vector<std::int64_t> possibleTimes = {answerOfInventedLeaders};
+    for (const auto& terms : deeds.terms) possibleTimes.push_back(terms.from);     // the club may have become public
+    for (const auto& stay : deeds.players) possibleTimes.push_back(stay.until);   // a real leader may have left
+    std::ranges::sort(possibleTimes);
     const auto canJoin = [&](std::int64_t time) {
         if (time < applicant.from || time >= applicant.until) return false;
         return FindSettings(time)->clubIsPublic || (time >= answerOfInventedLeaders && !WasLedByPlayer(time));
     };
-    const auto first = std::ranges::find_if(changes, canJoin);
-    return first != changes.end() ? *first : Fellow::never;
+    const auto first = std::ranges::find_if(possibleTimes, canJoin);
+    return first != possibleTimes.end() ? *first : Fellow::never;
 }
 
 // Returns true if a real player was among the leaders at `time`. Leaders are the members who were promoted. If nobody was, the
@@ -170,23 +181,23 @@ bool ClubRoster::WasLedByPlayer(std::int64_t time) const {
     const ClubMember* oldest = nullptr;
     bool wasAnyonePromoted = false;
     for (const ClubMember& member : allMembers) {
-        if (!member.IsThere(time)) continue;
+        if (!member.IsMemberAt(time)) continue;
         const bool wasPromoted = std::ranges::any_of(deeds.promoted, [&](const auto& deed) {
             return deed.about == member.id && member.from <= deed.at && deed.at <= time;
         });
-        if (wasPromoted && !member.fellow) return true;
+        if (wasPromoted && !member.bot) return true;
         wasAnyonePromoted |= wasPromoted;
         if (!oldest || member.from < oldest->from) oldest = &member;
     }
-    return !wasAnyonePromoted && oldest && !oldest->fellow;
+    return !wasAnyonePromoted && oldest && !oldest->bot;
 }
 
 // Sets the members' roles. Real players can change them, and invented clubs begin with some co-leaders. If the leader has
 // left, a co-leader or the oldest member becomes the new leader. `hasOldLeaders` is true for invented clubs.
 void ClubRoster::GiveRoles(bool hasOldLeaders) {
-    std::vector<ClubMember*> members;
+    std::vector<ClubMember*> members;   // like allMembers, in the order in which they joined
     for (ClubMember& member : allMembers) {
-        if (member.IsThere(now)) members.push_back(&member);
+        if (member.IsMemberAt(now)) members.push_back(&member);
     }
     if (members.empty()) return;
     int missingColeaders = hasOldLeaders ? 2 + static_cast<int>(members.size()) / 10 : 0;
@@ -194,38 +205,39 @@ void ClubRoster::GiveRoles(bool hasOldLeaders) {
         const auto role = deeds.roles.find(member->id);
         if (role != deeds.roles.end()) {
             member->state = role->second;
-        } else if (member->fellow && missingColeaders > 0) {
+        } else if (member->bot && missingColeaders > 0) {
             member->state = ClubMemberState::coleader;
         }
-        if (member->fellow) --missingColeaders;   // even if a real player has changed their role
+        if (member->bot) --missingColeaders;   // even if a real player has changed their role
     }
     const auto find = [&](ClubMemberState state) { return std::ranges::find(members, state, &ClubMember::state); };
     if (find(ClubMemberState::leader) != members.end()) return;
     const auto coleader = find(ClubMemberState::coleader);
-    ClubMember* newLeader = coleader != members.end() ? *coleader : members.front();
+    ClubMember* oldestMember = members.front();
+    ClubMember* newLeader = coleader != members.end() ? *coleader : oldestMember;
     newLeader->state = ClubMemberState::leader;
 }
 
 int ClubRoster::CountMembers(std::int64_t time) const {
     return static_cast<int>(
-        std::ranges::count_if(allMembers, [=](const ClubMember& member) { return member.IsThere(time); }));
+        std::ranges::count_if(allMembers, [=](const ClubMember& member) { return member.IsMemberAt(time); }));
 }
 
 std::vector<const ClubMember*> ClubRoster::GetMembers(std::int64_t time) const {
     std::vector<const ClubMember*> members;
     for (const ClubMember& member : allMembers) {
-        if (member.IsThere(time)) members.push_back(&member);
+        if (member.IsMemberAt(time)) members.push_back(&member);
     }
     return members;
 }
 
-// Returns the invented members who could do something at `time`, for example write in the chat or help others.
+// Returns the invented members who could do something at `time`, for example write in the chat or help others. Members who have
+// stopped playing (who aren't "active") stay in the club for some time.
 std::vector<const ClubMember*> ClubRoster::GetAwake(std::int64_t time) const {
     std::vector<const ClubMember*> awake;
     awake.reserve(allMembers.size());
     for (const ClubMember& member : allMembers) {
-        const bool isAwake =
-            member.IsThere(time) && member.fellow && member.fellow->IsPlaying(time) && member.fellow->IsAwake(time);
+        const bool isAwake = member.IsMemberAt(time) && member.bot && member.bot->IsActive(time) && member.bot->IsAwake(time);
         if (isAwake) awake.push_back(&member);
     }
     return awake;
@@ -233,11 +245,11 @@ std::vector<const ClubMember*> ClubRoster::GetAwake(std::int64_t time) const {
 
 bool ClubRoster::IsLedByPlayer() const {
     return std::ranges::any_of(
-        allMembers, [this](const ClubMember& each) { return each.IsThere(now) && each.IsLeading() && !each.fellow; });
+        allMembers, [this](const ClubMember& each) { return each.IsMemberAt(now) && each.IsLeading() && !each.bot; });
 }
 
 const ClubMember* ClubRoster::FindMember(const std::string& id) const {
-    const auto isIt = [&](const ClubMember& member) { return member.id == id && member.IsThere(now); };
+    const auto isIt = [&](const ClubMember& member) { return member.id == id && member.IsMemberAt(now); };
     const auto found = std::ranges::find_if(allMembers, isIt);
     return found != allMembers.end() ? &*found : nullptr;
 }

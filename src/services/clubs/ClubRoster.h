@@ -10,14 +10,14 @@
 
 namespace Services {
 
-// A member of a club. `fellow` is empty for real players.
+// A member of a club, or somebody who wants to join. `bot` is empty for real players.
 struct ClubMember {
     std::string id;
-    std::optional<Fellow> fellow;
+    std::optional<Fellow> bot;
     std::int64_t from = 0, until = Fellow::never;
     Corvex::Clubs::ClubMemberState state = Corvex::Clubs::ClubMemberState::member;
 
-    bool IsThere(std::int64_t time) const { return from <= time && time < until; }
+    bool IsMemberAt(std::int64_t time) const { return from <= time && time < until; }
     bool IsLeading() const { return state != Corvex::Clubs::ClubMemberState::member; }
 };
 
@@ -42,11 +42,14 @@ public:
 private:
     void AddMembersOfInventedClub(const Crowd::Club& club, std::int64_t since);
     void AddMembersOfPlayersClub(const Dice& dice);
+    std::optional<Fellow> FindNewcomer(const std::vector<int>& seats, int firstCandidate, std::int64_t time,
+                                       int requiredLevel) const;
+    bool IsNameTaken(const Fellow& bot) const;
     void AnswerApplicants();
     std::int64_t FindJoinTime(const ClubMember& applicant) const;
     bool WasLedByPlayer(std::int64_t time) const;
     const Corvex::Clubs::ClubData* FindSettings(std::int64_t time) const;
-    void AddMember(const Fellow& fellow, std::int64_t joinTime);
+    void AddMember(const Fellow& bot, std::int64_t joinTime);
     void GiveRoles(bool hasOldLeaders);
     int CountMembers(std::int64_t time) const;
 

@@ -58,9 +58,12 @@ void InsertName(std::string& text, const std::string& name) {
     std::size_t begin = text.find(placeholder);
     while (name.empty() && begin != text.npos) {
         std::size_t end = begin + placeholder.size();
-        if (const std::size_t bracket = text.rfind('[', begin); bracket != text.npos) {
-            begin = bracket;
-            end = text.find(']', end) + 1;
+        const std::size_t previousBracket = text.find_last_of("[]", begin), closingBracket = text.find(']', end);
+        const bool isInBrackets =
+            previousBracket != text.npos && text[previousBracket] == '[' && closingBracket != text.npos;
+        if (isInBrackets) {
+            begin = previousBracket;
+            end = closingBracket + 1;
         } else {
             while (begin > 0 && (text[begin - 1] == ' ' || text[begin - 1] == ',')) --begin;
         }
@@ -74,7 +77,9 @@ void InsertName(std::string& text, const std::string& name) {
 // Guesses what a player's message is about, so that invented members can answer. Looks for the words of each occasion, first in the
 // player's language, then in English. Other messages are remarks.
 Occasion FindOccasion(const std::string& message) {
-    const std::string words = ToPlainWords("." + message + ".");   // so that " bye" and "passed." fit at both ends
+    // ToPlainWords() puts spaces around all words and marks. With the dots at both ends, signs such as " bye" and "passed." also
+    // match the first and the last word.
+    const std::string words = ToPlainWords("." + message + ".");
     const auto hasOneOf = [&](const std::vector<std::string>& signs) {
         return std::ranges::any_of(signs, [&](const std::string& sign) { return words.find(ToPlainWords(sign)) != words.npos; });
     };

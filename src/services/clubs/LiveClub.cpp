@@ -42,7 +42,7 @@ std::int64_t GetMonday(std::int64_t time) {
 std::vector<std::string> GetWonBoards(const BackendState& state, const std::string& clubId) {
     std::vector<std::string> boards = FindDeeds(state, clubId).wonLeaderboardIds;
     for (const Winner& winner : Winner::GetLast(state, /*weeks=*/1)) {
-        const bool isInventedMember = winner.place.fellow && Winner::FindClub(state, winner.place) == clubId;
+        const bool isInventedMember = winner.place.bot && Winner::FindClub(state, winner.place) == clubId;
         if (isInventedMember) boards.push_back(winner.GetBoardId());
     }
     return boards;
@@ -62,13 +62,16 @@ LiveClub::LiveClub(const BackendState& state, const std::string& id)
       nature(id, club),
       roster(id, club, deeds, GetServerTime() - 3 * week, GetServerTime()) {}
 
-const ClubData& LiveClub::GetData() const { return deeds.terms.empty() ? club->data : deeds.terms.back().data; }
+const ClubData& LiveClub::GetData() const {
+    const auto* changedSettings = deeds.GetLatestTerms();   // null if an invented club still has its first settings
+    return changedSettings ? changedSettings->data : club->data;
+}
 
 // Returns the country where most invented members live. The backend doesn't know where real players live.
 std::string LiveClub::GetCountry() const {
     std::map<std::string, int> counts;
     for (const ClubMember* member : roster.GetMembers(roster.GetNow())) {
-        if (member->fellow) ++counts[member->fellow->GetNation().country];
+        if (member->bot) ++counts[member->bot->GetNation().country];
     }
     const auto most = std::ranges::max_element(counts, {}, [](const auto& each) { return each.second; });
     return most != counts.end() ? most->first : "";
@@ -82,7 +85,7 @@ std::vector<ClubDeeds::HeartRequest> LiveClub::GetHeartRequests(std::int64_t sin
 
 // Returns how many levels a real or invented member has won between two times.
 int LiveClub::CountLevels(const ClubMember& member, std::int64_t from, std::int64_t to) const {
-    if (member.fellow) return member.fellow->CountLevels(from, to);
+    if (member.bot) return member.bot->CountLevels(from, to);
     const auto account = state.accounts.find(member.id);
     if (account == state.accounts.end()) return 0;
     return account->second.CountWins(from, to);
@@ -108,9 +111,9 @@ ClubMemberProfile LiveClub::GetMemberProfile(const ClubMember& member, const Cou
     constexpr int starsPerLevel = 2;   // an estimate for real players, because the backend only knows their levels of the week
     const std::int64_t now = roster.GetNow(), monday = GetMonday(now);
     ClubMemberProfile profile;
-    if (member.fellow) {
-        Assign(profile, MakeProfile(*member.fellow, now));
-        profile.lastUpdateAt = member.fellow->GetLastSeen(now);
+    if (member.bot) {
+        Assign(profile, MakeProfile(*member.bot, now));
+        profile.lastUpdateAt = member.bot->GetLastSeen(now);
     } else if (const auto account = state.accounts.find(member.id); account != state.accounts.end()) {
         Assign(profile, MakeProfile(account->second, member.id));
         profile.lastUpdateAt = account->second.syncedAt;
@@ -120,7 +123,7 @@ ClubMemberProfile LiveClub::GetMemberProfile(const ClubMember& member, const Cou
     profile.state = member.state;
     profile.weeklyLevels = CountLevels(member, monday, now);
     profile.weeklyScore =
-        member.fellow ? member.fellow->CountStars(profile.weeklyLevels) : starsPerLevel * profile.weeklyLevels;
+        member.bot ? member.bot->CountStars(profile.weeklyLevels) : starsPerLevel * profile.weeklyLevels;
     const auto count = donations.find(member.id);
     profile.weeklyDonations = count != donations.end() ? count->second : 0;
     return profile;
@@ -141,10 +144,12 @@ BasicClubProfile LiveClub::GetBasicProfile() const {
     for (const ClubMember* member : roster.GetMembers(now)) {
         ++profile.clubMembersCount;
         profile.clubWeeklyLevels += CountLevels(*member, monday, now);
-        if (member->fellow)
-            profile.clubScore += member->fellow->CountStars(std::min(cityLevels, member->fellow->CountLevels(now)));
-        const auto account = state.accounts.find(member->id);
-        if (account != state.accounts.end()) profile.clubScore += SyncedPlayer(account->second).stars;
+        if (member->bot) {   // an invented player
+            // Levels after the last city don't count, because players start there again each week.
+            profile.clubScore += member->bot->CountStars(std::min(cityLevels, member->bot->CountLevels(now)));
+        } else if (const auto account = state.accounts.find(member->id); account != state.accounts.end()) {
+            profile.clubScore += SyncedPlayer(account->second).stars;
+        }
     }
     profile.clubWeeklyDonations = CountWeeklyDonations();
     profile.wonLeaderboardIds = GetWonBoards(state, id);
@@ -155,6 +160,7 @@ BasicClubProfile LiveClub::GetBasicProfile() const {
 PublicClubProfile LiveClub::GetPublicProfile() const {
     PublicClubProfile profile;
     Assign(profile, GetBasicProfile());
+    // The end of the period isn't included, so add 1 to count hearts that were sent just now.
     const Counts donations = CountDonations(GetMonday(roster.GetNow()), roster.GetNow() + 1);
     for (const ClubMember* member : roster.GetMembers(roster.GetNow())) {
         profile.clubMembers.push_back(GetMemberProfile(*member, donations));
@@ -210,18 +216,20 @@ std::vector<ClubChatMessage> LiveClub::GetChat() const {
         return account != state.accounts.end() ? SyncedPlayer(account->second).GetCallName() : "";
     };
     std::vector<ClubChatMessage> messages;
+    // `nature` is how lively and kind the members of this club are.
     for (auto& line : ClubChat(nature, roster, deeds, std::move(cities), getCallName).GetLines(maxMessages)) {
         ClubChatMessage& message = messages.emplace_back(ClubChatMessage{.messageId = std::move(line.id),
                                                                          .ownerId = std::move(line.by),
                                                                          .timestamp = line.at,
                                                                          .message = std::move(line.text)});
-        if (line.users.empty()) message.ownerType = ClubChatMessageOwnerType::user;
+        const bool isWrittenByMember = line.users.empty();   // otherwise, the line is a message about these members
+        if (isWrittenByMember) message.ownerType = ClubChatMessageOwnerType::user;
         for (const std::string& user : line.users) Assign(message.users.emplace_back(), GetReference(user));
         for (const auto& flag : deeds.flags) {
             if (flag.about == message.messageId) message.flaggers.push_back(flag.by);
         }
     }
-    std::ranges::copy(GetDepartures(), std::back_inserter(messages));
+    std::ranges::copy(GetLastCityPosts(), std::back_inserter(messages));
     std::ranges::copy(GetTournamentResults(), std::back_inserter(messages));
     std::ranges::stable_sort(messages, {}, &ClubChatMessage::timestamp);
     if (messages.size() > maxMessages) messages.erase(messages.begin(), messages.end() - maxMessages);
@@ -234,11 +242,11 @@ std::vector<ClubInviteRequest> LiveClub::GetInviteRequests() const {
     if (GetData().clubIsPublic) return requests;   // applicants join without an invitation
     const auto& texts = BackendContent::Get().GetExchanges(Occasion::application);
     for (const ClubMember& applicant : roster.GetApplicants()) {
-        const std::string& text = texts[applicant.fellow->GetDice()["application"].Below(std::ssize(texts))].front();
+        const std::string& text = texts[applicant.bot->GetDice()["application"].Below(std::ssize(texts))].front();
         requests.push_back({.requestId = applicant.id,
                             .cognitoId = applicant.id,
                             .requestTimestamp = applicant.from,
-                            .userProfile = MakeProfile(*applicant.fellow, roster.GetNow()),
+                            .userProfile = MakeProfile(*applicant.bot, roster.GetNow()),
                             .message = text.substr(3)});   // removes "A: "
     }
     for (const auto& application : deeds.applications) {
@@ -259,8 +267,8 @@ std::string LiveClub::GetPinnedMessage() const {
     const bool isClubInvented = club != nullptr;
     if (!deeds.pinnedMessage.empty() || !isClubInvented) return deeds.pinnedMessage;
     const auto members = roster.GetMembers(roster.GetNow());
-    if (members.empty() || !members.front()->fellow || !nature.dice["pinned"].Happens(0.6)) return "";
-    const auto& mottos = members.front()->fellow->GetNation().mottos;
+    if (members.empty() || !members.front()->bot || !nature.dice["pinned"].Happens(0.6)) return "";
+    const auto& mottos = members.front()->bot->GetNation().mottos;
     return mottos[nature.dice["pinned text"].Below(std::ssize(mottos))];
 }
 

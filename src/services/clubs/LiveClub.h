@@ -39,9 +39,12 @@ private:
     Corvex::Clubs::ClubMemberProfile GetMemberProfile(const ClubMember& member, const Counts& donations) const;
     Corvex::Clubs::UserClubProfile GetReference(const std::string& memberId) const;
     std::vector<Corvex::Clubs::ClubChatMessage> GetChat() const;
-    std::vector<Corvex::Clubs::ClubChatMessage> GetDepartures() const;
+    std::vector<Corvex::Clubs::ClubChatMessage> GetLastCityPosts() const;
     std::vector<Corvex::Clubs::ClubChatMessage> GetTournamentResults() const;
     Corvex::Clubs::UserChatMessageProfile& Mention(Corvex::Clubs::ClubChatMessage& post, const std::string& userId) const;
+    std::vector<std::string> GetContributors(const std::string& postId, Corvex::Clubs::ClubWeeklyStatsUserType type,
+                                             std::int64_t monday, const ClubMember& best) const;
+    std::optional<Corvex::Clubs::ClubGiftBox> MakeGiftBox(std::int64_t monday) const;
     std::vector<Corvex::Clubs::ClubInviteRequest> GetInviteRequests() const;
     int CountLevels(const ClubMember& member, std::int64_t from, std::int64_t to) const;
     Counts CountDonations(std::int64_t from, std::int64_t to) const;

@@ -12,7 +12,7 @@ class Collector {
 public:
     static Collector& Get();
 
-    Troubles troubles;
+    Troubles simulatedTroubles;
     std::deque<std::string> boxes;   // Avro messages, as they arrived
 
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);

@@ -22,7 +22,7 @@ bool Happens(float share) { return share > 0 && Engine::Random::Value() <= share
 // header.
 std::size_t GetBeginning(const Engine::WebRequest& request) {
     const std::string header = request.GetHeader("Range");
-    const std::size_t numberBegin = std::min(header.find('=') + 1, header.size());
+    const std::size_t numberBegin = header.find('=') + 1;   // 0 without a "=", because npos + 1 is 0
     std::size_t position = 0;
     std::from_chars(header.data() + numberBegin, header.data() + header.size(), position);
     return position;
@@ -41,11 +41,12 @@ WebAnswer ContentHost::Answer(const Engine::WebRequest& request, const std::stri
     if (!std::filesystem::is_regular_file(answer.file)) return {.status = notFound};
 
     answer.beginning = GetBeginning(request);
-    if (answer.beginning > 0) answer.status = answer.GetSize() > 0 ? partial : rangeNotSatisfiable;
+    const auto remainingSize = answer.GetSize();   // without what the game already has
+    if (answer.beginning > 0) answer.status = remainingSize > 0 ? partial : rangeNotSatisfiable;
     const bool isPackage = path.starts_with("packages/");
     if (isPackage && troubles.cutAfter > 0) answer.cutAfter = troubles.cutAfter;
-    if (isPackage && Happens(troubles.garbled)) {
-        answer.body = answer.Read(0, answer.GetSize());
+    if (isPackage && remainingSize > 0 && Happens(troubles.garbled)) {
+        answer.body = answer.Read(0, remainingSize);
         answer.body.back() ^= 1;   // one wrong bit, which the game must notice
         answer.file.clear();
     }

@@ -57,9 +57,10 @@ std::string FindAccount(const std::string& kind, const Json& proof, const std::s
 
 }  // namespace
 
-// Splits a request into its parts, such as the path after "/v1" and the token, and lets the service answer it.
+// Splits a request into its parts, such as the path after "/v1" and the token, and lets the service answer it. Tests can simulate
+// troubles, for example that there is no answer.
 WebAnswer IdentityService::Answer(const Engine::WebRequest& request, const std::string& path) {
-    return troubles.AnswerWithTroubles([&]() -> WebAnswer {
+    return simulatedTroubles.Answer([&]() -> WebAnswer {
         Call call;
         const auto begin = path.find("/v1"), question = path.find('?');
         if (begin == path.npos) return {.status = 404};

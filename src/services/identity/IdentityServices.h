@@ -15,7 +15,7 @@ class IdentityService {
 public:
     virtual ~IdentityService() = default;
 
-    Troubles troubles;
+    Troubles simulatedTroubles;
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
 
 protected:

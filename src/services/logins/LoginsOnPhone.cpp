@@ -54,9 +54,9 @@ void LoginsOnPhone::SignIn(Provider provider, bool mayAsk, Callback completed) {
 void LoginsOnPhone::FetchToken(Provider provider, const std::string& person, Callback completed) {
     const std::string name = Engine::ToName(provider);
     SendRequest("token/" + name + '/' + person, "", [=, self = shared_from_this()](int status, const std::string& token) {
-        if (LoginTroubles::Get().answer == LoginTroubles::Answer::Cancelled) {
-            return completed({.result = SignInResult::Cancelled});
-        }
+        // Tests and testers can simulate that the player cancels the login. Like a real player, that takes some time.
+        const bool isCancelled = LoginTroubles::Get().answer == LoginTroubles::Answer::Cancelled;
+        if (isCancelled) return completed({.result = SignInResult::Cancelled});
         if (status == 0) return completed({.result = SignInResult::NetworkError, .error = "network error"});
         if (status != 200) return completed({.result = SignInResult::Error, .error = "refused"});
         self->logins[name] = {person, token};

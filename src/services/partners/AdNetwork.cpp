@@ -57,19 +57,19 @@ private:
     void Open() {
         constexpr std::int64_t revenue = 2500;   // in millionths of a dollar
         if (AdTroubles::Get().failsToShow || !mayOpen()) {
-            return PartnerClock::CallOnOtherThread([this] { failedToShow("nothing to show"); });
+            return PartnerClock::CallOnOtherThreadAndWait([self = shared_from_this()] { self->failedToShow("nothing to show"); });
         }
         AdScreen& screen = PartnerScreen::Open<AdScreen>("AdScreen");
-        screen.opened = [self = shared_from_this()] { PartnerClock::CallOnOtherThread(self->opened); };
+        screen.opened = [self = shared_from_this()] { PartnerClock::CallOnOtherThreadAndWait(self->opened); };
         screen.earned = [self = shared_from_this()] {
             if (AdTroubles::Get().vanishes) return;   // simulates ads that end without a report
             PartnerClock::After(AdTroubles::Get().rewardDelay, [self] {
-                PartnerClock::CallOnOtherThread(self->rewarded);
-                PartnerClock::CallOnOtherThread([self] { self->paid({.value = revenue, .currencyCode = "USD"}); });
+                PartnerClock::CallOnOtherThreadAndWait(self->rewarded);
+                PartnerClock::CallOnOtherThreadAndWait([self] { self->paid({.value = revenue, .currencyCode = "USD"}); });
             });
         };
         screen.closed = [self = shared_from_this()] {
-            if (!AdTroubles::Get().vanishes) PartnerClock::CallOnOtherThread(self->closed);
+            if (!AdTroubles::Get().vanishes) PartnerClock::CallOnOtherThreadAndWait(self->closed);
         };
         screen.Play(product, isRewarded);
         seen();   // counts for the frequency cap
@@ -122,7 +122,7 @@ void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapte
     if (AdTroubles::Get().neverStarts) return;
     PartnerClock::After(0.1, [completed = std::move(completed)] {
         const std::map<std::string, Adapter> adapters = {{"within", {.isReady = true}}};
-        PartnerClock::CallOnOtherThread([&] { completed(adapters); });
+        PartnerClock::CallOnOtherThreadAndWait([&] { completed(adapters); });
     });
 }
 
@@ -140,13 +140,17 @@ void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& re
     if (troubles.neverLoads) return;
     PartnerClock::After(troubles.loadSeconds, [this, type, adUnitId, call, loaded = std::move(loaded)] {
         std::string error;
-        if (!Engine::Platform::IsNetworkReachable()) error = "no network";
-        if (AdTroubles::Get().emptyUnits.contains(adUnitId) || offer.products.empty()) error = "no fill";
         const bool isLimited = std::ranges::count(offer.frequencyCap.adUnitIds, adUnitId) > 0;
-        if (isLimited && !IsWithinFrequencyCap()) error = "frequency cap";
+        if (!Engine::Platform::IsNetworkReachable()) {
+            error = "no network";
+        } else if (AdTroubles::Get().emptyUnits.contains(adUnitId) || offer.products.empty()) {
+            error = "no fill";
+        } else if (isLimited && !IsWithinFrequencyCap()) {
+            error = "frequency cap";
+        }
         const auto ad = error.empty() ? MakeAd(type, isLimited) : nullptr;
         Note(call + ": " + (ad ? "loaded" : error));
-        PartnerClock::CallOnOtherThread([&] { loaded(ad, error); });   // returns when the call has ended
+        PartnerClock::CallOnOtherThreadAndWait([&] { loaded(ad, error); });
     });
 }
 

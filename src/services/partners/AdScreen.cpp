@@ -65,7 +65,9 @@ void AdScreen::ShowSlogan(int number) {
 // Shows how long the player has to wait for the reward, or for the close button if there is no reward.
 void AdScreen::ShowCountdown(double secondsPassed) {
     const int left = static_cast<int>(std::ceil((isRewarded ? secondsUntilReward : secondsUntilClose) - secondsPassed));
-    countdown->GetObject().GetParent()->SetActive(isRewarded || left > 0);
+    const bool isVisible = isRewarded || left > 0;   // the end is only worth a text if the player has earned a reward
+    countdown->GetObject().GetParent()->SetActive(isVisible);
+    if (!isVisible) return;
     countdown->SetText(left > 0 ? Corvex::Translate(isRewarded ? "ad_reward_in" : "ad_close_in", left)
                                 : Corvex::Translate("ad_reward_earned"));
 }

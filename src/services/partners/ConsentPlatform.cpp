@@ -33,7 +33,7 @@ constexpr std::string_view countries[] = {
 // Tells a partner whether it may use the player's data. The result is empty if the player must still be asked. Where the law
 // doesn't require consent, partners may use the data.
 std::optional<bool> ConsentPlatform::FindConsent(std::string_view service) {
-    const auto platform = std::dynamic_pointer_cast<ConsentPlatform>(instance);
+    const auto platform = std::dynamic_pointer_cast<ConsentPlatform>(instance);   // only null in tests without services
     if (!platform || !IsConsentRequired()) return true;
     if (!platform->session.isAnswered) return std::nullopt;
     return std::ranges::any_of(platform->session.consents,
@@ -53,20 +53,20 @@ ConsentPlatform::Session ConsentPlatform::MakeNewSession() {
 
 // Returns true if the law of the player's country requires their consent.
 bool ConsentPlatform::IsConsentRequired() {
-    std::string country = ConsentTroubles::Get().country;
-    const std::string culture = Engine::Platform::GetCulture();
-    if (country.empty()) country = culture.substr(culture.find('-') + 1);
+    const std::string culture = Engine::Platform::GetCulture();   // for example "de-AT"
+    const std::string& simulatedCountry = ConsentTroubles::Get().country;   // empty unless a test or tester has set it
+    const std::string country = simulatedCountry.empty() ? culture.substr(culture.find('-') + 1) : simulatedCountry;
     return std::ranges::find(countries, country) != std::end(countries);
 }
 
 void ConsentPlatform::Save() const { Keep(path, Engine::ToJson(session).dump(1)); }
 
-// Tells the game whether it must ask the player now.
+// Tells the game whether it must ask the player now. This is a stand-in for a real platform, so it can also simulate problems.
 void ConsentPlatform::Initialize(std::function<void(const ReadyStatus& status)> ready, Failed failed) {
-    const ConsentTroubles& troubles = ConsentTroubles::Get();
-    if (troubles.isSilent) return;
-    if (troubles.isUnreachable) return PartnerClock::After(troubles.delay, [failed] { failed("unreachable"); });
-    PartnerClock::After(troubles.delay, [this, ready] {
+    const ConsentTroubles& simulated = ConsentTroubles::Get();
+    if (simulated.isSilent) return;
+    if (simulated.isUnreachable) return PartnerClock::After(simulated.delay, [failed] { failed("unreachable"); });
+    PartnerClock::After(simulated.delay, [this, ready] {
         // Players in a region that the platform doesn't know are asked, too.
         const bool mustAsk = IsConsentRequired() || ConsentTroubles::Get().hasUnknownRegion;
         ready({mustAsk && !session.isAnswered, session.consents});

@@ -24,7 +24,7 @@ Engine::Routine PartnerClock::Wait(double seconds, std::function<void()> act) {
     act();
 }
 
-void PartnerClock::CallOnOtherThread(const std::function<void()>& call) {
+void PartnerClock::CallOnOtherThreadAndWait(const std::function<void()>& call) {
     if (call) std::thread(call).join();
 }
 

@@ -11,7 +11,7 @@ class PartnerClock : public Engine::Component {
 public:
     // Calls `act` later on the main thread, even if the game's time stands still.
     static void After(double seconds, std::function<void()> act);
-    static void CallOnOtherThread(const std::function<void()>& call);   // runs `call` on another thread, and waits for its end
+    static void CallOnOtherThreadAndWait(const std::function<void()>& call);
 
 private:
     Engine::Routine Wait(double seconds, std::function<void()> act);

@@ -22,7 +22,7 @@ bool SimulatedTracker::IsAllowed() const { return ConsentPlatform::FindConsent(p
 // Keeps a call of the game for tests and developers. As long as the player hasn't said whether this service may use their data,
 // calls wait. Then they are kept or forgotten together.
 void SimulatedTracker::Note(Call call) {
-    if (troubles.isBroken) throw std::runtime_error("simulated failure");
+    if (simulatedTroubles.isBroken) throw std::runtime_error("simulated failure");
     waiting.push_back(std::move(call));
     if (waiting.size() > maxCalls) waiting.pop_front();
     const std::optional<bool> consent = ConsentPlatform::FindConsent(purpose);
@@ -39,9 +39,9 @@ void SimulatedTracker::ForgetAll() {
 }
 
 void SimulatedTracker::Answer(std::function<void()> answer) const {
-    if (troubles.isBroken) throw std::runtime_error("simulated failure");
-    if (troubles.isSilent) return;
-    PartnerClock::After(troubles.delay, [answer = std::move(answer)] { PartnerClock::CallOnOtherThread(answer); });
+    if (simulatedTroubles.isBroken) throw std::runtime_error("simulated failure");
+    if (simulatedTroubles.isSilent) return;
+    PartnerClock::After(simulatedTroubles.delay, [answer = std::move(answer)] { PartnerClock::CallOnOtherThreadAndWait(answer); });
 }
 
 // --- Firebase
@@ -52,7 +52,7 @@ Firebase::Firebase() : SimulatedTracker("analytics") {
 }
 
 void Firebase::CheckDependencies(std::function<void(std::string problem)> checked) {
-    Answer([checked, problem = std::string(troubles.isRefused ? "UnavailableMissing" : "")] { checked(problem); });
+    Answer([checked, problem = std::string(simulatedTroubles.isRefused ? "UnavailableMissing" : "")] { checked(problem); });
 }
 
 void Firebase::LogEvent(const std::string& name, const Parameters& parameters) {
@@ -117,7 +117,8 @@ void Adjust::Start(const Config& config) {
     Attribute();
 }
 
-// Reports how the player has found the game. If the player doesn't allow that yet, TrackEvent() tries again.
+// Stands in for Adjust, which finds out which ad has brought the player to the game. Here, all players come without an ad
+// ("organic"). If the player doesn't allow this yet, TrackEvent() tries again.
 void Adjust::Attribute() {
     if (!attributionChanged || !IsAllowed()) return;
     const auto callback = std::exchange(attributionChanged, {});   // it is only called once

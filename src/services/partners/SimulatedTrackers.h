@@ -27,7 +27,7 @@ public:
         bool operator==(const Call&) const = default;
     };
 
-    TrackerTroubles troubles;
+    TrackerTroubles simulatedTroubles;
     std::deque<Call> calls;
 
 protected:
@@ -70,7 +70,7 @@ class FacebookEvents : public SimulatedTracker, public Corvex::IFacebookEvents {
 public:
     FacebookEvents() : SimulatedTracker("measuring") {}
 
-    bool IsInitialized() const override { return !troubles.isSilent && !troubles.isRefused; }
+    bool IsInitialized() const override { return !simulatedTroubles.isSilent && !simulatedTroubles.isRefused; }
     void LogAppEvent(const std::string& name, std::optional<float> valueToSum, const Parameters& parameters) override;
     void LogPurchase(float amount, const std::string& currency, const Parameters& parameters) override;
 };

@@ -25,8 +25,8 @@ void SupportScreen::Describe(Engine::Fields& fields) {
              ownTemplate, closeButton, writeButton, sendButton, input);
 }
 
-// Shows the conversation, or a list of frequent questions, from which the player can start a conversation. `prefilled` is already
-// in the input field.
+// Runs once, when the screen opens. Shows the conversation, or a list of frequent questions, from which the player can start a
+// conversation. `prefilled` is already in the input field.
 void SupportScreen::Show(SupportDesk& ofDesk, bool withConversation, const std::string& prefilled) {
     desk = &ofDesk;
     closeButton->clicked.Add(*this, [this] { Close(); });

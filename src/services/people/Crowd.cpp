@@ -60,12 +60,24 @@ const Crowd& Crowd::Get() {
     return crowd;
 }
 
-// Invents all clubs and the seats of all players. The order of the seats is: members of clubs, players without a club, and people
-// with a login. The result is always the same, because `world` always gives the same random numbers.
+// Invents all clubs and players. Players start and stop playing over the years, so each of them only has a seat for some time, and
+// then the next player takes it. The seats are always the same, because `world` always gives the same random numbers.
 Crowd::Crowd() {
+    seats.reserve(seatCount);
+    AddClubs();
+    firstFreeSeat = GetSeatCount();
+    AddPlayersWithoutClub();
+    constexpr double busyLevelsPerDay = 7;
+    for (const Fellow::Seat& seat : seats) {
+        if (seat.levelsPerDay > busyLevelsPerDay) busiestSeats.push_back(seat.number);
+    }
+    AddFacebookFriends();
+}
+
+// Invents the clubs of all countries, and the seats of their members.
+void Crowd::AddClubs() {
     constexpr int badgeCount = 16;
     constexpr double publicShare = 0.72, withoutMottoShare = 0.15;
-    seats.reserve(seatCount);
     for (const Nation& nation : Nation::GetAll()) {
         for (const std::string& name : nation.clubs) {
             const Dice dice = world["club"][std::ssize(clubs)];   // random numbers, but always the same for this club
@@ -89,27 +101,30 @@ Crowd::Crowd() {
             }
         }
     }
-    firstFreeSeat = GetSeatCount();
+}
+
+void Crowd::AddPlayersWithoutClub() {
     while (GetSeatCount() < seatCount) {
         constexpr double devotedShare = 0.08, regularShare = 0.4;
         const int number = GetSeatCount();
         seats.push_back(MakeSeat(number, Nation::Draw(world["home"][number]), /*clubSize=*/1, devotedShare, regularShare));
     }
-    constexpr double busyLevelsPerDay = 7;
-    for (const Fellow::Seat& seat : seats) {
-        if (seat.levelsPerDay > busyLevelsPerDay) busiestSeats.push_back(seat.number);
-    }
+}
+
+// Gives a seat of their own to all people at Facebook who play, because they can be friends of the player. They always stay there,
+// and at the same level.
+void Crowd::AddFacebookFriends() {
     for (const Person& person : People::GetAll()) {
         if (person.level == 0) continue;   // this person doesn't play
         seats.push_back({.number = GetSeatCount(),
-                         .days = 1,
-                         .levelsPerDay = 3,
+                         .days = 1,           // they start playing on January 1, 1970, so they have always been there
+                         .levelsPerDay = 3,   // only determines how much time they spend in the game
                          .home = &Nation::GetAll().front(),
-                         .person = &person});
+                         .facebookFriend = &person});
     }
 }
 
-Fellow Crowd::GetFellow(int seat, std::int64_t time) const {
+Fellow Crowd::GetBot(int seat, std::int64_t time) const {
     return Fellow(seats[seat], Fellow::FindPlayerIndex(seats[seat], time));
 }
 
@@ -117,12 +132,12 @@ Fellow Crowd::GetFellow(int seat, std::int64_t time) const {
 std::optional<Fellow> Crowd::Find(const std::string& id) const {
     int seat = 0, playerIndex = 0;
     if (!Fellow::ReadId(id, seat, playerIndex) || seat >= GetSeatCount()) return std::nullopt;
-    const Fellow fellow(seats[seat], playerIndex);
-    return fellow.GetId() == id ? std::optional(fellow) : std::nullopt;
+    const Fellow bot(seats[seat], playerIndex);
+    return bot.GetId() == id ? std::optional(bot) : std::nullopt;
 }
 
-std::optional<Fellow> Crowd::FindPerson(const std::string& personId) const {
-    const auto isTheirs = [&](const Fellow::Seat& seat) { return seat.person && seat.person->id == personId; };
+std::optional<Fellow> Crowd::FindFacebookFriend(const std::string& personId) const {
+    const auto isTheirs = [&](const Fellow::Seat& seat) { return seat.facebookFriend && seat.facebookFriend->id == personId; };
     const auto found = std::ranges::find_if(seats, isTheirs);
     return found != seats.end() ? std::optional(Fellow(*found, 0)) : std::nullopt;
 }
@@ -133,13 +148,14 @@ const Crowd::Club* Crowd::FindClub(const std::string& id) const {
 }
 
 // Each club has a range of seats, in the order of the clubs. Finds the club whose range contains the player's seat.
-const Crowd::Club* Crowd::GetClubOf(const Fellow& fellow) const {
-    if (fellow.GetSeat() >= firstFreeSeat) return nullptr;
-    const auto nextClub = std::ranges::upper_bound(clubs, fellow.GetSeat(), {}, &Club::firstSeat);
+const Crowd::Club* Crowd::GetClubOf(const Fellow& bot) const {
+    if (bot.GetSeat() >= firstFreeSeat) return nullptr;
+    const auto nextClub = std::ranges::upper_bound(clubs, bot.GetSeat(), {}, &Club::firstSeat);
     return &*(nextClub - 1);
 }
 
-// Returns the seats from which a club of a real player gets its members. The free seats belong to the groups in turn.
+// Returns the seats of the players who can join a club of a real player. Players without an invented club are divided into groups,
+// and each club that a real player founds has a group of its own, so that nobody is in two clubs.
 std::vector<int> Crowd::GetFreeSeats(int group) const {
     std::vector<int> free;
     if (group >= groupCount) return free;   // there are no players left for this group

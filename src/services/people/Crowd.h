@@ -14,7 +14,7 @@ namespace Services {
 // another, because players start and stop playing over the years. So there are always players at every level.
 //
 //     const Crowd& crowd = Crowd::Get();
-//     for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) crowd.GetFellow(seat, now).CountLevels(now);
+//     for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) crowd.GetBot(seat, now).CountLevels(now);
 class Crowd {
 public:
     // An invented club as it was when it was founded. A player in one of its seats becomes a member when they reach the
@@ -30,15 +30,15 @@ public:
     static const Crowd& Get();
 
     int GetSeatCount() const { return static_cast<int>(seats.size()); }
-    Fellow GetFellow(int seat, std::int64_t time) const;   // the player who has this seat at `time`
+    Fellow GetBot(int seat, std::int64_t time) const;   // the player who has this seat at `time`
     std::optional<Fellow> Find(const std::string& id) const;   // finds a player by their id, even if they have stopped playing
-    std::optional<Fellow> FindPerson(const std::string& personId) const;   // finds the player who has this login
+    std::optional<Fellow> FindFacebookFriend(const std::string& personId) const;   // see Fellow::GetFacebookFriend()
     const std::vector<int>& GetBusiestSeats() const { return busiestSeats; }   // seats whose players win the most levels
 
     const std::vector<Club>& GetClubs() const { return clubs; }
     const Club* FindClub(const std::string& id) const;
     // The club that the player joins as soon as they reach its level; null for players without a club.
-    const Club* GetClubOf(const Fellow& fellow) const;
+    const Club* GetClubOf(const Fellow& bot) const;
 
     // Seats of players who belong to no invented club. They are divided into groups. Each club that a real player founds
     // gets its members from one group.
@@ -47,6 +47,9 @@ public:
 
 private:
     Crowd();
+    void AddClubs();
+    void AddPlayersWithoutClub();
+    void AddFacebookFriends();
 
     std::vector<Fellow::Seat> seats;
     std::vector<Club> clubs;

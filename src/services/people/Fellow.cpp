@@ -52,7 +52,7 @@ std::int64_t FindStart(const Fellow::Seat& seat, int playerIndex) {
 
 // Several players have the same seat, one after another. Returns the number of its player at `time`, from 0.
 int Fellow::FindPlayerIndex(const Seat& seat, std::int64_t time) {
-    if (seat.person) return 0;   // this seat always has the same player
+    if (seat.facebookFriend) return 0;   // this seat always has the same player
     const int playerIndex = static_cast<int>(static_cast<double>(time) / day / seat.days);
     const bool hasTakenSeat = time >= FindStart(seat, playerIndex);   // players take their seat with a random delay
     return hasTakenSeat ? playerIndex : playerIndex - 1;
@@ -64,11 +64,11 @@ Fellow::Fellow(const Seat& itsSeat, int playerIndex)
       playerIndex(playerIndex),
       clubSize(itsSeat.clubSize),
       dice(everybody["person"][seat][playerIndex]),
-      person(itsSeat.person),
-      begin(FindStart(itsSeat, playerIndex)) {
-    replacedAt = person ? never : FindStart(itsSeat, playerIndex + 1);
+      facebookFriend(itsSeat.facebookFriend),
+      startedAt(FindStart(itsSeat, playerIndex)) {
+    replacedAt = facebookFriend ? never : FindStart(itsSeat, playerIndex + 1);   // friends never disappear from a player's list
     // The player stops some time before the next one takes the seat; until then, others see an inactive player.
-    end = replacedAt - std::min<std::int64_t>(20 * day, (replacedAt - begin) / 8);
+    stopsAt = replacedAt - std::min<std::int64_t>(20 * day, (replacedAt - startedAt) / 8);
     const bool isFromHome = !itsSeat.isMixed || dice["from home"].Happens(0.7);
     nation = isFromHome ? itsSeat.home : &Nation::Draw(dice["nation"]);
     zone = static_cast<std::int64_t>(nation->hours) * hour;   // how far local time is ahead of UTC
@@ -100,7 +100,7 @@ bool Fellow::ReadId(const std::string& id, int& seat, int& playerIndex) {
 }
 
 std::string Fellow::GetCallName() const {
-    if (person) return person->name;
+    if (facebookFriend) return facebookFriend->name;
     return ChooseName(HasNickname() ? Nation::GetNicknames() : nation->names, 0);
 }
 
@@ -120,7 +120,7 @@ std::string Fellow::GetName() const {
     constexpr int maxLength = 15;
     const std::string name = GetCallName();
     const Dice style = dice["style of name"];   // random numbers, but always the same for this player
-    const double choice = person ? 0 : style.Roll();   // names of players with a login stay as they are
+    const double choice = facebookFriend ? 0 : style.Roll();   // friends use the name that they have at Facebook
     std::string longName = name;
     if (HasNickname()) {
         if (choice > 0.75) longName += std::to_string(2 + style["number"].Below(97));
@@ -147,8 +147,9 @@ int Fellow::GetBorder() const {
 
 // --- Playing time
 
-// Returns the result of GetWeeksPlayed() at the start of a week. The random part makes some weeks busier than others.
-double Fellow::GetWeeksPlayedUntil(std::int64_t weekNumber) const {
+// Returns the result of GetWeeksPlayed() at the start of a week: its number, and up to 0.35 more. The random part makes some weeks
+// busier than others.
+double Fellow::GetWeeksPlayedBefore(std::int64_t weekNumber) const {
     return static_cast<double>(weekNumber) + 0.35 * dice["week"][weekNumber].Roll();
 }
 
@@ -180,28 +181,30 @@ Fellow::Day Fellow::GetDay(std::int64_t dayNumber) const {
     return planned;
 }
 
-Fellow::Shares Fellow::GetShares(std::int64_t monday) const {
+// `mondayNumber` is the first day of the week, in days since 1970.
+Fellow::Shares Fellow::GetShares(std::int64_t mondayNumber) const {
     Shares shares;
-    for (int i = 0; i < 7; ++i) shares[i] = GetDayShare(monday + i);
+    for (int i = 0; i < 7; ++i) shares[i] = GetDayShare(mondayNumber + i);
     return shares;
 }
 
-// Returns how much the player has played since 1970, in average weeks. The levels that they have won are proportional to it. The
-// result only grows while they are playing. Each day of the week has its share of the week, which is divided among its sessions.
+// Returns how much the player has played since 1970. A week adds 1 on average, and more if it is a busy one. The number of levels
+// that they have won is proportional to the result, which only grows while they are playing: each day has a share of its week, and
+// this share is divided equally among the sessions of the day.
 double Fellow::GetWeeksPlayed(std::int64_t time) const {
     const std::int64_t sinceFirstMonday = GetLocal(time) - firstMonday, weekNumber = DivideDown(sinceFirstMonday, week);
-    const std::int64_t monday = weekNumber * 7 + firstMonday / day;
-    const double weekBegin = GetWeeksPlayedUntil(weekNumber), weekSize = GetWeeksPlayedUntil(weekNumber + 1) - weekBegin;
+    const std::int64_t mondayNumber = weekNumber * 7 + firstMonday / day;   // in days since 1970
+    const double weekBegin = GetWeeksPlayedBefore(weekNumber), weekSize = GetWeeksPlayedBefore(weekNumber + 1) - weekBegin;
     const double daysSinceMonday = static_cast<double>(sinceFirstMonday - weekNumber * week) / day;
     const int today = static_cast<int>(daysSinceMonday);
 
-    const Shares shares = GetShares(monday);
+    const Shares shares = GetShares(mondayNumber);
     const double wholeWeek = std::accumulate(shares.begin(), shares.end(), 0.0);
     // If all days are days off, the player plays on Sunday.
     if (wholeWeek == 0) return weekBegin + (today == sunday ? weekSize * (daysSinceMonday - sunday) : 0);
     double played = std::accumulate(shares.begin(), shares.begin() + today, 0.0);
     if (shares[today] > 0) {
-        const Day plan = GetDay(monday + today);
+        const Day plan = GetDay(mondayNumber + today);
         for (int i = 0; i < plan.count; ++i) {
             const auto& [from, to] = plan.sessions[i];
             const double playedPart = std::clamp((daysSinceMonday - today - from) / (to - from), 0.0, 1.0);   // of this session
@@ -213,22 +216,23 @@ double Fellow::GetWeeksPlayed(std::int64_t time) const {
 
 // Reverses GetWeeksPlayed(): finds the week, then the day, then the session in which the player reaches `weeksPlayed`.
 std::int64_t Fellow::FindWhenPlayed(double weeksPlayed) const {
+    // GetWeeksPlayedBefore() returns the week's number or a bit more, so `weeksPlayed` can still belong to the week before.
     std::int64_t weekNumber = static_cast<std::int64_t>(std::floor(weeksPlayed));
-    if (weeksPlayed < GetWeeksPlayedUntil(weekNumber)) --weekNumber;
-    const double weekBegin = GetWeeksPlayedUntil(weekNumber);
-    const double playedShare = (weeksPlayed - weekBegin) / (GetWeeksPlayedUntil(weekNumber + 1) - weekBegin);
-    const std::int64_t monday = weekNumber * 7 + firstMonday / day;
+    if (weeksPlayed < GetWeeksPlayedBefore(weekNumber)) --weekNumber;
+    const double weekBegin = GetWeeksPlayedBefore(weekNumber);
+    const double playedShare = (weeksPlayed - weekBegin) / (GetWeeksPlayedBefore(weekNumber + 1) - weekBegin);
+    const std::int64_t mondayNumber = weekNumber * 7 + firstMonday / day;   // in days since 1970
     const auto toTime = [&](double daysSinceMonday) {
-        return monday * day - zone + static_cast<std::int64_t>(std::ceil(daysSinceMonday * day));
+        return mondayNumber * day - zone + static_cast<std::int64_t>(std::ceil(daysSinceMonday * day));
     };
 
-    const Shares shares = GetShares(monday);
+    const Shares shares = GetShares(mondayNumber);
     const double wholeWeek = std::accumulate(shares.begin(), shares.end(), 0.0);
     if (wholeWeek == 0) return toTime(sunday + playedShare);   // all days are days off, so the player plays on Sunday
     double playedToday = playedShare * wholeWeek;   // less the shares of the days before `today`, which the loop subtracts
     int today = 0;
     while (today < sunday && playedToday > shares[today]) playedToday -= shares[today++];
-    const Day plan = GetDay(monday + today);
+    const Day plan = GetDay(mondayNumber + today);   // always has at least one session
     const double sessionsPlayed = shares[today] > 0 ? std::min(playedToday / shares[today], 1.0) * plan.count : 0;
     const int lastSession = std::min(static_cast<int>(sessionsPlayed), plan.count - 1);
     const auto& [from, to] = plan.sessions[lastSession];
@@ -237,29 +241,29 @@ std::int64_t Fellow::FindWhenPlayed(double weeksPlayed) const {
 
 // Returns how many levels the player has won by `time`. This only depends on how much they have played.
 int Fellow::CountLevels(std::int64_t time) const {
-    if (person) return std::max(0, person->level - 1);   // players with a login always stay at the same level
-    if (time <= begin) return 0;
-    if (weeksPlayedAtBegin < 0) weeksPlayedAtBegin = GetWeeksPlayed(begin);
-    return static_cast<int>(levelsPerWeek * (GetWeeksPlayed(std::min(time, end)) - weeksPlayedAtBegin));
+    if (facebookFriend) return std::max(0, facebookFriend->level - 1);   // friends always stay at the same level
+    if (time <= startedAt) return 0;
+    if (weeksPlayedAtStart < 0) weeksPlayedAtStart = GetWeeksPlayed(startedAt);
+    return static_cast<int>(levelsPerWeek * (GetWeeksPlayed(std::min(time, stopsAt)) - weeksPlayedAtStart));
 }
 
 // Returns when CountLevels() reaches `count`, or `never` if the player stops playing before that.
 std::int64_t Fellow::FindLevel(int count) const {
-    if (count <= 0) return begin;
-    if (person) return count < person->level ? begin : never;
-    if (weeksPlayedAtBegin < 0) weeksPlayedAtBegin = GetWeeksPlayed(begin);
-    std::int64_t time = std::clamp(FindWhenPlayed(weeksPlayedAtBegin + count / levelsPerWeek), begin, end);
+    if (count <= 0) return startedAt;
+    if (facebookFriend) return count <= CountLevels(startedAt) ? startedAt : never;   // friends always stay at the same level
+    if (weeksPlayedAtStart < 0) weeksPlayedAtStart = GetWeeksPlayed(startedAt);
+    std::int64_t time = std::clamp(FindWhenPlayed(weeksPlayedAtStart + count / levelsPerWeek), startedAt, stopsAt);
     if (CountLevels(time) >= count) return time;
-    if (CountLevels(end) < count) return never;
+    if (CountLevels(stopsAt) < count) return never;
     // FindWhenPlayed() rounds, so the result may be a bit too early.
-    while (CountLevels(time) < count) time = std::min(time + minute, end);
+    while (CountLevels(time) < count) time = std::min(time + minute, stopsAt);
     return time;
 }
 
 // Returns the end of the player's latest session before `time`, or `time` if they are playing. Searches the last 14 days.
 std::int64_t Fellow::GetLastSeen(std::int64_t time) const {
     constexpr int maxDays = 14;
-    const std::int64_t until = std::min(time, end), today = DivideDown(GetLocal(until), day);
+    const std::int64_t until = std::min(time, stopsAt), today = DivideDown(GetLocal(until), day);
     for (std::int64_t dayNumber = today; dayNumber > today - maxDays; --dayNumber) {
         if (GetDayShare(dayNumber) == 0) continue;   // a day off
         const auto toTime = [&](double partOfDay) {
@@ -268,10 +272,10 @@ std::int64_t Fellow::GetLastSeen(std::int64_t time) const {
         const Day plan = GetDay(dayNumber);
         for (int i = plan.count - 1; i >= 0; --i) {
             const bool hasBegun = toTime(plan.sessions[i].from) < until;
-            if (hasBegun) return std::max(begin, std::min(until, toTime(plan.sessions[i].to)));
+            if (hasBegun) return std::max(startedAt, std::min(until, toTime(plan.sessions[i].to)));
         }
     }
-    return std::max(begin, until - maxDays * day);
+    return std::max(startedAt, until - maxDays * day);
 }
 
 // Returns true between the hours at which people get up and go to bed, in the player's time zone. Early risers do both earlier.

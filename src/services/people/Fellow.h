@@ -18,7 +18,7 @@ struct Person;
 // Unix milliseconds.
 //
 // Players play a few times a day, when they are awake in their time zone. Their levels, stars, scores and the time at which
-// they were last seen follow from that. Invented players with a login always stay at the level from people.json.
+// they were last seen follow from that. Only possible Facebook friends always stay at the level from people.json.
 class Fellow {
 public:
     static constexpr std::int64_t never = std::numeric_limits<std::int64_t>::max();
@@ -32,7 +32,7 @@ public:
         const Nation* home = nullptr;
         bool isMixed = true;              // if set, some players come from other countries than `home`
         int clubSize = 1;                 // how many seats the club has. Their players have different names.
-        const Person* person = nullptr;   // if set, this person always has the seat
+        const Person* facebookFriend = nullptr;   // if set, this person always has the seat; see GetFacebookFriend()
     };
 
     Fellow(const Seat& seat, int playerIndex);
@@ -43,7 +43,8 @@ public:
     static bool ReadId(const std::string& id, int& seat, int& playerIndex);   // false if `id` can't be the id of an invented player
     std::string GetName() const;
     std::string GetCallName() const;                     // the name that friends use
-    const Person* GetPerson() const { return person; }   // null for players without a login
+    // People at Facebook, whom the player can have as friends, also play the game. Null for all other invented players.
+    const Person* GetFacebookFriend() const { return facebookFriend; }
     int GetPicture() const;                              // one of the pictures that players can get without progress in the game
     int GetBorder() const;
     const Nation& GetNation() const { return *nation; }
@@ -52,9 +53,10 @@ public:
     double GetSkill() const { return skill; }      // from 0 to 1
 
     // --- Activity
-    std::int64_t GetBegin() const { return begin; }
+    std::int64_t GetStartedAt() const { return startedAt; }
     std::int64_t GetReplacedAt() const { return replacedAt; }   // the time at which the next player takes the seat
-    bool IsPlaying(std::int64_t time) const { return begin <= time && time < end; }
+    // True from the player's first day in the game to their last one, also while they do something else, or sleep.
+    bool IsActive(std::int64_t time) const { return startedAt <= time && time < stopsAt; }
     bool IsAwake(std::int64_t time) const;
     std::int64_t GetLastSeen(std::int64_t time) const;
     std::int64_t FindMorning(std::int64_t time) const;   // the next time at which the player gets up
@@ -91,21 +93,21 @@ private:
     double GetWeeksPlayed(std::int64_t time) const;
     std::int64_t FindWhenPlayed(double weeksPlayed) const;   // the time at which GetWeeksPlayed() reaches `weeksPlayed`
     // `weekNumber` is counted from firstMonday, and `dayNumber` from January 1, 1970.
-    double GetWeeksPlayedUntil(std::int64_t weekNumber) const;   // the result of GetWeeksPlayed() at the start of the week
-    Shares GetShares(std::int64_t monday) const;                 // `monday` is the day number of the first day
-    double GetDayShare(std::int64_t dayNumber) const;            // 0 on days off
+    double GetWeeksPlayedBefore(std::int64_t weekNumber) const;   // the result of GetWeeksPlayed() at the start of the week
+    Shares GetShares(std::int64_t mondayNumber) const;
+    double GetDayShare(std::int64_t dayNumber) const;   // 0 on days off
     Day GetDay(std::int64_t dayNumber) const;
     std::int64_t GetLocal(std::int64_t time) const { return time + zone; }
 
     int seat, playerIndex, clubSize;
     Dice dice;
-    const Person* person;
+    const Person* facebookFriend;
     const Nation* nation;
-    std::int64_t begin, end, replacedAt;
+    std::int64_t startedAt, stopsAt, replacedAt;
     std::int64_t zone;   // milliseconds that local time is ahead of UTC
     double levelsPerWeek, laziness, skill;
     double rhythmShift;   // in days. Early risers have a negative value.
-    mutable double weeksPlayedAtBegin = -1;   // calculated when it is first needed
+    mutable double weeksPlayedAtStart = -1;   // calculated when it is first needed
 };
 
 }  // namespace Services

@@ -98,7 +98,7 @@ Engine::SpriteRef Draw(double time) {
 Engine::SpriteRef FrontCamera::GetPicture() {
     constexpr double secondsPerPicture = 1 / 15.0;
     const double now = Engine::Clock::GetUnscaledTime();
-    if (!picture || std::abs(now - takenAt) >= secondsPerPicture) {
+    if (!picture || now - takenAt >= secondsPerPicture) {
         picture = Draw(now);
         takenAt = now;
     }

@@ -30,7 +30,7 @@ void DieIf(Death death) {
     if (StoreTroubles::Get().death == death) kill(getpid(), SIGKILL);
 }
 
-// Exchange rates for one dollar. All other currencies have the rate 1.
+// Exchange rates for one dollar. All other currencies have the rate 1, because the store is only simulated.
 constexpr std::pair<std::string_view, int> rates[] = {{"JPY", 150}, {"INR", 85}, {"IDR", 16000}};
 
 // Returns a price in the given currency. The text is formatted for the device's language.
@@ -38,7 +38,8 @@ Corvex::ProductMetadata GetMetadata(const std::string& dollars, const std::strin
     const double price = std::strtod(dollars.c_str(), nullptr);
     if (currency == "USD") return {price, '$' + dollars, currency};
     const auto rate = std::ranges::find(rates, currency, &std::pair<std::string_view, int>::first);
-    const double converted = rate == std::end(rates) ? price : price * rate->second;
+    const bool isLikeDollar = rate == std::end(rates);   // good enough for a simulation: one euro costs about one dollar
+    const double converted = isLikeDollar ? price : price * rate->second;
 
     UErrorCode status = U_ZERO_ERROR;
     const auto locale = icu::Locale::createFromName(Engine::Platform::GetCulture().c_str());
@@ -200,7 +201,8 @@ void SimulatedStore::ReportPurchase(const Entry& entry, bool isRestoration) {
                           {"storeId", product ? product->storeId : ""},
                           {"transactionId", entry.transactionId},
                           {"time", entry.time},
-                          {"Payload", R"({"json": "{}", "signature": "within"})"}};   // for analytics, as from Google Play
+                          // Has the form of a receipt from Google Play, because analytics events contain it. Nobody checks it.
+                          {"Payload", R"({"json": "{}", "signature": "within"})"}};
     const std::string text = receipt.dump();
     const bool isForged = StoreTroubles::Get().isReceiptForged;
     purchased({.productId = entry.productId,

@@ -12,27 +12,27 @@ namespace Services {
 using Corvex::TournamentTypes;
 
 // Invented players begin in the lowest league. Every two weeks, they rise by one, until they reach their personal limit.
-int Board::GetLeague(const Fellow& fellow, std::int64_t time) {
+int Board::GetLeague(const Fellow& bot, std::int64_t time) {
     constexpr int leagues = 5;
-    const auto promotions = std::max<std::int64_t>(0, time - fellow.GetBegin()) / (2 * week);
-    const int highestLeague = fellow.GetDice()["league"].Below(leagues);
+    const auto promotions = std::max<std::int64_t>(0, time - bot.GetStartedAt()) / (2 * week);
+    const int highestLeague = bot.GetDice()["league"].Below(leagues);
     return static_cast<int>(std::min<std::int64_t>(promotions, highestLeague));
 }
 
 // Estimates the score that an invented player has at `time`, from the levels that they have won since the tournament started.
 // Skilled players get more points per level.
-int Board::GetScore(const Fellow& fellow, const TournamentDate& date, std::int64_t time) {
-    const int levels = fellow.CountLevels(date.start, std::clamp(time, date.start, date.end));
+int Board::GetScore(const Fellow& bot, const TournamentDate& date, std::int64_t time) {
+    const int levels = bot.CountLevels(date.start, std::clamp(time, date.start, date.end));
     switch (date.type) {
         case TournamentTypes::UserBlueStar:
-            return fellow.CountStars(levels);
+            return bot.CountStars(levels);
         case TournamentTypes::UserFirstWins: {
-            const double pointsPerLevel = 4.5 + 4 * fellow.GetSkill();
+            const double pointsPerLevel = 4.5 + 4 * bot.GetSkill();
             return static_cast<int>(std::lround(levels * pointsPerLevel));
         }
         case TournamentTypes::UserEOC: {
-            const double pointsPerStar = 1.2 + 0.6 * fellow.GetSkill();
-            return static_cast<int>(std::lround(fellow.CountStars(levels) * pointsPerStar));
+            const double pointsPerStar = 1.2 + 0.6 * bot.GetSkill();
+            return static_cast<int>(std::lround(bot.CountStars(levels) * pointsPerStar));
         }
     }
     return 0;
@@ -44,15 +44,15 @@ Board::Board(const BackendState& state, const std::string& accountId, const Acco
              std::int64_t time) {
     const Crowd& crowd = Crowd::Get();
     const TournamentDate date = TournamentDate::Get(entry.type, entry.number);
-    const auto add = [&](const Fellow& fellow) {
-        if (const int score = GetScore(fellow, date, time)) places.push_back({.fellow = fellow, .score = score});
+    const auto add = [&](const Fellow& bot) {
+        if (const int score = GetScore(bot, date, time)) places.push_back({.bot = bot, .score = score});
     };
     if (entry.type == TournamentTypes::UserEOC) {
         const int cityLevels = CountCityLevels();
         for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) {
-            const Fellow fellow = crowd.GetFellow(seat, date.start);
-            const bool takesPart = fellow.IsPlaying(date.start) && fellow.CountLevels(date.start) >= cityLevels;
-            if (takesPart) add(fellow);
+            const Fellow bot = crowd.GetBot(seat, date.start);
+            const bool takesPart = bot.IsActive(date.start) && bot.CountLevels(date.start) >= cityLevels;
+            if (takesPart) add(bot);
         }
         for (const auto& [id, account] : state.accounts) {
             for (const auto& other : account.tournaments) {
@@ -61,12 +61,12 @@ Board::Board(const BackendState& state, const std::string& accountId, const Acco
             }
         }
     } else {
-        for (const int seat : entry.seats) add(crowd.GetFellow(seat, date.start));
+        for (const int seat : entry.seats) add(crowd.GetBot(seat, date.start));
         if (entry.score > 0) places.push_back({.id = accountId, .score = entry.score});
     }
     // Real players come before invented ones with the same score.
     std::ranges::stable_sort(places, [](const Place& a, const Place& b) {
-        return a.score != b.score ? a.score > b.score : !a.fellow && b.fellow;
+        return a.score != b.score ? a.score > b.score : !a.bot && b.bot;
     });
 }
 
@@ -84,9 +84,9 @@ int Board::GetScore(const BackendState& state, const std::string& accountId, con
     return entry != account->second.tournaments.end() ? entry->score : 0;
 }
 
-int Board::GetFinalScore(const Fellow& fellow, const TournamentDate& week) {
-    const bool tookPart = fellow.IsPlaying(week.start) && fellow.CountLevels(week.start) >= CountCityLevels();
-    return tookPart ? GetScore(fellow, week, week.end) : 0;
+int Board::GetFinalScore(const Fellow& bot, const TournamentDate& week) {
+    const bool tookPart = bot.IsActive(week.start) && bot.CountLevels(week.start) >= CountCityLevels();
+    return tookPart ? GetScore(bot, week, week.end) : 0;
 }
 
 // Returns the scores of all participants in a finished EOC tournament, the best first. The scores of invented players are cached,
@@ -96,7 +96,7 @@ std::vector<int> Board::GetFinalScores(const BackendState& state, const Tourname
     const auto [cached, isNew] = cache.try_emplace(week.number);
     if (isNew) {
         for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {
-            const int score = GetFinalScore(Crowd::Get().GetFellow(seat, week.start), week);
+            const int score = GetFinalScore(Crowd::Get().GetBot(seat, week.start), week);
             if (score > 0) cached->second.push_back(score);
         }
     }
@@ -125,10 +125,10 @@ std::vector<int> Board::DrawDivision(const TournamentDate& date, int league, dou
     std::vector<Candidate> candidates;
     const Crowd& crowd = Crowd::Get();
     for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) {
-        const Fellow fellow = crowd.GetFellow(seat, date.start);
-        if (fellow.GetPerson() || !fellow.IsPlaying(date.end) || GetLeague(fellow, date.start) != league) continue;
-        const int score = GetScore(fellow, date, date.end);
-        const double paceBefore = fellow.CountLevels(date.start - week, date.start) / 7.0;
+        const Fellow bot = crowd.GetBot(seat, date.start);
+        if (!bot.IsActive(date.end) || GetLeague(bot, date.start) != league) continue;
+        const int score = GetScore(bot, date, date.end);
+        const double paceBefore = bot.CountLevels(date.start - week, date.start) / 7.0;
         const bool isAlike = 0.5 * pace < paceBefore && paceBefore < 2 * pace;
         if (score > 0) candidates.push_back({seat, score, isAlike});
     }

@@ -15,8 +15,8 @@ namespace Services {
 class Board {
 public:
     struct Place {
-        std::string id;                 // only set for real players
-        std::optional<Fellow> fellow;   // only set for invented players
+        std::string id;              // only set for real players
+        std::optional<Fellow> bot;   // only set for invented players
         int score = 0;
     };
 
@@ -31,13 +31,13 @@ public:
     // number of levels that the player won per day in the week before the tournament.
     static std::vector<int> DrawDivision(const TournamentDate& date, int league, double levelsPerDay,
                                          double pointsPerLevel);
-    static int GetLeague(const Fellow& fellow, std::int64_t time);
-    static int GetScore(const Fellow& fellow, const TournamentDate& date, std::int64_t time);
+    static int GetLeague(const Fellow& bot, std::int64_t time);
+    static int GetScore(const Fellow& bot, const TournamentDate& date, std::int64_t time);
     static int GetScore(const BackendState& state, const std::string& accountId, const TournamentDate& date);
 
     // Final scores of an EOC tournament. Players have none if they hadn't finished the last city when the tournament
     // started.
-    static int GetFinalScore(const Fellow& fellow, const TournamentDate& week);
+    static int GetFinalScore(const Fellow& bot, const TournamentDate& week);
     static std::vector<int> GetFinalScores(const BackendState& state, const TournamentDate& week);   // the best first
 
 private:

@@ -16,23 +16,27 @@ Memberships::Memberships(const BackendState& state) : state(state) {
         for (const ClubMember* member : club.GetRoster().GetMembers(club.GetRoster().GetNow()))
             clubsByMember[member->id] = id;
     }
-    for (const Winner& winner : Winner::GetLast(state, /*weeks=*/1)) {
-        if (!winner.place.fellow) continue;   // the wins of real players are saved in their accounts
-        lastWinner = winner.place.fellow->GetId();
-        lastBoard = winner.GetBoardId();
-    }
+    const Winner winner = Winner::GetLast(state, /*weeks=*/1).front();   // there is one for each week
+    const bool isRealPlayer = !winner.place.bot;
+    if (isRealPlayer) return;   // their wins are saved in their accounts
+    lastWinner = winner.place.bot->GetId();
+    lastBoard = winner.GetBoardId();
 }
 
-// Returns the profile of a player's club. The result is empty for players without a club.
+// Returns the profile of a player's club. The result is empty for players without a club. `clubsByMember` has all members of clubs
+// that real players have founded, joined or changed. The members of all other clubs are invented players, who join the club of
+// their seat when they reach its level.
 std::optional<Corvex::Clubs::BasicClubProfile> Memberships::FindClub(const Board::Place& place) {
+    const bool isRealPlayer = !place.bot;
+    const auto member = clubsByMember.find(isRealPlayer ? place.id : place.bot->GetId());
     std::string clubId;
-    if (const auto member = clubsByMember.find(place.fellow ? place.fellow->GetId() : place.id); member != clubsByMember.end()) {
+    if (member != clubsByMember.end()) {
         clubId = member->second;
-    } else if (const Crowd::Club* club = place.fellow ? Crowd::Get().GetClubOf(*place.fellow) : nullptr) {
-        const bool hasReachedLevel = place.fellow->CountLevels(GetServerTime()) >=
-                                     place.fellow->GetJoinLevel(club->data.clubMinLevelIndex);
-        const bool isChangedClub = state.clubs.contains(club->id);   // its members are all in clubsByMember
-        if (hasReachedLevel && !isChangedClub) clubId = club->id;
+    } else if (const Crowd::Club* club = isRealPlayer ? nullptr : Crowd::Get().GetClubOf(*place.bot)) {
+        const bool hasReachedLevel =
+            place.bot->CountLevels(GetServerTime()) >= place.bot->GetJoinLevel(club->data.clubMinLevelIndex);
+        const bool isInClubsByMember = state.clubs.contains(club->id);   // then this player isn't a member
+        if (hasReachedLevel && !isInClubsByMember) clubId = club->id;
     }
     if (clubId.empty()) return std::nullopt;
     const auto [profile, isNew] = profiles.try_emplace(clubId);
@@ -44,14 +48,13 @@ std::optional<Corvex::Clubs::BasicClubProfile> Memberships::FindClub(const Board
 Corvex::RankingUserProfile Memberships::MakeEntry(const Board::Place& place, int rank, const std::string& reader) {
     Corvex::RankingUserProfile entry;
     static_cast<Corvex::FacebookUserProfile&>(entry) =
-        place.fellow ? MakeProfile(*place.fellow, GetServerTime())
-                     : MakeProfile(state.accounts.at(place.id), place.id);
+        place.bot ? MakeProfile(*place.bot, GetServerTime()) : MakeProfile(state.accounts.at(place.id), place.id);
     // The last EOC tournament's winner. Wins of real players are already in their profiles.
     if (entry.userId == lastWinner) entry.wonLeaderboardIds.push_back(lastBoard);
     entry.clubProfile = FindClub(place);
     entry.rank = rank;
     entry.score = place.score;
-    entry.isOwn = !place.fellow && place.id == reader;
+    entry.isOwn = !place.bot && place.id == reader;
     return entry;
 }
 

@@ -69,7 +69,7 @@ void Enter(BackendCall& call, const TournamentDate& date, const SyncedPlayer& pl
 }
 
 // Returns the league in which the player goes on after a tournament. Uses the same limits as the game does when it marks ranks for
-// promotion and relegation. The game's ranks start at 1, but `rank` starts at 0.
+// promotion and relegation: if `promotionRanks` is 10, only the ranks 1 to 9 are promoted. `rank` starts at 0.
 int GetNextLeague(const TournamentData::LeagueDefinition& definition, int league, int rank) {
     constexpr int highest = static_cast<int>(Corvex::LeagueType::Diamond);
     const int number = rank + 1;
@@ -127,7 +127,7 @@ void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const T
         earlierLetter->request = std::move(request);
     } else {
         account.letters.push_back(
-            {.id = id, .redeemCode = Engine::Random::MakeGuid(), .from = end, .request = std::move(request)});
+            {.id = id, .redeemCode = Engine::Random::MakeGuid(), .deliveredAt = end, .request = std::move(request)});
     }
 }
 

@@ -12,6 +12,7 @@ using Corvex::TournamentTypes;
 
 namespace {
 
+// The best invented player in an EOC tournament. `seat` identifies the player, and is -1 if no invented player took part.
 struct Best {
     int seat = -1, score = 0;
 };
@@ -23,8 +24,9 @@ const Best& FindBest(const TournamentDate& week) {
     Best& best = entry->second;
     if (!isNew) return best;
     const Crowd& crowd = Crowd::Get();
-    for (const int seat : crowd.GetBusiestSeats()) {   // faster than searching all seats
-        const int score = Board::GetFinalScore(crowd.GetFellow(seat, week.start), week);
+    // Each invented player has a seat. Only search those whose players win the most levels, because scores depend on that.
+    for (const int seat : crowd.GetBusiestSeats()) {
+        const int score = Board::GetFinalScore(crowd.GetBot(seat, week.start), week);
         if (score > best.score) best = {seat, score};
     }
     return best;
@@ -50,10 +52,11 @@ std::vector<Winner> Winner::GetLast(const BackendState& state, int weeks) {
     const int running = TournamentDate::FindNext(TournamentTypes::UserEOC, GetServerTime()).number;
     for (int number = running - 1; number >= running - weeks; --number) {
         const TournamentDate week = TournamentDate::Get(TournamentTypes::UserEOC, number);
-        const Best& best = FindBest(week);
         Winner& winner = winners.emplace_back(Winner{.week = week});
-        if (best.seat >= 0)
-            winner.place = {.fellow = Crowd::Get().GetFellow(best.seat, week.start), .score = best.score};
+        const Best& inventedPlayer = FindBest(week);
+        const bool tookPart = inventedPlayer.seat >= 0;   // -1 if no invented player has finished all cities
+        if (tookPart)
+            winner.place = {.bot = Crowd::Get().GetBot(inventedPlayer.seat, week.start), .score = inventedPlayer.score};
         for (const auto& [id, account] : state.accounts) {
             const int score = Board::GetScore(state, id, week);
             if (score > 0 && score >= winner.place.score) winner.place = {.id = id, .score = score};
@@ -64,12 +67,12 @@ std::vector<Winner> Winner::GetLast(const BackendState& state, int weeks) {
 
 // Returns the id of a winner's club, or an empty text if they have none.
 std::string Winner::FindClub(const BackendState& state, const Board::Place& place) {
-    const bool isRealPlayer = !place.fellow;
+    const bool isRealPlayer = !place.bot;
     if (isRealPlayer) {
         const auto account = state.accounts.find(place.id);
         return account != state.accounts.end() ? account->second.clubId : "";
     }
-    const Crowd::Club* club = Crowd::Get().GetClubOf(*place.fellow);
+    const Crowd::Club* club = Crowd::Get().GetClubOf(*place.bot);
     return club ? club->id : "";
 }
 

@@ -335,14 +335,14 @@ TEST_F(AccountPopupTest, InvalidNamesAreRejected) {
     EXPECT_EQ(getName(), "Dora");
 
     auto& logins = Services::IdentityServices::Get().logins;   // names can't be checked without a login
-    logins.troubles.status = 500;
+    logins.simulatedTroubles.status = 500;
     Vantor::AuthSdk::AuthService::GetService().Logout();
     type("Emil");
     Wait(5);
     EXPECT_FALSE(manager.GetPopup<PopupErrorCode>());
     Wait(11);
     EXPECT_TRUE(manager.GetPopup<PopupErrorCode>()) << "an error must be shown after the timeout";
-    logins.troubles = {};
+    logins.simulatedTroubles = {};
     Wait(60);
     EXPECT_EQ(getName(), "Dora");
     EXPECT_EQ(field->GetText(), "Dora");

@@ -66,14 +66,14 @@ TEST_F(MakerServicesTests, GuestIsLoggedInOnceTheServiceWorksAgain) {
         {"empty answer", {.status = 200}},
         {"garbled answer", {.isGarbled = true}},
     };
-    services.logins.troubles = cases[0].troubles;
+    services.logins.simulatedTroubles = cases[0].troubles;
     DataFramework::GetInstance();
     Wait(1);
     for (auto& each : cases) {
-        services.logins.troubles = each.troubles;
+        services.logins.simulatedTroubles = each.troubles;
         Wait(60);
         EXPECT_FALSE(IsLoggedIn()) << each.name;
-        services.logins.troubles = {};
+        services.logins.simulatedTroubles = {};
         Wait(310);   // the longest delay before a retry
         EXPECT_TRUE(IsLoggedIn()) << each.name;
         AuthService::GetService().Logout();
@@ -91,11 +91,11 @@ TEST_F(MakerServicesTests, GuestIsLoggedInAsSoonAsTheNetworkReturns) {
 
 TEST_F(MakerServicesTests, RequestsWaitForALoginAndSurviveExpiredTokens) {
     services.logins.tokenSeconds = 30;
-    services.logins.troubles.status = 500;
+    services.logins.simulatedTroubles.status = 500;
     DataFramework::GetInstance();
     Wait(1);
     const auto early = ProfanityFilterService::GetService().CheckUserName("Stupid Bob");
-    services.logins.troubles = {};
+    services.logins.simulatedTroubles = {};
     Wait(30);
     ASSERT_TRUE(early.IsDone() && !early.GetException());
     EXPECT_EQ(early.GetValue().result, ValidationResultType::Invalid);
@@ -111,9 +111,9 @@ TEST_F(MakerServicesTests, RefusedTokenRefreshDoesNotEndTheLogin) {
     services.logins.tokenSeconds = 400;
     DataFramework::GetInstance();
     Wait(210);
-    services.logins.troubles.status = 401;
+    services.logins.simulatedTroubles.status = 401;
     Wait(20);
-    services.logins.troubles = {};
+    services.logins.simulatedTroubles = {};
     Wait(250);
     const auto name = ProfanityFilterService::GetService().CheckUserName("Bob");
     Wait(5);
@@ -143,10 +143,10 @@ TEST_F(MakerServicesTests, EachRequestOfALongSessionIsAnsweredOnce) {
     const std::function<void()> troubles[] = {
         [] {},
         [] { Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable); },
-        [this] { services.logins.troubles.status = 401; },
-        [this] { services.logins.troubles.isGarbled = true; },
-        [this] { services.moderation.troubles.status = 503; },
-        [this] { services.moderation.troubles.isSilent = true; },
+        [this] { services.logins.simulatedTroubles.status = 401; },
+        [this] { services.logins.simulatedTroubles.isGarbled = true; },
+        [this] { services.moderation.simulatedTroubles.status = 503; },
+        [this] { services.moderation.simulatedTroubles.isSilent = true; },
     };
     for (const auto& trouble : troubles) {
         trouble();
@@ -158,7 +158,7 @@ TEST_F(MakerServicesTests, EachRequestOfALongSessionIsAnsweredOnce) {
                 .Catch([&](const std::exception_ptr&) { ++answered; });
             Wait(3);
         }
-        services.logins.troubles = services.moderation.troubles = {};
+        services.logins.simulatedTroubles = services.moderation.simulatedTroubles = {};
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         Wait(60);
     }
@@ -169,7 +169,7 @@ TEST_F(MakerServicesTests, EachRequestOfALongSessionIsAnsweredOnce) {
 
 TEST_F(MakerServicesTests, OfflineOptOutSurvivesAKillAndIsSentLater) {
     EXPECT_TRUE(RunUntilKilled([&] {
-        services.compliance.troubles.isSilent = true;
+        services.compliance.simulatedTroubles.isSilent = true;
         DataFramework::GetInstance();
         Wait(2);
         ComplianceHelper::SetComplianceStatus(true);
@@ -233,7 +233,7 @@ TEST_F(MakerServicesTests, GameStartDoesNotWaitForServices) {
     for (const Troubles& troubles : cases) {
         for (auto* service : std::initializer_list<Services::IdentityService*>{&services.logins, &services.compliance,
                                                                                &services.ccpa, &services.moderation}) {
-            service->troubles = troubles;
+            service->simulatedTroubles = troubles;
         }
         EXPECT_NEAR(MeasureStart(), usual, 0.1) << troubles.isSilent << ' ' << troubles.delay;
     }
@@ -296,7 +296,7 @@ TEST_F(ReportedChoicesTests, LoginAndLinkResultsAreReported) {
 
 TEST_F(ReportedChoicesTests, PrivacyChoicesAndAgesAreReportedAtOnce) {
     Take();
-    services.compliance.troubles.isSilent = true;
+    services.compliance.simulatedTroubles.isSilent = true;
     ComplianceHelper::SetComplianceStatus(true);
     EXPECT_EQ(Take(), R"(Compliance [{"option":"DataSharing","choice":"OptOut"}]; )");
 

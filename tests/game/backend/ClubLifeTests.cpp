@@ -26,8 +26,8 @@ protected:
     bool Happens(double share) { return std::bernoulli_distribution(share)(random); }
     bool IsPlayer(const std::string& id) const { return std::ranges::find(players, id) != players.end(); }
     static bool HasStopped(const std::string& person) {
-        const auto fellow = Services::Crowd::Get().Find(person);
-        return fellow && fellow->GetReplacedAt() <= Engine::Clock::GetUnixMilliseconds();
+        const auto bot = Services::Crowd::Get().Find(person);
+        return bot && bot->GetReplacedAt() <= Engine::Clock::GetUnixMilliseconds();
     }
 
     // Returns the player's club after comparing it with the test's record.

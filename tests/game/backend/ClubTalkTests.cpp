@@ -146,7 +146,7 @@ TEST_F(ClubTalkTest, MembersOfAClubHaveDifferentNames) {
     const auto check = [](const ClubRoster& roster, const std::string& club) {
         std::set<std::string> names;
         for (const ClubMember* member : roster.GetMembers(roster.GetNow()))
-            EXPECT_TRUE(names.insert(member->fellow->GetCallName()).second) << member->fellow->GetCallName() << " in " << club;
+            EXPECT_TRUE(names.insert(member->bot->GetCallName()).second) << member->bot->GetCallName() << " in " << club;
     };
     const ClubDeeds none;
     for (const std::int64_t now : {20'604 * day, 21'000 * day, 22'000 * day}) {

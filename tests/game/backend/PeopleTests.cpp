@@ -13,9 +13,9 @@ constexpr std::int64_t someDay = 20'000 * day + 15 * hour;   // a day in 2024
 TEST(PeopleTest, SimulatedPlayersAreReproducibleAndHaveUniqueIds) {
     const Crowd& crowd = Crowd::Get();
     const auto tell = [&](int seat, std::int64_t time) {
-        const Fellow fellow = crowd.GetFellow(seat, time);
-        return fmt::format("{} {} {} {}", fellow.GetId(), fellow.GetName(), fellow.CountLevels(time),
-                           fellow.GetLastSeen(time));
+        const Fellow bot = crowd.GetBot(seat, time);
+        return fmt::format("{} {} {} {}", bot.GetId(), bot.GetName(), bot.CountLevels(time),
+                           bot.GetLastSeen(time));
     };
     std::vector<std::string> told;
     for (int seat = 0; seat < crowd.GetSeatCount(); seat += 50) told.push_back(tell(seat, someDay));
@@ -24,7 +24,7 @@ TEST(PeopleTest, SimulatedPlayersAreReproducibleAndHaveUniqueIds) {
 
     std::set<std::string> ids;
     for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) {
-        const std::string id = crowd.GetFellow(seat, someDay).GetId();
+        const std::string id = crowd.GetBot(seat, someDay).GetId();
         ids.insert(id);
         ASSERT_TRUE(crowd.Find(id));
         EXPECT_EQ(crowd.Find(id)->GetSeat(), seat);
@@ -42,9 +42,9 @@ TEST(PeopleTest, SimulatedPlayersAreAtEveryLevelForTenYears) {
         std::vector<int> counts(cities + 1);
         int beginners = 0;
         for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) {
-            const Fellow fellow = crowd.GetFellow(seat, time);
-            if (!fellow.IsPlaying(time)) continue;
-            const int levels = fellow.CountLevels(time);
+            const Fellow bot = crowd.GetBot(seat, time);
+            if (!bot.IsActive(time)) continue;
+            const int levels = bot.CountLevels(time);
             ++counts[std::min(levels / levelsPerCity, cities)];
             beginners += levels < 10;
         }
@@ -57,21 +57,21 @@ TEST(PeopleTest, SimulatedPlayersPlayDuringTheDayInTheirTimeZone) {
     const Crowd& crowd = Crowd::Get();
     int days = 0, daysOff = 0, usual = 0;
     for (int seat = 0; seat < crowd.GetSeatCount(); seat += 25) {
-        const Fellow fellow = crowd.GetFellow(seat, someDay);
-        const std::int64_t zone = fellow.GetNation().hours * hour, midnight = someDay / day * day - zone;
-        if (fellow.GetPerson() || !fellow.IsPlaying(midnight - 7 * day) || !fellow.IsPlaying(midnight + day)) continue;
+        const Fellow bot = crowd.GetBot(seat, someDay);
+        const std::int64_t zone = bot.GetNation().hours * hour, midnight = someDay / day * day - zone;
+        if (bot.GetFacebookFriend() || !bot.IsActive(midnight - 7 * day) || !bot.IsActive(midnight + day)) continue;
         for (int i = 0; i < 7; ++i) {
             const std::int64_t begin = midnight - i * day;
-            EXPECT_EQ(fellow.CountLevels(begin, begin + 5 * hour), 0) << fellow.GetName() << " plays at night";
-            const int levels = fellow.CountLevels(begin, begin + day);
+            EXPECT_EQ(bot.CountLevels(begin, begin + 5 * hour), 0) << bot.GetName() << " plays at night";
+            const int levels = bot.CountLevels(begin, begin + day);
             ++days;
             daysOff += levels == 0;
             usual += levels <= 30;
         }
-        const std::int64_t seen = fellow.GetLastSeen(someDay);
+        const std::int64_t seen = bot.GetLastSeen(someDay);
         EXPECT_LE(seen, someDay);
-        EXPECT_EQ(fellow.CountLevels(seen, someDay), 0);
-        EXPECT_TRUE(fellow.IsAwake(seen) || fellow.IsAwake(seen - hour));
+        EXPECT_EQ(bot.CountLevels(seen, someDay), 0);
+        EXPECT_TRUE(bot.IsAwake(seen) || bot.IsAwake(seen - hour));
     }
     EXPECT_GT(daysOff, days / 20);
     EXPECT_LT(daysOff, days / 2);
@@ -80,12 +80,12 @@ TEST(PeopleTest, SimulatedPlayersPlayDuringTheDayInTheirTimeZone) {
 
 TEST(PeopleTest, SimulatedPlayersReachEachLevelAtTheReportedTime) {
     for (int seat = 0; seat < 5000; seat += 97) {
-        const Fellow fellow = Crowd::Get().GetFellow(seat, someDay);
+        const Fellow bot = Crowd::Get().GetBot(seat, someDay);
         for (const int level : {1, 24, 60, 240}) {
-            const std::int64_t time = fellow.FindLevel(level);
+            const std::int64_t time = bot.FindLevel(level);
             if (time == Fellow::never) continue;
-            EXPECT_GE(fellow.CountLevels(time), level);
-            EXPECT_LT(fellow.CountLevels(time - 2 * minute), level);
+            EXPECT_GE(bot.CountLevels(time), level);
+            EXPECT_LT(bot.CountLevels(time - 2 * minute), level);
         }
     }
 }

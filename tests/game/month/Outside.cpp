@@ -153,7 +153,7 @@ void Outside::SetConnection(Connection connection) {
     LoginTroubles::Get() = {.delay = delay, .areRevoked = LoginTroubles::Get().areRevoked};   // logins stay revoked
     StoreTroubles::Get() = {.answerAfter = isSlow ? delay : StoreTroubles().answerAfter};
     auto& maker = Services::IdentityServices::Get();
-    maker.logins.troubles.delay = maker.moderation.troubles.delay = delay;
+    maker.logins.simulatedTroubles.delay = maker.moderation.simulatedTroubles.delay = delay;
 }
 
 }  // namespace Corvex

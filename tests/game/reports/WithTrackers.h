@@ -7,7 +7,7 @@ namespace Corvex::AnalyticsDataDispatching {
 // Installs fakes of the analytics services before the game starts.
 struct WithTrackers {
     explicit WithTrackers(Services::TrackerTroubles troubles = {}) {
-        for (Services::SimulatedTracker* each : GetAll()) each->troubles = troubles;
+        for (Services::SimulatedTracker* each : GetAll()) each->simulatedTroubles = troubles;
         IFirebase::instance = firebase;
         IFacebookEvents::instance = facebook;
         IAdjust::instance = adjust;

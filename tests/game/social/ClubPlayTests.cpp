@@ -163,7 +163,7 @@ TEST_F(ClubPlay, MessagesReturnToTheInputFieldIfSendingFails) {
         Engine::Input::Type(text);
         Play::For(0.5);
     };
-    auto& moderation = Services::IdentityServices::Get().moderation.troubles;
+    auto& moderation = Services::IdentityServices::Get().moderation.simulatedTroubles;
     for (const bool arrives : {false, true}) {   // the server may have received the first message, although its response was lost
         SCOPED_TRACE(arrives);
         const std::string first = arrives ? "Good night!" : "Good morning!", second = arrives ? "Sleep well!" : "Who is here?";
@@ -218,7 +218,7 @@ TEST_F(ClubPlay, MessageAppearsOnceEvenIfTheClubIsRefreshedFirst) {
 
 TEST_F(ClubPlay, MessagesAppearInTheOrderOfTyping) {
     JoinOpenClub();
-    auto& troubles = Services::IdentityServices::Get().moderation.troubles;
+    auto& troubles = Services::IdentityServices::Get().moderation.simulatedTroubles;
     troubles.delay = 2;
     Play::Tap("Chat/Talk");
     Engine::Input::Type("Good morning!\n");
@@ -272,7 +272,7 @@ TEST_F(ClubPlay, PinnedFieldOnlyShowsAcceptedMessages) {
 
 TEST_F(ClubPlay, UncheckedPinnedMessageIsKeptForTheNextAttempt) {
     FoundClub();
-    auto& troubles = Services::IdentityServices::Get().moderation.troubles;
+    auto& troubles = Services::IdentityServices::Get().moderation.simulatedTroubles;
     troubles.status = 500;
     Type("Pinned/Field", "Ahoy!\n");
     Play::Until([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupErrorCode"; });
@@ -716,24 +716,24 @@ TEST_F(ClubPlay, ExistingClubIsNotPaidForAgain) {
     BackendTroubles::Get() = {};
     Popup::PopupManager::GetInstance().ClearAllStack();
     Play::For(1);
-    Services::IdentityServices::Get().moderation.troubles.delay = 3;
+    Services::IdentityServices::Get().moderation.simulatedTroubles.delay = 3;
     Play::Tap("Form/Accept");
     GetClubs().RefreshNow();   // the game learns that the club exists while the name is still being checked
     Play::For(8);
-    Services::IdentityServices::Get().moderation.troubles = {};
+    Services::IdentityServices::Get().moderation.simulatedTroubles = {};
     EXPECT_TRUE(GetClubs().IsInClub());
     EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.createClubCosts);
 }
 
 TEST_F(ClubPlay, ErrorIsShownIfTheClubNameCannotBeChecked) {
     TypeNewClub();
-    Services::IdentityServices::Get().logins.troubles.status = 500;
+    Services::IdentityServices::Get().logins.simulatedTroubles.status = 500;
     Vantor::AuthSdk::AuthService::GetService().Logout();
     Play::Tap("Form/Accept");
     Play::For(1);
     EXPECT_TRUE(Popup::PopupManager::GetInstance().GetShowSpinner());
     Play::For(16);
-    Services::IdentityServices::Get().logins.troubles = {};
+    Services::IdentityServices::Get().logins.simulatedTroubles = {};
     EXPECT_FALSE(Popup::PopupManager::GetInstance().GetShowSpinner());
     EXPECT_EQ(Popup::PopupManager::GetInstance().GetCurrentPopupName(), "PopupErrorCode");
 }

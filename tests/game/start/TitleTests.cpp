@@ -171,7 +171,7 @@ struct SilentServices {   // the publisher's services don't answer
         auto& all = Services::IdentityServices::Get();
         for (auto* service :
              std::initializer_list<Services::IdentityService*>{&all.logins, &all.compliance, &all.ccpa, &all.moderation}) {
-            service->troubles.isSilent = isSilent;
+            service->simulatedTroubles.isSilent = isSilent;
         }
     }
 };
