@@ -91,8 +91,8 @@ std::string ReadCleanText(const Json& json, int maxLength) {
     if (json.is_null()) return "";
     if (!json.is_string()) Refuse(ErrorCodes::messageNotAString, "The text isn't a string");
     const std::string& written = json.get_ref<const std::string&>();
-    // Keep one character more than allowed, to notice texts that are too long.
-    const std::string text = Compose(Engine::Trim(LimitText(written, maxLength + 1, Lines::Several)));
+    const int noLimit = static_cast<int>(written.size());   // texts that are too long must be refused, not cut
+    const std::string text = Compose(Engine::Trim(LimitText(written, noLimit, Lines::Several)));
     if (Engine::CountUtf16Units(text) > maxLength) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
     if (!IdentityServices::Get().moderation.IsClean(text))
         Refuse(ErrorCodes::messageFoulmouthed, "The text contains bad words");

@@ -100,6 +100,7 @@ TEST_F(ClubFunctionsTest, ForbiddenClubActionsAreRefused) {
     const std::string id = club["clubId"];
     Call("member", &Lambdas::ClubsApiJoinClub, {{"clubId", id}});
     const std::string longText(600, 'x'), wideBlanks = "\u3000\u3000\u3000";   // blanks of a Japanese keyboard
+    const std::string longName = ' ' + std::string(31, 'x');   // one letter too long, even without the blank
     const Json asked = Call("leader", &Lambdas::ClubsApiRequestDonation)["donationRequest"]["requestId"];
     Json clubData = {{"clubData", {{"clubName", "Ab"}}}};
 
@@ -119,6 +120,7 @@ TEST_F(ClubFunctionsTest, ForbiddenClubActionsAreRefused) {
         {"stranger", &Lambdas::ClubsApiCreateClub, {{"clubData", {{"clubName", 5}}}}, clubNameIsNotString},
         {"stranger", &Lambdas::ClubsApiCreateClub, {{"clubData", {{"clubName", "Idiots"}}}}, messageFoulmouthed},
         {"stranger", &Lambdas::ClubsApiCreateClub, {{"clubData", {{"clubName", longText}}}}, maxLengthExceeded},
+        {"stranger", &Lambdas::ClubsApiCreateClub, {{"clubData", {{"clubName", longName}}}}, maxLengthExceeded},
         {"stranger", &Lambdas::ClubsApiUpdateClub, clubData, permissionDenied},
         {"stranger", &Lambdas::ClubsApiPushChatMessage, {{"message", "Hello"}}, permissionDenied},
         {"stranger", &Lambdas::ClubsApiRequestDonation, Json::object(), permissionDenied},
