@@ -118,6 +118,8 @@ TEST(RangeTests, RangesIntersectAndCompareInAnyOrder) {
     const auto intersect = [](const char* a, const char* b) { return Range(a).Intersect(Range(b)).ToText(); };
     EXPECT_EQ(intersect(">=1.0.0 <2.0.0", ">=1.5.0 <3.0.0"), ">=1.5.0 <2.0.0");
     EXPECT_EQ(intersect(">=2.0.0", "<1.0.0"), "<0.0.0");
+    EXPECT_EQ(intersect(">=1.0.0 <=2.0.0", ">1.0.0 <2.0.0"), ">1.0.0 <2.0.0");
+    EXPECT_EQ(intersect(">1.0.0 <2.0.0", ">=1.0.0 <=2.0.0"), ">1.0.0 <2.0.0");
     EXPECT_EQ(intersect("1.2.3 || 5.0.0", "^1 || <=5"), "=1.2.3 || =1.2.3 || =5.0.0");
     EXPECT_EQ(Range("1.x || 2.x"), Range("<3 >=2 || ^1"));
     EXPECT_NE(Range("1.x"), Range("1.x || 2.x"));

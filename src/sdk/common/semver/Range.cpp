@@ -261,12 +261,16 @@ bool ComparatorSet::IsSatisfied(const Version& version) const {
 // are no such versions.
 std::optional<ComparatorSet> ComparatorSet::Intersect(const ComparatorSet& other) const {
     const Comparator *lower = nullptr, *upper = nullptr, *equal = nullptr;
+    // With the same version, ">" is stricter than ">=", and "<" is stricter than "<=".
+    const auto isStricter = [](const Comparator& bound, const Comparator& otherBound) {
+        return bound.version == otherBound.version && (bound.type == GreaterThan || bound.type == LessThan);
+    };
     for (auto* set : {this, &other}) {
         for (auto& each : set->comparators) {
             if (each.IsLower()) {   // the greatest lower bound counts
-                if (!lower || each.version > lower->version) lower = &each;
+                if (!lower || each.version > lower->version || isStricter(each, *lower)) lower = &each;
             } else if (each.IsUpper()) {   // the smallest upper bound counts
-                if (!upper || each.version < upper->version) upper = &each;
+                if (!upper || each.version < upper->version || isStricter(each, *upper)) upper = &each;
             } else if (!equal) {
                 equal = &each;
             } else if (each.version != equal->version) {
