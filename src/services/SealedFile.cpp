@@ -36,7 +36,7 @@ std::filesystem::path GetServicesFolder() {
     return chosen;
 }
 
-bool Keep(const std::filesystem::path& path, std::string_view bytes) {
+bool SaveState(const std::filesystem::path& path, std::string_view bytes) {
     return Engine::Guard([&] { Files::Commit(path, bytes); }, "while saving the state of a service");
 }
 

@@ -14,7 +14,7 @@ std::filesystem::path GetServicesFolder();
 
 // Saves a file that a service needs after a restart. Logs an error and returns false if that fails, for example because the
 // disk is full.
-bool Keep(const std::filesystem::path& path, std::string_view bytes);
+bool SaveState(const std::filesystem::path& path, std::string_view bytes);
 
 using Decoder = Engine::Json (*)(const std::string& text);
 Engine::Json ParsePlain(const std::string& text);

@@ -36,7 +36,7 @@ void BackendStore::Save() {
     Engine::Json json = Engine::ToJson(state);
     if (json == savedState) return;
     savedState = nullptr;   // if writing fails, the next request reads the old state from the file again
-    lastText = file.Write(json);
+    lastText = file.Write(json);   // lets Open() notice if another simulated phone changes the file
     savedState = std::move(json);
 }
 

@@ -86,7 +86,8 @@ std::vector<ClubChat::Plan> ClubChat::MakePlans(std::int64_t dayNumber) const {
     PlanTalk(dayNumber, ideas);
     const double members = static_cast<double>(roster.GetMembers(dayNumber * day).size());
     const double mood = nature.dice["mood"][dayNumber].Between(0.75, 1.1);
-    const double maxLines = std::clamp(std::min(nature.linesPerDay * mood, members * 2.2), 4.0, 27.0);
+    constexpr double linesPerMember = 2.2, minLines = 4, mostLines = 27;
+    const double maxLines = std::clamp(std::min(nature.linesPerDay * mood, members * linesPerMember), minLines, mostLines);
     std::vector<Plan> plans;   // the ideas that fit into today's number of lines
     double lineCount = 0;
     for (Plan& idea : ideas) {

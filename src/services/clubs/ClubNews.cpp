@@ -138,11 +138,11 @@ void ClubChat::PlanNews(std::int64_t dayNumber, std::vector<Plan>& plans) const 
                          .who = newcomer->bot->GetCallName(),
                          .newcomer = &*newcomer});
     }
-    // The first invented member who has asked for hearts on this day.
     const auto findInventedMember = [&](const std::string& id) -> const ClubMember* {
         const auto found = std::ranges::find(roster.GetAllMembers(), id, &ClubMember::id);
         return found != roster.GetAllMembers().end() && found->bot ? &*found : nullptr;
     };
+    // The first request for hearts that an invented member has made on this day.
     const auto request = std::ranges::find_if(
         requests, [&](const auto& each) { return each.at / day == dayNumber && findInventedMember(each.by); });
     if (request == requests.end()) return;

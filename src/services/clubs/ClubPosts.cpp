@@ -114,8 +114,8 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
     std::vector<std::pair<int, std::string>> participants;   // scores and ids of members
     for (const ClubMember* member : roster.GetMembers(now)) {
         if (member->from > tournament.start) continue;
-        const int score = member->bot ? Board::GetFinalScore(*member->bot, tournament)
-                                         : Board::GetScore(state, member->id, tournament);
+        const int score =
+            member->bot ? Board::GetFinalScore(*member->bot, tournament) : Board::GetScore(state, member->id, tournament);
         if (score > 0) participants.emplace_back(score, member->id);
     }
     if (participants.empty()) return {};

@@ -164,7 +164,7 @@ void ClubRoster::AnswerApplicants() {
 std::int64_t ClubRoster::FindJoinTime(const ClubMember& applicant) const {
     const std::int64_t answerOfInventedLeaders = applicant.from + 6 * hour;
     std::vector<std::int64_t> possibleTimes = {answerOfInventedLeaders};
-    for (const auto& terms : deeds.terms) possibleTimes.push_back(terms.from);     // the club may have become public
+    for (const auto& terms : deeds.terms) possibleTimes.push_back(terms.from);    // the club may have become public
     for (const auto& stay : deeds.players) possibleTimes.push_back(stay.until);   // a real leader may have left
     std::ranges::sort(possibleTimes);
     const auto canJoin = [&](std::int64_t time) {

@@ -82,7 +82,7 @@ LoginService::LoginService() : state(ReadState<State>(GetServicesFolder() / stat
 }
 
 void LoginService::Save() const {
-    Keep(GetServicesFolder() / stateFile, Engine::ToJson(state).dump());
+    SaveState(GetServicesFolder() / stateFile, Engine::ToJson(state).dump());
 }
 
 // Makes a signed token (a JSON Web Token), which tells other services who the player is. It also lists the player's accounts by

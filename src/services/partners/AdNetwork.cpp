@@ -177,7 +177,7 @@ bool AdNetwork::IsWithinFrequencyCap() {
 void AdNetwork::CountFullScreenAd() {
     latestAds.push_back(Engine::Clock::GetUnixMilliseconds());
     if (std::ssize(latestAds) > offer.frequencyCap.perHour) latestAds.erase(latestAds.begin());   // older ones don't matter
-    Keep(path, Engine::ToJson(latestAds).dump());
+    SaveState(path, Engine::ToJson(latestAds).dump());
 }
 
 void AdNetwork::Note(std::string call) {

@@ -59,7 +59,7 @@ bool ConsentPlatform::IsConsentRequired() {
     return std::ranges::find(countries, country) != std::end(countries);
 }
 
-void ConsentPlatform::Save() const { Keep(path, Engine::ToJson(session).dump(1)); }
+void ConsentPlatform::Save() const { SaveState(path, Engine::ToJson(session).dump(1)); }
 
 // Tells the game whether it must ask the player now. This is a stand-in for a real platform, so it can also simulate problems.
 void ConsentPlatform::Initialize(std::function<void(const ReadyStatus& status)> ready, Failed failed) {

@@ -91,7 +91,7 @@ void Reminders::Save() const {
              {"message", reminder.message},
              {"time", std::chrono::duration_cast<std::chrono::milliseconds>(reminder.fireDate.time_since_epoch()).count()}});
     }
-    Keep(path, list.dump(1));
+    SaveState(path, list.dump(1));
 }
 
 }  // namespace Services

@@ -27,7 +27,7 @@ SupportDesk::SupportDesk()
 // Conversations in which players ask to delete their data are deleted when they end.
 void SupportDesk::Save() const {
     const bool isForgotten = conversation.isOver && conversation.IsDeletion();
-    Keep(path, Engine::ToJson(isForgotten ? Conversation() : conversation).dump(1));
+    SaveState(path, Engine::ToJson(isForgotten ? Conversation() : conversation).dump(1));
 }
 
 void SupportDesk::ShowFaqs(const Json& options) { Open(options, false); }

@@ -36,7 +36,7 @@ void PermissionService::RequestPermissionAsync(const std::vector<std::string>& p
 
 void PermissionService::Grant(const std::string& permission) {
     granted.insert(permission);
-    Keep(path, Engine::ToJson(granted).dump());
+    SaveState(path, Engine::ToJson(granted).dump());
 }
 
 }  // namespace Services

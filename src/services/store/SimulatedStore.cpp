@@ -59,7 +59,7 @@ SimulatedStore::SimulatedStore() : path(GetServicesFolder() / "store.json") {
     entries = ReadState<std::vector<Entry>>(path);   // if this throws, the game runs without a store
 }
 
-bool SimulatedStore::SaveEntries() { return Keep(path, Engine::ToJson(entries).dump(1)); }
+bool SimulatedStore::SaveEntries() { return SaveState(path, Engine::ToJson(entries).dump(1)); }
 
 SimulatedStore::Entry* SimulatedStore::FindEntry(const std::string& transactionId) {
     const auto entry = std::ranges::find(entries, transactionId, &Entry::transactionId);
@@ -201,7 +201,7 @@ void SimulatedStore::ReportPurchase(const Entry& entry, bool isRestoration) {
                           {"storeId", product ? product->storeId : ""},
                           {"transactionId", entry.transactionId},
                           {"time", entry.time},
-                          // Has the form of a receipt from Google Play, because analytics events contain it. Nobody checks it.
+                          // Has the form of a receipt from Google Play, because analytics events contain it. Nothing checks it.
                           {"Payload", R"({"json": "{}", "signature": "within"})"}};
     const std::string text = receipt.dump();
     const bool isForged = StoreTroubles::Get().isReceiptForged;
