@@ -15,8 +15,8 @@ IFuture<HttpResponse<>> SendSigned(IHttpService& service, HttpRequest<> request,
 }  // namespace
 
 // Sends a request with the player's access token. If the server rejects the token, gets a new token and sends the request once
-// more. If that fails, too, the player is logged out. If nobody is logged in, the request fails, or waits for a login if
-// `waitsForLogin` is true.
+// more. If that fails for any reason, the player is logged out, and the game logs them in again. If nobody is logged in, the
+// request fails, or waits for a login if `waitsForLogin` is true.
 IFuture<HttpResponse<>> AuthHttpService::Request(const HttpRequest<>& request) {
     const auto auth = authService.lock();
     if (!auth) throw HttpServiceUnauthorizedException();

@@ -445,7 +445,7 @@ IFuture<std::string> AuthService::Refresh() {
     if (refreshRequest) return refreshRequest;
     if (!refreshToken) {
         log.Warn("Refresh token expired. Please re-authenticate using the OnRefreshExpired event.");
-        throw HttpServiceUnauthorizedException();
+        throw HttpServiceUnauthorizedException();   // all callers run in Then(), so their futures fail
     }
     log.Debug("Refresh attempt");
     const auto request = MakeRequest({"auth", "refresh"}, {{"refreshToken", refreshToken->jwt.GetToken()}}, /*timeout=*/{});
@@ -483,7 +483,7 @@ IFuture<std::vector<AuthService::AccountMapping>> AuthService::LookupAccounts(Ac
                                                                               const std::vector<std::string>& ids) {
     const Uri address = parts.endpoint.AddPathPart("auth").AddPathPart(GetPath(type)).AddPathPart("accountMapping");
     return Lookup<AccountMappings, AccountMapping>(*queryHttpService, *parts.executor, address, ids, "id",
-                                                   parts.prefs.queryPartititionSize,
+                                                   parts.prefs.queryPartitionSize,
                                                    [](const AccountMappings& reply) { return reply.accountMappings; });
 }
 
@@ -491,7 +491,7 @@ IFuture<std::vector<AuthService::AccountMapping>> AuthService::LookupAccounts(Ac
 IFuture<std::vector<PlayerInfo>> AuthService::LookupPlayers(const std::vector<std::string>& playerIds) {
     const Uri address = parts.endpoint.AddPathPart("auth").AddPathPart("player").AddPathPart("mapping");
     return Lookup<PlayerMappings, PlayerInfo>(*queryHttpService, *parts.executor, address, playerIds, "playerId",
-                                              parts.prefs.queryPartititionSize, [](const PlayerMappings& reply) {
+                                              parts.prefs.queryPartitionSize, [](const PlayerMappings& reply) {
         std::vector<PlayerInfo> players;
         std::ranges::transform(reply.playerMappings, std::back_inserter(players), ToPlayerInfo);
         return players;

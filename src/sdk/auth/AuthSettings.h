@@ -13,10 +13,19 @@ struct AuthPrefs {
     int maxAttempts = 5;
     std::chrono::milliseconds timeout = std::chrono::seconds(1);
     bool httpServiceQueue = false;   // if nobody is logged in, requests wait for a login instead of failing
-    // The number of ids per request. The service accepts no more. The name must stay misspelled, because it is also the key
-    // in the settings file.
-    int queryPartititionSize = 25;
+    int queryPartitionSize = 25;     // the number of ids per request. The service accepts no more.
     int queryParallelRequests = 2;
+
+    template <class Fields>
+    void Describe(Fields&& fields) {   // the names in the settings file
+        fields("retryDelay", retryDelay);
+        fields("tokenRefreshOffset", tokenRefreshOffset);
+        fields("maxAttempts", maxAttempts);
+        fields("timeout", timeout);
+        fields("httpServiceQueue", httpServiceQueue);
+        fields("queryPartititionSize", queryPartitionSize);   // misspelt in existing files
+        fields("queryParallelRequests", queryParallelRequests);
+    }
 };
 
 class AuthSettings : public CommonSdk::ServiceSettings {

@@ -30,7 +30,8 @@ std::string FindLocale(const std::string& otherwise) {
 
 }  // namespace
 
-// Fills in what is known about the game and the phone. Everything else has default values, which the game can change.
+// Fills in what is known about the game and the phone. Everything else has default values, which the game can change. Also resets
+// the log level of all SDKs to its default, so the game must set another level after this.
 CommonSettings::CommonSettings()
     : applicationVersion(Engine::Platform::GetAppVersion()),
       applicationDataPath(ToCanonicalPath(Engine::Files::GetDataFolder() / folder)),
