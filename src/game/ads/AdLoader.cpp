@@ -45,12 +45,11 @@ std::string AdLoader::GetUnitId() const {
     return GetAdsConfiguration().GetAdId(AdNetworkType::AdMob, type, unitIndex);
 }
 
-// Requests an ad from the next ad unit, in the background. If no ad may be loaded now, checks again after a few seconds.
+void AdLoader::ScheduleLoad() { nextLoadAt = Clock::GetRealtime() + secondsBetweenChecks; }
+
+// Requests an ad from the next ad unit, in the background. If no ad may be loaded now, tries again after a few seconds.
 void AdLoader::Load() {
-    if (!CanLoad()) {
-        nextLoadAt = Clock::GetRealtime() + secondsBetweenChecks;
-        return;
-    }
+    if (!CanLoad()) return ScheduleLoad();
     nextLoadAt.reset();
     const bool isNewRound = unitIndex == 0;   // a round, or "waterfall", tries all ad units until one has an ad
     origin = {.unitId = GetUnitId(),
@@ -78,7 +77,8 @@ void AdLoader::Load() {
 void AdLoader::KeepAd(const std::shared_ptr<IAd>& loaded) {
     ad = loaded;
     Log("Loaded");
-    if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());   // for banners, Load() has done this already
+    // Analytics expects both events now. Only for banners, it expects the first one earlier, so Load() has already sent it.
+    if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
     Fire(&AnalyticsHub::FireAdLoaded, MakeRecord());
     unitIndex = failedRounds = 0;
     ad->paid = OnMainThread([this](const AdValue& value) {
@@ -113,8 +113,8 @@ void AdLoader::OnFailed(const std::string& error) {
     ++failedRounds;
 }
 
-// Only loads the ad to find out if there is one, which tells something about the player: see AdProvider::ProbeSmartAd(). The ad is
-// never shown. Does nothing, and never calls `answer`, if no ad can be loaded now.
+// Only loads the ad to find out if there is one, which tells something about the player: see AdProvider::UpdateSmartAds(). The ad
+// is never shown. Does nothing, and never calls `answer`, if no ad can be loaded now.
 void AdLoader::Probe(const std::string& unitId, std::function<void(bool hasAd)> answer) {
     if (!IAdNetwork::instance || !provider.IsInitialized() || isLoading) return;
     const int loadNumber = BeginLoad();
@@ -158,7 +158,7 @@ IAdNetwork::Request AdLoader::MakeRequest() const {
 
 // --- Reports for analytics
 
-// Describes the current ad, or the ad that is being loaded, for analytics.
+// Describes the current ad, or the ad that is being loaded, for analytics, which expects no unit ID for banners.
 AnalyticsAdData AdLoader::MakeRecord() const {
     AnalyticsAdData record;
     record.SetNetwork("AdMob").SetType(Engine::ToName(type)).SetFlowIndex(origin.flowIndex);

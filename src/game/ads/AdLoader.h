@@ -20,7 +20,8 @@ public:
     AdLoader(AdProvider& provider, AdType type) : provider(provider), type(type) {}
     virtual ~AdLoader() = default;
 
-    void Step();   // call this each frame
+    void Step();           // call this each frame
+    void ScheduleLoad();   // loads an ad after five seconds
 
     // An ad unit that testers can choose. It replaces all other ad units of the same type.
     static inline std::optional<TestAdGroup> currentTestAdGroup;

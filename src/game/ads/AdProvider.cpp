@@ -69,7 +69,7 @@ void AdProvider::OnCreate() {
 
 void AdProvider::OnUpdate() {
     const bool hasTriedToStart = nextStartAt > 0;
-    if (hasTriedToStart) Initialize();   // tries again if the ads service hasn't answered for a minute
+    if (hasTriedToStart) StartServiceIfDue();   // tries again if the ads service hasn't answered for a minute
     banner->Step();
     interstitial->Step();
     rewarded->Step();
@@ -89,12 +89,12 @@ Engine::Routine AdProvider::StartWithConsent() {
     co_await Engine::Until{[isSettled] { return *isSettled; }};
     cmp->onCmpConsent.Remove(consented);
     cmp->onCmpInitializeFail.Remove(failed);
-    Initialize();
+    StartServiceIfDue();
 }
 
 // Asks the ads service to start. It answers later, and then OnInitialized() loads the first ads. OnUpdate() calls this function
 // each frame, so it does nothing until the next try is due.
-void AdProvider::Initialize() {
+void AdProvider::StartServiceIfDue() {
     constexpr double retryDelay = 60;   // in seconds
     const double now = Engine::Clock::GetRealtime();
     if (initialized || !IAdNetwork::instance || now < nextStartAt) return;
@@ -120,16 +120,16 @@ void AdProvider::OnInitialized() {
     if (!biddingAppId.empty()) {
         IAdNetwork::instance->InitializeBidding(biddingAppId, AdsConfiguration::EnableAmazonTesting());
     }
-    // `initialized` is still false, so LoadAd() loads nothing yet, and tries again after five seconds. This delay is on purpose,
-    // because the game has enough other things to load at the start.
-    banner->LoadAd();
-    interstitial->LoadAd();
-    rewarded->LoadAd();
     initialized = true;
+    // Doesn't load the ads at once, because the game has enough other things to load at the start.
+    banner->ScheduleLoad();
+    interstitial->ScheduleLoad();
+    rewarded->ScheduleLoad();
 
     GetPlayer().GetSettings().IsPayerChanged().Add(*this, [this](Setting<>&) {
         if (!GetPlayer().GetSettings().GetIsPayer()) return;
-        banner->DestroyLoadedAds();   // payers only see videos that they ask for, unless the configuration allows more
+        // Most payers only see videos that they ask for. If the configuration allows other ads for them, ShowAd() loads new ones.
+        banner->DestroyLoadedAds();
         interstitial->DestroyLoadedAds();
     });
     GetPlayer().GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { SendConsent(); });
@@ -140,13 +140,14 @@ void AdProvider::OnInitialized() {
     CcpaService::GetService().ccpaStateChange.Add(*this, [this](bool) { SendConsent(); });
     SendConsent();   // the player's consent may have changed since the ads service was started
 
-    ProbeSmartAd();
+    UpdateSmartAds();
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &AdProvider::UpdateSmartAds);
 }
 
 // Tells the ad networks how they may use the player's data, if that has changed. If the player has withdrawn a permission, all
 // loaded ads are replaced, because they may be personalized.
 void AdProvider::SendConsent() {
+    // ShouldShowAds() is about personalized ads: it is false if the player has objected to the sale of their data.
     const ConsentChoices choices = {
         .allowsPersonalizedAds =
             GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds(),
@@ -177,23 +178,16 @@ void AdProvider::SendConsent() {
 
 // --- SmartAd: finding players who may pay soon
 
-// The configuration can have several SmartAds for different players. Checks again if another one applies to the player now.
+// A SmartAd is a special ad unit, which only serves to find out more about the player. If it has no ad for them, they are likely to
+// pay for something soon. The game then spares them banners and interstitials. The configuration can have several SmartAds for
+// different players, so this function checks again whenever another one applies to the player.
 void AdProvider::UpdateSmartAds() {
     const SmartAd* smartAd = GetSmartAd();
     const std::optional<std::string> newId = smartAd ? std::optional(smartAd->id) : std::nullopt;
     if (!initialized || newId == smartAdId) return;
-    isPotentialPayer = false;
-    ProbeSmartAd();
-}
-
-// A SmartAd is a special ad unit, which only serves to find out more about the player. If it has no ad for them, they are likely to
-// pay for something soon. The game then spares them banners and interstitials.
-void AdProvider::ProbeSmartAd() {
-    smartAdId.reset();
-    const SmartAd* smartAd = GetSmartAd();
-    if (!smartAd) return;
-    smartAdId = smartAd->id;
-    interstitial->LoadSmartAd(smartAd->adUnitIdInterstitial, [this](bool hasAd) { isPotentialPayer = !hasAd; });
+    smartAdId = newId;
+    isPotentialPayer = false;   // until the new SmartAd has answered
+    if (smartAd) interstitial->LoadSmartAd(smartAd->adUnitIdInterstitial, [this](bool hasAd) { isPotentialPayer = !hasAd; });
 }
 
 }  // namespace Corvex::Ads::AdMob

@@ -25,7 +25,6 @@ public:
     IRewardedAdIntegration& GetRewarded() const override;
 
     Engine::Routine StartWithConsent() override;
-    void Initialize();   // starts the ads service; tries again if there is no answer
     bool IsInitialized() const override { return initialized; }
     bool IsShowingFullscreenAd() const override;
 
@@ -48,9 +47,9 @@ private:
         bool operator==(const ConsentChoices&) const = default;
     };
 
+    void StartServiceIfDue();   // does nothing if the service has started, or if the last try was less than a minute ago
     void SendConsent();
     void OnInitialized();
-    void ProbeSmartAd();
 
     std::shared_ptr<BannerAdIntegration> banner;
     std::shared_ptr<InterstitialAdIntegration> interstitial;

@@ -17,23 +17,23 @@ void BannerAdIntegration::OnLoaded() {
     adLoaded();
 }
 
-// Makes the loaded banner available, but doesn't show it yet: Show() and Hide() do that. `newCallback` gets the result of this
-// call. If the call makes the banner available, `newCallback` also gets the results of Show(), Hide() and DestroyLoadedAds().
+// Takes the loaded banner into use. Unlike other ads, the banner stays hidden until Show(), and Hide() hides it again.
+// `newCallback` gets the result of this call, and later the results of Show(), Hide() and DestroyLoadedAds().
 void BannerAdIntegration::ShowAd(const std::string& placement, Callback newCallback) {
     const auto answer = [&](BannerResult result) {
         if (newCallback) newCallback(result);
     };
-    if (isAvailable) return answer(BannerResult::Available);
+    if (isInUse) return answer(BannerResult::Available);
     if (!MayShow()) return answer(BannerResult::NotAllowed);
     if (!GetAd()) {
         Load();
         return answer(BannerResult::NotLoaded);
     }
-    isAvailable = true;
+    isInUse = true;
     shownPlacement = placement;
     callback = newCallback;
     Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
-    showingAdChanged(true);
+    showingAdChanged(true);   // means that the banner is in use, although it is still hidden
     Report(BannerResult::Available);
 }
 
@@ -43,36 +43,36 @@ void BannerAdIntegration::Report(BannerResult result) const {
 }
 
 void BannerAdIntegration::Show() {
-    if (!isAvailable) return;   // ShowAd() must come first
+    if (!isInUse) return;   // ShowAd() must come first
     Log("Show");
     GetAd()->Show();
     Report(BannerResult::Shown);
 }
 
 void BannerAdIntegration::Hide() {
-    if (!isAvailable) return;   // ShowAd() must come first
+    if (!isInUse) return;   // ShowAd() must come first
     Log("Hide");
     GetAd()->Hide();
     Report(BannerResult::Hidden);
 }
 
 void BannerAdIntegration::Destroy() {
-    if (isAvailable) DestroyLoadedAds();
+    if (isInUse) DestroyLoadedAds();
 }
 
 // Removes the banner, and tells the caller of ShowAd(). Before ShowAd(), only drops the ad that was loaded for the banner.
 void BannerAdIntegration::DestroyLoadedAds() {
     if (GetAd()) Log("Destroy");
     DropAd();
-    if (!isAvailable) return;
-    isAvailable = false;
+    if (!isInUse) return;
+    isInUse = false;
     showingAdChanged(false);
     const Callback lastCallback = std::exchange(callback, {});
     if (lastCallback) lastCallback(BannerResult::Destroyed);
 }
 
 Engine::Rect BannerAdIntegration::GetRect() const {
-    return isAvailable ? Engine::Rect{{0, 0}, GetAd()->GetSize()} : Engine::Rect{};
+    return isInUse ? Engine::Rect{{0, 0}, GetAd()->GetSize()} : Engine::Rect{};
 }
 
 }  // namespace Corvex::Ads::AdMob

@@ -12,8 +12,8 @@ public:
     bool AllowShow() const override { return MayShow(); }
     bool IsLoading() const override { return IsBusy(); }
     bool IsLoaded() const override { return GetAd() != nullptr; }
-    bool IsShowingAd() const override { return isAvailable; }
-    bool IsAvailable() const override { return isAvailable; }
+    bool IsShowingAd() const override { return isInUse; }
+    bool IsAvailable() const override { return isInUse; }
 
     void ShowAd(const std::string& placement, Callback callback) override;
     void Show() override;
@@ -28,12 +28,12 @@ protected:
     bool MayShow() const override;
 
 private:
-    std::string GetPlacement() const override { return isAvailable ? shownPlacement : ""; }
+    std::string GetPlacement() const override { return isInUse ? shownPlacement : ""; }
     void OnLoaded() override;
     void OnMessage(const std::string& message) override { messageLogged(message); }
     void Report(BannerResult result) const;
 
-    bool isAvailable = false;   // true from ShowAd() until the banner is destroyed
+    bool isInUse = false;   // true from ShowAd() until the banner is destroyed, even while the banner is hidden
     std::string shownPlacement;
     Callback callback;
 };

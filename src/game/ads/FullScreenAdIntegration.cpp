@@ -101,7 +101,7 @@ Engine::Routine FullScreenAdIntegration<Interface>::WaitForOpening(ShowPtr show)
 }
 
 // Ends an ad that has disappeared without reporting that it was closed. AdTimeOutHelper puts a button behind the ad for that, so
-// the player can only tap it if the ad has disappeared.
+// the player can only tap it if the ad has disappeared. If the ad does report it, OnClosed() stops this routine.
 template <class Interface>
 Engine::Routine FullScreenAdIntegration<Interface>::WaitForClosing(ShowPtr show) {
     co_await Engine::RealSeconds{secondsUntilTimeOut};

@@ -172,7 +172,8 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
 }
 
 // Creates the web request for a call, and sends it. If the configuration hasn't arrived yet, the request waits for it.
-// Later calls with the same `sharedParameters` can wait for this request. They are null if it can't be shared.
+// Later calls with the same `sharedParameters` can wait for this request. They are null if it can't be shared. The request's
+// callbacks keep `pending` alive, which keeps the request alive, until End() removes the callbacks.
 AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath, const Json& sharedParameters,
                                                  const Json& parameters, const std::string& guid, int timeout,
                                                  Callbacks<Json> callbacks) {
@@ -189,7 +190,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath
         if (!isQuitting) OnReply(pending, text);
     });
     request->failed.Add(*this, [=, this](const CloudFrontException& exception) {
-        if (!isQuitting) OnFailed(pending, exception);
+        if (!isQuitting) OnNoValidAnswer(pending, exception);
     });
     runningRequests[functionPath].push_back(pending);
     GetAnalytics().FireLambdaStarted(AnalyticsLambdaData().SetARN(functionPath).SetGUID(guid));
@@ -212,14 +213,14 @@ Engine::Routine AWSCognitoLambda::SendWhenConfigured(Pending pending, int timeou
     } else if (!isQuitting) {
         constexpr const char* message = "GetConfiguration must be called as the first lambda.";
         pending->error = message;
-        Fail(pending, ComposedErrorCode(MakeError("get Configuration Must Be Called First", message)));
+        EndWithError(pending, ComposedErrorCode(MakeError("get Configuration Must Be Called First", message)));
     }
 }
 
 // --- Answers
 
 // Finds out whether an answer contains a result or an error. An "unhandled" error is a fault of the backend. By a "handled" error,
-// the backend refuses the call.
+// the backend refuses the call. An unreadable answer counts as none.
 void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) {
     std::shared_ptr<const Json> reply;
     try {
@@ -227,7 +228,7 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
         reply = isConfiguration ? ReadConfiguration(text) : std::make_shared<Json>(ReadReply(text));
     } catch (const std::exception& error) {
         const std::string message = fmt::format("The answer can't be read: {}", error.what());
-        return OnFailed(pending, {message, pending->request->GetResponseCode(), text});
+        return OnNoValidAnswer(pending, {message, pending->request->GetResponseCode(), text});
     }
     SetBackendReached(true);
 
@@ -236,7 +237,7 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
         const Json error = ReadError(*reply, key, pending->functionPath);
         if (error.is_null()) continue;
         pending->error = log(error);
-        return Fail(pending, ComposedErrorCode(error));
+        return EndWithError(pending, ComposedErrorCode(error));
     }
     static const Json emptyResult = "";
     const auto result = reply->find("result");
@@ -284,13 +285,14 @@ void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     if (dateForNextStart != Engine::Preferences::GetText(knownDate)) Engine::Preferences::SetText(knownDate, dateForNextStart);
 }
 
-void AWSCognitoLambda::OnFailed(const Pending& pending, const CloudFrontException& exception) {
+// Called if there was no answer, or if it can't be read.
+void AWSCognitoLambda::OnNoValidAnswer(const Pending& pending, const CloudFrontException& exception) {
     pending->error = LambdaLog::Exception(pending->functionPath, exception);
-    Fail(pending, ComposedErrorCode(exception));
+    EndWithError(pending, ComposedErrorCode(exception));
     if (pending->functionPath == GetLambdas().GetConfiguration) SetBackendReached(false);
 }
 
-void AWSCognitoLambda::Fail(const Pending& pending, const ComposedErrorCode& failure) {
+void AWSCognitoLambda::EndWithError(const Pending& pending, const ComposedErrorCode& failure) {
     End(pending, [&](const Callbacks<Json>& caller) {
         if (caller.onFailure) caller.onFailure(failure);
     });

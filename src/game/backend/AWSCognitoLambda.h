@@ -172,8 +172,8 @@ private:
     std::shared_ptr<const Json> ReadConfiguration(const std::string& text);
     void OnResult(const Pending& pending, const Json& result, const std::string& text);
     static void CorrectClock(const PendingLambdaRequest& answered);
-    void OnFailed(const Pending& pending, const CloudFrontException& exception);
-    void Fail(const Pending& pending, const ComposedErrorCode& failure);
+    void OnNoValidAnswer(const Pending& pending, const CloudFrontException& exception);
+    void EndWithError(const Pending& pending, const ComposedErrorCode& failure);
     static void SetBackendReached(bool isReached);
     void End(const Pending& pending, const std::function<void(const Callbacks<Json>& caller)>& notify);
 

@@ -81,7 +81,7 @@ Engine::Routine GameConfigLoader::FetchWhenPlayerIsLoaded() {
     // With a network, the backend tells whether the game must be updated. Without one, its last answer still counts.
     const bool isDeprecated = !Engine::Platform::IsNetworkReachable() && IPlayerFacts::Get().IsUpdateRequired();
     if (isDeprecated) SetVersionCheckResult(VersionStatus::Deprecated);
-    CheckVersion();
+    HandleGameUpdate();
     TryToGetConfiguration();
 }
 
@@ -104,6 +104,7 @@ void GameConfigLoader::RequestConfigurationForNewAccount() {
 // Sends the request for the configuration, and applies the answer. "Ad-oriented" players have come from an ad campaign for people
 // who like to watch ads.
 void GameConfigLoader::SendRequest(const Handler& onFinished) {
+    // IsTrue() makes GetConfigValue() look for an experiment that turns this on, even if an earlier one turns it off.
     const bool isAdOriented = IPlayerFacts::Get().IsAdOriented() &&
                               config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
     const auto self = Hold(this);
@@ -146,18 +147,19 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     config->documentsReplaced();
     if (const auto levels = config->GetCommonLoggerData()) AddSdkLogLevels(*levels);
 
-    CheckVersion(reply.value("updateInfo", Json()));
+    CheckIfUpdateIsRequired(reply.value("updateInfo", Json()));
     configurationValueChanged();
     serverConfigurationsLoaded();
-    serverConfigurationsReceived = true;
+    serverConfigurationsReceived = true;   // set last, because listeners use it to recognize the first configuration
 }
 
 // Applies the game's configuration, unless it is the same as before. In that case, only clears the cached list of open cities,
 // because a city may have opened since the last request. Without a document, the game uses the built-in one.
 void GameConfigLoader::ApplyGameDocument(const Json& document) {
     const auto current = config->GetGameConfiguration();
-    const bool isUnchanged = applied && applied->configuration.lock().get() == current && applied->document == document;
-    if (isUnchanged) return current->contentContainer->ClearCachedRunningCities();
+    // False if applying a later document has failed halfway.
+    const bool isStillCurrent = applied && applied->configuration.lock().get() == current;
+    if (isStillCurrent && applied->document == document) return current->contentContainer->ClearCachedRunningCities();
     config->UpdateGameConfiguration(document.is_null() ? std::string() : document.dump());
     applied = std::make_shared<AppliedDocument>(AppliedDocument{document, config->GetGameConfiguration()->weak_from_this()});
 }
@@ -166,7 +168,7 @@ void GameConfigLoader::ApplyGameDocument(const Json& document) {
 void GameConfigLoader::OnGetConfigurationFailure(const ComposedErrorCode& failure) {
     if (failure.errorType != LambdaErrorType::Error) return;
     const Json& error = failure.originJsonData;
-    if (JsonDataExtension::GetStringValue(error, "errorType") != "no Internet Connection Error") CheckVersion(error);
+    if (JsonDataExtension::GetStringValue(error, "errorType") != "no Internet Connection Error") CheckIfUpdateIsRequired(error);
 }
 
 // Reports the end of a request. If the player has changed their account meanwhile, requests the configuration again.
@@ -191,7 +193,7 @@ void GameConfigLoader::SetVersionCheckResult(VersionStatus newStatus) {
 
 // Runs at each start. If the game was updated since the last start, saves the new version. After an update from a very
 // old version, also resets the selected tile set.
-void GameConfigLoader::CheckVersion() {
+void GameConfigLoader::HandleGameUpdate() {
     constexpr const char* lastSavedVersionPref = "Version";
     const std::string lastVersion = Engine::Preferences::GetText(lastSavedVersionPref);
     const std::string version = Engine::Platform::GetAppVersion();
@@ -207,7 +209,7 @@ void GameConfigLoader::CheckVersion() {
     if (last && last->HasThreeParts() && *last < *Version::Parse("14.3.0")) IPlayerFacts::Get().ResetSelectedTileSet();
 }
 
-void GameConfigLoader::CheckVersion(const Json& possibleUpdateError) {
+void GameConfigLoader::CheckIfUpdateIsRequired(const Json& possibleUpdateError) {
     SetVersionCheckResult(ReadVersionStatus(possibleUpdateError));
 }
 

@@ -58,8 +58,8 @@ private:
     void OnGetConfigurationFailure(const ComposedErrorCode& failure);
     void Finish(const ComposedErrorCode& error, const Handler& onFinished);
 
-    void CheckVersion();                                          // checks if the game was updated
-    void CheckVersion(const Engine::Json& possibleUpdateError);   // checks if the game must be updated
+    void HandleGameUpdate();   // does something only at the first start of another version
+    void CheckIfUpdateIsRequired(const Engine::Json& possibleUpdateError);
     VersionStatus ReadVersionStatus(const Engine::Json& possibleUpdateError) const;
 
     Engine::Handle<GameConfigBehaviour> config;

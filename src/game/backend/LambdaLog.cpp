@@ -39,7 +39,8 @@ std::string Log(Logger::LogCode code, const std::string& message, const Json& de
 
 // Returns the code under which a failed call is logged.
 Logger::LogCode GetCode(const CloudFrontException& exception) {
-    if (std::string_view(exception.what()).find("Request timeout") != std::string_view::npos) return LambdaTimeOutError;
+    const bool isTimeout = std::string_view(exception.what()).find("Request timeout") != std::string_view::npos;
+    if (isTimeout) return LambdaTimeOutError;   // CloudFrontRequest::Update() sets this text
     switch (exception.responseCode) {
         case 0: case 100: case 200: return HttpError;   // there was no complete answer, or it couldn't be read
         case 500: case 502: return LambdaServerError;
@@ -49,7 +50,7 @@ Logger::LogCode GetCode(const CloudFrontException& exception) {
 
 }  // namespace
 
-// Logs a fault of the backend. The backend's error code decides under which code of ours it appears.
+// Logs a fault of the backend, and returns its message. The backend's error code decides under which code of ours it appears.
 std::string LambdaLog::UnhandledError(const Json& error) {
     constexpr std::string_view timeoutMessage = "System.Exception: 200:Request timeout";
     std::string message = JsonDataExtension::GetStringValue(error, "message").value_or("");

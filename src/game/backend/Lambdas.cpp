@@ -22,11 +22,11 @@ Lambdas Lambdas::CreateFromJson(const Engine::Json& data) {
     return lambdas;
 }
 
-// Checks that each function has a path. Blank paths count as missing.
+// Logs a warning for each function that has no path.
 void Lambdas::CheckValidation() const {
     Engine::ForEachField(*this, [](std::string_view name, const std::string& path) {
-        Assertions::Assert::IsFalse(path.find_first_not_of(" \t\r\n") == path.npos,
-                                    fmt::format("string.IsNullOrEmpty({})", name));
+        const bool isBlank = path.find_first_not_of(" \t\r\n") == path.npos;
+        Assertions::Assert::IsFalse(isBlank, fmt::format("string.IsNullOrEmpty({})", name));
     });
 }
 

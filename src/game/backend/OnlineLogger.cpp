@@ -69,7 +69,8 @@ void OnlineLogger::EnqueueLog(Json log) {
     queue.push_back(std::move(log));
 }
 
-// Loads the entries that the last run couldn't send, so that they are sent now.
+// Loads the entries that the last run couldn't send, so that they are sent now. Entries that can't be read stay on the device until
+// OnDestroy() replaces them.
 void OnlineLogger::OnCreate() {
     lambda = DataFramework::Get<AWSCognitoLambda>();
     ASSERT_PRESENT(lambda);

@@ -284,11 +284,11 @@ TEST_F(AdsTest, RewardForAllowingTrackingIsGrantedOnce) {
     IdfaSetting& idfa = GetPlayer().GetSettings().GetIdfa();
     idfa.SetRewardBundleId("trackingThanks");
     const int before = GetPlayer().GetConsumables().GetGold();
-    ATTHelper::CheckRewardCollection();
+    ATTHelper::GrantTrackingGiftIfDue();
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), before);
     idfa.SetTrackingStatus(3);   // 3 means "authorized"
-    ATTHelper::CheckRewardCollection();
-    ATTHelper::CheckRewardCollection();
+    ATTHelper::GrantTrackingGiftIfDue();
+    ATTHelper::GrantTrackingGiftIfDue();
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), before + 50);
 }
 

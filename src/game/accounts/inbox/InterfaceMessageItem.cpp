@@ -35,8 +35,9 @@ void InterfaceMessageItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, fbTag, messageTextField, buttonTextField, button, snowGlobe, giftTop, giftBottom, heart);
 }
 
-void InterfaceMessageItem::SetMessageAndButton(const std::string& messageText, const std::string& buttonText,
-                                               std::function<void()> onClick) {
+// Fills a new row of the inbox. Call this only once for each row, because each call adds another action to the button.
+void InterfaceMessageItem::InitMessageAndButton(const std::string& messageText, const std::string& buttonText,
+                                                std::function<void()> onClick) {
     messageTextField->SetText(messageText);
     buttonTextField->SetText(buttonText);
     button->clicked.Add(*this, std::move(onClick));
@@ -45,8 +46,8 @@ void InterfaceMessageItem::SetMessageAndButton(const std::string& messageText, c
 // Shows a gift or a message in this row of the inbox. Prizes from the tournament of first wins have a snow globe instead of the
 // sender's picture. The player's rank determines its look. For low ranks, there may be no globe, and then the place stays empty.
 void InterfaceMessageItem::UpdateInformationForGift(const Gift& shown) {
-    SetMessageAndButton(shown.messageText, shown.buttonText, shown.onClick);
-    // Elsewhere, these functions of the snow globe get a number of retries. Here they get the rank.
+    InitMessageAndButton(shown.messageText, shown.buttonText, shown.onClick);
+    // The globe has a look for each number of retries in a level, from golden to wooden. Ranks use the same looks: 0 is golden.
     const bool hasGlobe = shown.snowGlobeRank && snowGlobe->IsRetryCountSupported(*shown.snowGlobeRank);
     fbTag->GetObject().SetActive(!shown.snowGlobeRank);
     fbTag->SetPictureWithoutFrame(Engine::Sprite::Find("avatars/unclaimed"));
@@ -68,11 +69,11 @@ void InterfaceMessageItem::UpdateInformationForGift(const Gift& shown) {
 // is loaded.
 void InterfaceMessageItem::UpdateInformationForFacebook(const std::string& messageText, const std::string& buttonText,
                                                         std::function<void()> onClick, const std::string& userId) {
-    SetMessageAndButton(messageText, buttonText, std::move(onClick));
+    InitMessageAndButton(messageText, buttonText, std::move(onClick));
     heart->GetObject().SetActive(true);
     const auto facebook = DataFramework::Get<FBHandler>();
-    const bool isFromPlayer = userId == facebook->GetMe().facebookId;
-    if (isFromPlayer) return;   // only friends' pictures are loaded
+    const bool isFriend = userId != facebook->GetMe().facebookId;
+    if (!isFriend) return;   // unexpected, because players can't ask themselves. The row keeps the placeholder for the picture.
     facebook->GetPicture(userId, [self = Engine::Handle(this)](const Engine::SpriteRef& picture) {
         if (self) self->fbTag->ShowPicture(picture);
     });

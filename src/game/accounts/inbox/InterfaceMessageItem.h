@@ -32,7 +32,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    void SetMessageAndButton(const std::string& messageText, const std::string& buttonText, std::function<void()> onClick);
+    void InitMessageAndButton(const std::string& messageText, const std::string& buttonText, std::function<void()> onClick);
 
     Engine::Handle<FBTag> fbTag;
     Engine::Handle<Engine::Text> messageTextField, buttonTextField;

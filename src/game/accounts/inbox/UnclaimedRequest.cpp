@@ -115,7 +115,8 @@ void TournamentRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem&
                                    .snowGlobeRank = hasGlobe ? std::optional(tournamentRank) : std::nullopt});
 }
 
-// Shows a message about the player's club in its row of the inbox. It has no gift.
+// Shows in a row of the inbox that there is a message about the player's club. The button opens the message. Unlike other rows,
+// this one has no picture of a gift.
 void ClubInboxMessage::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler onClaimed) {
     interfaceItem = &item;
     item.UpdateInformationForGift({.messageText = GetDescription(),
@@ -139,7 +140,7 @@ void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageIt
     };
     const auto onError = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)](const std::string& error) {
         if (isGift) return;   // the player can still claim a life from an unknown user
-        const bool isUnknownUser = error.find("404") != error.npos;
+        const bool isUnknownUser = error.find("404") != error.npos;   // Facebook's library reports errors only as a text
         if (!popup || !isUnknownUser) return;
         popup->RemoveRequest(redeemCode);
         Engine::Log::Warning("Request of unknown user {} deleted.", requesterFacebookId);
@@ -156,8 +157,8 @@ void UnclaimedRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler 
     RemoveAndGrant(inboxPopup, onClaimed);
 }
 
-// Removes this request from the inbox and grants its goods. If the request isn't in the inbox any more, removes its row and shows
-// an error.
+// Removes this request from the inbox and grants its goods. Then `onClaimed` shows the goods, if there are any, and removes the
+// row. If the request isn't in the inbox any more, this function removes the row itself, and shows an error.
 void UnclaimedRequest::RemoveAndGrant(PopupInbox& inboxPopup, const OnClaimEventHandler& onClaimed) {
     std::optional<Bundle> grantedGoods;
     const bool isClaimed = DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, grantedGoods);
@@ -201,6 +202,7 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
         return RemoveAndGrant(inboxPopup, onClaimed);
     }
 
+    // In analytics, "HeartAsked" means that the player answers a friend who has asked for a life.
     analytics->FireHeartAsked(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
     isBeingSent = true;

@@ -34,7 +34,7 @@ void PopupDeleteAccount::UpdatePopup(const PopupData& newData) {
 }
 
 // Shows one of several texts that the player must confirm before their account is deleted. The last one can't be cancelled: it says
-// goodbye, and only has a green button.
+// goodbye, and only has a green button. Buttons keep the text of the previous step if the new one has none for them.
 void PopupDeleteAccount::ShowStep(const DeleteAccountData& newStep) {
     step = newStep;
     headerText->SetText(step.headerText);

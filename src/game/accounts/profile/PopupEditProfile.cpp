@@ -57,9 +57,8 @@ void PopupEditProfile::OnNameChanged(const std::string& newName) {
     const std::string name = StringExtensions::RemoveLineBreaks(newName);
     const std::string letters = StringExtensions::RemoveEmojis(name);
     const int thisCheck = ++nameCheckCount;   // a new name makes the answers to earlier checks irrelevant
-    if (!Extension::IsVisible(letters) || name == GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName()) {
-        return ShowStoredName();
-    }
+    const std::string storedName = GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName();   // as the player has typed it
+    if (!Extension::IsVisible(letters) || name == storedName) return ShowStoredName();
     AskModeration(&ProfanityFilterService::CheckUserName, letters, [=, this, self = Engine::Handle(this)](Decency decency) {
         if (!self || thisCheck != nameCheckCount) return;
         if (decency == Decency::Decent) return Store(name);

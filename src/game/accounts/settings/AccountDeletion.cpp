@@ -41,7 +41,7 @@ PendingResult<T> MakePendingResult() {
 }
 
 // Unlinks all logins, such as Google and Facebook, from the player's account. Tries it several times, because the server may not
-// answer. Sets `isUnlinked` to false if all attempts have failed.
+// answer. Then sets `isUnlinked`, which is false if all attempts have failed.
 Engine::Routine UnlinkLogins(PendingResult<bool> isUnlinked) {
     for (int tries = 0; tries < maxTries; ++tries) {
         if (tries > 0) co_await Engine::RealSeconds{pauseBetweenTries};
@@ -49,9 +49,12 @@ Engine::Routine UnlinkLogins(PendingResult<bool> isUnlinked) {
         GetPlayer().GetAccountLinks().DeleteAllLinkedAccounts([hasSucceeded] { *hasSucceeded = true; },
                                                               [hasSucceeded](const std::string&) { *hasSucceeded = false; });
         co_await Engine::Until{[hasSucceeded] { return hasSucceeded->has_value(); }};
-        *isUnlinked = *hasSucceeded;
-        if (hasSucceeded->value()) co_return;
+        if (hasSucceeded->value()) {
+            *isUnlinked = true;
+            co_return;
+        }
     }
+    *isUnlinked = false;
 }
 
 // Deletes the player's account, after they have confirmed it in the popup. They must also sign in with Google to prove that it is

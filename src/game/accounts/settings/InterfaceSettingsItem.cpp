@@ -26,7 +26,7 @@ void InterfaceSettingsItem::SetInfo(const SettingsInfo& newInfo) {
     info = newInfo;
     ShowOnly(*buttonHolder, Engine::ToName(info.button));
     ShowOnly(*symbolHolder, Engine::ToName(info.symbol));
-    label->SetText(Translate(info.text, info.provider));
+    label->SetText(Translate(info.text, info.loginName));
 }
 
 void InterfaceSettingsItem::OnPressed() {

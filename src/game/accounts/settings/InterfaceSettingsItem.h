@@ -27,7 +27,7 @@ public:
         std::string text;                               // translation key
         std::function<void()> onSettingPressed;
         std::function<bool()> isAvailable;              // the row is hidden if this returns false
-        std::string provider;                           // name of a login provider that is inserted into the text
+        std::string loginName;                          // replaces {0} in the text, for example with "Facebook"
     };
     void SetInfo(const SettingsInfo& newInfo);
     const Engine::Handle<Engine::Button>& GetButton() const { return button; }

@@ -69,10 +69,11 @@ void PopupSettings::OnCreate() {
 }
 
 // Lists the buttons of the settings. Buttons without a text here get it in Refresh(), because it depends on the current state.
+// Several logins share the text "Sign in with {0}", and `loginName` replaces the {0}. The sign-in with Google has its own text.
 void PopupSettings::DescribeRows() {
     const auto add = [this](Type type, InterfaceSettingsItem::ButtonTypes button, Symbol symbol, const char* text,
-                            std::function<void()> action, std::function<bool()> isShown = {}, const char* provider = "") {
-        settingsInfos.push_back({type, {button, symbol, text, std::move(action), std::move(isShown), provider}});
+                            std::function<void()> action, std::function<bool()> isShown = {}, const char* loginName = "") {
+        settingsInfos.push_back({type, {button, symbol, text, std::move(action), std::move(isShown), loginName}});
     };
     add(Type::Profile, BtnGrey, Symbol::Profile, "pa_social_profileInfo", Open<PopupEditProfile>);
     add(Type::Languages, BtnGrey, Symbol::Languages, "pu_settings_languages", Open<PopupLanguages>);
@@ -217,7 +218,9 @@ void PopupSettings::HandleSocialLogin() {
 void PopupSettings::OnAuthenticate(SignInResult result) {
     GetPlayer().GetSettings().SetThirdPartyLoggedIn(result == SignInResult::Success);
     if (result == SignInResult::Success) {
-        IGamesService::instance->loggedInChanged({.isLoggedIn = true});   // AccountLinks sends the login to the backend
+        // The games service doesn't report logins that the game has requested. AccountLinks listens to this event, and sends the
+        // login to the backend.
+        IGamesService::instance->loggedInChanged({.isLoggedIn = true});
         GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin());
     } else if (result == SignInResult::Cancelled) {
         GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());

@@ -21,7 +21,7 @@ void ATTHelper::RequestIDFA() {
         if (status != NotDetermined) {
             FireIdfaAction(IdfaData::Popups::System, status == Authorized ? IdfaData::Actions::Allowed : IdfaData::Actions::Denied);
         }
-        CheckRewardCollection();
+        GrantTrackingGiftIfDue();
     });
 }
 
@@ -46,11 +46,11 @@ void ATTHelper::FireIdfaChanged() {
     if (newStatus == oldStatus) return;
     idfa.SetTrackingStatus(static_cast<int>(newStatus));
     DataFramework::Get<AnalyticsDataDispatcher>()->FireIdfaChanged(IdfaData().SetOldState(oldStatus).SetNewState(newStatus));
-    CheckRewardCollection();
+    GrantTrackingGiftIfDue();
 }
 
 // Players who allow tracking get a gift, if PopupIdfa has promised one. Grants and shows it, but only once.
-void ATTHelper::CheckRewardCollection() {
+void ATTHelper::GrantTrackingGiftIfDue() {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     IdfaSetting& idfa = player->GetSettings().GetIdfa();
     const bool isTrackingAllowed = idfa.GetTrackingStatus() == static_cast<int>(Authorized);

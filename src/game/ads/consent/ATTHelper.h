@@ -16,7 +16,7 @@ public:
     static void RequestIDFA();
     static void FireIdfaAction(IdfaData::Popups popup, IdfaData::Actions action);
     static void FireIdfaChanged();   // reports the change if the player has changed their answer in the phone's settings
-    static void CheckRewardCollection();
+    static void GrantTrackingGiftIfDue();
 };
 
 }  // namespace Corvex

@@ -49,7 +49,8 @@ bool CmpUtils::GetCmpConsent() { return Preferences::GetNumber(consentKey, 1) ==
 bool CmpUtils::GetCmpConsentConfirmed() { return Preferences::GetNumber(confirmedKey, 0) == 1; }
 
 // Ads for children are never personalized. For other players in regions with a consent law, ads are only personalized if they have
-// agreed. In other regions, their answer doesn't matter. Until the region is known, ads are personalized unless they have refused.
+// agreed. In other regions, their answer doesn't matter. The region is unknown if the consent platform can't be reached. Then ads
+// are personalized unless the player has refused earlier.
 bool CmpUtils::AllowsPersonalizedAds() const {
     const auto permission = ComplianceService::GetService().GetPermission(PermissionName::BehavioralMarketingAdvertising);
     if (permission != PermissionValue::Permitted) return false;

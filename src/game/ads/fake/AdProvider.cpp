@@ -27,7 +27,8 @@ Engine::Routine AdProvider::StartWithConsent() {
     UserSettings& settings = GetPlayer().GetSettings();
     settings.IsPayerChanged().Add(*this, [this, &settings](Setting<>&) {
         if (!settings.GetIsPayer()) return;
-        banner->DestroyLoadedAds();   // payers only see videos that they ask for, unless the configuration allows more
+        // Most payers only see videos that they ask for. If the configuration allows other ads for them, ShowAd() loads new ones.
+        banner->DestroyLoadedAds();
         interstitial->DestroyLoadedAds();
     });
     co_return;

@@ -106,7 +106,7 @@ void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& newFullToken,
 void AnalyticsDataDispatcher::Fire(FiredEvent fired, AnalyticsFireMode mode) {
     const auto subscriptions = fired.event->GetSubscriptions();
     if (!subscriptions || isSilent) return;
-    FireEvent({fired, subscriptions, nullptr}, mode);
+    FireEvent({fired, subscriptions}, mode);
     Remember(std::move(fired));
 }
 
@@ -151,8 +151,9 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
             const auto data = delivery.data ? delivery.data : std::make_shared<AnalyticsData>();
             subscription.call(subscription.sink, {delivery.event->GetName(), data, *player});
         } catch (...) {
-            const AnalyticsSubscription& latest = delivery.subscriptions->back();   // its function's name tells which event it is
-            Engine::Log::Error("Failed to fire event for {} and invocation {}.", GetFullName(latest), GetFullName(subscription));
+            // The log names an event after the function that was last subscribed to it, not after the event itself.
+            const std::string eventInLog = GetFullName(delivery.subscriptions->back());
+            Engine::Log::Error("Failed to fire event for {} and invocation {}.", eventInLog, GetFullName(subscription));
             Engine::Log::WriteException(std::current_exception());
         }
     }
@@ -190,7 +191,7 @@ void AnalyticsDataDispatcher::InvokeMissingEvents(AnalyticsDataDispatcherBase& s
     lock.unlock();
     for (const FiredEvent& fired : missedEvents) {
         const ScopedFlag flag(isFiringLog, isFiringLog || fired.event == &onLog);   // avoids an endless loop, see FireLogEvent()
-        if (const auto subscriptions = fired.event->GetSubscriptions()) Deliver({fired, subscriptions, nullptr}, &sink);
+        if (const auto subscriptions = fired.event->GetSubscriptions()) Deliver({fired, subscriptions}, &sink);
     }
 }
 

@@ -103,7 +103,7 @@ private:
     };
     struct Delivery : FiredEvent {
         AnalyticsEvent<>::Subscriptions subscriptions;
-        std::shared_ptr<const PlayerSnapshots> player;   // if null, the player's data is collected on delivery
+        std::shared_ptr<const PlayerSnapshots> player = nullptr;   // if null, the player's data is collected on delivery
     };
 
     void Fire(FiredEvent fired, AnalyticsFireMode mode);

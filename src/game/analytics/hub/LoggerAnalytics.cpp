@@ -14,8 +14,8 @@ LoggerAnalytics::LoggerAnalytics(Engine::Handle<AnalyticsDataDispatcher> analyti
     Assertions::Assert::IsTrue(static_cast<bool>(analytics), "analytics != null");
 }
 
-// Reports a log message as an analytics event, with its position and stack trace. Long messages are cut, except
-// those of a RemoteProviderException.
+// Reports a log message as an analytics event, with its position and stack trace. Analytics gets the whole message of a
+// RemoteProviderException, and only the beginning of all others.
 void LoggerAnalytics::Log(const LogInfo& logInfo) {
     if (logInfo.type == Engine::LogType::Log || !analytics) return;   // neither a warning nor an error
     const bool keepWholeMessage = logInfo.message.starts_with("RemoteProviderException");

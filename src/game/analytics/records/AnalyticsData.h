@@ -144,8 +144,9 @@ struct WithoutOptional<std::optional<T>> {
 
 [[noreturn]] void ThrowWrongType(std::string_view key, const std::type_info& wanted);
 
-// Returns the value of a key, or T() if it is missing or null. Throws if the value has another type. Values that were added as an
-// AnalyticsDataEntry are only meant for services. Reading one logs a warning, and throws if it is null and T isn't a std::optional.
+// Returns the value of a key, or T() if it is missing or null. Throws if the value has another type. Only services should read the
+// values that were added as an AnalyticsDataEntry. For these, the assertion logs a warning, and null is only accepted if T is a
+// std::optional.
 template <class T>
 T AnalyticsData::GetValueOrDefault(std::string_view key) const {
     using Type = typename WithoutOptional<T>::Type;
@@ -155,8 +156,8 @@ T AnalyticsData::GetValueOrDefault(std::string_view key) const {
     const bool hasWrongType = !typedValue && !value->IsNull();
     Assertions::Assert::IsTrue(!value->IsEntry() && !hasWrongType, key);
     if (typedValue) return *typedValue;
-    const bool lacksRequiredValue = value->IsEntry() && !WithoutOptional<T>::isOptional;
-    if (hasWrongType || lacksRequiredValue) ThrowWrongType(key, typeid(T));
+    const bool isRefusedNull = value->IsNull() && value->IsEntry() && !WithoutOptional<T>::isOptional;
+    if (hasWrongType || isRefusedNull) ThrowWrongType(key, typeid(T));
     return {};
 }
 
