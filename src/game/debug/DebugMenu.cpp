@@ -38,7 +38,7 @@ void DebugMenu::Describe(Engine::Fields& fields) {
     fields.Method("TriggerLowMemoryWarning", &DebugMenu::TriggerLowMemoryWarning);
     fields.Method("ClearCache", &DebugMenu::ClearCache);
     fields.Method("ShowDebugConsole", &DebugMenu::ShowDebugConsole);
-    fields.Method("FinishCitySouveniers", &DebugMenu::FinishCitySouveniers);
+    fields.Method("FinishCitySouveniers", &DebugMenu::FinishCitySouvenirs);
     fields.Method("UpdateDebugButtonPosition", &DebugMenu::UpdateDebugButtonPosition);
 }
 
@@ -117,7 +117,7 @@ void DebugMenu::ClearCache() { DataFramework::Get<AddressableManager>()->ClearCa
 
 void DebugMenu::ShowDebugConsole() { console->GetObject().SetActive(true); }
 
-void DebugMenu::FinishCitySouveniers() {
+void DebugMenu::FinishCitySouvenirs() {
     Bundle bundle;
     bundle.grantCityCollectables = true;
     GrantFromDebugMenu(bundle);

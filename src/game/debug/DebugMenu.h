@@ -23,7 +23,7 @@ public:
     void TriggerLowMemoryWarning();
     void ClearCache();
     void ShowDebugConsole();
-    void FinishCitySouveniers();     // collects all souvenirs of the player's current city
+    void FinishCitySouvenirs();     // collects all souvenirs of the player's current city
     void UpdateDebugButtonPosition(bool isRight);
 
     void Describe(Engine::Fields& fields) override;

@@ -52,7 +52,8 @@ public:
         MakeRoom();
         SetDuration();
         GetManager().GetSetting(*record).MakeAvailable();
-        Setting& setting = GetManager().GetSetting(*record);   // now that an offer is available, GetSetting() also assigns its skin
+        // Asks again, because GetSetting() also chooses the look of an offer, but only once the offer is available.
+        Setting& setting = GetManager().GetSetting(*record);
         setting.Activate(*record, Placements::DebugMenu, "Forced");
         setting.UpdateConfigurable(*record);
         Show({record, &setting});
@@ -102,10 +103,10 @@ private:
     // Makes sure that the item lasts as long as in the calendar, although it starts now. Changes all records with the same key,
     // because the configuration can have several of them.
     void SetDuration() {
-        const auto [start, end] = record->GetTimestamps({});
-        const std::int64_t scheduled = end < CorvexConfigurable::never ? end - start : defaultDuration;
+        const std::int64_t end = record->GetEndTimestamp();   // of the current or next run in the calendar
+        const std::int64_t duration = end < CorvexConfigurable::never ? end - record->GetStartTimestamp() : defaultDuration;
         for (Config& each : GetRecords()) {
-            if (each.GetKey() == record->GetKey()) each.end.durationInMs = each.end.durationInMs.value_or(scheduled);
+            if (each.GetKey() == record->GetKey()) each.end.durationInMs = each.end.durationInMs.value_or(duration);
         }
     }
 

@@ -99,6 +99,7 @@ std::string FillSegmentations(const SegmentationData& rule, SegmentationLines li
     dump.Add("lastBoughtPiggyBundleId", rule.lastBoughtPiggyBundleId, facts.GetLastBoughtPiggyBundleId());
     dump.Add("boughtPiggyBundleId", rule.boughtPiggyBundleId, facts.GetBoughtPiggyBundleId());
     dump.Add("fillsSinceLastBoughtPiggy", rule.fillsSinceLastBoughtPiggy, facts.GetFillsSinceLastPurchasePiggy());
+    // When the game applies the rule, "de" and "DE" are always the same country. Here they only are in the text for offers.
     const bool isCountryCaseSensitive = lines != SegmentationLines::OfOffers;
     dump.Add("countries", rule.countries, GetConfiguration().country, isCountryCaseSensitive);
     dump.Add("versions", rule.versions, version);

@@ -42,7 +42,7 @@ void AppleSignInHelper::OnStart() {
 }
 
 // Lets the player sign in. `loginOptions` are flags from IAppleSignIn::LoginOptions: the facts about the player for which the game
-// asks.
+// asks. If the system doesn't support this login, or if the player is already signed in, calls neither callback.
 void AppleSignInHelper::SignIn(Action successCallback, IAppleSignIn::Failed errorCallback, int loginOptions, bool autoLogin) {
     if (!IsSupported() || signedIn) return;
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
@@ -71,7 +71,7 @@ void AppleSignInHelper::SignIn(Action successCallback, IAppleSignIn::Failed erro
 void AppleSignInHelper::SignOut() {
     if (!signedIn) return;
     DeleteCredentials();
-    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // logouts always count as automatic
+    loggedInChanged({.isLoggedIn = false});
 }
 
 // --- Stored login

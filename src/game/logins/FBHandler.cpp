@@ -220,7 +220,7 @@ void FBHandler::EndLogin() {
 Engine::Routine FBHandler::ReportLogout() {
     co_await Engine::While{[] { return IsLoggedIn(); }};
     friendsUpdated({});
-    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // logouts always count as automatic
+    loggedInChanged({.isLoggedIn = false});
 }
 
 // --- The player and their friends
@@ -230,7 +230,7 @@ Engine::Routine FBHandler::ReportLogout() {
 void FBHandler::UpdateMe(bool isLogin) {
     GetPlayer().GetSettings().GetProfile().SetWasConnectedToFacebook(true);
     nextTry.Stop();
-    me.facebookId = GetUserId();   // known without a request
+    me.facebookId = GetUserId();   // what the SDK remembers, until Facebook's answer confirms or replaces it
     ++latestUpdate;
     // Returns a callback that passes the answer on to `handler`, unless the answer is outdated.
     const auto ifLatest = [this, thisUpdate = latestUpdate](auto handler) {
@@ -239,8 +239,8 @@ void FBHandler::UpdateMe(bool isLogin) {
         };
     };
     const auto onId = [=, this](const Json& id) {
-        me.facebookId = ReadText(id);
-        if (!FacebookCache::IsId(me.facebookId)) me.facebookId.clear();
+        const std::string confirmedId = ReadText(id);
+        me.facebookId = FacebookCache::IsId(confirmedId) ? confirmedId : "";
         if (isLogin) GetAnalytics().FireFacebookIdSet();
     };
     const auto onPicture = [this, ifLatest](const Json& picture) {
@@ -271,7 +271,7 @@ Engine::Routine FBHandler::RetryAfterPause(bool isLogin) {
 }
 
 // Reads the list of friends who play the game. Then requests what is still unknown: names and pictures from Facebook, and their
-// progress from the backend.
+// progress from the backend. There is no log code for faulty lists, so they are logged under the one for pictures.
 void FBHandler::ReadFriends(const Json& friends) {
     const auto data = friends.find("data");
     if (!friends.is_object() || data == friends.end()) {
@@ -416,7 +416,7 @@ void FBHandler::Download(const Json& picture, std::function<void(const std::stri
     const Json url = hasData ? picture["data"].value("url", Json()) : Json();
     if (!url.is_string()) return answered("");
     const auto request = Engine::WebRequest::Make("GET", url.get<std::string>());
-    request->Send([answered, self = Engine::Hold(this)](Engine::WebRequest& done) {
+    request->Send([answered, keepAlive = Engine::Hold(this)](Engine::WebRequest& done) {   // `answered` uses this object
         const bool hasSucceeded = done.GetResult() == Engine::WebResult::Success;
         if (!hasSucceeded) Logger::Log(WWWLoadSpriteError, "Error: " + done.GetError());
         answered(hasSucceeded ? done.GetResponse() : "");
@@ -451,8 +451,8 @@ void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure er
             return;
         }
         Logger::Log(CheckForSpecificFBError(FbApiError, result.error), "Error: " + result.error + ", actions :" + query);
-        // Error 400 means that the login isn't valid any more. Log out before calling errorCallback, because it may
-        // send the next request immediately.
+        // Error 400 means that the login isn't valid any more. The SDK only reports it within a text. Log out before calling
+        // errorCallback, because it may send the next request immediately.
         if (IsLoggedIn() && result.error.find("400") != result.error.npos) EndLogin();
         fail(result.error);
     });

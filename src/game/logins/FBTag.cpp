@@ -13,12 +13,13 @@ REGISTER_COMPONENT(FBTag)
 
 namespace {
 
-// Shows a sprite in the user interface or in the world. Each tag only has one of both, an image or a renderer.
+// Shows a part of a friend's framed picture: in the user interface with an image, or in the world with a renderer. The other one is
+// null. `sprite` can also be null, and then this part is invisible.
 void Show(const SpriteRef& sprite, const Engine::Handle<Engine::Image>& image,
           const Engine::Handle<Engine::SpriteRenderer>& renderer) {
     if (image) {
         image->SetSprite(sprite);
-        image->SetEnabled(sprite != nullptr);
+        image->SetEnabled(sprite != nullptr);   // without a sprite, an image would be a plain rectangle
     }
     if (renderer) renderer->SetSprite(sprite);
 }

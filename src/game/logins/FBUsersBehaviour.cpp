@@ -45,7 +45,8 @@ Engine::Handle<FBTag> FBUsersBehaviour::FindTag(const std::string& facebookId) c
 
 void FBUsersBehaviour::RefreshFriendData() { DataFramework::Get<FBHandler>()->FireFriendsUpdated(); }
 
-// Creates a tag for each new friend, and removes the tags of those who aren't friends any more.
+// Creates a tag for each new friend, and removes the tags of those who aren't friends any more. A friend stays the same FBUser
+// until the player logs out, which removes all tags.
 void FBUsersBehaviour::SetFriendsData(const std::vector<FBHandler::Friend>& friendsData) {
     for (auto entry = friendTags.begin(); entry != friendTags.end();) {
         const auto& [facebookId, tag] = *entry;

@@ -74,8 +74,11 @@ void GoogleSignInHelper::Confirm(Callback callback) {
     if (!Engine::Platform::IsNetworkReachable()) return callback(SignInResult::NetworkError);
     IGoogleSignIn::instance->SignIn(GetWebClientId(), [=, this, self = Engine::Hold(this)](const Answer& answer) {
         const bool isOtherAccount = answer.result == SignInResult::Success && signedIn && answer.userId != GetUserId();
-        if (isOtherAccount) SignOut();   // otherwise the game would use the other account after a restart
-        if (!signedIn) IGoogleSignIn::instance->SignOut();
+        if (isOtherAccount) {
+            SignOut();   // otherwise the game would use the other account after a restart
+        } else if (!signedIn) {
+            IGoogleSignIn::instance->SignOut();
+        }
         callback(isOtherAccount ? SignInResult::Error : answer.result);
     });
 }
@@ -92,8 +95,9 @@ void GoogleSignInHelper::GetCredential(bool onlySilently, std::function<void(con
 void GoogleSignInHelper::OnCredential(const Answer& answer, bool autoLogin) {
     switch (answer.result) {
         case SignInResult::Success:
+            // In analytics, all logins with Google count as automatic. `autoLogin` is only for the listeners in the game.
             GetAnalytics().FireThirdPartyLoginSucceeded(
-                DescribeLogin().SetThirdPartyLoginId(answer.userId).SetAutoLogin(true));   // even if the player was asked
+                DescribeLogin().SetThirdPartyLoginId(answer.userId).SetAutoLogin(true));
             Preferences::SetText(GoogleUserIdKey, answer.userId);
             token = answer.token;
             signedIn = true;
@@ -114,7 +118,7 @@ void GoogleSignInHelper::SignOut() {
     signedIn = false;
     token.clear();
     Preferences::Delete(GoogleUserIdKey);
-    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // logouts always count as automatic
+    loggedInChanged({.isLoggedIn = false});
 }
 
 }  // namespace Corvex

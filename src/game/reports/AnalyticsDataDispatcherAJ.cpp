@@ -19,7 +19,8 @@ namespace {
 // The 5th rewarded ad that the player watches on a day is also reported as an event of its own.
 constexpr int reportedAdNumber = 5;
 
-// Returns an error text if the credentials are incomplete, and null otherwise.
+// Returns an error text if the credentials are incomplete, and null otherwise. `applicationCd` is the publisher's number for the
+// game in a store.
 const char* FindMissing(const AdjustCredentials& credentials) {
     if (credentials.appToken.empty()) return "Adjust's appToken is not assigned.";
     if (credentials.platforms.android.applicationCd.empty()) return "Adjust's applicationCd is not assigned.";
@@ -42,7 +43,8 @@ void AnalyticsDataDispatcherAJ::StartAdjust() {
                    .facebookAppId = credentials.facebookAppId,
                    .attributionChanged = [weak = weak_from_this()](const Engine::Json& attribution) {
                        MainThreadDispatcher::Enqueue([=] {
-                           if (!weak.expired()) Engine::Guard([&] { OnAttributionChanged(attribution); }, "in an Adjust callback");
+                           const auto self = weak.lock();
+                           if (self) Engine::Guard([&] { self->OnAttributionChanged(attribution); }, "in an Adjust callback");
                        });
                    }});
     RegisterOnEvents();

@@ -25,7 +25,7 @@ private:
     void RegisterOnEvents();
     void FireEvent(const std::string& name);
     static void UpdateAttribution(Engine::Json attribution) { GetAnalytics().SetAdjustAttributionJson(std::move(attribution)); }
-    static void OnAttributionChanged(Engine::Json attribution);
+    void OnAttributionChanged(Engine::Json attribution);
 
     void OnApplicationFocusChanged(const Args<AnalyticsFocusData>& e);
     void OnLevelWon(const Args<AnalyticsLevelData>& e);

@@ -46,10 +46,9 @@ struct Prediction {
 
 double ParseNumber(std::string_view text) {
     double number = 0;
-    const char* end = text.data() + text.size();
-    if (text.empty() || std::from_chars(text.data(), end, number).ptr != end) {
-        throw std::invalid_argument("not a number: " + std::string(text));
-    }
+    const char* textEnd = text.data() + text.size();
+    const auto [end, error] = std::from_chars(text.data(), textEnd, number);
+    if (error != std::errc() || end != textEnd) throw std::invalid_argument("not a number: " + std::string(text));
     return number;
 }
 
@@ -134,7 +133,8 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     analytics.onAdRewarded.Add<&FA::OnAdRewarded>(this);
     analytics.onAdClosed.Add<&FA::OnAdClosed>(this);
     analytics.onAdPaid.Add<&FA::OnAdPaid>(this);
-    analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();   // static, so that it gets no earlier events
+    // This function is static, so it isn't subscribed with `this`. InvokeMissingEvents() only catches up on the others.
+    analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();
     DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(OnMainThread(&FA::SendPredictions));
 }
 
@@ -163,9 +163,10 @@ void AnalyticsDataDispatcherFA::Activate() {
     firebase->Activate(OnMainThread(&AnalyticsDataDispatcherFA::TakeOverRemoteConfig));
 }
 
-// Reads Firebase's remote configuration, and saves it for the backend and for analytics. It also contains predictions about the
-// player: "prediction_NAME" is true or false. Several keys "predict_NAME_MIN_MAX" together tell a percentile, which is saved as
-// "prediction_NAME", too.
+// Reads Firebase's remote configuration. `values` contains all of it, for the backend and for analytics. It has three special kinds
+// of keys. "event_NAME" asks the game to log an event with this name. "prediction_NAME" predicts whether the player will do
+// something: `predictions` is saved with the player's settings, which only have room for true and false. Several keys
+// "predict_NAME_MIN_MAX" together tell a percentile, which is added to `values`.
 void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
     if (!isNew) return;
     const bool isProduction = CredentialsObject::GetData().IsProduction();
@@ -207,12 +208,14 @@ AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePer
     Percentiles percentiles;
     try {
         for (const std::string& key : keys) {
-            if (key.find("predict_") == key.npos) continue;
+            const bool isPrediction = key.find("predict_") != key.npos;   // not always at the beginning, as in "test_predict_0_30"
+            if (!isPrediction) continue;
             const auto [name, max] = ParsePrediction(key);
             auto entry = std::ranges::find(percentiles, name, &Percentiles::value_type::first);
             if (entry == percentiles.end()) entry = percentiles.insert(entry, {name, std::nullopt});
             std::optional<double>& percentile = entry->second;
-            if (isTrue(key) && max >= 0) percentile = std::max(percentile.value_or(-1), max / 100);
+            const bool isPercentage = max >= 0;   // ignores mistakes in the key
+            if (isTrue(key) && isPercentage) percentile = std::max(percentile.value_or(0), max / 100);
         }
     } catch (...) {
         Engine::Log::Error("Failed to parse percentiles");
@@ -279,7 +282,8 @@ void AnalyticsDataDispatcherFA::OnItemReceived(const Args<AnalyticsItemReceivedD
     if (alreadyLogged != e.eventData) LogGoods(*e.eventData);
 }
 
-// Reports which goods the player got or spent, with one event for each kind.
+// Reports which goods the player got or spent, with one event for each kind. If they have paid for a product with goods, another
+// event ("af_spent_credits") tells which product it was.
 void AnalyticsDataDispatcherFA::LogGoods(const AnalyticsItemReceivedData& data) {
     for (const auto& change : VantorAnalyticsHelper::GetBalanceChanges(data)) {
         const std::int64_t gained = change.credits - change.debits;

@@ -28,7 +28,8 @@ void AnalyticsDataDispatcherFB::LogProgress(const char* name, const PlayerSnapsh
     facebook->LogAppEvent(name, 1, player.progressData.GetDataDict());
 }
 
-// Reports that the player has unlocked the next level, but not if they have won an earlier level again.
+// Reports that the player has unlocked the next level. Doesn't report it if they have won an earlier level again, except for the
+// last one that they have won: the numbers are the same then.
 void AnalyticsDataDispatcherFB::OnLevelWon(const Args<AnalyticsLevelData>& e) {
     const auto wonNumber = e.eventData->GetAbsoluteNumber();           // counted from 1
     const auto furthestIndex = e.player.progressData.GetLevelIndex();  // counted from 0, after the win

@@ -43,7 +43,7 @@ void AnalyticsDataDispatcherVN::RegisterOnEvents(AnalyticsDataDispatcher& analyt
     SubscribeGoods(analytics, this);
     SubscribeProgress(analytics, this);
     SubscribePeople(analytics, this);
-    SubscribeUse(analytics, this);
+    SubscribeAppEvents(analytics, this);
 }
 
 // Sends an event to the collector, with all entries of its record and all data about the player.

@@ -25,7 +25,8 @@ REGISTER_COMPONENT(AnalyticsServices)
 
 namespace {
 
-// Lets ad networks know if one of their ads has led to this installation, on platforms that support that.
+// Lets ad networks know if one of their ads has led to this installation, on platforms that support that. The SDK could also tell
+// them from time to time how valuable the player is (the "conversion value"), but the game doesn't use that.
 void StartAdAttribution() {
     using namespace Vantor::AppleAdNetworkSdk;
     const std::string& game = Vantor::CommonSdk::EngineCommonService::GetServices()->settings->mirexGameId;
@@ -48,8 +49,10 @@ void AnalyticsServices::OnStart() {
     });
     const auto adId = Engine::Platform::GetAdvertisingId();
     AdvertisingIdentifierCallback(adId, adId.has_value(), "");
-    // The market is the store from which the game comes. The warning ends with a colon, because there is no market to name.
-    if (!DataFramework::GetMarket()) return Engine::Log::Warning("Avro is not supported on the current market: ");
+    const bool isStoreKnown = DataFramework::GetMarket().has_value();
+    if (!isStoreKnown) {
+        return Engine::Log::Warning("Avro is not supported on the current market: {}", Engine::Platform::GetStore());
+    }
     isSdkStarted = Engine::Guard([] {
         const auto settings = std::make_shared<AnalyticsSettings>();
         settings->prefs.idleSendTimeout = std::chrono::seconds(2);

@@ -1,7 +1,5 @@
 #include "game/reports/Snapshots.h"
 
-#include <fmt/chrono.h>
-
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
@@ -12,6 +10,7 @@
 #include "game/events/EventManager.h"
 #include "game/events/TriggerManager.h"
 #include "game/events/WelcomeWagonManager.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/BuildInfo.h"
 #include "game/logins/FBHandler.h"
@@ -44,7 +43,7 @@ void Fill(Data& data, const char* name, const F& fill) {
     }
 }
 
-// Adds the amount and the value in gold of everything that the player owns.
+// Adds the amount and the value in gold of each kind of goods that the player owns, and the number of all souvenirs together.
 void FillInventory(AnalyticsPlayerInventoryData& data, UserDataBehaviour& userData) {
     int totalValue = 0, souvenirCount = 0;
     for (auto& item : VantorAnalyticsHelper::GetAllItemAnalyticsData(VantorAnalyticsHelper::GoodItems)) {
@@ -78,8 +77,9 @@ void FillProgress(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData
     if (since.IsModified()) data.SetWelcomeWagonTriggeredAt(since.GetValue());
 }
 
-// Adds the tournaments in which the player can take part, with their league, rank and score. A tournament that isn't
-// about the Lantern Festival also has shorter keys, such as "player.progress.tournamentScore".
+// Adds the tournaments in which the player can take part, with their league, rank and score. The tournament of the Lantern Festival
+// (UserEOC) has its own leagues. All others share theirs (UserLeagues), and only one of them runs at a time. It also gets shorter
+// keys, such as "player.progress.tournamentScore".
 void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     for (auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
@@ -92,7 +92,6 @@ void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userD
                 .SetTournamentScore(score)
                 .SetTournamentRank(tournament.GetOwnRank());
         }
-        // The two types with leagues share these keys, because they don't run at the same time.
         const std::string key = type == TournamentTypes::UserEOC ? "player.progress.UserEOC" : "player.progress.UserLeagues";
         auto& entries = data.GetDataDict();
         entries[key + ".type"] = static_cast<int>(type);
@@ -135,12 +134,16 @@ void FillOther(AnalyticsPlayerOtherData& data) {
     SetIfNotEmpty(data, &Data::SetExperiments<>, config->GetExperimentConfiguration().GetExperimentsAnalyticsString());
 }
 
-// Adds the small tasks ("micro events") that the player hasn't completed yet, numbered from 1.
+// Adds the small tasks ("micro events") that the player hasn't completed yet, numbered from 1. The target is, for example, a number
+// of levels to win. The player's state contains it as it was when the task began (`setting`), with money in cents. `configured` has
+// the present one.
 void FillMicroEvents(AnalyticsPlayerOtherData& data) {
     int number = 0;
     for (const auto& [event, setting] : DataFramework::Get<TriggerManager>()->GetMicroEventsManager().GetActive()) {
         if (!event->goal || setting->ReachedTarget()) continue;
-        const int repeats = event->goal->repeatCount;
+        const MicroEvent::GoalConfig& configured = *event->goal;
+        const bool hasLimitedRepeats = configured.repeatCount >= 1;
+        const int finishedRepeats = hasLimitedRepeats ? configured.repeatCount - setting->GetRepeatCount() : -1;
         data.AddAnalyticsData(
             std::map<std::string, std::string>{
                 {"id", event->id},
@@ -148,9 +151,9 @@ void FillMicroEvents(AnalyticsPlayerOtherData& data) {
                 {"variantId", std::to_string(event->variantId)},
                 {"goalTarget", std::to_string(setting->GetTarget())},
                 {"goalCurrent", std::to_string(setting->GetProgressToTarget())},
-                {"goalType", event->goal->goal ? Engine::ToName(*event->goal->goal) : ""},
-                {"goalRepeatTarget", AnalyticsValue(event->goal->target).ToText()},
-                {"goalRepeat", std::to_string(repeats >= 1 ? repeats - setting->GetRepeatCount() : -1)}},   // -1: not counted
+                {"goalType", configured.goal ? Engine::ToName(*configured.goal) : ""},
+                {"goalRepeatTarget", AnalyticsValue(configured.target).ToText()},
+                {"goalRepeat", std::to_string(finishedRepeats)}},
             fmt::format("me.[{}]", ++number));
     }
 }
@@ -178,16 +181,9 @@ void FillPlayer(AnalyticsPlayerOtherData& data, UserSettings& settings) {
 
 }  // namespace
 
-// Returns the local time with milliseconds, but without zeros at the end.
 std::string GetLocalTimestamp() {
     const Engine::UtcTime now = Clock::GetUtc();
-    const auto local = std::chrono::floor<std::chrono::milliseconds>(now + Clock::GetLocalOffset(now));
-    std::string text = fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::gmtime(local));
-    if (const auto milliseconds = local.time_since_epoch().count() % 1000) {
-        text += fmt::format(".{:03}", milliseconds);
-        text.erase(text.find_last_not_of('0') + 1);
-    }
-    return text;
+    return Extension::DateTimeExtension::ToAnalyticsDateString(now + Clock::GetLocalOffset(now));
 }
 
 // Collects the data about the player that services get with each event. Before the player's state is loaded, the result only has

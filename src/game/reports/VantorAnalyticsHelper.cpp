@@ -70,7 +70,8 @@ void AddProfileItems(Items& items, const GameConfigurationWrapper& configuration
     }
 }
 
-// Describes a good for the collector: gold is a currency, some goods are kept, and all others are used up.
+// Describes a good for the publisher's analytics service ("collector"): gold is a currency, some goods are kept, and all others are
+// used up.
 Resource MakeResource(const std::string& key) {
     constexpr std::string_view lastingGoods[] = {"picture", "frame", "tileset", "collectable", "extraHeart"};
     const bool isLasting = std::ranges::any_of(lastingGoods, [&](std::string_view name) { return key.starts_with(name); });
@@ -108,11 +109,13 @@ Items VantorAnalyticsHelper::GetAllItemAnalyticsData(int itemTypes) {
     if (itemTypes & Frames) {
         AddProfileItems(items, configuration, progress.GetBoughtFrames(), ProfileSelectionContentType::Frame, "frame");
     }
-    for (const auto [name, tileSet] : progress.GetTileSets()) {
-        if (itemTypes & TilesetStones) items.push_back({"tilesetStones" + name, tileSet.GetCount(), 0});
+    if (itemTypes & TilesetStones) {
+        for (const auto [name, tileSet] : progress.GetTileSets()) items.push_back({"tilesetStones" + name, tileSet.GetCount(), 0});
     }
-    for (const auto [name, tileSet] : progress.GetTileSets()) {
-        if (itemTypes & Tilesets && tileSet.GetOwned()) items.push_back({"tileset" + name, 1, 0});
+    if (itemTypes & Tilesets) {
+        for (const auto [name, tileSet] : progress.GetTileSets()) {
+            if (tileSet.GetOwned()) items.push_back({"tileset" + name, 1, 0});
+        }
     }
     if (itemTypes & Collectables) {
         WorldSetting& world = progress.GetCurrentWorld();

@@ -10,13 +10,14 @@ REGISTER_COMPONENT(CanvasWidthReverter)
 
 void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, keepY); }
 
-// Makes the object wider on screens that are narrower than the reference screen, so that it keeps its size there.
+// On screens that are narrower than the reference screen, the whole user interface is scaled down. Makes this object wider by what
+// is missing, so that it keeps its width, and another 3 % larger.
 void CanvasWidthReverter::ResizeUI() {
     if (!CanvasScalerInitializer::IsScreenNarrow()) return;
-    constexpr float factor = CanvasScalerInitializer::magicHeightFactor;   // also makes the object 3 % larger
-    // The scale factor is a bit less than 1 here. For such an x, 2 - x is about 1 / x.
-    const float width = (2 - CanvasScalerInitializer::GetScaleFactor()) * factor;
-    GetTransform().SetLocalScale({width, keepY ? 1 : factor, GetTransform().GetLocalScale().z});
+    constexpr float enlargement = CanvasScalerInitializer::magicHeightFactor;
+    const float missingShare = 1 - CanvasScalerInitializer::GetScaleFactor();
+    const float width = (1 + missingShare) * enlargement;
+    GetTransform().SetLocalScale({width, keepY ? 1 : enlargement, GetTransform().GetLocalScale().z});
 }
 
 }  // namespace Corvex::Zuzivaz

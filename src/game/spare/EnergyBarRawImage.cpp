@@ -12,31 +12,35 @@ void EnergyBarRawImage::Describe(Engine::Fields& fields) {
              value5);
 }
 
-// Draws the graphic of this object with the bar's shader, until the component is disabled.
+// Draws the graphic of this object with the bar's shader, until the component is disabled. The template can provide the material
+// (`forceMaterial`), but always gets the bar's shader for it.
 void EnergyBarRawImage::OnEnable() {
     graphic = GetComponent<Engine::Graphic>();
     if (!graphic) return;
     defaultMaterial = graphic->GetMaterial();
     graphic->SetMaterial(forceMaterial ? forceMaterial : std::make_shared<Engine::Material>());
     graphic->GetMaterial()->SetShader(shader);
-    CallUpdate();
+    UpdateShader();
 }
 
 void EnergyBarRawImage::OnUpdate() {
-    if (activeUpdate) CallUpdate();
+    if (activeUpdate) UpdateShader();
 }
 
-// Passes the values of the bar to its shader, which only has numbers for them.
-void EnergyBarRawImage::CallUpdate() {
+// Passes the look of the bar to its shader, unless the template has turned that off (`activeChange`). Templates and the shader only
+// have numbers for the values.
+void EnergyBarRawImage::UpdateShader() {
     barProgress = std::clamp(barProgress, 0.0f, 1.0f);
     if (!activeChange || !graphic || !graphic->GetMaterial()) return;
+    const float transparency = 1 - alpha, softnessOfEnd = 1 - value2, darknessOfEmptyPart = 1 - value3;
+    const float brightness = value4, glowOfEnd = value5;
     Engine::Material& material = *graphic->GetMaterial();
-    material.SetFloat("_Alpha", 1 - alpha);   // 0 is opaque in the shader
+    material.SetFloat("_Alpha", transparency);
     material.SetFloat("_Value1", barProgress);
-    material.SetFloat("_Value2", 1 - value2);   // how soft the end of the filled part is
-    material.SetFloat("_Value3", 1 - value3);   // how dark the empty part is
-    material.SetFloat("_Value4", value4);       // brightness of the filled part
-    material.SetFloat("_Value5", value5);       // how much the end of the filled part glows
+    material.SetFloat("_Value2", softnessOfEnd);
+    material.SetFloat("_Value3", darknessOfEmptyPart);
+    material.SetFloat("_Value4", brightness);
+    material.SetFloat("_Value5", glowOfEnd);
 }
 
 void EnergyBarRawImage::OnDisable() {

@@ -11,7 +11,7 @@ public:
     bool activeChange = true;   // if false, the shader keeps its values
     bool activeUpdate = true;   // updates the shader in every frame
 
-    void CallUpdate();
+    void UpdateShader();
 
     void Describe(Engine::Fields& fields) override;
 

@@ -42,7 +42,7 @@ void Firework::Play() {
 void Firework::Stop() {
     rockets->Stop();
     rockets->Clear();
-    globaleVolumeModifier = 1;
+    globalVolumeModifier = 1;
 }
 
 void Firework::OnShot(int count) {
@@ -61,7 +61,7 @@ void Firework::OnExploded(int count) {
 // Plays a sound with a random pitch and volume, so that no two rockets sound the same.
 void Firework::PlaySound(const Sound& sound, float delay) {
     const float pitch = Engine::Random::Range(sound.pitch.from, sound.pitch.to);
-    const float volume = Engine::Random::Range(sound.volume.from, sound.volume.to) * globaleVolumeModifier;
+    const float volume = Engine::Random::Range(sound.volume.from, sound.volume.to) * globalVolumeModifier;
     auto& audio = AudioController::GetInstance();
     if (delay > 0) {
         audio.PlayRandomAudioDelayed(sound.type, delay, pitch, volume);

@@ -12,8 +12,8 @@ public:
     void Play();
     void Stop();
 
-    float GetGlobaleVolumeModifier() const { return globaleVolumeModifier; }
-    void SetGlobaleVolumeModifier(float modifier) { globaleVolumeModifier = modifier; }
+    float GetGlobalVolumeModifier() const { return globalVolumeModifier; }
+    void SetGlobalVolumeModifier(float modifier) { globalVolumeModifier = modifier; }
 
     void Describe(Engine::Fields& fields) override;
 
@@ -33,7 +33,7 @@ private:
     Sound shoot, explosion, crackle;
     float crackleDelay = 0.25f;   // in seconds after the explosion
     float crackleMultiplier = 3;
-    float globaleVolumeModifier = 1;
+    float globalVolumeModifier = 1;
     Engine::Handle<Engine::ParticleEmitter> rockets;
 };
 

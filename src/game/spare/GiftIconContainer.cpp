@@ -11,7 +11,8 @@ REGISTER_COMPONENT(GoldGiftIconContainer)
 
 void GiftIconContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, icon); }
 
-// Shows the icon of a reward, in its original size.
+// Shows the icon of a reward, in its original size. If the sprite is missing, which is a mistake, logs a warning and keeps the old
+// picture.
 void GiftIconContainer::SetIcon(Engine::SpriteRef sprite, IconType newIconType) {
     Assertions::Assert::IsTrue(sprite != nullptr, "sprite != null");
     iconType = newIconType;

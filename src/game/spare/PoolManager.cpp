@@ -44,7 +44,7 @@ void PoolManager::PreloadObject(const std::string& uniqueId, int count) {
     }
 }
 
-// Returns the copy that was used longest ago, or creates another one if that copy is still in use.
+// Returns the copies in turn. If the next one is still in use, creates another copy, and goes on with the first one after that.
 PoolManager::SceneObject& PoolManager::GetNextObject(const std::string& uniqueId, bool activateObject) {
     Pool& pool = instance->pools[uniqueId];
     if (pool.copies.empty()) PreloadObject(uniqueId, 1);
@@ -72,7 +72,8 @@ PoolManager::SceneObject& PoolManager::SetNextObjectAt(const std::string& unique
     return copy;
 }
 
-// Puts a copy back into the pool, and hides it. Its components get the message "OnDestroy", although the copy isn't destroyed.
+// Puts a copy back into the pool, and hides it. The copy isn't destroyed, but its components get the message "OnDestroy", so that
+// they can clean up as usual.
 void PoolManager::RemoveObject(SceneObject& object) {
     Assertions::Assert::IsTrue(instance->pools.contains(object.GetName()), object.GetName() + " is not a PoolManager object!");
     object.SendMessage("OnDestroy");

@@ -8,8 +8,8 @@
 
 namespace Corvex {
 
-// Keeps copies of templates, and reuses them in turn. Copies are identified by the name of their template. If the copy that
-// was used longest ago is still active, another one is created. Copies are never destroyed.
+// Keeps copies of templates, and reuses them in turn. Copies are identified by the name of their template. If the next copy is
+// still active, another one is created. Copies are never destroyed.
 class PoolManager : public Engine::Component {
 public:
     using SceneObject = Engine::SceneObject;
@@ -31,7 +31,7 @@ protected:
 private:
     struct Pool {
         std::vector<Engine::Handle<SceneObject>> copies;
-        std::size_t nextIndex = 0;   // the copy that was used longest ago
+        std::size_t nextIndex = 0;
     };
 
     static Engine::Handle<PoolManager> instance;   // the PoolManager that was created last

@@ -51,15 +51,16 @@ void OrthographicSizeUpdater::OnLateUpdate() {
     if (cam->IsEnabled() && baseTransform) cam->orthographicSize = baseSize * baseTransform->GetPosition().z / baseDistance;
 }
 
-// Gives the object the same ratio of width to height as the screen. Objects without a size are scaled instead.
+// Gives the object the same ratio of width to height as the screen. An object without a size is scaled instead: its height on the
+// reference screen is in scale.y, and scale.x is meant for the width of that screen.
 void TransformToResolutionResizer::OnCreate() {
     const Vector2 screen = Engine::Screen::GetSize();
     const float screenRatio = screen.x / screen.y;
     Engine::Transform& transform = GetTransform();
     if (transform.GetSize().y > 0) return transform.SetWidth(screenRatio * transform.GetSize().y);
     const Vector3 scale = transform.GetLocalScale();
-    const float wantedWidth = screenRatio * scale.y;
-    transform.SetLocalScale({scale.x * wantedWidth / Engine::Canvas::referenceSize.x, scale.y, scale.z});
+    const float wantedWidth = screenRatio * scale.y, referenceWidth = Engine::Canvas::referenceSize.x;
+    transform.SetLocalScale({scale.x * wantedWidth / referenceWidth, scale.y, scale.z});
 }
 
 void TransformToResolutionSetter::OnCreate() {
@@ -110,6 +111,7 @@ void LayoutGroupSizeController::OnLateUpdate() {
     bool hasChanged = false;
     for (const auto& element : elements) {
         const Vector2 size = element.resizeReferenceGO->IsActiveSelf() ? element.baseSize : Vector2(0, 0);
+        // Only compares the heights, so that other components can change the width of a visible element.
         if (element.resizableTransform->GetSizeDelta().y == size.y) continue;
         element.resizableTransform->SetSizeDelta(size);
         hasChanged = true;

@@ -17,19 +17,19 @@ void SkeletonAnimationAdditionBehaviour::SkeletonAnimationStep::Describe(Engine:
 
 void SkeletonAnimationAdditionBehaviour::Describe(Engine::Fields& fields) {
     AUTHORED(fields, steps);
-    fields.Method("PlayNextAnimation", &SkeletonAnimationAdditionBehaviour::PlayNextAnimation);
+    fields.Method("PlayNextAnimation", &SkeletonAnimationAdditionBehaviour::QueueNextAnimations);
 }
 
-// Starts with the first animation each time the object is shown.
+// Starts with the first animation each time the object is shown. The others follow in OnUpdate().
 void SkeletonAnimationAdditionBehaviour::OnEnable() {
     currentStep = 0;
     queue.clear();
-    PlayNextAnimation();
+    QueueNextAnimations();
     if (!queue.empty()) PlayNextInQueue();
 }
 
 // Queues the next step, and those that follow it automatically. OnUpdate() plays them.
-void SkeletonAnimationAdditionBehaviour::PlayNextAnimation() {
+void SkeletonAnimationAdditionBehaviour::QueueNextAnimations() {
     bool isNextAutomatic = true;
     while (isNextAutomatic && currentStep < steps.size()) {
         const SkeletonAnimationStep& step = steps[currentStep];
@@ -39,9 +39,10 @@ void SkeletonAnimationAdditionBehaviour::PlayNextAnimation() {
     }
 }
 
+// Plays the next animation in the queue when the current one has ended. An animation that repeats itself only stops at its end.
 void SkeletonAnimationAdditionBehaviour::OnUpdate() {
-    const bool isRoundOver = CheckRoundOver();
-    if (!isRoundOver || queue.empty()) return;
+    const bool isAtEnd = HasReachedEnd();
+    if (!isAtEnd || queue.empty()) return;
     PlayNextInQueue();
     lastTime = 0;   // the next animation starts at its first frame
 }
@@ -51,11 +52,13 @@ void SkeletonAnimationAdditionBehaviour::PlayNextInQueue() {
     queue.pop_front();
 }
 
-// Returns true if a looping animation has started its next round, or if another animation has ended.
-bool SkeletonAnimationAdditionBehaviour::CheckRoundOver() {
+// Returns true if the animation has ended, or if it repeats itself and has just begun again. Its time is 1 at its first end, 2 at
+// its second end, and so on. If it doesn't repeat itself, its time stays the same after its end. A paused animation looks the same,
+// so it also counts as ended after its first end.
+bool SkeletonAnimationAdditionBehaviour::HasReachedEnd() {
     const float time = GetComponent<Animator>()->GetNormalizedTime();
     const bool standsStill = time == lastTime;
-    const bool hasBegunAgain = std::floor(time) > std::floor(lastTime);   // the time counts the rounds: 1 is the end of the first
+    const bool hasBegunAgain = std::floor(time) > std::floor(lastTime);
     lastTime = time;
     return time >= 1 && (standsStill || hasBegunAgain);
 }

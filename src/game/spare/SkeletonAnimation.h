@@ -8,10 +8,10 @@
 // Components for characters with an Animator on the same object.
 namespace Corvex::Skeletal {
 
-// Plays a list of animations. After each step without an automatic transition, it waits for PlayNextAnimation().
+// Plays a list of animations. After each step without an automatic transition, it waits for QueueNextAnimations().
 class SkeletonAnimationAdditionBehaviour : public Engine::Component {
 public:
-    void PlayNextAnimation();   // starts when the current animation has ended
+    void QueueNextAnimations();   // starts when the current animation has ended
     void Reset();   // goes back to the first frame, and hides the object
 
     void Describe(Engine::Fields& fields) override;
@@ -28,7 +28,7 @@ private:
         void Describe(Engine::Fields& fields);
     };
     void PlayNextInQueue();
-    bool CheckRoundOver();
+    bool HasReachedEnd();
 
     std::vector<SkeletonAnimationStep> steps;
     std::size_t currentStep = 0;

@@ -15,7 +15,8 @@ void SpriteProgress::Describe(Engine::Fields& fields) {
     AUTHORED(fields, maskTrans, progressText);
 }
 
-// Shows the progress at once, without an animation. Only the number is limited to the goal. The bar shows the exact share.
+// Shows the progress at once, without an animation. If `reached` exceeds the goal, only the number must be limited. The bar itself
+// never grows: a mask shows a part of it, and a mask that is too long shows all of it.
 void SpriteProgress::SetProgress(int reached, int newGoal) {
     goal = newGoal;
     amount = std::clamp(reached, 0, std::max(newGoal, 0));
@@ -27,8 +28,8 @@ void SpriteProgress::UpdateText() {
     if (progressText) progressText->SetText(fmt::format("{} / {}", amount, goal));
 }
 
-// Returns two animations: the bar grows smoothly, and the number counts up in steps that take 20 seconds or more. So in short
-// animations, the number only changes at the end.
+// Returns two animations: the bar grows smoothly, and the number changes at the end. Only in animations of 40 seconds or more, the
+// number also changes in between.
 CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached, int newGoal, float time) {
     Assertions::Assert::IsTrue(time > 0, "time > 0");
     goal = newGoal;
@@ -36,7 +37,8 @@ CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached,
         CommandLibrary::TransformExtensions::ToScaleXRef(maskTrans), GetShare(reached, newGoal), time)};
     if (!progressText) return commands;
 
-    const int steps = std::max(1, static_cast<int>(time / 20));
+    constexpr float minSecondsPerStep = 20;
+    const int steps = std::max(1, static_cast<int>(time / minSecondsPerStep));
     const int changePerStep = (reached - amount) / steps;
     const Engine::Handle self = this;
     const auto countOn = [self, changePerStep] {

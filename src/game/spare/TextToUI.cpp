@@ -15,7 +15,8 @@ void TextToUI::Describe(Engine::Fields& fields) {
     fields.Method("ConvertAll", &TextToUI::ConvertAll);
 }
 
-// Simplifies all texts below `replacementRoots`, except those whose names are on the list of exceptions.
+// Makes all texts below `replacementRoots` look alike: gives them the same font, and rounds their sizes. Leaves out those whose
+// names are on the list of exceptions.
 void TextToUI::ConvertAll() {
     for (const auto& root : replacementRoots) {
         for (const auto& text : root->GetComponentsInChildren<Engine::Text>(/*withInactive=*/true)) {

@@ -38,7 +38,7 @@ void ToastNotification::OnUpdate() {
     float height = 0;
     for (const ToastMessage& toast : toastMessages) {
         toast.label->GetTransform().SetAnchoredPosition({0, height});
-        toast.label->SetAlpha(1 - static_cast<float>(std::max(getFadedShare(toast), 0.0)));
+        toast.label->SetAlpha(1 - static_cast<float>(getFadedShare(toast)));
         height += toastHeight + yPadding;
     }
 }

@@ -32,7 +32,9 @@ struct Offer {
 
 // Returns how much cheaper an offer is than the base offer, in percent. The result is rounded down to a multiple of 5.
 int GetDiscount(const Offer& offer, const Offer& base) {
-    const double fullPrice = base.days > 0 ? offer.days / base.days * base.gold : 0;   // what the same days cost in the base offer
+    if (base.days <= 0) return 0;
+    const double timesAsLong = offer.days / base.days;
+    const double fullPrice = timesAsLong * base.gold;   // what the same days cost in the base offer
     if (fullPrice <= 0) return 0;
     const double percent = std::floor((fullPrice - offer.gold) / fullPrice * 100);
     return static_cast<int>(std::floor(percent / 5) * 5);
@@ -44,7 +46,8 @@ void UnlimitedHeartProductItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, discountText, amountText, priceText, buyButton);
 }
 
-// Shows an offer of unlimited lives for some days, with its price in gold. The discount compares it with the base offer.
+// Shows an offer of unlimited lives for some days, with its price in gold. If it is cheaper than the base offer, the label shows
+// what the player saves as an extra, for example "+20%".
 void UnlimitedHeartProductItem::Init(const std::string& newBundleId, std::function<void(UnlimitedHeartProductItem&)> buttonHandler,
                                      const std::string& baseBundleId) {
     bundleId = newBundleId;

@@ -155,7 +155,7 @@ TEST_F(AudioControllerTest, FireworkPlaysItsSounds) {
             <ParticleEmitter rate="0" lifetime="0.5"/>
             <Firework shootSound="StarMoveIn" explosionSound="FireWorksSingle" crackleSound="AddCoin"/>
         </object>)")).GetComponent<Firework>();
-    EXPECT_EQ(firework->GetGlobaleVolumeModifier(), 1);
+    EXPECT_EQ(firework->GetGlobalVolumeModifier(), 1);
     firework->Play();
     EXPECT_EQ(GetAudio().GetCurrentSoundEffect(), StarMoveIn);
     Pass(0.6);

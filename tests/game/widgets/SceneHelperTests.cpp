@@ -58,9 +58,9 @@ TEST_F(ScreenTest, AnimationSeriesStopsAtStepsWithoutAutomaticTransition) {
     EXPECT_EQ(stateAfter(0), "A");
     EXPECT_EQ(stateAfter(5), "B");
     EXPECT_EQ(stateAfter(20), "B");
-    series->PlayNextAnimation();
+    series->QueueNextAnimations();
     EXPECT_EQ(stateAfter(6), "C");
-    series->PlayNextAnimation();
+    series->QueueNextAnimations();
     EXPECT_EQ(stateAfter(6), "C");
     series->Reset();
     EXPECT_FALSE(shown.IsActive());

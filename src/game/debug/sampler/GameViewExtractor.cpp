@@ -19,7 +19,7 @@ REGISTER_COMPONENT(GameViewExtractor)
 
 void GameViewExtractor::Describe(Engine::Fields& fields) { AUTHORED(fields, outputPath, uiEnabled); }
 
-// Saves a picture of the current level, without the debug menu and, depending on the template, without the UI around the board.
+// Saves a picture of the current level, without the debug menu. `uiEnabled` decides if the UI around the board is visible.
 std::filesystem::path GameViewExtractor::Extract(Zuzivaz::GameController& gameController) const {
     const std::filesystem::path folder = Engine::Files::GetDataFolder() / outputPath;
     std::error_code error;   // ignored, because Save() fails if there is no folder
@@ -31,12 +31,13 @@ std::filesystem::path GameViewExtractor::Extract(Zuzivaz::GameController& gameCo
     Engine::SceneObject& uiObject = gameController.GetGameUI()->GetObject();
     const auto existing = uiObject.GetComponent<Engine::CanvasGroup>();
     Engine::CanvasGroup& group = existing ? *existing : uiObject.AddComponent<Engine::CanvasGroup>();
+    const float alphaBefore = group.alpha;
     group.alpha = uiEnabled ? 1 : 0;
     const auto menuCamera = GetComponentInParent<DebugMenu>()->GetComponentInChildren<Engine::Camera>();
     menuCamera->SetEnabled(false);
     const bool isSaved = Engine::Screen::Save((folder / name).string());
     menuCamera->SetEnabled(true);
-    group.alpha = 1;
+    group.alpha = alphaBefore;
     return isSaved ? folder / name : std::filesystem::path();
 }
 

@@ -74,9 +74,11 @@ void StageEditorPopup::Describe(Engine::Fields& fields) {
 
 // Shows a popup of the level editor and returns it. EditorSampler is the only one. With `None`, hides it and returns null.
 Engine::Handle<Engine::Component> StageEditorPopup::Show(SimpleEditorPopupEnum popup) {
+    if (popup == SimpleEditorPopupEnum::None) {
+        HideAll();
+        return nullptr;
+    }
     GetObject().SetActive(true);
-    if (popup == SimpleEditorPopupEnum::None) HideAll();
-    if (popup != SimpleEditorPopupEnum::EditorSampler) return nullptr;
     editorSampler->GetObject().SetActive(true);
     return editorSampler.Get();
 }

@@ -10,7 +10,7 @@ namespace Corvex {
 class DebugFTUETab : public DebugListTab {
 public:
     // Marks all tutorials as played, so that none of them starts any more.
-    void PlayAll() {
+    void MarkAllAsPlayed() {
         auto played = GetProgress().GetPlayedFTUEs();
         for (const std::string& name : FTUEManager::GetNames()) played.insert(name);
         GetProgress().SetPlayedFTUEs(played);
@@ -23,7 +23,7 @@ public:
 
     void Describe(Engine::Fields& fields) override {
         DebugListTab::Describe(fields);
-        fields.Method("PlayAll", &DebugFTUETab::PlayAll);
+        fields.Method("PlayAll", &DebugFTUETab::MarkAllAsPlayed);
         fields.Method("ResetAll", &DebugFTUETab::ResetAll);
     }
 

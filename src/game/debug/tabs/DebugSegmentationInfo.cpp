@@ -20,7 +20,7 @@ void DebugSegmentationInfo::Describe(Engine::Fields& fields) {
 // be unfolded.
 void DebugSegmentationInfo::SetData(DebugFact newFact) {
     fact = std::move(newFact);
-    nameText->SetPlainText(fmt::format("{} ({})", fact.name, fact.type));
+    nameText->SetPlainText(fmt::format("{} ({})", fact.name, fact.typeLabel));
     keyInputField->GetObject().SetActive(static_cast<bool>(fact.setByKey));
     SetExpandable(static_cast<bool>(fact.reset));
     Refresh();

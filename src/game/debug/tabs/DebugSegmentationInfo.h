@@ -20,7 +20,8 @@ struct DebugFact {
         std::function<void()> remove;
     };
 
-    std::string name, type;
+    std::string name;
+    std::string typeLabel;   // only shown beside the name, for example "int"
     std::function<std::string()> read;                     // null for lists, which use getEntries() instead
     std::function<void(const std::string& typed)> set;     // for lists, this adds an entry. Null if the fact can't be changed.
     std::function<void()> reset;

@@ -44,7 +44,7 @@ sys_days GetToday() { return floor<days>(Engine::Clock::GetUtc()); }
 
 // Makes a row for a fact that is a number. `savedName` is its key in the saved JSON.
 DebugFact MakeNumber(const char* name, const char* savedName, int (Facts::*get)() const) {
-    return {.name = name, .type = "int", .read = [get] { return std::to_string((GetFacts().*get)()); },
+    return {.name = name, .typeLabel = "int", .read = [get] { return std::to_string((GetFacts().*get)()); },
             .set = [savedName](const std::string& typed) {
                 if (const auto number = ReadAmount(typed)) Save(savedName, *number);
             },
@@ -54,7 +54,7 @@ DebugFact MakeNumber(const char* name, const char* savedName, int (Facts::*get)(
 // Makes a row for a fact that is a text. `savedName` is its key in the saved JSON.
 DebugFact MakeText(const char* name, const char* savedName, const std::string& (Facts::*get)() const) {
     return {.name = name,
-            .type = "string",
+            .typeLabel = "string",
             .read = [get] { return (GetFacts().*get)(); },
             .set = [savedName](const std::string& typed) { Save(savedName, typed); },
             .reset = [savedName] { Save(savedName, ""); }};
@@ -62,7 +62,7 @@ DebugFact MakeText(const char* name, const char* savedName, const std::string& (
 
 // Makes a row for a fact that is shown as a number of days, but saved as the date since when they count.
 DebugFact MakeDays(const char* name, double (Facts::*get)() const, void (*save)(std::int64_t since)) {
-    return {.name = name, .type = "double", .read = [get] { return fmt::format("{:.3f}", (GetFacts().*get)()); },
+    return {.name = name, .typeLabel = "double", .read = [get] { return fmt::format("{:.3f}", (GetFacts().*get)()); },
             .set = [save](const std::string& typed) {
                 constexpr double maxDays = 100'000;
                 const auto days = ReadNumber<double>(typed);
@@ -73,26 +73,28 @@ DebugFact MakeDays(const char* name, double (Facts::*get)() const, void (*save)(
 
 // Makes a row for a list of IDs. Testers can add and remove IDs.
 DebugFact MakeTexts(const char* name, const char* savedName, const Facts::Texts& (Facts::*get)() const) {
-    const auto changeSavedList = [=](const auto& change) {
+    const auto addTypedIds = [=](const std::string& typed) {
         Facts::Texts ids = (GetFacts().*get)();
-        change(ids);
+        for (const std::string_view id : SplitTyped(typed)) ids.emplace_back(id);
         SaveList(savedName, ids);
     };
-    return {.name = name, .type = "List<string>",
-            .set = [=](const std::string& typed) {
-                for (const std::string_view id : SplitTyped(typed)) changeSavedList([id](auto& ids) { ids.emplace_back(id); });
-            },
-            .reset = [=] { changeSavedList([](auto& ids) { ids.clear(); }); },
-            .getEntries = [=] {
-                std::vector<DebugFact::Entry> entries;
-                for (const std::string& id : (GetFacts().*get)()) {
-                    const auto remove = [changeSavedList, index = std::ssize(entries)] {
-                        changeSavedList([index](auto& ids) { ids.erase(ids.begin() + index); });
-                    };
-                    entries.push_back({.text = id, .remove = remove});
-                }
-                return entries;
-            }};
+    const auto removeId = [=](std::ptrdiff_t index) {
+        Facts::Texts ids = (GetFacts().*get)();
+        ids.erase(ids.begin() + index);
+        SaveList(savedName, ids);
+    };
+    const auto listEntries = [=] {
+        std::vector<DebugFact::Entry> entries;
+        for (const std::string& id : (GetFacts().*get)()) {
+            entries.push_back({.text = id, .remove = [removeId, index = std::ssize(entries)] { removeId(index); }});
+        }
+        return entries;
+    };
+    return {.name = name,
+            .typeLabel = "List<string>",
+            .set = addTypedIds,   // for a list, `set` adds entries
+            .reset = [=] { SaveList(savedName, Facts::Texts()); },
+            .getEntries = listEntries};
 }
 
 std::string ToText(int value) { return std::to_string(value); }
@@ -101,7 +103,7 @@ std::string ToText(bool value) { return value ? "True" : "False"; }
 
 template <class Read>
 DebugFact MakeReadOnly(const char* name, const char* type, Read read) {
-    return {.name = name, .type = type, .read = [read] { return ToText(read()); }};
+    return {.name = name, .typeLabel = type, .read = [read] { return ToText(read()); }};
 }
 
 constexpr const char* wonLevelsKey = "LevelsWonLastDays";
@@ -127,7 +129,7 @@ void SaveWonLevels(const WonLevels& won) {
 // Makes a row for the number of won levels per day, the newest day first. Testers can add days, see ReadWonLevels(), and remove
 // them.
 DebugFact MakeWonLevels() {
-    return {.name = wonLevelsKey, .type = "Dictionary<long, int>",
+    return {.name = wonLevelsKey, .typeLabel = "Dictionary<long, int>",
             .reset = [] { SaveWonLevels({}); },
             .getEntries = [] {
                 std::vector<DebugFact::Entry> entries;
@@ -162,7 +164,7 @@ DebugFact MakeLastTiers() {
         std::ranges::stable_sort(tiers, std::greater(), &TierInfo::timestamp);
         return tiers;
     };
-    return {.name = savedName, .type = "List<TierInfo>",
+    return {.name = savedName, .typeLabel = "List<TierInfo>",
             .set = [](const std::string& typed) {
                 std::vector<TierInfo> tiers = GetFacts().GetLastTiers();
                 for (const std::string_view piece : SplitTyped(typed)) {
@@ -190,7 +192,7 @@ DebugFact MakeLastTiers() {
 // Makes a row for the player's tier in the shop. It belongs to the configuration, so a change is lost with the next configuration.
 DebugFact MakeDynamicTier() {
     static const auto getTier = []() -> int& { return GetConfiguration().ui.shopPopup.tier; };
-    return {.name = "DynamicTier", .type = "int", .read = [] { return std::to_string(getTier()); },
+    return {.name = "DynamicTier", .typeLabel = "int", .read = [] { return std::to_string(getTier()); },
             .set = [](const std::string& typed) { getTier() = ReadAmount(typed).value_or(getTier()); },
             .reset = [] { getTier() = 0; }};
 }

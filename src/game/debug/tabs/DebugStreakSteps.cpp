@@ -34,7 +34,7 @@ public:
     // Changes the event as if the player had won a level, or lost one if `increase` is false.
     void UpdateStreakEvent(bool increase) {
         StreakEventSetting& event = GetEvent();
-        if (!IsOnMap() || !event.IsActive()) return;
+        if (!CanMapShowSteps() || !event.IsActive()) return;
         const bool mustMapShowLastChange = event.GetRequireVisualUpdate();
         if (!mustMapShowLastChange && increase) event.IncreaseCurrentNode();
         if (!mustMapShowLastChange && !increase) event.RemoveStrike();
@@ -55,16 +55,16 @@ private:
         const StreakEventSetting& event = GetEvent();
         if (!event.IsActive()) return "Streak Event: Inactive";
         if (event.GetHasSeenEventCompleted()) return "Streak Event: Completed";
-        if (!IsOnMap()) return "Streak Event: Not on valid map screen";
-        // The event's popup must first show the last change. It opens when the tester has closed the menu, left the game and
-        // come back.
+        if (!CanMapShowSteps()) return "Streak Event: Not on valid map screen";
+        // The event's popup must first show the last change. The text asks the tester to close the menu, leave the game and come
+        // back, because the popup opens then.
         if (event.GetRequireVisualUpdate()) return "Streak Event: Reached/Fall Close Debug and Refocus";
         return {};
     }
 
-    // Returns false outside the map. Also returns false while one of the event's own popups is open, because that popup
+    // Returns false outside the map of a city. Also returns false while one of the event's own popups is open, because that popup
     // wouldn't be updated.
-    static bool IsOnMap() {
+    static bool CanMapShowSteps() {
         const auto popup = Popup::PopupManager::IsNull() ? nullptr : Popup::PopupManager::GetInstance().GetCurrentPopup().Get();
         return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene" && !WorldMapMenu::IsActive() &&
                !dynamic_cast<Zuzivaz::PopupStreakEvent*>(popup) && !dynamic_cast<Zuzivaz::PopupStreakEventInfo*>(popup) &&

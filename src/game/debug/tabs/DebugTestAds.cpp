@@ -34,29 +34,29 @@ public:
     void Close() override { Choose({}); }
 
     void OnAdTestGroupChanged(int index) {
-        ClearLogs();
+        ClearMessages();
         const auto groups = GetGroups();
         Choose(index < std::ssize(groups) ? std::optional(groups[index]) : std::nullopt);
     }
     // Shows an ad of the selected test group. When it is over, loads the next one.
     void OnPlayCurrentTestAdGroup() {
         if (!AdLoader::currentTestAdGroup) return Engine::Log::Warning("No TestAdGroup available!");
-        ClearLogs();
+        ClearMessages();
         WithAds([this](auto& ads) {
             using Result = typename std::remove_reference_t<decltype(ads)>::Result;
-            ads.messageLogged.Add(this, &DebugTestAds::LogListener);
+            ads.messageLogged.Add(this, &DebugTestAds::AddMessage);
             ads.ShowAd("Test", [&ads](Result result) {
                 if (IsGone(result)) ads.LoadAd();
             });
         });
     }
-    // Replaces the messages on the screen by a list of the latest calls to the ad network.
+    // Lists the latest calls to the ad network: on the screen, where the list replaces all messages, and in the log.
     void ShowLatestAdCalls() {
         const std::string calls =
             Ads::IAdNetwork::instance ? Ads::IAdNetwork::instance->DescribeLatestCalls() : "There is no ad network.";
         Engine::Log::Info("{}", calls);
-        ClearLogs();
-        LogListener(calls);
+        ClearMessages();
+        AddMessage(calls);
     }
 
     void Describe(Engine::Fields& fields) override {
@@ -97,16 +97,16 @@ private:
         provider->GetRewarded().LoadAd();
     }
 
-    void LogListener(const std::string& message) {
+    void AddMessage(const std::string& message) {
         if (!messages.empty()) messages += '\n';
         messages += message;
         messageLog->SetPlainText(messages);
     }
     // Removes all messages from the screen. Further messages only appear after the next ad was started.
-    void ClearLogs() {
+    void ClearMessages() {
         const auto provider = DataFramework::Get<Ads::IAdProvider>();
-        provider->GetInterstitial().messageLogged.Remove(this, &DebugTestAds::LogListener);
-        provider->GetRewarded().messageLogged.Remove(this, &DebugTestAds::LogListener);
+        provider->GetInterstitial().messageLogged.Remove(this, &DebugTestAds::AddMessage);
+        provider->GetRewarded().messageLogged.Remove(this, &DebugTestAds::AddMessage);
         messages.clear();
         messageLog->SetText("");
     }

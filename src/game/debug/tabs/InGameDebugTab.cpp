@@ -43,7 +43,7 @@ public:
         Act([speed](auto& player) { player.AutoPlay(speed); });
     }
 
-    // Saves a picture of the level.
+    // Saves a picture of the level that is being played. FindAutoPlayer() returns null if there is none, and Refresh() says so.
     void ExtractView() {
         const auto autoPlayer = FindAutoPlayer();
         if (!autoPlayer) return Refresh();

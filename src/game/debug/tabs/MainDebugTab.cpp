@@ -53,13 +53,13 @@ public:
         GetPlayer().GetProgress().SetMaxEngagedLevel(GetConfiguration().GetAbsoluteLevelIndex(level));
         Refresh();
     }
-    void FinishGateSouveniers() {
+    void FinishGateSouvenirs() {
         Bundle bundle;
         bundle.grantGateCollectables = true;
         GrantFromDebugMenu(bundle);
     }
     // Gives the player one more of each souvenir that they need for the gates of the city that they are looking at.
-    void IncrementAllCurrentSouveniers() {
+    void IncrementAllCurrentSouvenirs() {
         const int cityId = GetPlayer().GetNonPersistent().GetSelectedWorldId();
         const auto* city = GetConfiguration().GetCity(cityId);
         if (!city) return;
@@ -117,14 +117,14 @@ public:
         AUTHORED(fields, worldText, levelText, timeScaleText, currentProgress, adOrientedUA, logSeedDecisions);
         fields.Method("FinishLevelsUntil", &MainDebugTab::FinishLevelsUntil);
         fields.Method("SetStarsUntil", &MainDebugTab::SetStarsUntil);
-        fields.Method("FinishGateSouveniers", &MainDebugTab::FinishGateSouveniers);
+        fields.Method("FinishGateSouveniers", &MainDebugTab::FinishGateSouvenirs);
         fields.Method("ResetDailySpin", &MainDebugTab::ResetDailySpin);
         fields.Method("ResetDailySpinAndStar", &MainDebugTab::ResetDailySpinAndStar);
         fields.Method("EnableGoldenSpin", &MainDebugTab::EnableGoldenSpin);
         fields.Method("ResetDailyEventsTimer", &MainDebugTab::ResetDailyEventsTimer);
         fields.Method("SetTimeScale", &MainDebugTab::SetTimeScale);
         fields.Method("OnSwitchAdWhale", &MainDebugTab::OnSwitchAdWhale);
-        fields.Method("IncrementAllCurrentSouveniers", &MainDebugTab::IncrementAllCurrentSouveniers);
+        fields.Method("IncrementAllCurrentSouveniers", &MainDebugTab::IncrementAllCurrentSouvenirs);
         fields.Method("OnSwitchLogSeedDecisions", &MainDebugTab::OnSwitchLogSeedDecisions);
         fields.Method("ToggleMasks", &MainDebugTab::ToggleMasks);
         fields.Method("OnTriggerApplicationFocus", &MainDebugTab::OnTriggerApplicationFocus);

@@ -19,7 +19,8 @@ Attention Attention::Begin(Hold state) {
 }
 
 // Called when the player turns to something else. Ends what they have started before, and releases its tokens, such as locks of the
-// map. If `onAllPages` is false, the player has only opened another page, and whatever may go on there isn't ended.
+// map. If `onAllPages` is false, the player has only opened another page. Then only what belongs to the old page (`endsWithPage`)
+// ends.
 void Attention::End(bool onAllPages) {
     for (const auto& each : std::vector(holds)) {   // a copy, because releasing tokens may change `holds`
         const Attention earlier(each.lock());

@@ -31,7 +31,8 @@ void CommandBehaviour::OnUpdate() {
     const double deltaTime = Engine::Clock::GetDelta();
     std::erase(queues, std::nullopt);   // left behind by RemoveQueue()
     for (std::size_t i = 0; i < queues.size(); ++i) {
-        if (const auto queue = queues[i]) queue->Update(deltaTime);
+        const auto queue = queues[i];   // copies share their commands. A reference could dangle, because commands may add queues.
+        if (queue) queue->Update(deltaTime);
     }
     scheduler.Update(deltaTime);
 }

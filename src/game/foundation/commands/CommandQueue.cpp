@@ -11,7 +11,7 @@ namespace CommandLibrary {
 struct CommandQueue::State {
     std::deque<CommandDelegate> waiting;
     CommandDelegate current;
-    double deltaTimeAccumulation = 0;
+    double unusedTime = 0;
     std::exception_ptr error;
     bool isPaused = false;
     bool isUpdating = false;
@@ -22,14 +22,15 @@ struct CommandQueue::State {
     void Run();
 };
 
-// Runs commands one after another, until one of them needs more time.
+// Runs commands one after another, until one of them needs more time. Each command subtracts the time that it uses from
+// `unusedTime`, and the next one gets the rest.
 void CommandQueue::State::Run() {
     while (Any() && !isPaused) {   // a command may pause its own queue
         if (!current) {
             current = std::move(waiting.front());
             waiting.pop_front();
         }
-        if (!current(deltaTimeAccumulation)) return;
+        if (!current(unusedTime)) return;
         current = nullptr;
     }
 }
@@ -62,7 +63,7 @@ bool CommandQueue::operator()(double& deltaTime) const {
     queue->isUpdating = true;
     try {
         if (!queue->isPaused) {
-            queue->deltaTimeAccumulation += deltaTime;   // may still contain time that the running command hasn't used before
+            queue->unusedTime += deltaTime;   // usually 0 before
             queue->Run();
         }
         queue->isDone = !queue->Any();
@@ -70,9 +71,11 @@ bool CommandQueue::operator()(double& deltaTime) const {
         queue->error = std::current_exception();
     }
     queue->isUpdating = false;
-    deltaTime = queue->deltaTimeAccumulation;
+    deltaTime = queue->unusedTime;
+    // Commands that need more time use up all they get. So there is only something left if the queue is empty or paused, or if a
+    // command breaks this rule. That command gets the rest again in the next frame.
     const bool isCommandRunning = static_cast<bool>(queue->current);
-    if (!isCommandRunning) queue->deltaTimeAccumulation = 0;   // a running command gets its unused time in the next frame instead
+    if (!isCommandRunning) queue->unusedTime = 0;
     if (queue->error) std::rethrow_exception(queue->error);
     return queue->isDone;
 }
@@ -90,7 +93,7 @@ bool CommandQueue::Any() const { return state->Any(); }
 bool CommandQueue::IsDone() const { return state->isDone; }
 bool CommandQueue::GetPaused() const { return state->isPaused; }
 void CommandQueue::SetPaused(bool paused) const { state->isPaused = paused; }
-double CommandQueue::GetDeltaTimeAccumulation() const { return state->deltaTimeAccumulation; }
+double CommandQueue::GetDeltaTimeAccumulation() const { return state->unusedTime; }
 bool CommandQueue::GetUpdating() const { return state->isUpdating; }
 
 }  // namespace CommandLibrary

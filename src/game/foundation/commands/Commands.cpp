@@ -1,7 +1,5 @@
 #include "game/foundation/commands/Commands.h"
 
-#include <limits>
-
 #include "engine/core/Barrier.h"
 #include "engine/core/Random.h"
 #include "game/foundation/commands/CommandQueueExtension.h"
@@ -25,7 +23,7 @@ CommandDelegate Commands::None() {
 // Uses up the time of this frame. Waits and animations that follow start now, but only continue in the next frame.
 CommandDelegate Commands::ConsumeTime() {
     static const CommandDelegate consume = [](double& time) {
-        time = std::min(time, std::numeric_limits<double>::denorm_min());
+        time = 0;
         return true;
     };
     return consume;
@@ -131,7 +129,7 @@ CommandDelegate Commands::Parallel(CommandList commands) {
             leastUnusedTime = std::min(leastUnusedTime, unusedTime);
         }
         if (areAllDone) {
-            for (Branch& branch : branches) branch.isDone = false;
+            for (Branch& branch : branches) branch.isDone = false;   // this command may run again
         }
         time = leastUnusedTime;
         return areAllDone;
@@ -286,13 +284,14 @@ CommandDelegate Commands::Routine(EngineRoutine command) {
         EngineRoutine start;
         Engine::Routine routine;
 
-        // Called in each frame. Continues the routine, and returns true when it has ended.
-        bool operator()(double& time) {
+        // Called in each frame. Continues the routine, and returns true when it has ended. Then the next command gets all of the
+        // frame's time, because routines don't tell how much they have used.
+        bool operator()(double& timeOfFrame) {
             if (!routine) routine = start();
             bool isRunning = routine.Step(/*isEndOfFrame=*/true);   // continues it if it has waited for the end of the last frame
             if (isRunning) isRunning = routine.Step();              // continues it if it has waited for this frame
             if (isRunning) {
-                time = 0;
+                timeOfFrame = 0;   // no other command runs in this frame
                 return false;
             }
             Engine::Routine ended = std::exchange(routine, {});

@@ -12,9 +12,11 @@ constexpr double pi = std::numbers::pi;
 
 CommandEase InOut(const CommandEase& inEase) { return Ease::InOutEase(inEase, Ease::OutEase(inEase)); }
 
-// The height of a ball that falls once and bounces three times. Each arc is a parabola, and `end` is the time when it ends.
+// Returns how far a ball has fallen that bounces three times: from 0 at the start to 1 on the ground. Each arc is a parabola.
+// `end` is the time when it ends, and `top` is how far the ball is below the start in the middle of the arc.
 double Bounce(double t) {
-    struct Arc { double end, middle, height; };
+    constexpr double gravity = 2.75 * 2.75;   // lets the ball reach the ground for the first time at 1 / 2.75
+    struct Arc { double end, middle, top; };
     static constexpr Arc arcs[] = {
         {1 / 2.75, 0, 0},
         {2 / 2.75, 1.5 / 2.75, 0.75},
@@ -24,7 +26,7 @@ double Bounce(double t) {
     const Arc* arc = arcs;
     while (t >= arc->end) ++arc;
     t -= arc->middle;
-    return t * (t * 7.5625) + arc->height;
+    return t * (t * gravity) + arc->top;
 }
 
 template <class Round>

@@ -16,13 +16,16 @@ constexpr struct { float factor, frames; } swings[] = {   // for ShakeBy(); `fra
     {0.975f, 3}, {1.01f, 3}, {0.99f, 3}, {1.005f, 3}, {1.0f, 3},
 };
 
-// Returns a random point whose distance from the center is at most 1.
+// Returns a random point whose distance from the center is at most 1. Points near the center are a bit more likely, which is good
+// enough for shaking.
 template <class V>
 V PickPointInUnitBall() {
     V point;
     for (int i = 0; i < V::length(); ++i) point[i] = Engine::Random::Range(-1.0f, 1.0f);
     const float length = glm::length(point);
-    return length > 1 ? point * (Engine::Random::Range(0.0f, 1.0f) / length) : point;
+    if (length <= 1) return point;
+    const V direction = point / length;
+    return direction * Engine::Random::Range(0.0f, 1.0f);
 }
 
 // Returns a random rotation of at most `maxDegrees`. Rotations around three axes can add up to more than that. Then only a part of
@@ -221,8 +224,8 @@ CommandDelegate Commands::ScaleSquashAndStretchFrom(Ref<Vector3> scale, Vector3 
     });
 }
 
-// Lets an object appear by growing from nothing. If `dissolve` is true, lets it shrink to nothing instead, but doesn't deactivate
-// it.
+// Lets an object appear by growing from nothing for `appearTime` seconds. If `dissolve` is true, lets it shrink to nothing for
+// `dissolveTime` seconds instead, but doesn't deactivate it.
 CommandDelegate Commands::SwitchState(Handle<Engine::SceneObject> object, bool dissolve, float appearTime,
                                       float dissolveTime, float scale, CommandEase ease) {
     if (!ease) ease = dissolve ? Ease::OutSin() : Ease::OutBounce();
@@ -262,13 +265,13 @@ CommandEnumerator Commands::RotationWobble(TransformTarget target, float zDegree
     co_yield RotateTo(target, start, durationOfTurn, ease);
 }
 
-// Moves a reward along an arc, because it starts more slowly in x than in y. `downVertical` mirrors the ease of the vertical
-// movement. The z of `offset` is ignored.
+// Moves a reward along an arc, because it starts more slowly in x than in y. The z of `offset` is ignored. If `ease` starts slowly,
+// `mirrorsEaseOfY` lets the vertical movement start fast and end slowly instead.
 CommandDelegate Commands::MoveByRewardArc(TransformTarget target, Vector3 offset, double duration, CommandEase ease,
-                                          bool isLocalSpace, bool downVertical) {
+                                          bool isLocalSpace, bool mirrorsEaseOfY) {
     if (!ease) ease = Ease::Linear();
     const CommandEase easeX = Ease::ChainComposite({Ease::InCubic(), ease});
-    const CommandEase easeY = downVertical ? Ease::OutEase(ease) : ease;
+    const CommandEase easeY = mirrorsEaseOfY ? Ease::OutEase(ease) : ease;
     return Parallel(MoveBy(target, {offset.x, 0, 0}, duration, easeX, isLocalSpace),
                     MoveBy(target, {0, offset.y, 0}, duration, easeY, isLocalSpace));
 }

@@ -12,7 +12,7 @@ ColorTarget::ColorTarget(const std::shared_ptr<Engine::Material>& material)
 Ref<Color> ColorTarget::Find(Handle<Engine::SceneObject> sceneObject) {
     const auto graphic = CheckArgumentNonNull(sceneObject, "sceneObject")->GetComponent<Engine::Graphic>();
     CheckArgumentNonNull(graphic, "graphic");
-    graphic->GetOwnMaterial();
+    graphic->GetOwnMaterial();   // creates the copy that GetMaterial() returns from now on
     return MaterialExtensions::ToColorRef(graphic->GetMaterial());
 }
 

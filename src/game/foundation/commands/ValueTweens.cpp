@@ -15,15 +15,15 @@ T Mix(T start, T end, double t) {
     return start + (end - start) * static_cast<Factor<T>>(t);
 }
 
-// Changes a value from `start` to `end`. `present` points to one of these two fields. When the tween starts, that field is set to
-// the current value.
+// Changes a value from `start` to `end`. `readAtStart` points to one of these two fields. When the tween starts, that field is set
+// to the current value.
 template <class T>
 struct Change {
     Ref<T> reference;
     T start, end;
-    T Change::*present;
+    T Change::*readAtStart;
 
-    void Begin() { this->*present = reference.GetValue(); }
+    void Begin() { this->*readAtStart = reference.GetValue(); }
     void Step(double t) { reference.SetValue(Mix(start, end, t)); }
 };
 
@@ -60,13 +60,16 @@ struct Multiplication {
     T valueBeforeZero = T(0);   // the unscaled value; saved before scaling by 0, because a division can't restore it
 
     void Begin() { lastFactor = T(1); }
-    void Step(double t) {   // `t` is the progress, from 0 to 1
+
+    // `t` is the progress from 0 to 1, and the factor goes from 1 to `scaleFactor`. The value is already scaled by the factor of
+    // the last step. Only that factor is replaced, which keeps the changes of other tweens.
+    void Step(double t) {
         T value = reference.GetValue();
         const T factor = (scaleFactor - T(1)) * static_cast<Factor<T>>(t) + T(1);
         if constexpr (std::floating_point<T>) {
-            Scale(value, factor, lastFactor, valueBeforeZero);
+            ReplaceFactor(value, factor, lastFactor, valueBeforeZero);
         } else {
-            for (int i = 0; i < T::length(); ++i) Scale(value[i], factor[i], lastFactor[i], valueBeforeZero[i]);
+            for (int i = 0; i < T::length(); ++i) ReplaceFactor(value[i], factor[i], lastFactor[i], valueBeforeZero[i]);
         }
         reference.SetValue(value);
     }
@@ -74,7 +77,7 @@ struct Multiplication {
     // Replaces `lastFactor`, by which the value is already scaled, with `factor`. A value that was scaled by 0 can't be divided by
     // `lastFactor`, so `valueBeforeZero` is used instead.
     template <class Number>
-    static void Scale(Number& value, Number factor, Number& lastFactor, Number& valueBeforeZero) {
+    static void ReplaceFactor(Number& value, Number factor, Number& lastFactor, Number& valueBeforeZero) {
         if (factor == 0 && lastFactor != 0) valueBeforeZero = value / lastFactor;
         value = lastFactor == 0 ? valueBeforeZero * factor : value * factor / lastFactor;
         lastFactor = factor;
@@ -107,14 +110,14 @@ CommandDelegate TweenInteger(const Ref<Integer>& reference, const MakeTween& mak
 }
 
 // Changes a rectangle. `anchorPoint` is a point in it, such as {0.5, 0.5} for the center, which moves in a straight line. If the
-// ease overshoots, only the size does. `present` is the field that is set to the current rectangle when the tween starts.
+// ease overshoots, only the size does. `readAtStart` is the field that is set to the current rectangle when the tween starts.
 struct RectChange {
     Ref<Rect> reference;
     Rect start, end;
     Vector2 anchorPoint;
-    Rect RectChange::*present;
+    Rect RectChange::*readAtStart;
 
-    void Begin() { this->*present = reference.GetValue(); }
+    void Begin() { this->*readAtStart = reference.GetValue(); }
     void Step(double t) {   // `t` exceeds 1 if the ease overshoots
         const Vector2 size = Mix(start.size, end.size, t);
         const Vector2 anchor = Mix(GetAnchor(start), GetAnchor(end), std::clamp(t, 0.0, 1.0));
@@ -129,13 +132,13 @@ Quaternion MixRotations(Quaternion start, Quaternion end, double t) {
     return glm::normalize(start + (end - start) * static_cast<float>(t));
 }
 
-// Rotates from `start` to `end`. `present` is the field that is set to the current rotation when the tween starts.
+// Rotates from `start` to `end`. `readAtStart` is the field that is set to the current rotation when the tween starts.
 struct Turn {
     Ref<Quaternion> rotation;
     Quaternion start, end;
-    Quaternion Turn::*present;
+    Quaternion Turn::*readAtStart;
 
-    void Begin() { this->*present = rotation.GetValue(); }
+    void Begin() { this->*readAtStart = rotation.GetValue(); }
     void Step(double t) { rotation.SetValue(MixRotations(start, end, t)); }
 };
 
@@ -166,13 +169,15 @@ struct AngleChange {
         if (type == RotationType::Right) throw std::logic_error("RotationType.Right not implemented yet!");
         rotation.SetValue(start + GetDegreesToTurn() * static_cast<float>(std::clamp(t, 0.0, 1.0)));
     }
-    // Returns how far to turn from `start` to `end`. Negative degrees turn the other way. Only RotationType::Shortest takes the
-    // shorter way.
+    // Returns how far to turn from `start` to `end`. Positive degrees turn to the left, and negative ones to the right.
     float GetDegreesToTurn() const {
         const float difference = end - start;
-        if (type == RotationType::Left) return difference;   // even if these are several full turns
-        const float positiveDegrees = std::clamp(difference - std::floor(difference / 360) * 360, 0.0f, 360.0f);
-        return positiveDegrees > 180 ? positiveDegrees - 360 : positiveDegrees;
+        // RotationType::Left passes all angles between the two numbers: from 0 to 720, it makes two full turns.
+        if (type == RotationType::Left) return difference;
+        // RotationType::Shortest takes the shorter way, and makes no full turns.
+        const float remainder = difference - std::floor(difference / 360) * 360;
+        const float degreesToLeft = std::clamp(remainder, 0.0f, 360.0f);   // rounding errors can exceed these limits
+        return degreesToLeft > 180 ? degreesToLeft - 360 : degreesToLeft;
     }
 };
 
@@ -196,8 +201,9 @@ CommandDelegate Commands::ChangeTo(Ref<T> reference, Value<T> end, double durati
     if constexpr (std::integral<T>) {
         return TweenInteger(reference, [&](Ref<double> exact) { return ChangeTo(exact, end, duration, ease); });
     } else {
-        const auto readAtStart = &Change<T>::start;   // gets the present value when the tween starts
-        return Tween(Change<T>{reference, /*start=*/end, end, readAtStart}, duration, std::move(ease));
+        // `start` is empty, because it gets the present value when the tween starts. `readAtStart` says so.
+        return Tween(Change<T>{.reference = reference, .start = {}, .end = end, .readAtStart = &Change<T>::start}, duration,
+                     std::move(ease));
     }
 }
 
@@ -218,8 +224,9 @@ CommandDelegate Commands::ChangeFrom(Ref<T> reference, Value<T> start, double du
     if constexpr (std::integral<T>) {
         return TweenInteger(reference, [&](Ref<double> exact) { return ChangeFrom(exact, start, duration, ease); });
     } else {
-        const auto readAtStart = &Change<T>::end;   // gets the present value when the tween starts
-        return Tween(Change<T>{reference, start, /*end=*/start, readAtStart}, duration, std::move(ease));
+        // `end` is empty, because it gets the present value when the tween starts. `readAtStart` says so.
+        return Tween(Change<T>{.reference = reference, .start = start, .end = {}, .readAtStart = &Change<T>::end}, duration,
+                     std::move(ease));
     }
 }
 

@@ -17,7 +17,7 @@ std::optional<std::string> JsonDataExtension::GetStringValue(const Json& json, s
     if (member == json.end()) return {};
     switch (member->type()) {
         case Json::value_t::null: return "";
-        case Json::value_t::boolean: return member->get<bool>() ? "True" : "False";
+        case Json::value_t::boolean: return member->get<bool>() ? "True" : "False";   // as in the game's other texts for services
         case Json::value_t::string: return member->get<std::string>();
         default: return member->dump(2);
     }

@@ -48,6 +48,7 @@ std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extensio
     const Unit& unit = found != std::end(units) ? *found : seconds;   // less than a second is left, so all units are 0
 
     // If hours or minutes are requested, they include the larger units: 1 day and 6 hours are 30 hours. `addOne` is ignored then.
+    // Such a count can have a fraction, which isn't written, but makes the word plural.
     const bool includesLargerUnits = showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes;
     const double count = includesLargerUnits ? totalSeconds / unit.seconds : getPart(unit) + (addOne ? 1 : 0);
     const char* word = count == 1 ? unit.one : unit.many;

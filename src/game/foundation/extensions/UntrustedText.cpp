@@ -38,7 +38,7 @@ void Cut(icu::UnicodeString& text, int maxUnits) {
 }  // namespace
 
 // Makes a text that another player has written safe to show. Removes what could disturb the screen, such as invisible control
-// characters, too many line breaks, and letters with piles of accents.
+// characters, too many line breaks, and letters with piles of accents. The result has at most `maxUnits` UTF-16 units.
 std::string LimitText(std::string_view text, int maxUnits, Lines lines) {
     icu::UnicodeString kept;
     int accents = 0, lineBreaks = 0;

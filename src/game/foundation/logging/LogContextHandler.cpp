@@ -32,20 +32,19 @@ LogContextHandler::Sources LogContextHandler::sources;
 // Returns a description of the current situation, which is added to each log entry. It is only updated on the main thread, and once
 // in each frame. Other threads get the latest description.
 std::optional<std::string> LogContextHandler::GetContext() {
-    const bool isNew = Logger::IsMainThread() && IsDistinctLog();
-    std::optional<std::string> context = isNew ? std::optional(BuildContext()) : std::nullopt;
+    const bool mustUpdate = Logger::IsMainThread() && HasFrameChanged();
+    std::optional<std::string> context = mustUpdate ? std::optional(BuildContext()) : std::nullopt;
     std::scoped_lock lock(mutex);
-    if (isNew) currentContext = std::move(context);
+    if (mustUpdate) currentContext = std::move(context);
     return currentContext;
 }
 
-// Returns true for the first log entry of a frame, and remembers its time for the next call. Returns false for the very first entry
-// of all.
-bool LogContextHandler::IsDistinctLog() {
-    const double now = Engine::Clock::GetTime();
-    const bool isDistinct = lastLogTime && now - *lastLogTime > minTimeDelta;   // entries in the same frame have the same time
+// Returns true if a new frame has begun since the last call. The first call has nothing to compare with, and returns false.
+bool LogContextHandler::HasFrameChanged() {
+    const double now = Engine::Clock::GetTime();   // stays the same during a frame
+    const bool hasChanged = lastLogTime && now - *lastLogTime > minTimeDelta;
     lastLogTime = now;
-    return isDistinct;
+    return hasChanged;
 }
 
 // Describes what the player is doing: their progress, the level, the open page and the popups.

@@ -25,7 +25,7 @@ public:
     static void SetLastBundleIdObtained(const std::string& bundleId);
 
 private:
-    static bool IsDistinctLog();
+    static bool HasFrameChanged();
     static std::string BuildContext();
 };
 

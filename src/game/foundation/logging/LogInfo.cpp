@@ -96,7 +96,7 @@ std::string_view GetFunctionName(std::string_view signature) {
 
 LogStackFrame::LogStackFrame(std::string_view line) :
     rawData(GetFunctionName(line)),
-    isRelevant(rawData.starts_with("Corvex")),
+    isFromGame(rawData.starts_with("Corvex")),
     isHidden(BeginsWithOneOf(rawData, hiddenFrames)) {}
 
 // Prepares a line of the log for those who receive it. Adds the call stack if the line has none, and finds out which problem it is
@@ -132,7 +132,7 @@ void LogInfo::ParseMessage() {
     for (const std::string_view beginning : oneTimeStacks) {   // functions that repeat the same warning endlessly
         if (caller == callstack.end() || !caller->rawData.starts_with(beginning)) continue;
         ignoreLog = WasSeenBefore(beginning);
-        return;   // without a message: such entries only have their call stack
+        return;   // without a code or a message, because the call stack already tells which warning it is
     }
     SetCode(LogCode::None, plainMessage);
 }
@@ -173,7 +173,7 @@ const LogStackFrame* LogInfo::GetFirstRelevantStackFrame() const {
         const auto found = std::ranges::find_if(callstack, test);
         return found == callstack.end() ? nullptr : &*found;
     };
-    if (const auto* frame = findFirst([](auto& each) { return each.isRelevant && !each.isHidden; })) return frame;
+    if (const auto* frame = findFirst([](auto& each) { return each.isFromGame && !each.isHidden; })) return frame;
     if (const auto* frame = findFirst([](auto& each) { return !each.isHidden; })) return frame;
     return findFirst([](auto&) { return true; });
 }

@@ -12,7 +12,7 @@ struct LogStackFrame {
     explicit LogStackFrame(std::string_view line);
 
     std::string rawData;   // for example "Corvex::GameModel::Shuffle"
-    bool isRelevant;       // true for the game's own code
+    bool isFromGame;       // true for the game's own code, and false for the engine and libraries
     bool isHidden;         // true for functions that log or assert
 };
 

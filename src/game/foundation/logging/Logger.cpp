@@ -61,7 +61,7 @@ std::string TryLog(const LogInfo& entry, Sink& sink) {
 
 // Passes an entry to all sinks. If one of them throws, all sinks get its error, too.
 void Deliver(const LogInfo& entry) {
-    if (!isAddingLogger) {
+    if (!isAddingLogger) {   // otherwise, AddLogger() is iterating over the history, which mustn't change then
         messageHistory.push_back(entry);
         if (messageHistory.size() > maxMessagesToKeep) messageHistory.pop_front();
     }

@@ -15,7 +15,7 @@ LoggerFile::LoggerFile(const std::string& filename, bool includeCallStacks) : in
 // Writes an entry to the file. ":True" means that the game itself has caused it, and ":False" that a library has.
 void LoggerFile::Log(const LogInfo& logInfo) {
     const LogStackFrame* frame = logInfo.GetFirstRelevantStackFrame();
-    const char* originMark = !frame ? "" : frame->isRelevant ? ":True" : ":False";
+    const char* originMark = !frame ? "" : frame->isFromGame ? ":True" : ":False";
     std::string text = fmt::format("{}: [{}] - {}", Engine::ToName(logInfo.type), originMark, logInfo.plainMessage);
     if (includeCallStacks) text += '\n' + logInfo.GetFormattedCallstack();
     Log(text);

@@ -22,7 +22,7 @@ bool StopwatchLogger::isLogging = false;
 std::string StopwatchLogger::text;
 double StopwatchLogger::start = 0;
 long StopwatchLogger::lastSpot = 0;
-int StopwatchLogger::intendLevel = 0;
+int StopwatchLogger::indentLevel = 0;
 
 bool StopwatchLogger::IsLoggingAllowed() {
     return Engine::Platform::IsEditor() || Engine::Platform::IsDevelopmentBuild();
@@ -34,19 +34,19 @@ void StopwatchLogger::StartLogging() {
     text.clear();
     start = Clock::GetRealtime();
     lastSpot = 0;
-    intendLevel = 0;
+    indentLevel = 0;
     isLogging = true;
 }
 
 // Notes that a step has been reached, and the time since the previous one. Steps between "Start…" and "End…" are indented.
 void StopwatchLogger::AddEntry(std::string_view tag) {
     if (!IsLogging()) return;
-    if (tag.starts_with("End")) --intendLevel;
+    if (tag.starts_with("End")) --indentLevel;
     const long elapsed = GetMillisecondsSince(start);
-    text.append(std::max(0, intendLevel), '\t');
+    text.append(std::max(0, indentLevel), '\t');
     text += fmt::format("SW: Reached '{}' after {} MS (Total: {})\n", tag, elapsed - lastSpot, elapsed);
     lastSpot = elapsed;
-    if (tag.starts_with("Start")) ++intendLevel;
+    if (tag.starts_with("Start")) ++indentLevel;
 }
 
 // Logs all measured times together, or one by one if `separated` is true.
@@ -64,7 +64,8 @@ void StopwatchLogger::StopLogging() {
 
 StopwatchSlimLogger::StopwatchSlimLogger() : start(Clock::GetRealtime()) {}
 
-// Logs the time since the previous call. With `last`, the stopwatch stops, so a later call shows the same time again.
+// Logs the time since the previous call. With `last`, the stopwatch then stops, so the next call shows the same time again. That
+// call also starts the stopwatch again, unless it has `last`, too.
 void StopwatchSlimLogger::Log(const std::string& log, bool last) {
     if (isRunning) elapsed = GetMillisecondsSince(start);
     isRunning = !last;

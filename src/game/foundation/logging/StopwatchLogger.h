@@ -22,7 +22,7 @@ private:
     static std::string text;
     static double start;
     static long lastSpot;   // in milliseconds
-    static int intendLevel;
+    static int indentLevel;
 };
 
 // Logs the time that has passed since the previous call.

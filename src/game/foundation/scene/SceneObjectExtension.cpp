@@ -46,7 +46,7 @@ SceneObject& SceneObjectExtension::CreateOrClearChild(SceneObject& parent, const
     return AddChild(parent, objectName);
 }
 
-// Puts a new object above `child`, for example to move both together. `child` is then at the position of its new parent.
+// Creates an object at the root of the scene, and puts `child` into it. The child leaves its old parent and place.
 SceneObject& SceneObjectExtension::AddParent(SceneObject& child, std::string name) {
     SceneObject& parent = SceneObject::Create(std::move(name));
     child.GetTransform().SetParent(&parent.GetTransform());

@@ -9,7 +9,7 @@ using Assertions::Assert;
 using Engine::Sprite;
 
 // Returns the renderer's sprite, or null if it has none. Logs a warning if the sprite's pivot isn't in the center.
-Engine::SpriteRef CheckIsCentered(const Engine::SpriteRenderer& renderer) {
+Engine::SpriteRef GetCenteredSprite(const Engine::SpriteRenderer& renderer) {
     const Engine::SpriteRef sprite = renderer.GetSprite();
     ASSERT_PRESENT(sprite);
     if (!sprite) return sprite;
@@ -30,7 +30,7 @@ void SpriteRendererExtension::SetSize(SpriteRenderer& renderer, Vector2 size) {
 // Moves the sprite so that one of its points is at `position`. `pivot` chooses the point: {0, 0} is a corner, and {0.5, 0.5} the
 // center.
 void SpriteRendererExtension::SetLocalPositionWithPivot(SpriteRenderer& renderer, Vector3 position, Vector2 pivot) {
-    const auto sprite = CheckIsCentered(renderer);
+    const auto sprite = GetCenteredSprite(renderer);
     if (!sprite) return;
     const Vector2 worldSize = sprite->size * Vector2(renderer.GetTransform().GetLocalScale()) / Sprite::pixelsPerUnit;
     renderer.GetTransform().SetLocalPosition(position + Vector3((0.5f - pivot) * worldSize, 0));
@@ -38,7 +38,7 @@ void SpriteRendererExtension::SetLocalPositionWithPivot(SpriteRenderer& renderer
 
 // Makes the sprite fill the rectangle between two points in the world.
 void SpriteRendererExtension::SetBounds(SpriteRenderer& renderer, Vector2 min, Vector2 max) {
-    if (!CheckIsCentered(renderer)) return;
+    if (!GetCenteredSprite(renderer)) return;
     renderer.GetTransform().SetPosition({(min + max) * 0.5f, 0});
     SetSize(renderer, (max - min) * Sprite::pixelsPerUnit);
 }

@@ -62,7 +62,7 @@ Setting<>& SettingsCollection::Get(const std::string& key) {
 
 // Returns the item with this key, and creates it if necessary. A list has no gaps, so it also gets all items before that one.
 Setting<>& SettingsCollection::Require(const std::string& key) {
-    while (!Find(key)) {
+    while (!Find(key)) {   // ends in a list, too, because Find() throws if the key isn't a valid position
         const std::string newKey = keyKind == KeyKind::Position ? std::to_string(GetCount()) : key;
         const auto setting = makeEntry();
         setting->SetName(newKey);
@@ -128,7 +128,11 @@ Json SettingsCollection::GetJsonData() const {
     }
     if (changedKeys.empty()) return data;
     const Json writtenKeys = WriteKeys(changedKeys);
-    data[persistentName] = keyKind == KeyKind::Position ? writtenKeys.back() : Json(writtenKeys.dump());
+    if (keyKind == KeyKind::Position) {
+        data[persistentName] = writtenKeys.back();   // the highest one, because `entries` is in the order of positions
+    } else {
+        data[persistentName] = writtenKeys.dump();   // the server expects a text that contains the JSON list
+    }
     return data;
 }
 
@@ -172,7 +176,7 @@ void SettingsCollection::SetFromJsonData(const Json& data) {
     }
     for (auto& key : GetSentKeys(data)) {
         Setting<>& entry = Require(key);
-        const auto member = data.find(key);
+        const auto member = data.find(key);   // missing if all values of the item are defaults
         if (member != data.end()) entry.SetFromJsonData(*member);
         entry.SetPersistentEntryModified();
     }

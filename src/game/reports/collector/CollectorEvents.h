@@ -6,11 +6,11 @@
 namespace Corvex::AnalyticsDataDispatching {
 
 // Subscribe to the events for which the collector has special types.
-void SubscribeRounds(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);     // starts and ends of levels
-void SubscribeGoods(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);      // goods: received, spent, bought
+void SubscribeRounds(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);   // starts and ends of levels
+void SubscribeGoods(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);   // goods: received, spent, bought
 void SubscribeProgress(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);   // loading, quests and timed events
-void SubscribePeople(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);     // friends, logins, tournaments
-void SubscribeUse(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);        // popups, touches, ads and errors
+void SubscribePeople(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);   // friends, logins, tournaments
+void SubscribeAppEvents(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink);   // start, errors, popups, ads
 
 template <class Event>
 vn::analytics::event::UUID Send(Event& event) { return Vantor::AnalyticsSdk::AnalyticsService::GetService().Send(event); }
@@ -28,7 +28,8 @@ public:
     Entries& IfPresent(std::string_view key, const AnalyticsValue& value) { return value.IsNull() ? *this : Text(key, value); }
     template <class T>
     Entries& Always(std::string_view key, const std::optional<T>& value) { return Text(key, value.value_or(T())); }
-    Entries& Timestamp(const PlayerSnapshots& player) { return Text("localTimestamp", player.otherData.GetLocalTimestamp()); }
+    // Adds the date and time on the player's device.
+    Entries& LocalTime(const PlayerSnapshots& player) { return Text("localTimestamp", player.otherData.GetLocalTimestamp()); }
 
     Entries& Merge(const AnalyticsData& data) {
         for (const auto& [key, value] : data.GetDataDict()) IfPresent(key, value);

@@ -14,14 +14,14 @@ namespace {
 
 using namespace vn::analytics::event;
 
-// Converts a price to thousandths. Returns an empty optional if the result doesn't fit into an int. This happens above
-// 2.1 million, for example in Vietnamese dong.
+// Converts a price to thousandths, and drops further digits. Returns an empty optional if the result doesn't fit into an int. This
+// happens above 2.1 million, for example in Vietnamese dong.
 std::optional<int> ToThousandths(const std::optional<Decimal>& price) {
     if (!price) return {};
     double thousandths = static_cast<double>(price->digits) * 1000;
     for (int i = 0; i < price->scale; ++i) thousandths /= 10;
     if (std::abs(thousandths) > std::numeric_limits<int>::max()) return {};
-    const double roundingError = thousandths < 0 ? -1e-6 : 1e-6;   // dividing may result in 4989.9999999
+    const double roundingError = thousandths < 0 ? -1e-6 : 1e-6;   // dividing may result in 4989.9999999 instead of 4990
     return static_cast<int>(thousandths + roundingError);
 }
 

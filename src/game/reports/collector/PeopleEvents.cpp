@@ -21,7 +21,7 @@ using Args = AnalyticsEventArgs<Record>;
 
 // Reports a message that was sent to a friend, or has arrived in the player's inbox.
 void SendMessage(Inbox event, const PlayerSnapshots& player) {
-    Entries(event).Timestamp(player);
+    Entries(event).LocalTime(player);
     Send(event);
 }
 
@@ -58,7 +58,7 @@ void SendConnection(ConnectChange change, const PlayerSnapshots& player) {
     const std::string linkedId = GetLinkedId();
     if (linkedId.empty()) return;
     SocialConnect event{.changeType = change, .network = SocialNetwork::Facebook, .networkId = GetMyFacebookId()};
-    Entries(event).Text("CognitoId", linkedId).Timestamp(player);
+    Entries(event).Text("CognitoId", linkedId).LocalTime(player);
     Send(event);
 }
 
@@ -78,8 +78,8 @@ void SendTournament(Event event, const Args<AnalyticsTournamentData>& e) {
     const AnalyticsTournamentData& data = *e.eventData;
     event.pvpUserId = GetLinkedId();
     event.eventId = data.GetId().value_or("");
-    event.groupId = data.GetLeague().value_or("");
-    Entries(event).Text("type", data.GetType()).Timestamp(e.player).IfPresent("leaderboardId", data.GetLeaderboardId());
+    event.groupId = data.GetLeague().value_or("");   // players only compete with others in the same league
+    Entries(event).Text("type", data.GetType()).LocalTime(e.player).IfPresent("leaderboardId", data.GetLeaderboardId());
     Send(event);
 }
 

@@ -31,7 +31,7 @@ void OnMenuLoadingStep(const Args<AnalyticsMenuLoadingData>& e) {
     const bool isFirst = step == 0, isLast = e.eventData->GetIsLast().value_or(false);
     const Timeline timeline = isFirst ? Timeline::Start : isLast ? Timeline::End : Timeline::Update;
     SendProgress(TaskType::Other, timeline, [&](Entries& entries) {
-        entries.Text("category", "loading").Text("sub_category", "menuStep").Text("step", step).Timestamp(e.player);
+        entries.Text("category", "loading").Text("sub_category", "menuStep").Text("step", step).LocalTime(e.player);
     });
 }
 
@@ -41,7 +41,7 @@ void OnSceneLoading(const Args<AnalyticsSceneLoadingData>& e, Timeline timeline)
     SendProgress(TaskType::Other, timeline, [&](Entries& entries) {
         entries.Text("category", "loading")
             .Text("sub_category", scene == "MenuScene" ? std::optional<std::string>("main_menu") : scene)
-            .Timestamp(e.player);
+            .LocalTime(e.player);
         if (timeline == Timeline::End) entries.Always("total_time", e.eventData->GetLoadingDurationInSeconds());
     });
 }
@@ -55,14 +55,14 @@ void OnDogPlaced(const Args<AnalyticsDogData>& e) {
     SendProgress(TaskType::Quest, Timeline::Start, [&](Entries& entries) {
         entries.Text("DogCurrentScreen", e.eventData->GetCurrentScreen())
             .Always("LevelDistance", e.eventData->GetLevelDistance())
-            .Timestamp(e.player);
+            .LocalTime(e.player);
     });
 }
 
 void OnTileSetClaimed(const Args<AnalyticsTileSetData>& e) {
     if (!e.eventData->GetId()) return;
     SendProgress(TaskType::Collection, Timeline::End, [&](Entries& entries) {
-        entries.Text("TileSetId", e.eventData->GetId()).Timestamp(e.player);
+        entries.Text("TileSetId", e.eventData->GetId()).LocalTime(e.player);
     }, "TileSet");
 }
 
@@ -105,7 +105,7 @@ void OnCorvexEventProgression(const Args<AnalyticsCorvexEventProgressionData>& e
     };
     SendProgress(data.GetTaskType(), data.GetTimeline(), [&](Entries& entries) {
         for (const std::string_view name : commonEntries) entries.Text(name, find(name));
-        entries.Timestamp(e.player);
+        entries.LocalTime(e.player);
         for (const std::string_view name : optionalEntries) entries.IfPresent(name, find(name));
     }, data.GetImpressionId().value_or(""));
 }
@@ -113,7 +113,7 @@ void OnCorvexEventProgression(const Args<AnalyticsCorvexEventProgressionData>& e
 void OnStormActivated(const Args<AnalyticsStormBoostData>& e) {
     if (!e.eventData->GetActivated()) return;
     SendProgress(TaskType::Other, Timeline::Update, [&](Entries& entries) {
-        entries.Text("eventType", e.eventData->GetEventType()).Text("activated", e.eventData->GetActivated()).Timestamp(e.player);
+        entries.Text("eventType", e.eventData->GetEventType()).Text("activated", e.eventData->GetActivated()).LocalTime(e.player);
     });
 }
 

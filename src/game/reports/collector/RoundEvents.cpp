@@ -70,7 +70,7 @@ void OnLevelStarted(const LevelArgs& e) {
         .IfPresent("luckyStreakLevel", data.GetLuckyStreakLevel())
         .IfPresent("superBoosterActive", data.GetSuperBoosterActive())
         .IfPresent("possibleMatches", data.GetPossibleMatches())
-        .Timestamp(e.player);
+        .LocalTime(e.player);
     Send(event);
 }
 

@@ -61,7 +61,7 @@ AnalyticsCallbacks GetSdkCallbacks() {
     callbacks.deviceToken = [] { return std::optional(DataFramework::Get<AnalyticsDataDispatcher>()->deviceToken); };
     callbacks.gameBalances = [] { return std::optional(VantorAnalyticsHelper::GetGameBalances()); };
     callbacks.playerState = [] { return std::optional(GetPlayerState()); };
-    callbacks.openInfo = [] { return std::optional(std::string()); };   // the game has nothing to say here
+    callbacks.openInfo = [] { return std::optional(std::string()); };   // empty: the game doesn't report which link has opened it
     callbacks.identifiers = &GetIdentifiers;
     return callbacks;
 }

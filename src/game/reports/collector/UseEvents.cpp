@@ -22,7 +22,7 @@ OptionalText NullIfEmpty(const OptionalText& text) { return text.value_or("").em
 
 void SendStep(AppInitTimeline timeline, const PlayerSnapshots& player) {
     AppInit event{.timeline = timeline};
-    Entries(event).Timestamp(player);
+    Entries(event).LocalTime(player);
     Send(event);
 }
 void OnInitialLoadStarted(const AnalyticsEventArgs<>& e) { SendStep(AppInitTimeline::LoadStart, e.player); }
@@ -40,7 +40,7 @@ void OnLog(const Args<AnalyticsLogData>& e) {
         .Text("errorStacktrace", data.GetStackTrace())
         .Text("isMainThread", data.GetIsMainThread())
         .Text("versionShaHash", e.player.otherData.GetGitShaHash())
-        .Timestamp(e.player);
+        .LocalTime(e.player);
     for (auto& [code, time] : AnalyticsDataDispatcher::lastProblemTimes) entries.Text("last" + Engine::ToName(code), time);
     Send(event);
 }
@@ -50,7 +50,7 @@ void OnExperimentRunning(const Args<AnalyticsExperimentData>& e) {
     const auto experiment = e.eventData->GetExperimentName();
     if (!experiment) return;
     AbTestGroup event{.experimentTreatments = {{*experiment, e.eventData->GetExperimentGroup()}}};
-    Entries(event).Timestamp(e.player);
+    Entries(event).LocalTime(e.player);
     Send(event);
 }
 
@@ -59,7 +59,7 @@ void OnExperimentRunning(const Args<AnalyticsExperimentData>& e) {
 template <class Record>
 void SendPopup(const std::string& popup, const Args<Record>& e) {
     AppPopup event{.popupId = popup, .source = AppPopupSource::Game, .action = AppPopupAction::Custom, .customAction = "View"};
-    Entries(event).Timestamp(e.player).Merge(*e.eventData);
+    Entries(event).LocalTime(e.player).Merge(*e.eventData);
     Send(event);
 }
 
@@ -79,7 +79,7 @@ void OnCasualTilesetSelected(const Args<AnalyticsCasualTilesetSelectionData>& e)
 void SendTouch(const char* description, const OptionalText& target, const OptionalText& position, const PlayerSnapshots& player) {
     if (!NullIfEmpty(target) || !NullIfEmpty(position)) return;
     GameInteraction event{.interactionType = "Touch", .featureId = *target, .description = description};
-    Entries(event).Text("position", position).Timestamp(player);
+    Entries(event).Text("position", position).LocalTime(player);
     Send(event);
 }
 void OnUITouched(const Args<AnalyticsUserInputData>& e) {
@@ -91,34 +91,35 @@ void OnTileTouched(const Args<AnalyticsUserInputData>& e) {
 
 // --- Tutorials, ratings, ads
 
-// Reports a step of a tutorial ("first-time user experience").
+// Reports a step of a tutorial ("first-time user experience"). Entries() adds what has no field of its own in the event.
 void OnFTUEProgress(const Args<AnalyticsFTUEData>& e) {
     const AnalyticsFTUEData& data = *e.eventData;
     GameTutorial event{.wasSkipped = data.GetWasSkipped().value_or(false), .stepId = data.GetName().value_or(""),
                        .stepNum = data.GetStep().value_or(-1), .ftueVersion = data.GetVersion()};
-    Entries(event).Text("tutorial_type", data.GetType()).Timestamp(e.player);
+    Entries(event).Text("tutorial_type", data.GetType()).LocalTime(e.player);
     Send(event);
 }
 
 void OnAppRated(const Args<AnalyticsRateMeData>& e) {
     GameRate event{.rating = e.eventData->GetStars().value_or(0), .triggerReason = NullIfEmpty(e.eventData->GetReason())};
-    Entries(event).Timestamp(e.player);
+    Entries(event).LocalTime(e.player);
     Send(event);
 }
 
-// Reports a step in the life of an ad. `timeline` tells which step it is for the collector. The provider is the service that has
-// chosen the ad, and the network is the one that delivers it.
+// Reports a step in the life of an ad. `timeline` tells which step it is for the analytics service, which uses other words than the
+// game: its "provider" is the service that has chosen the ad, and its "network" is the one that delivers it.
 template <AppAdTimeline timeline>
 void OnAdEvent(const Args<AnalyticsAdData>& e) {
     const AnalyticsAdData& data = *e.eventData;
     AppAd event{.timeline = timeline,
+                // The analytics service has no value for rewarded videos.
                 .placement = data.GetType() == "RewardedVideo" ? AdPlacement::Other : AdPlacement::Interstitial,
                 .customPlacement = NullIfEmpty(data.GetPlacement()),
                 .adNetwork = NullIfEmpty(data.GetClassName()),
                 .adProvider = data.GetNetwork()};
     Entries(event)
         .Text("event", std::string(e.eventName))
-        .Timestamp(e.player)
+        .LocalTime(e.player)
         .IfPresent("UIState", NullIfEmpty(data.GetUIState()))
         .IfPresent("UIPlacement", NullIfEmpty(data.GetUIPlacement()));
     Send(event);
@@ -126,7 +127,9 @@ void OnAdEvent(const Args<AnalyticsAdData>& e) {
 
 }  // namespace
 
-void SubscribeUse(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
+// Subscribes to events about the app rather than the game: its start, errors, popups, touches and ads. The analytics service has no
+// type for a button that offers a video. The button is only ready when its video has loaded, so it counts as the end of loading.
+void SubscribeAppEvents(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
     analytics.onInitialLoadStarted.Add<&OnInitialLoadStarted>(sink);
     analytics.onInitialLoadCompleted.Add<&OnInitialLoadCompleted>(sink);
     analytics.onLog.Add<&OnLog>(sink);
