@@ -31,6 +31,8 @@ protected:
         std::error_code error;   // the folder may not exist yet, or change during the loop
         for (std::filesystem::recursive_directory_iterator entry(cache, error), end; !error && entry != end;
              entry.increment(error)) {
+            std::error_code ignored;
+            if (entry->is_directory(ignored)) continue;
             Add<DebugListEntry>().SetData(entry->path().lexically_relative(cache).string(), {});
             ++fileCount;
         }
