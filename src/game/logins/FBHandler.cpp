@@ -461,7 +461,7 @@ void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure er
 // Returns a more specific code for an error from Facebook if its text is known. Otherwise returns `errorCode`.
 Logger::LogCode FBHandler::CheckForSpecificFBError(Logger::LogCode errorCode, std::string_view error) {
     constexpr std::string_view connectionErrors[] = {
-        "UnkownHost", "HttpRetryException", "ConnectException", "SSLHandshakeException", "Unable to resolve", "SSLException",
+        "UnknownHost", "HttpRetryException", "ConnectException", "SSLHandshakeException", "Unable to resolve", "SSLException",
         "ERR_TIMED_OUT", "PROTOCOL_ERROR", "network error", "timed out", "timeout", "internal server error",
         "Verbindung zum Server konnte nicht hergestellt werden", "connection abort", "unreachable", "kein Server",
         "NoRouteToHostException", "SocketException", "SSLProtocolException", "A conexão à Internet ", "Cannot resolve",

@@ -317,6 +317,11 @@ TEST_F(LoginTest, AppleLoginLastsUntilTheSystemForgetsTheId) {
     IAppleSignIn::instance.reset();
 }
 
+TEST(FacebookLogin, UnknownHostIsLoggedAsAConnectionError) {
+    using enum Logger::LogCode;
+    EXPECT_EQ(FBHandler::CheckForSpecificFBError(FbApiError, "java.net.UnknownHostException: graph"), FBConnectionError);
+}
+
 TEST_F(LoginTest, FriendsAreLoadedWithPicturesAndProgress) {
     FBHandler& facebook = *DataFramework::Get<FBHandler>();
     LoginTroubles::Get().person = "tom";
