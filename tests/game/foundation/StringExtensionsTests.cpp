@@ -26,7 +26,7 @@ TEST(StringExtensions, InputOfPlayersIsCleaned) {
 TEST(StringExtensions, NamesAreConvertedBetweenCases) {
     const std::tuple<std::string (*)(std::string_view), const char*, const char*> cases[] = {
         {Text::ToCamelCase, "TileSet", "tileSet"},           {Text::ToCamelCase, "École", "école"},
-        {Text::ToTitleCase, "item_received_gold", "itemReceivedGold"}, {Text::ToTitleCase, "a_b_", "aB_"},
+        {Text::UnderscoresToCamelCase, "item_received_gold", "itemReceivedGold"}, {Text::UnderscoresToCamelCase, "a_b_", "aB_"},
         {Text::SplitCamelCase, "tileSetID", "tile Set ID"},  {Text::SplitCamelCase, "HTTPServer", "HTTP Server"},
         {Text::SplitPascalCase, "tileSet", "Tile Set"},      {Text::SplitPascalCase, "", ""},
     };
@@ -52,8 +52,8 @@ TEST(StringExtensions, InvalidPlaceholdersStayInTheText) {
 TEST(StringExtensions, HexadecimalTextIsRead) {
     EXPECT_EQ(Text::HexToByteArray("0aFF"), (std::vector<std::uint8_t>{10, 255}));
     EXPECT_THROW(Text::HexToByteArray("0aF"), std::runtime_error);
-    EXPECT_EQ(Text::HexToUTF32("0x1F600"), "😀");
-    EXPECT_THROW(Text::HexToUTF32("1F60x"), std::invalid_argument);
+    EXPECT_EQ(Text::HexToCharacter("0x1F600"), "😀");
+    EXPECT_THROW(Text::HexToCharacter("1F60x"), std::invalid_argument);
 
     const std::string key(32, 'k');
     std::string cipher;

@@ -290,7 +290,7 @@ public:
     static CommandEnumerator RotationWobble(TransformTarget target, float zDegrees, int wobbleCount, double duration,
                                             CommandEase ease = {});
     static CommandDelegate MoveByRewardArc(TransformTarget target, Vector3 offset, double duration = 0.45,
-                                           CommandEase ease = {}, bool isLocalSpace = false, bool downVertical = false);
+                                           CommandEase ease = {}, bool isLocalSpace = false, bool mirrorsEaseOfY = false);
 
     // Change values of types without arithmetic. The interpolator calculates the values in between.
     template <class T>
@@ -303,6 +303,9 @@ public:
                                       Value<T> startValue, double duration, CommandEase ease = {}) {
         return Tween(Interpolation<T>(std::move(interpolatable), startValue, /*endsAtGiven=*/false), duration, std::move(ease));
     }
+
+    // For types without arithmetic: `interpolator` calculates the values between the present one and `endValue`. `Value` keeps the
+    // compiler from deducing T from an argument, so that callers can pass types that convert to it.
     template <class T>
     static CommandDelegate ChangeTo(Ref<T> val, Value<T> endValue,
                                     Value<std::shared_ptr<IInterpolator<T>>> interpolator,

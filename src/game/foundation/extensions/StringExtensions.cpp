@@ -18,7 +18,7 @@ std::string ToText(const icu::UnicodeString& text) {
     return text.toUTF8String(utf8);
 }
 
-// Applies `change` to the character at `index`, which may consist of several bytes.
+// Applies `change` to a character, which may consist of several bytes. `index` is the position of its first byte.
 template <class Change>
 std::string ChangeAt(std::string_view text, std::size_t index, Change change) {
     if (index >= text.size()) throw std::out_of_range("character index out of range");
@@ -97,7 +97,7 @@ std::string StringExtensions::ReplaceAt(std::string_view text, std::size_t index
 }
 
 // Turns "tile_set" into "tileSet".
-std::string StringExtensions::ToTitleCase(std::string_view text) {
+std::string StringExtensions::UnderscoresToCamelCase(std::string_view text) {
     std::string result;
     for (std::size_t i = 0; i < text.size(); ++i) {
         const bool isNewWord = text[i] == '_' && i + 1 < text.size();
@@ -181,7 +181,7 @@ std::string StringExtensions::Fill(std::string_view format, const std::vector<st
 }
 
 // Returns the character with this number. For example, "0x1F600" is a smiley.
-std::string StringExtensions::HexToUTF32(std::string_view text) {
+std::string StringExtensions::HexToCharacter(std::string_view text) {
     if (text.starts_with("0x") || text.starts_with("0X")) text.remove_prefix(2);
     std::uint32_t character = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), character, 16);
@@ -212,7 +212,7 @@ std::string StringExtensions::AesDecrypt(std::string_view cipher, std::string_vi
     return Engine::DecryptAes({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, key);
 }
 
-// Reads the parameters of a link, such as "?id=5&name=Ann". A value ends at the next "=".
+// Reads the parameters of a link, such as "?id=5&name=Ann". Only for simple values such as IDs, because a value can't contain "=".
 std::map<std::string, std::string> StringExtensions::ParseUriQuery(std::string_view query) {
     std::map<std::string, std::string> values;
     while (!query.empty()) {

@@ -36,7 +36,7 @@ public:
 
     // Capitalization
     static std::string ToCamelCase(std::string_view text);        // "TileSet" becomes "tileSet"
-    static std::string ToTitleCase(std::string_view text);        // "tile_set" becomes "tileSet"
+    static std::string UnderscoresToCamelCase(std::string_view text);   // "tile_set" becomes "tileSet"
     static std::string ToProperCase(const std::string& text);     // "tile set" becomes "Tile Set"
     static std::string SplitCamelCase(std::string_view text);     // "tileSet" becomes "tile Set"
     static std::string SplitPascalCase(std::string_view text);    // "tileSet" becomes "Tile Set"
@@ -73,7 +73,7 @@ public:
         return ToEnum<E>(text);
     }
 
-    static std::string HexToUTF32(std::string_view text);         // "0x1F600" becomes the character U+1F600
+    static std::string HexToCharacter(std::string_view text);     // "0x1F600" becomes the character U+1F600
     static int GetHexVal(char unit);
     static std::vector<std::uint8_t> HexToByteArray(std::string_view hex);
     static std::string AesDecrypt(std::string_view cipher, std::string_view key);   // `cipher` is hexadecimal

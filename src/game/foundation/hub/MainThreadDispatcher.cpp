@@ -5,14 +5,13 @@
 
 namespace Corvex {
 
-
 REGISTER_COMPONENT(MainThreadDispatcher)
 
 std::atomic<int> MainThreadDispatcher::count = 0;
 std::recursive_mutex MainThreadDispatcher::locker;
 std::deque<MainThreadDispatcher::Action> MainThreadDispatcher::queue;
 std::vector<MainThreadDispatcher::Hook> MainThreadDispatcher::updateHooks;
-std::vector<std::shared_ptr<ICloudFrontRequest>> MainThreadDispatcher::cfrs;
+std::vector<std::shared_ptr<ICloudFrontRequest>> MainThreadDispatcher::backendRequests;
 
 namespace {
 
@@ -44,14 +43,14 @@ void MainThreadDispatcher::AddCloudFrontRequest(std::shared_ptr<ICloudFrontReque
     ASSERT_PRESENT(request);
     if (!request) return;
     std::scoped_lock lock(locker);
-    cfrs.push_back(std::move(request));
+    backendRequests.push_back(std::move(request));
 }
 
 // Ends the updates of a request to the backend.
 void MainThreadDispatcher::RemoveCloudFrontRequest(const std::shared_ptr<ICloudFrontRequest>& request) {
     ASSERT_PRESENT(request);
     std::scoped_lock lock(locker);
-    RemoveFirst(cfrs, request);
+    RemoveFirst(backendRequests, request);
 }
 
 // Runs everything that other threads have queued for the main thread, then the update hooks, and then the requests to the backend.
@@ -66,12 +65,12 @@ void MainThreadDispatcher::OnUpdate() {
     for (std::size_t i = 0; i < updateHooks.size(); ++i) updateHooks[i].call(updateHooks[i].owner);
 
     // Iterate over a copy, because Update() may add or remove requests. The copy also keeps the requests alive.
-    const auto requests = cfrs;
+    const auto requests = backendRequests;
     std::vector<std::shared_ptr<ICloudFrontRequest>> finished;
     for (const auto& request : requests) {
         if (request->Update()) finished.push_back(request);
     }
-    for (const auto& request : finished) RemoveFirst(cfrs, request);
+    for (const auto& request : finished) RemoveFirst(backendRequests, request);
 }
 
 }  // namespace Corvex

@@ -36,8 +36,8 @@ public:
     template <auto method, class T>
     static void RemoveUpdateHook(T& owner) { Remove(MakeHook<method>(owner)); }
 
-    static void AddCloudFrontRequest(std::shared_ptr<ICloudFrontRequest> cfr);
-    static void RemoveCloudFrontRequest(const std::shared_ptr<ICloudFrontRequest>& cfr);
+    static void AddCloudFrontRequest(std::shared_ptr<ICloudFrontRequest> request);
+    static void RemoveCloudFrontRequest(const std::shared_ptr<ICloudFrontRequest>& request);
 
 protected:
     void OnCreate() override { ++count; }
@@ -62,7 +62,7 @@ private:
     static std::recursive_mutex locker;   // recursive, because actions may call these functions
     static std::deque<Action> queue;
     static std::vector<Hook> updateHooks;
-    static std::vector<std::shared_ptr<ICloudFrontRequest>> cfrs;
+    static std::vector<std::shared_ptr<ICloudFrontRequest>> backendRequests;
 };
 
 }  // namespace Corvex

@@ -90,7 +90,7 @@ private:
                 if (IsAbsent(a) || IsAbsent(b)) return IsAbsent(a) && IsAbsent(b);
                 return &*a == &*b;
             } else if constexpr (std::integral<T> && std::integral<U>) {
-                // Compares signed with unsigned numbers correctly.
+                // Without the conversion, a negative number would become a large unsigned one in comparisons with unsigned numbers.
                 return static_cast<std::int64_t>(a) == static_cast<std::int64_t>(b);
             } else {
                 return a == b;
