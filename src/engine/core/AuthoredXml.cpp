@@ -14,7 +14,13 @@ std::vector<std::string>& GetAllMistakes() {
 
 // Rejects documents that are nested too deeply, because recursive functions would overflow the stack.
 struct NestingCheck : pugi::xml_tree_walker {
-    bool for_each(pugi::xml_node&) override { return depth() < 200; }
+    pugi::xml_node tooDeep;   // the first element that is nested too deeply
+
+    bool for_each(pugi::xml_node& node) override {
+        if (depth() < 200) return true;
+        tooDeep = node;
+        return false;
+    }
 };
 
 }  // namespace
@@ -24,7 +30,11 @@ AuthoredXml::AuthoredXml(std::string givenText, std::string path) : text(std::mo
     const auto result = document.load_buffer(text.data(), text.size());
     NestingCheck check;
     if (result && document.traverse(check)) return;
-    Report(GetPlace(result.offset), result ? "nested too deeply" : result.description());
+    if (result) {
+        Report(check.tooDeep, "nested too deeply");
+    } else {
+        Report(GetPlace(result.offset), result.description());
+    }
     document.reset();
 }
 
