@@ -37,6 +37,8 @@ constexpr std::string_view endings[] = {".ogg", ".flac", ".wav"};
 void Decode(const AudioClip& clip) {
     SF_INFO info{};
     SNDFILE* file = sf_open(clip.path.c_str(), SFM_READ, &info);
+    // The buffer is then empty. It is needed all the same, because a sound without a buffer would never end.
+    if (!file) Log::Error("{}: {}", clip.path, sf_strerror(nullptr));
     std::vector<short> samples(static_cast<std::size_t>(info.frames) * info.channels);
     const auto frames = sf_readf_short(file, samples.data(), info.frames);
     sf_close(file);
