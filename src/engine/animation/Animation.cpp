@@ -107,7 +107,8 @@ private:
         return true;
     }
 
-    // Reads a state, which plays a clip. Without the attribute `clip`, that is the clip with the state's name.
+    // Reads a state, which plays a clip. Without the attribute `clip`, that is the clip with the state's name. If there is no such
+    // clip, the state only waits, for example <state name="Hidden"/>.
     void ReadState(const Element& element) {
         const std::string name = element.attribute("name").value();
         const auto clip = element.attribute("clip");

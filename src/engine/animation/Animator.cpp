@@ -150,10 +150,10 @@ private:
 
 // What an animator is doing now. It is replaced when the animator gets another animation.
 struct Animator::Player {
-    std::shared_ptr<const Animation> animation;
+    std::shared_ptr<const Animation> loadedAnimation;
     std::map<const Animation::Clip*, std::vector<Binding>> bindings;
-    std::map<std::string, int, std::less<>> values;   // flags and numbers that were set at least once
-    std::vector<std::string> triggers;
+    std::map<std::string, int, std::less<>> flags;   // by SetBool() and SetInteger()
+    std::vector<std::string> triggers;   // by SetTrigger(); each is removed when it has changed the state
 
     const Animation::State* state = nullptr;
     const Animation::Clip* clip = nullptr;
@@ -165,12 +165,12 @@ struct Animator::Player {
     bool isResting = true;       // nothing to update until a state, flag or trigger is set
     int stateCount = 0;          // counts the states that have begun, to notice when an event changes the state
 
-    // Begins a state. `normalizedTime` is the position in its clip, from 0 to 1. Within `newBlendSeconds`, the fields change from
-    // their present values to those of the clip.
-    void Enter(Animator& animator, const Animation::State& next, float newBlendSeconds, float normalizedTime) {
+    // Begins a state. Within `newBlendSeconds`, the fields change from their present values to those of the state's clip. The clip
+    // begins at `normalizedTime`, from 0 to 1.
+    void Enter(Animator& animator, const Animation::State& next, float newBlendSeconds = 0, float normalizedTime = 0) {
         const std::string exited = state ? state->name : "";
         state = &next;
-        clip = animation->FindClip(next.clip);
+        clip = loadedAnimation->FindClip(next.clip);
         loops = clip && clip->loops;
         time = clip ? clip->length * normalizedTime : 0;
         blendSeconds = newBlendSeconds;
@@ -189,29 +189,30 @@ struct Animator::Player {
 
     // Returns true if the change should happen now, because the trigger or flag in its `on` is set. Without `on`, it happens when
     // the clip is over. Flags keep their values, but a trigger only causes a single change, so it is removed.
-    bool Take(const Animation::Change& change, bool isOver) {
+    bool CheckAndUseTrigger(const Animation::Change& change, bool isOver) {
         if (change.on.empty()) return isOver;
         if (const auto trigger = std::ranges::find(triggers, change.on); trigger != triggers.end()) {
             if (!change.isNegated) triggers.erase(trigger);
             return !change.isNegated;
         }
-        const auto value = values.find(change.on);
-        const bool isSet = value != values.end() && value->second != 0;
+        const auto flag = flags.find(change.on);
+        const bool isSet = flag != flags.end() && flag->second != 0;
         return isSet != change.isNegated;
     }
 
-    // Returns the change to another state that is due, or null. `isOver` tells whether the current clip has ended.
+    // Returns the change to another state that is due, or null. If a trigger has caused the change, the trigger is removed.
+    // `isOver` tells whether the current clip has ended.
     const Animation::Change* TakeChange(bool isOver) {
-        for (auto& change : animation->changes) {
+        for (auto& change : loadedAnimation->changes) {
             const bool isFromAnyState = change.from == "*";
             if (!isFromAnyState && change.from != state->name) continue;
             if (change.to == state->name) {
                 // A trigger may restart the current state, but a flag keeps its value, so it would restart the state in every
                 // frame. A change from any state without `on` would restart the state each time its clip is over.
-                const bool isFlag = change.isNegated || values.contains(change.on);
+                const bool isFlag = change.isNegated || flags.contains(change.on);
                 if (isFlag || (isFromAnyState && change.on.empty())) continue;
             }
-            if (Take(change, isOver)) return &change;
+            if (CheckAndUseTrigger(change, isOver)) return &change;
         }
         return nullptr;
     }
@@ -254,26 +255,26 @@ void Animator::Describe(Fields& fields) {
 // Replaces the animation. It starts at once, or when the animator is enabled. Flags that were set for the old animation keep their
 // values, so they also apply to the new one.
 void Animator::SetAnimation(std::string_view name) {
-    auto flags = std::move(player->values);
+    auto flags = std::move(player->flags);
     animation = name;
     player = std::make_unique<Player>();
-    player->values = std::move(flags);
+    player->flags = std::move(flags);
     if (IsActiveAndEnabled()) OnEnable();
 }
 
 void Animator::OnEnable() {
     Animators::Get().Add(*this);
-    if (!player->state || player->animation->restartsWhenShown) Rewind();
+    if (!player->state || player->loadedAnimation->restartsWhenShown) Rewind();
 }
 
 void Animator::OnDisable() { Animators::Get().Remove(*this); }
 
 // Begins a state at once, without blending. Reads the animation first if this object hasn't played it yet.
 void Animator::Play(std::string_view state, float normalizedTime) {
-    if (!player->animation && !animation.empty()) player->animation = Animation::Find(animation);
-    const auto* next = player->animation ? player->animation->FindState(state) : nullptr;
+    if (!player->loadedAnimation && !animation.empty()) player->loadedAnimation = Animation::Find(animation);
+    const auto* next = player->loadedAnimation ? player->loadedAnimation->FindState(state) : nullptr;
     if (next) {
-        player->Enter(*this, *next, 0, normalizedTime);
+        player->Enter(*this, *next, /*newBlendSeconds=*/0, normalizedTime);
     } else {
         Log::Warning("{} has no state {}", animation, state);
     }
@@ -281,9 +282,9 @@ void Animator::Play(std::string_view state, float normalizedTime) {
 
 // Begins the first state again. Reads the animation first if this object hasn't played it yet.
 void Animator::Rewind() {
-    if (!player->animation && !animation.empty()) player->animation = Animation::Find(animation);
-    if (!player->animation || player->animation->states.empty()) return;
-    player->Enter(*this, player->animation->states.front(), 0, 0);
+    if (!player->loadedAnimation && !animation.empty()) player->loadedAnimation = Animation::Find(animation);
+    if (!player->loadedAnimation || player->loadedAnimation->states.empty()) return;
+    player->Enter(*this, player->loadedAnimation->states.front());
     Update(0);   // applies the beginning of the clip before the next frame is drawn
 }
 
@@ -304,13 +305,13 @@ void Animator::SetBool(std::string_view name, bool value) { SetInteger(name, val
 bool Animator::GetBool(std::string_view name) const { return GetInteger(name) != 0; }
 
 void Animator::SetInteger(std::string_view name, int value) {
-    int& known = player->values[std::string(name)];
+    int& known = player->flags[std::string(name)];
     if (std::exchange(known, value) != value) player->isResting = false;
 }
 
 int Animator::GetInteger(std::string_view name) const {
-    const auto found = player->values.find(name);
-    return found == player->values.end() ? 0 : found->second;
+    const auto found = player->flags.find(name);
+    return found == player->flags.end() ? 0 : found->second;
 }
 
 std::string_view Animator::GetState() const { return player->state ? std::string_view(player->state->name) : ""; }
@@ -322,8 +323,8 @@ float Animator::GetNormalizedTime() const {
 
 // Returns the length of the first clip whose name contains `name`. For example, "Wiggle" finds the clip "CurrencyBarWiggle".
 float Animator::GetClipLength(std::string_view name) const {
-    if (!player->animation) return 0;
-    for (auto& clip : player->animation->clips) {
+    if (!player->loadedAnimation) return 0;
+    for (auto& clip : player->loadedAnimation->clips) {
         if (clip.name.find(name) != std::string::npos) return clip.length;
     }
     return 0;
@@ -363,7 +364,7 @@ void Animator::Update(float seconds) {
         if (isInterrupted()) return;
     }
     if (const auto* change = now.TakeChange(isOver)) {
-        if (const auto* next = now.animation->FindState(change->to)) now.Enter(*this, *next, change->seconds, 0);
+        if (const auto* next = now.loadedAnimation->FindState(change->to)) now.Enter(*this, *next, change->seconds);
     } else if (isOver && !IsInTransition()) {
         now.isResting = true;
     }

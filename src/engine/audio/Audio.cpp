@@ -174,7 +174,7 @@ public:
 
     // Called in each frame. Begins sounds that are due, and releases the sources of those that have ended.
     void Update() {
-        if (output.loopback) PassSilence();
+        if (output.loopback) PassSilence();   // there is no sound card, but sounds must still end on time
         for (auto& voice : voices) voice.Begin();
         UpdateMusic(static_cast<float>(Clock::GetUnscaledDelta()));
         std::erase_if(voices, [this](const PlayingVoice& voice) {
@@ -345,6 +345,7 @@ void Audio::SetMusicMuted(bool muted) {
 void Audio::SetPaused(bool paused) {
     const Output& output = GetOpening().output.get();
     if (!output.device) return;   // there is no sound card
+    // OpenAL Soft, which the game uses on all platforms, always has these two functions.
     static const auto pause = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
     static const auto resume = reinterpret_cast<LPALCDEVICERESUMESOFT>(alcGetProcAddress(nullptr, "alcDeviceResumeSOFT"));
     (paused ? pause : resume)(output.device);

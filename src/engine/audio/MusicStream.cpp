@@ -36,13 +36,13 @@ void MusicStream::Fill() {
     if (!file) return;
     std::vector<short> samples(static_cast<std::size_t>(info.samplerate / 2) * info.channels);
     while (const ALuint buffer = TakeFree()) {
-        const float begin = static_cast<float>(sf_seek(file, 0, SEEK_CUR)) / static_cast<float>(info.samplerate);
-        if (!Read(samples)) return;
+        const float partStart = static_cast<float>(sf_seek(file, 0, SEEK_CUR)) / static_cast<float>(info.samplerate);
+        if (!Read(samples)) return;   // the file has no samples, so there is nothing to play
         alBufferData(buffer, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                      static_cast<ALsizei>(samples.size() * sizeof(short)), info.samplerate);
         const std::scoped_lock lock(mutex);
         alSourceQueueBuffers(source, 1, &buffer);
-        begins.push_back(begin);
+        queuedPartStarts.push_back(partStart);
         ALint state = 0;
         alGetSourcei(source, AL_SOURCE_STATE, &state);
         if (state != AL_PLAYING) alSourcePlay(source);   // starts the music, or resumes it if the buffers had run out
@@ -75,7 +75,7 @@ ALuint MusicStream::TakeFree() {
     ALuint buffer = 0;
     if (played > 0) {
         alSourceUnqueueBuffers(source, 1, &buffer);
-        begins.pop_front();
+        queuedPartStarts.pop_front();   // the part in this buffer was played
     } else if (buffers.size() < maxBuffers) {
         alGenBuffers(1, &buffer);
         buffers.push_back(buffer);
@@ -93,13 +93,12 @@ void MusicStream::Update(float seconds) {
     alSourcef(source, AL_GAIN, gain);
 }
 
-// Returns the position in the music, in seconds. It starts again at 0 when the music is repeated. `begins` has the
-// start of each part that OpenAL still has in its queue.
+// Returns the position in the music, in seconds. It starts again at 0 when the music is repeated.
 float MusicStream::GetPosition() {
     const std::scoped_lock lock(mutex);
     ALfloat seconds = 0;
     alGetSourcef(source, AL_SEC_OFFSET, &seconds);
-    return begins.empty() ? start : std::fmod(begins.front() + seconds, length);
+    return queuedPartStarts.empty() ? start : std::fmod(queuedPartStarts.front() + seconds, length);
 }
 
 }  // namespace Engine

@@ -40,8 +40,10 @@ private:
     SNDFILE* file = nullptr;      // used only by the worker thread
     SF_INFO info{};
 
-    std::mutex mutex;             // protects `begins`, `buffers` and the source's queue
-    std::deque<float> begins;     // for each queued buffer: its start in seconds from the beginning of the music
+    std::mutex mutex;             // protects `queuedPartStarts`, `buffers` and the source's queue
+    // The music is decoded in parts. For each part in OpenAL's queue, this is its start, in seconds from the beginning of the
+    // music.
+    std::deque<float> queuedPartStarts;
     std::vector<ALuint> buffers;
 };
 

@@ -94,7 +94,8 @@ private:
         return true;
     }
 
-    // Stores a value in the innermost list or object that isn't complete yet.
+    // Stores a value in the innermost list or object that isn't complete yet. Returns where the value is, so that Open() can fill
+    // it.
     Container Put(Json value) {
         if (open.empty()) return Put(authored.root, "", std::move(value));
         auto& [parent, path] = open.back();
@@ -105,7 +106,7 @@ private:
         return Put((*parent)[nextKey], path.empty() ? nextKey : path + "." + nextKey, std::move(value));
     }
     // Stores a value, unless `at` already has one. If an object or a list is in several files, the first one stays, and gets the
-    // contents of the others. All other values may only be defined once. Returns where the value is, so that Open() can fill it.
+    // contents of the others. All other values may only be defined once. Returns where the value is.
     Container Put(Json& at, const std::string& path, Json value) {
         const auto [place, isNew] = authored.places.try_emplace(path, file, counter.GetLine());
         const bool canMerge = at.is_structured() && at.type() == value.type() && place->second.file != file;

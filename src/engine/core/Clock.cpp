@@ -46,12 +46,12 @@ std::atomic<std::chrono::microseconds> stoppedOffset = std::chrono::microseconds
 constexpr UtcTime unknownTime = UtcTime::max();
 std::atomic<UtcTime> bootTime = unknownTime;
 
-bool IsStopped() { return stoppedUtc.load() != notStopped; }   // only tests stop the clock
+bool IsStoppedByTest() { return stoppedUtc.load() != notStopped; }
 
 // How long the phone has been on, including the time when it was asleep. The player can't change this, only the date.
 std::chrono::microseconds GetUptime() {
     // In tests, the date is also the uptime, except that the uptime ignores how the player has changed the date.
-    if (IsStopped()) return (stoppedUtc.load() - stoppedOffset.load()).time_since_epoch();
+    if (IsStoppedByTest()) return (stoppedUtc.load() - stoppedOffset.load()).time_since_epoch();
 #ifdef CLOCK_BOOTTIME
     timespec time{};
     clock_gettime(CLOCK_BOOTTIME, &time);
@@ -63,7 +63,7 @@ std::chrono::microseconds GetUptime() {
 
 // Returns an ID that changes each time the phone is switched on. Returns an empty text if the system has no such ID.
 std::string GetBootId() {
-    if (IsStopped()) return "stopped";   // in tests
+    if (IsStoppedByTest()) return "stopped";
     std::string id;
     std::ifstream("/proc/sys/kernel/random/boot_id") >> id;
     return id;
@@ -90,7 +90,7 @@ void Clock::SetScale(double scale) {
 }
 
 double Clock::GetRealtime() {
-    if (IsStopped()) return stoppedRealtime;
+    if (IsStoppedByTest()) return stoppedRealtime;
     return std::chrono::duration<double>(Steady::now() - state.start).count();
 }
 
@@ -107,8 +107,8 @@ void Clock::SetPhoneAhead(std::optional<std::chrono::microseconds> ahead) {
 
 bool KnownDate::IsThere() { return bootTime.load() != unknownTime; }
 
-// Returns a text that contains the correct date, so that the game knows it at its next start. It becomes invalid when the phone is
-// switched off, because the time since then is unknown. The text is empty if the date is unknown.
+// Returns a text from which the game can tell the correct date at its next start. It says when the phone was switched on, and the
+// phone knows how long ago that was. The text becomes invalid when the phone is switched off. It is empty if the date is unknown.
 std::string KnownDate::Write() {
     const std::string id = GetBootId();
     const UtcTime known = bootTime;
@@ -126,9 +126,8 @@ void KnownDate::Read(const std::string& text) {
     const auto end = std::from_chars(text.data(), text.data() + text.size(), seconds);
     const std::string id = GetBootId();
     const bool isDate = end.ec == std::errc() && -latest < seconds && seconds < latest;
-    if (isDate && !id.empty() && end.ptr == text.data() + text.size() - id.size() - 1 && text.ends_with(' ' + id)) {
-        bootTime = UtcTime(std::chrono::seconds(seconds));
-    }
+    const std::string_view afterSeconds(end.ptr, text.data() + text.size() - end.ptr);
+    if (isDate && !id.empty() && afterSeconds == ' ' + id) bootTime = UtcTime(std::chrono::seconds(seconds));
 }
 
 UtcTime Clock::GetPhoneUtc() {
@@ -172,27 +171,27 @@ void Clock::BeginFrame() {
 }
 
 void Clock::BeginFrame(double unscaled) {
-    if (IsStopped()) Advance(unscaled);
+    if (IsStoppedByTest()) Advance(unscaled);
     state.lastFrameAt = GetRealtime() - unscaled;
     BeginFrame();
 }
 
 // Lets a test decide what time it is. Until Resume(), the time only changes if the test changes it.
 void Clock::Stop(UtcTime utc) {
-    if (!IsStopped()) SetPhoneAhead({});
+    if (!IsStoppedByTest()) SetPhoneAhead({});
     stoppedRealtime = GetRealtime();
     stoppedUtc = utc;
 }
 
 // Simulates that the player changes the date of the phone. This doesn't change how long the phone has been on, see GetUptime().
 void Clock::SetPhoneUtc(UtcTime utc) {
-    if (!IsStopped()) return;
+    if (!IsStoppedByTest()) return;
     stoppedOffset = stoppedOffset.load() + (utc - stoppedUtc.load());
     stoppedUtc = utc;
 }
 
 void Clock::Advance(double seconds) {
-    if (!IsStopped()) return;
+    if (!IsStoppedByTest()) return;
     stoppedRealtime = stoppedRealtime + seconds;
     stoppedUtc = stoppedUtc.load() + std::chrono::microseconds(std::llround(seconds * 1e6));
 }
@@ -207,7 +206,7 @@ void Clock::Resume() {
     stoppedUtc = notStopped;
     stoppedOffset = std::chrono::microseconds(0);
     SetPhoneAhead({});   // the correct date is unknown again
-    state = State();
+    state = State();     // frame times restart at 0, and the time zone is that of the phone again
 }
 
 }  // namespace Engine

@@ -18,6 +18,7 @@ using namespace std::chrono;
 struct Field {   // one of the five fields of a schedule
     int lowest, count;
     std::span<const std::string_view> names = {};
+    int highest = lowest + count - 1;
 };
 
 constexpr std::string_view monthNames[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN",
@@ -25,7 +26,7 @@ constexpr std::string_view monthNames[] = {"JAN", "FEB", "MAR", "APR", "MAY", "J
 constexpr std::string_view weekdayNames[] = {"SUN", "MON", "TUE", "WED", "THU", "FRI", "SAT"};
 
 constexpr Field minuteField{0, 60}, hourField{0, 24}, dayField{1, 31};
-constexpr Field monthField{1, 12, monthNames}, weekdayField{0, 7, weekdayNames};
+constexpr Field monthField{1, 12, monthNames}, weekdayField{0, 7, weekdayNames, /*highest=*/7};   // Sunday is 0 or 7
 
 constexpr std::pair<std::string_view, std::string_view> macros[] = {
     {"@YEARLY", "0 0 1 1 *"}, {"@ANNUALLY", "0 0 1 1 *"}, {"@MONTHLY", "0 0 1 * *"}, {"@WEEKLY", "0 0 * * 0"},
@@ -49,8 +50,7 @@ int ParseNumber(std::string_view text, int lowest, int highest) {
 int ParseValue(std::string_view text, const Field& field) {
     const auto named = std::ranges::find(field.names, text);
     if (named != field.names.end()) return field.lowest + static_cast<int>(named - field.names.begin());
-    const bool hasTwoSundays = field.names.data() == weekdayNames;   // 0 and 7, which ParseItem() changes to 0
-    return ParseNumber(text, field.lowest, field.lowest + field.count - (hasTwoSundays ? 0 : 1));
+    return ParseNumber(text, field.lowest, field.highest);
 }
 
 // Parses "*", "5", "1-5", "*/10", "1-30/10" or "5/10". "?" means the same as "*". Ranges can wrap around, for example "FRI-MON".

@@ -24,13 +24,13 @@ public:
     bool string(string_t& value) override { return Add(std::move(value)); }
     bool binary(binary_t&) override { return false; }
 
-    // Called before the value of an object's member. Decides where Add() stores the value.
+    // Called before the value of an object's member. Decides where Store() puts the value.
     bool key(string_t& name) override {
         // If an object contains a key twice, the last value is used. In large objects, the first value is used, because
         // it would take too long to search for earlier keys.
         constexpr std::size_t maxCompared = 1000;
         auto& members = open.back()->get_ref<Json::object_t&>();
-        next = members.size() < maxCompared ? &members[name] : &members.emplace_back(std::move(name), nullptr).second;
+        memberValue = members.size() < maxCompared ? &members[name] : &members.emplace_back(std::move(name), nullptr).second;
         return true;
     }
     bool start_object(std::size_t) override { return Open(Json::object()); }
@@ -43,17 +43,21 @@ public:
     }
 
 private:
-    // Stores a value, and lets `next` point at it.
+    // Stores a value in the innermost list or object that isn't complete yet, or as the root. Returns the stored value.
+    Json& Store(Json value) {
+        const bool isInList = !open.empty() && open.back()->is_array();
+        Json& stored = isInList ? open.back()->emplace_back() : *memberValue;
+        stored = std::move(value);
+        return stored;
+    }
     bool Add(Json value) {
-        if (!open.empty() && open.back()->is_array()) next = &open.back()->emplace_back();
-        *next = std::move(value);
+        Store(std::move(value));
         return true;
     }
     // Begins a list or an object. The values that follow belong to it, until Close().
     bool Open(Json empty) {
         if (open.size() == maxDepth) throw JsonError("nested too deeply");
-        Add(std::move(empty));
-        open.push_back(next);   // the list or object that Add() has just stored
+        open.push_back(&Store(std::move(empty)));
         return true;
     }
     bool Close() {
@@ -62,7 +66,7 @@ private:
     }
 
     std::vector<Json*> open;   // lists and objects that aren't complete yet, from the outermost to the innermost
-    Json* next = &root;        // where the next value is stored
+    Json* memberValue = &root;   // the value of the latest key, which is stored next; at first the root
 };
 
 }  // namespace

@@ -11,8 +11,8 @@ constexpr int maxCorners = 32;   // maximum number of corners of a clipped polyg
 
 // Opaque areas are reduced by this many screen pixels on each side, because their edges are blended with the
 // surroundings.
-constexpr float solidMargin = 2;
-constexpr float minSolidSize = 8;   // pixels; smaller opaque areas are ignored
+constexpr float opaqueMargin = 2;
+constexpr float minOpaqueSize = 8;   // pixels; smaller opaque areas are ignored
 
 constexpr float depthSteps = 65535;   // number of different values in the depth buffer
 
@@ -29,7 +29,7 @@ struct Point {
 };
 
 // Clips a convex polygon at a line (a, b, c), which hides all points with a * x + b * y + c < 0. Returns `corners` if nothing is
-// cut off. Otherwise, the result is stored in `cut`.
+// cut off. Otherwise, the result is stored in `cut`, which needs space for one corner more than `corners`.
 template <class Corner>
 std::span<const Corner> Cut(std::span<const Corner> corners, Vector3 line, Corner* cut) {
     const auto getSide = [&](const Corner& corner) { return glm::dot(line, Vector3(corner.position, 1)); };
@@ -77,13 +77,13 @@ void Batch::Begin(const Affine& newView, Vector2 pixels) {
     indices.clear();
     runs.clear();
     calls.clear();
-    solids.clear();
+    opaqueTriangles.clear();
 }
 
 // Called before a graphic draws itself, to set what all of its parts have in common. `order` counts the graphics of the frame, from
-// back to front. `newDrifts` is true for decoration that moves all the time.
+// back to front. The screen is drawn less often if only moving decoration has changed.
 void Batch::BeginGraphic(const void* newOwner, int order, const Affine& toWorld, Color newColor,
-                         const Material* newMaterial, const Clip* newClip, bool newDrifts) {
+                         const Material* newMaterial, const Clip* newClip, bool newIsMovingDecoration) {
     owner = newOwner;
     // Each graphic is one step of the depth buffer nearer than the previous one, between 1 (the background) and -1 (the nearest
     // depth, which Gpu::ClearOnly() uses to protect parts of the target).
@@ -93,7 +93,7 @@ void Batch::BeginGraphic(const void* newOwner, int order, const Affine& toWorld,
     color = material ? newColor * material->GetTint() : newColor;
     isBoundToSprite = material && IsBoundToSprite(*material);   // true if the shader reads neighbouring pixels of the picture
     clip = newClip;
-    drifts = newDrifts;
+    isMovingDecoration = newIsMovingDecoration;
     isNewGraphic = true;
     isLowest = order == 0;
 }
@@ -154,6 +154,7 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
     const Vector2 neededShare =   // how much of the picture fills that space, in the same scale as the borders
         (glm::abs(place.size) - low - high) / squeeze / sprite->size;
     Vector2 leftOut = glm::max((Vector2(1) - lowShare - highShare - neededShare) / 2.0f, Vector2(0));   // at each end
+    // If there are no borders on an axis, the middle part is the whole picture there, so nothing of it may be missing.
     if (low.x + high.x == 0) leftOut.x = 0;
     if (low.y + high.y == 0) leftOut.y = 0;
     DrawGrid(*sprite, {place.min, place.min + low, place.GetMax() - high, place.GetMax()},
@@ -183,7 +184,7 @@ void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places,
 
 // Fills a rectangle with copies of the picture, from the lower left. The last row and column are cut off where the rectangle ends.
 void Batch::DrawTiled(const Sprite* sprite, Rect place, Color tint) {
-    if (!sprite) return Draw(sprite, place, tint);
+    if (!sprite) return Draw(/*sprite=*/nullptr, place, tint);   // a plain rectangle
     const Vector2 count = place.size / glm::max(sprite->size, Vector2(1));   // usually with a fraction
     for (int row = 0; row < count.y; ++row) {
         for (int column = 0; column < count.x; ++column) {
@@ -194,7 +195,8 @@ void Batch::DrawTiled(const Sprite* sprite, Rect place, Color tint) {
     }
 }
 
-// Draws the part `share` of a picture, with coordinates from 0 to 1, so that it fills `place`.
+// Draws the part `share` of a picture, with coordinates from 0 to 1, so that it fills `place`. If the part is opaque, what is
+// behind it needn't be drawn.
 void Batch::DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint) {
     const Vector2 low = place.min, high = place.GetMax(), from = share.min, to = share.GetMax();
     std::array corners = {MakeVertex(sprite, low, from, tint),
@@ -202,7 +204,7 @@ void Batch::DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint) {
                           MakeVertex(sprite, {low.x, high.y}, {from.x, to.y}, tint)};
     const bool isVisible = AddPolygon(sprite, corners);
     const bool isOpaque = corners[0].color[3] == 255;
-    if (isVisible && isOpaque) AddSolids(sprite, place, share);
+    if (isVisible && isOpaque) AddOpaqueAreas(sprite, place, share);
 }
 
 // Draws a part of a picture with any convex shape, for example a rotated particle. Corners after the eighth are ignored.
@@ -264,12 +266,12 @@ bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
     return true;
 }
 
-// Adds the opaque areas of a picture to `solids`, because what is behind them needn't be drawn. `share` is the part of the picture
-// that fills `place`. Positions in the picture go from 0 to 1, even if the picture is mirrored or stretched on the screen. The
-// areas are reduced by a margin of some screen pixels, because their edges are blended with the surroundings.
-void Batch::AddSolids(const Sprite& sprite, Rect place, Rect share) {
+// Adds the opaque areas of a picture to `opaqueTriangles`, because what is behind them needn't be drawn. `share` is the part of the
+// picture that fills `place`. Positions in the picture go from 0 to 1, even if the picture is mirrored or stretched on the screen.
+// The areas are reduced by a margin of some screen pixels, because their edges are blended with the surroundings.
+void Batch::AddOpaqueAreas(const Sprite& sprite, Rect place, Rect share) {
     const bool mayBeTransparent = material || (clip && clip->shape);   // because of the shader, or the shape of the mask
-    if (isLowest || mayBeTransparent || sprite.solids.empty()) return;   // nothing is behind the lowest graphic
+    if (isLowest || mayBeTransparent || sprite.opaqueAreas.empty()) return;   // nothing is behind the lowest graphic
     const Vector2 right = toView[0] * viewPixels / 2.0f, up = toView[1] * viewPixels / 2.0f;   // one unit of the graphic, in pixels
     if (std::abs(glm::dot(right, up)) > 0.01f * glm::length(right) * glm::length(up)) return;   // not a rectangle on the screen
     const Vector2 pictureSize = Vector2(glm::length(right), glm::length(up)) * glm::abs(place.size) / share.size;   // in pixels
@@ -278,37 +280,41 @@ void Batch::AddSolids(const Sprite& sprite, Rect place, Rect share) {
     const Vector2 texelsPerPixel = sprite.area.size * sprite.texture->GetSize() / pictureSize;
     const float maxTexelsPerPixel = std::max(texelsPerPixel.x, texelsPerPixel.y);
     const Vector2 marginFactor = maxTexelsPerPixel > 1 ? maxTexelsPerPixel / texelsPerPixel : Vector2(1);
-    const Vector2 margin = solidMargin * marginFactor / pictureSize;   // relative to the picture
-    for (const Rect& solid : sprite.solids) {
-        const Vector2 from = glm::max(solid.min, share.min) + margin;
-        const Vector2 to = glm::min(solid.GetMax(), share.GetMax()) - margin;
-        const Vector2 solidSize = (to - from) * pictureSize;
-        const bool isLargeEnough = solidSize.x >= minSolidSize && solidSize.y >= minSolidSize;   // false if the size is NaN
+    const Vector2 margin = opaqueMargin * marginFactor / pictureSize;   // relative to the picture
+    for (const Rect& area : sprite.opaqueAreas) {
+        const Vector2 from = glm::max(area.min, share.min) + margin;
+        const Vector2 to = glm::min(area.GetMax(), share.GetMax()) - margin;
+        const Vector2 areaSize = (to - from) * pictureSize;
+        const bool isLargeEnough = areaSize.x >= minOpaqueSize && areaSize.y >= minOpaqueSize;   // false if the size is NaN
         if (!isLargeEnough) continue;
         std::array corners = {from, Vector2(to.x, from.y), to, Vector2(from.x, to.y)};
         for (Vector2& corner : corners) {
             corner = toView * Vector3(place.min + place.size * (corner - share.min) / share.size, 1);
         }
-        AddSolid(corners);
+        AddOpaqueArea(corners);
     }
 }
 
-// Adds an opaque rectangle to `solids`, without the parts that masks hide. What is behind `solids` needn't be drawn.
-void Batch::AddSolid(std::span<const Vector2, 4> rectangle) {
+// Adds an opaque rectangle to `opaqueTriangles`, without the parts that masks hide. What is behind these triangles needn't be
+// drawn.
+void Batch::AddOpaqueArea(std::span<const Vector2, 4> rectangle) {
     std::array<Point, maxCorners> buffers[2];
     for (std::size_t i = 0; i < rectangle.size(); ++i) buffers[0][i] = {rectangle[i]};
     std::span<const Point> corners(buffers[0].data(), rectangle.size());
     if (clip) {
         for (Vector3 line : clip->lines) {
             if (corners.size() == maxCorners) return;   // another cut could add a corner
-            // Moves the line inwards by some pixels, because the edges of opaque areas are blended with the surroundings.
-            line.z -= solidMargin * glm::length(Vector2(line) * 2.0f / viewPixels);
+            // A line (a, b, c) hides all points with a * x + b * y + c < 0. A smaller c moves it inwards, here by some pixels,
+            // because the edges of opaque areas are blended with the surroundings.
+            line.z -= opaqueMargin * glm::length(Vector2(line) * 2.0f / viewPixels);
             const bool isInFirstBuffer = corners.data() == buffers[0].data();
             corners = Cut(corners, line, buffers[isInFirstBuffer ? 1 : 0].data());
         }
     }
     for (std::size_t i = 2; i < corners.size(); ++i) {
-        for (const std::size_t corner : {std::size_t(0), i - 1, i}) solids.emplace_back(corners[corner].position, depth);
+        for (const std::size_t corner : {std::size_t(0), i - 1, i}) {
+            opaqueTriangles.emplace_back(corners[corner].position, depth);
+        }
     }
 }
 
@@ -322,26 +328,23 @@ Batch::Run& Batch::GetRun(const Sprite& sprite) {
     const bool isFirstRun = std::exchange(isNewGraphic, false);
     if (isFirstRun || runs.back().state != state) {
         runs.push_back({.state = state,
-                        .box = {},
                         .firstIndex = static_cast<int>(indices.size()),
-                        .indexCount = 0,
-                        .next = -1,
                         .owner = owner,
-                        .look = FindLook(state),
-                        .drifts = drifts});
+                        .lookHash = HashLook(state),
+                        .isMovingDecoration = isMovingDecoration});
         state.texture->MarkShown();
         if (state.mask) state.mask->MarkShown();
     }
     return runs.back();
 }
 
-// Returns a hash of everything that decides how a run looks, except for its vertices. It is compared with the last frame, to find
-// out which parts of the screen must be drawn again.
-std::uint64_t Batch::FindLook(const State& state) {
+// Returns a hash of everything that decides how triangles look, except for their corners. It is compared with the last frame, to
+// find out which parts of the screen must be drawn again.
+std::uint64_t Batch::HashLook(const State& state) {
     std::uint64_t look = state.texture->GetSerial();
     if (state.mask) look = Mix(look, state.mask->GetSerial());
     if (state.material) look = Mix(look, state.material->GetLook());
-    if (state.sprite) {
+    if (state.sprite) {   // the shader reads the whole area of the sprite, not only the pixel that it draws
         const Rect area = state.sprite->area;
         for (const float part : {area.min.x, area.min.y, area.size.x, area.size.y}) {
             look = Mix(look, std::bit_cast<std::uint32_t>(part));
@@ -353,7 +356,7 @@ std::uint64_t Batch::FindLook(const State& state) {
 // Returns whether a box overlaps anything that the draw call draws.
 bool Batch::Touches(const Call& call, const Box& box) const {
     if (!call.box.Overlaps(box)) return false;
-    for (int at = call.firstRun; at >= 0; at = runs[at].next) {
+    for (int at = call.firstRun; at >= 0; at = runs[at].nextInCall) {
         if (runs[at].box.Overlaps(box)) return true;
     }
     return false;
@@ -365,13 +368,13 @@ bool Batch::Touches(const Call& call, const Box& box) const {
 void Batch::Finish() {
     for (int i = 0; i < static_cast<int>(runs.size()); ++i) {
         const Run& run = runs[i];
-        if (!run.isWanted) continue;
+        if (!run.mustBeDrawn) continue;
         auto found = calls.rbegin();
         while (found != calls.rend() && found->state != run.state && !Touches(*found, run.box)) ++found;
         const bool canJoin = found != calls.rend() && found->state == run.state;
         if (canJoin) {
             found->box.Add(run.box);
-            runs[found->lastRun].next = i;
+            runs[found->lastRun].nextInCall = i;
             found->lastRun = i;
         } else {
             calls.push_back({.state = run.state, .box = run.box, .firstRun = i, .lastRun = i, .firstIndex = 0, .indexCount = 0});
@@ -380,7 +383,7 @@ void Batch::Finish() {
     ordered.clear();   // the indices of all triangles, in the order of the draw calls
     for (Call& call : calls) {
         call.firstIndex = static_cast<int>(ordered.size());
-        for (int at = call.firstRun; at >= 0; at = runs[at].next) {
+        for (int at = call.firstRun; at >= 0; at = runs[at].nextInCall) {
             const auto first = indices.begin() + runs[at].firstIndex;
             ordered.insert(ordered.end(), first, first + runs[at].indexCount);
         }

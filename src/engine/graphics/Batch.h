@@ -74,13 +74,13 @@ private:
     };
     struct Run {   // consecutive triangles with the same state
         State state;
-        Box box;
-        int firstIndex, indexCount;
-        int next;             // index of the next run in the same draw call, or -1
-        const void* owner;    // the graphic that has added this run
-        std::uint64_t look;   // hash of the textures and the material
-        bool drifts;
-        bool isWanted = true;   // false if the run needn't be drawn, because it is hidden or its area hasn't changed
+        Box box = {};
+        int firstIndex, indexCount = 0;
+        int nextInCall = -1;      // index of the next run in the same draw call, or -1
+        const void* owner;        // the graphic that has added this run
+        std::uint64_t lookHash;   // changes if the textures or the material change
+        bool isMovingDecoration;
+        bool mustBeDrawn = true;   // false if the run needn't be drawn, because it is hidden or its area hasn't changed
     };
     struct Call {
         State state;
@@ -98,19 +98,19 @@ private:
 
     void Begin(const Affine& newView, Vector2 pixels);
     void BeginGraphic(const void* newOwner, int order, const Affine& toWorld, Color newColor,
-                      const Material* newMaterial, const Clip* newClip, bool newDrifts);
+                      const Material* newMaterial, const Clip* newClip, bool newIsMovingDecoration);
     void SetPlace(const Affine& toWorld);
-    void Finish();   // creates the draw calls, as few as possible, for all runs with `isWanted`
+    void Finish();   // creates the draw calls, as few as possible, for all runs with `mustBeDrawn`
     bool IsFull() const { return vertices.size() > 60000; }   // indices have 16 bits; leaves space for one more graphic
 
     void DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
                   Vector2 leftOut, Color tint, Rect shown);
     void DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint);
     bool AddPolygon(const Sprite& sprite, std::span<const Vertex> corners);   // returns false if it isn't visible
-    void AddSolids(const Sprite& sprite, Rect place, Rect share);
-    void AddSolid(std::span<const Vector2, 4> rectangle);   // in view coordinates
+    void AddOpaqueAreas(const Sprite& sprite, Rect place, Rect share);
+    void AddOpaqueArea(std::span<const Vector2, 4> rectangle);   // in view coordinates
     Run& GetRun(const Sprite& sprite);
-    static std::uint64_t FindLook(const State& state);
+    static std::uint64_t HashLook(const State& state);
     bool Touches(const Call& call, const Box& box) const;
     Vertex MakeVertex(const Sprite& sprite, Vector2 position, Vector2 share, Color tint) const;
 
@@ -124,12 +124,12 @@ private:
     const Material* material = nullptr;
     const Clip* clip = nullptr;
     const void* owner = nullptr;
-    bool isBoundToSprite = false, drifts = false;
+    bool isBoundToSprite = false, isMovingDecoration = false;
     bool isNewGraphic = true, isLowest = false;
 
     std::vector<Vertex> vertices;
     std::vector<std::uint16_t> indices, ordered;
-    std::vector<Vector3> solids;   // triangles that cover the opaque areas, except for their edges
+    std::vector<Vector3> opaqueTriangles;   // cover the opaque areas, except for their edges
     std::vector<Run> runs;
     std::vector<Call> calls;
 };

@@ -38,7 +38,8 @@ Role GetRole(const Component& component) {
 }  // namespace
 
 // Returns all visible graphics, from back to front. Called in each frame, and when the player touches the screen. It only walks the
-// tree if objects or components have changed, and only sorts the graphics if their order may have changed.
+// tree if objects or components have changed. Sorting orders and opacity can change at any time, so they are always read again. The
+// keys contain the sorting orders. If they are the same as before, the graphics needn't be sorted.
 const DisplayList& DisplayList::Refresh() {
     static auto& list = *new DisplayList;
     World& world = World::Get();
@@ -61,13 +62,14 @@ const DisplayList& DisplayList::Refresh() {
     for (const int index : list.order) {
         const Entry& entry = list.entries[index];
         const float alpha = entry.place.fade < 0 ? 1 : list.fades[entry.place.fade].alpha;
-        list.items.push_back({entry.graphic, alpha, entry.place.mask, entry.place.drifts});
+        list.items.push_back({entry.graphic, alpha, entry.place.mask, entry.place.isMovingDecoration});
     }
     return list;
 }
 
 // Adds the graphics of an object, and of all objects below it, to `entries`. `place` has the indexes of the nearest group,
-// CanvasGroup and mask above the object. Groups are graphics that are sorted as one item.
+// CanvasGroup and mask above the object, and tells whether the object belongs to decoration that moves all the time. Groups are
+// graphics that are sorted as one item.
 void DisplayList::Walk(const SceneObject& object, Place place) {
     if (!object.IsActive()) return;
     const auto& components = object.GetComponents();
@@ -85,7 +87,7 @@ void DisplayList::Walk(const SceneObject& object, Place place) {
             case Role::Canvas: addGroup({.canvas = static_cast<const Canvas*>(component.get())}); break;
             case Role::SortingGroup: addGroup({.sorting = static_cast<const SortingGroup*>(component.get())}); break;
             case Role::CanvasGroup:
-                fades.push_back({static_cast<const CanvasGroup*>(component.get()), place.fade, 1});
+                fades.push_back({.group = static_cast<const CanvasGroup*>(component.get()), .outer = place.fade});
                 place.fade = static_cast<int>(fades.size()) - 1;
                 break;
             case Role::Mask:
@@ -93,25 +95,25 @@ void DisplayList::Walk(const SceneObject& object, Place place) {
                 place.mask = static_cast<int>(masks.size()) - 1;
                 hidesPicture = masks.back().mask->usesPicture && !masks.back().mask->showsPicture;
                 break;
-            case Role::Drifting: place.drifts = true; break;
+            case Role::Drifting: place.isMovingDecoration = true; break;
             default: break;
         }
     }
     for (auto& component : components) {
         if (hidesPicture || !component->IsActiveAndEnabled() || GetRole(*component) != Role::Graphic) continue;
-        entries.push_back({static_cast<Graphic*>(component.get()), {place.group, place.fade, outerMask, place.drifts}});
+        entries.push_back({static_cast<Graphic*>(component.get()), {place.group, place.fade, outerMask, place.isMovingDecoration}});
     }
     for (auto& child : object.GetChildren()) Walk(*child, place);
 }
 
-// Finds out for each group which group sorts its contents (`effective`). Usually, that is the group itself. But a canvas inside
-// another canvas leaves it to the outer one, unless overridesSorting is set.
+// Finds out for each group which group sorts its contents (`sortedBy`). Each SortingGroup sorts its own contents, and so does each
+// canvas. Only a canvas inside another canvas leaves it to the outer one, unless overridesSorting is set.
 void DisplayList::FindGroups() {
     for (std::size_t i = 1; i < groups.size(); ++i) {   // the first group is the whole world; outer groups come before inner ones
         Group& group = groups[i];
-        const bool isNested = group.canvas && groups[groups[group.outer].effective].canvas;
-        group.effective =
-            isNested && !group.canvas->overridesSorting ? groups[group.outer].effective : static_cast<int>(i);
+        const int outerSorter = groups[group.outer].sortedBy;
+        const bool isCanvasInCanvas = group.canvas && groups[outerSorter].canvas;
+        group.sortedBy = isCanvasInCanvas && !group.canvas->overridesSorting ? outerSorter : static_cast<int>(i);
     }
 }
 
@@ -124,33 +126,30 @@ void DisplayList::FindAlphas() {
 }
 
 // Finds the sorting keys of all entries, which are graphics and groups of graphics. Entries are sorted by the group that contains
-// them, then by sorting layer, by sorting order, and by their position in the tree. Returns true if a key has changed.
+// them, then by sorting layer, by sorting order, and by their position in the tree. `sortedBy` is the group that sorts the contents
+// of a group: the group itself, or one around it. Returns true if a key has changed.
 bool DisplayList::FindKeys() {
     std::swap(keys, oldKeys);
     keys.clear();
     for (std::size_t i = 0; i < entries.size(); ++i) {
         const Entry& entry = entries[i];
-        int container = groups[entry.place.group].effective, layer = 0, sortingOrder = 0;
+        int container = groups[entry.place.group].sortedBy, layer = 0, sortingOrder = 0;
         if (entry.graphic) {
             // For example, the shadow of an object may have to be behind all neighbouring objects.
-            if (entry.graphic->standsOutsideGroup) container = groups[groups[container].outer].effective;
+            if (entry.graphic->standsOutsideGroup) container = groups[groups[container].outer].sortedBy;
             layer = entry.graphic->GetSortingLayer();
             sortingOrder = entry.graphic->GetSortingOrder();
         } else {
             const Group& group = groups[entry.place.group];
             if (container != entry.place.group) continue;   // skip groups that don't sort their own contents
-            container = groups[group.outer].effective;
+            container = groups[group.outer].sortedBy;
             // A canvas that overrides its sorting ignores the canvases around it. It is sorted within the nearest
             // SortingGroup.
-            while (group.canvas && groups[container].canvas) container = groups[groups[container].outer].effective;
+            while (group.canvas && groups[container].canvas) container = groups[groups[container].outer].sortedBy;
             layer = group.canvas ? group.canvas->sortingLayer : group.sorting->sortingLayer;
             sortingOrder = group.canvas ? group.canvas->sortingOrder : group.sorting->sortingOrder;
         }
-        // A key consists of four numbers with 32 bits each. Layers and sorting orders can be negative, and must stay in order
-        // although the key has no sign.
-        const auto toUnsigned = [](int number) { return static_cast<std::uint32_t>(number) ^ 0x80000000u; };
-        keys.push_back({.group = std::uint64_t(container) << 32 | toUnsigned(layer),
-                        .order = std::uint64_t(toUnsigned(sortingOrder)) << 32 | i});
+        keys.push_back({.group = container, .layer = layer, .sortingOrder = sortingOrder, .entry = static_cast<int>(i)});
     }
     return keys != oldKeys;
 }
@@ -160,18 +159,16 @@ void DisplayList::Sort() {
     sorted = keys;
     std::ranges::sort(sorted);
     firstOfGroup.assign(groups.size(), static_cast<int>(sorted.size()));
-    for (std::size_t i = sorted.size(); i-- > 0;) firstOfGroup[sorted[i].group >> 32] = static_cast<int>(i);
+    for (std::size_t i = sorted.size(); i-- > 0;) firstOfGroup[sorted[i].group] = static_cast<int>(i);
     order.clear();
     AddContents(/*group=*/0);   // the whole world
 }
 
-// Adds all graphics of a group to `order`, from back to front. Groups inside this group are added as one block.
+// Adds all graphics of a group to `order`, from back to front. Groups inside this group are added as one block. `sorted` has the
+// keys of all groups, and the keys of each group are side by side.
 void DisplayList::AddContents(int group) {
-    const auto isInGroup = [&](std::size_t at) {
-        return at < sorted.size() && static_cast<int>(sorted[at].group >> 32) == group;
-    };
-    for (std::size_t i = firstOfGroup[group]; isInGroup(i); ++i) {
-        const int index = static_cast<int>(sorted[i].order);   // the lower half of the key; the upper half is the sorting order
+    for (std::size_t i = firstOfGroup[group]; i < sorted.size() && sorted[i].group == group; ++i) {
+        const int index = sorted[i].entry;
         if (entries[index].graphic) {
             order.push_back(index);
         } else {

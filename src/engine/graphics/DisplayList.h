@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <vector>
 
 #include "engine/graphics/Graphic.h"
@@ -20,7 +19,7 @@ public:
         Graphic* graphic;
         float alpha;   // combined opacity of all CanvasGroups above the graphic
         int mask;      // index of the innermost mask above the graphic, or -1
-        bool drifts;
+        bool isMovingDecoration;
     };
     struct MaskNode {
         const Mask* mask;
@@ -36,7 +35,7 @@ private:
     // The position of a graphic in the tree: indexes of the nearest group, CanvasGroup and mask above it.
     struct Place {
         int group = 0, fade = -1, mask = -1;
-        bool drifts = false;
+        bool isMovingDecoration = false;
     };
     // A SortingGroup or a Canvas. Other graphics are drawn either behind or in front of the whole group. The first
     // group is the whole world.
@@ -44,19 +43,20 @@ private:
         const SortingGroup* sorting = nullptr;
         const Canvas* canvas = nullptr;
         int outer = 0;
-        int effective = 0;   // index of the group that sorts the contents: this group or one around it
+        int sortedBy = 0;   // index of the group that sorts the contents: this group or one around it
     };
     struct Fade {
         const CanvasGroup* group;
         int outer;
-        float alpha;
+        float alpha = 1;   // set by FindAlphas()
     };
     struct Entry {          // a graphic or a group; `entries` has the same order as the tree
         Graphic* graphic;   // null if the entry is a group
         Place place;
     };
-    struct Key {
-        std::uint64_t group, order;
+    struct Key {   // decides the order of the entries; the first number that differs counts
+        int group, layer, sortingOrder;
+        int entry;   // index of the entry, which is its position in the tree
         auto operator<=>(const Key&) const = default;
     };
 

@@ -22,7 +22,7 @@ std::shared_ptr<DynamicAtlas::Place> DynamicAtlas::Add(int width, int height) {
     if (AddToAny(width, height, *place)) return place;
     if (makeRoom && !pages.empty()) makeRoom();   // deletes pictures that aren't used any more
     if (AddToAny(width, height, *place)) return place;
-    pages.push_back({std::make_shared<Texture>(pageSize, pageSize), {}, 0});
+    pages.push_back({.texture = std::make_shared<Texture>(pageSize, pageSize)});
     AddToAny(width, height, *place);
     return place;
 }
@@ -33,7 +33,7 @@ bool DynamicAtlas::AddToAny(int width, int height, Place& place) {
         if (!AddTo(pages[i], width, height, place)) continue;
         place.page = static_cast<int>(i);
         place.texture = pages[i].texture;
-        place.width = width;
+        place.width = width;   // Remove() needs it, but not the height, because whole shelves have the same height
         return true;
     }
     return false;
@@ -82,7 +82,7 @@ void DynamicAtlas::Remove(const Place& place) {
     if (newGap != gaps.begin()) joinWithNext(newGap - 1);
     if (std::ranges::all_of(page.shelves, &Shelf::IsEmpty)) {
         // Frees the old texture. The new texture takes no memory until it is drawn.
-        page = {std::make_shared<Texture>(pageSize, pageSize), {}, 0};
+        page = {.texture = std::make_shared<Texture>(pageSize, pageSize)};
     }
 }
 

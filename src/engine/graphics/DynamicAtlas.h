@@ -43,7 +43,7 @@ private:
     };
     struct Page {
         std::shared_ptr<Texture> texture;
-        std::vector<Shelf> shelves;
+        std::vector<Shelf> shelves = {};
         int used = 0;   // total height of the shelves
     };
 

@@ -13,7 +13,8 @@ constexpr std::size_t searchLength = 64;   // to find a graphic in the last fram
 }  // namespace
 
 // Compares a new frame with the last one, to find out which areas of the screen must be drawn again. The screen is divided into
-// small cells for that. Returns false if it is faster to draw everything, because much has changed in this frame or shortly before.
+// small cells for that. `coverDepths` has the depth of the nearest opaque area in each cell: changes behind it can't be seen.
+// Returns false if it is faster to draw everything, because much has changed in this frame or shortly before.
 bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 newSize) {
     const bool hasNewSize = newSize != size, hasNewBackground = newBackground != background;
     size = newSize;
@@ -23,24 +24,25 @@ bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 
         rows = (static_cast<int>(size.y) + cellSize - 1) / cellSize;
         picture = std::make_shared<Texture>(static_cast<int>(size.x), static_cast<int>(size.y));
         picture->SetExact();
-        lastCovers.assign(columns * rows, 1);   // 1: nothing is covered
+        lastCoverDepths.assign(columns * rows, /*depth=*/1);   // nothing is covered yet
     }
     cells.assign(columns * rows, 0);
     changedCells = 0;
-    hasMoreThanDrift = false;   // whether anything but decoration has changed, so that the frame must be drawn
-    FindCovers(batches, covers);
+    hasMoreThanDecorationChanged = false;
+    FindCovers(batches, coverDepths);
     CompareAll(batches);
 
+    // After a frame with many changes, the next frames are drawn completely, because they will probably change as much. Only the
+    // last of them is drawn into `picture`, so that later frames can add their changes to it.
     if (hasNewSize || hasNewBackground || IsMostlyNew()) framesUntilCalm = calmFrames;
-    // In the last frame of the countdown, everything is drawn into `picture`. After that, only changes are.
-    const bool isCalm = framesUntilCalm <= 1;
+    const bool usesPicture = framesUntilCalm <= 1;
     if (framesUntilCalm > 0) {
         --framesUntilCalm;
         std::ranges::fill(cells, 1);
-        hasMoreThanDrift = true;
+        hasMoreThanDecorationChanged = true;
     }
-    for (Batch& batch : batches) ChooseWanted(batch);
-    if (!isCalm) return false;
+    for (Batch& batch : batches) ChooseRunsToDraw(batch);
+    if (!usesPicture) return false;
     FindAreas();
     return true;
 }
@@ -49,7 +51,7 @@ bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 
 // moves, such as lanterns in the wind (see Drifting).
 bool FrameCache::TryToReuseFrame() {
     if (areas.empty()) return true;
-    hasStayed = !hasMoreThanDrift && !hasStayed;
+    hasStayed = !hasMoreThanDecorationChanged && !hasStayed;
     return hasStayed;
 }
 
@@ -57,7 +59,7 @@ bool FrameCache::TryToReuseFrame() {
 // their memory.
 void FrameCache::Keep(std::vector<Batch>& batches, std::size_t count) {
     std::swap(last, batches);
-    std::swap(lastCovers, covers);
+    std::swap(lastCoverDepths, coverDepths);
     lastCount = count;
     lastMoment = Texture::GetMoment();
 }
@@ -66,47 +68,47 @@ bool FrameCache::IsMostlyNew() const {
     return static_cast<float>(changedCells) > maxChangedShare * static_cast<float>(cells.size());
 }
 
-// Marks all cells of the screen that have changed since the last frame. If a graphic is only in one of the frames, or in a
-// different order, its whole area has changed. Stops as soon as most of the picture has changed. A `run` is a part of a graphic.
+// Marks all cells of the screen that have changed since the last frame. Both frames consist of runs, which are parts of graphics,
+// from back to front. For each run, looks for the next run of the same graphic in the last frame. If a graphic is only in one of
+// the frames, or in a different order, its whole area has changed. Stops as soon as most of the picture has changed.
 void FrameCache::CompareAll(std::span<const Batch> batches) {
-    std::vector<Seen> before;
+    std::vector<Seen> lastRuns;
     for (const Batch& batch : std::span(last).first(lastCount)) {
-        for (const Batch::Run& run : batch.runs) before.push_back({&batch, &run});
+        for (const Batch::Run& run : batch.runs) lastRuns.push_back({&batch, &run});
     }
-    std::size_t next = 0;   // the first run of the last frame that isn't compared yet
+    std::size_t next = 0;   // the first of `lastRuns` that isn't compared yet
     for (const Batch& batch : batches) {
         for (const Batch::Run& run : batch.runs) {
             if (IsMostlyNew()) return;
             std::size_t found = next;
-            const std::size_t end = std::min(next + searchLength, before.size());
-            while (found < end && before[found].run->owner != run.owner) ++found;
+            const std::size_t end = std::min(next + searchLength, lastRuns.size());
+            while (found < end && lastRuns[found].run->owner != run.owner) ++found;
             if (found == end) {   // a new graphic
-                Mark({&batch, &run}, covers);
+                Mark({&batch, &run}, coverDepths);
                 continue;
             }
-            for (; next < found; ++next) Mark(before[next], lastCovers);   // graphics that have disappeared
-            CompareRuns(before[next++], {&batch, &run});
+            for (; next < found; ++next) Mark(lastRuns[next], lastCoverDepths);   // graphics that have disappeared
+            CompareRuns(lastRuns[found], {&batch, &run});
+            ++next;
         }
     }
-    for (; next < before.size(); ++next) Mark(before[next], lastCovers);
+    for (; next < lastRuns.size(); ++next) Mark(lastRuns[next], lastCoverDepths);
 }
 
-// Compares a part of a graphic with the same part in the last frame, and marks the cells that have changed. Compares each triangle,
-// because often only a few particles of an emitter have moved.
+// Compares a part of a graphic with the same part in the last frame, and marks the cells that have changed, except where opaque
+// areas hide the change. Their depths are in `coverDepths` for this frame, and in `lastCoverDepths` for the last one. Compares each
+// triangle, because often only a few particles of an emitter have moved.
 void FrameCache::CompareRuns(Seen before, Seen now) {
     const Batch::Run &old = *before.run, &run = *now.run;
-    const auto getCorner = [](Seen seen, int i) -> const Batch::Vertex& {
-        return seen.batch->vertices[seen.batch->indices[seen.run->firstIndex + i]];
-    };
-    const bool hasSameLook = old.look == run.look && old.indexCount == run.indexCount && !HasNewPixels(now, lastMoment);
+    const bool hasSameLook = old.lookHash == run.lookHash && old.indexCount == run.indexCount && !HasNewPixels(now, lastMoment);
     for (int i = 0; i < std::max(old.indexCount, run.indexCount); i += 3) {
         bool isUnchanged = hasSameLook;
         for (int corner = i; isUnchanged && corner < i + 3; ++corner) {
-            isUnchanged = getCorner(before, corner).LooksLike(getCorner(now, corner));
+            isUnchanged = before.GetCorner(corner).LooksLike(now.GetCorner(corner));
         }
         if (isUnchanged) continue;
-        if (i < old.indexCount) Mark(before, i, lastCovers);
-        if (i < run.indexCount) Mark(now, i, covers);
+        if (i < old.indexCount) Mark(before, i, lastCoverDepths);
+        if (i < run.indexCount) Mark(now, i, coverDepths);
     }
 }
 
@@ -118,19 +120,19 @@ bool FrameCache::HasNewPixels(Seen seen, int since) {
     if (!state.texture->IsWritten(since)) return false;
     Vector2 min(1), max(0);
     for (int i = 0; i < seen.run->indexCount; ++i) {
-        const Vector2 uv = seen.batch->vertices[seen.batch->indices[seen.run->firstIndex + i]].uv;
+        const Vector2 uv = seen.GetCorner(i).uv;
         min = glm::min(min, uv);
         max = glm::max(max, uv);
     }
     return state.texture->IsWritten(since, {min, max - min});
 }
 
-// Finds the depth of the nearest opaque area that covers each cell completely. Changes behind it can't be seen. A depth of 1 means
-// that nothing covers the cell.
-void FrameCache::FindCovers(std::span<const Batch> batches, Covers& covers) const {
-    covers.assign(cells.size(), 1);
+// Finds the depth of the nearest opaque area that coverDepths each cell completely. Changes behind it can't be seen. A depth of 1
+// means that nothing coverDepths the cell.
+void FrameCache::FindCovers(std::span<const Batch> batches, Covers& depths) const {
+    depths.assign(cells.size(), 1);
     for (const Batch& batch : batches) {
-        const std::vector<Vector3>& corners = batch.solids;   // three for each triangle
+        const std::vector<Vector3>& corners = batch.opaqueTriangles;   // three for each triangle
         for (std::size_t i = 0; i + 5 < corners.size(); i += 3) {
             const Vector3 from = corners[i], to = corners[i + 2];
             // Only two triangles that form an upright rectangle are used. Other opaque areas are ignored.
@@ -143,8 +145,8 @@ void FrameCache::FindCovers(std::span<const Batch> batches, Covers& covers) cons
             const glm::ivec2 end = glm::clamp(glm::floor(toCells(high)), Vector2(0), Vector2(columns, rows));
             for (int row = first.y; row < end.y; ++row) {
                 for (int column = first.x; column < end.x; ++column) {
-                    float& cover = covers[row * columns + column];
-                    cover = std::min(cover, from.z);
+                    float& depth = depths[row * columns + column];
+                    depth = std::min(depth, from.z);
                 }
             }
         }
@@ -155,22 +157,18 @@ void FrameCache::Mark(Seen seen, const Covers& over) {
     for (int i = 0; i < seen.run->indexCount; i += 3) Mark(seen, i, over);
 }
 
-// Marks the cells that a triangle covers as changed, except where it is hidden: `over` has the depth of the nearest opaque area in
-// each cell.
+// Marks the cells that a triangle coverDepths as changed, except where it is hidden: `over` has the depth of the nearest opaque
+// area in each cell.
 void FrameCache::Mark(Seen seen, int firstIndex, const Covers& over) {
     Batch::Box box;
-    float depth = 1;
-    for (int i = 0; i < 3; ++i) {
-        const Batch::Vertex& corner = seen.batch->vertices[seen.batch->indices[seen.run->firstIndex + firstIndex + i]];
-        box.Add({corner.position, corner.position});
-        depth = corner.depth;
-    }
+    for (int i = firstIndex; i < firstIndex + 3; ++i) box.Add({seen.GetCorner(i).position, seen.GetCorner(i).position});
+    const float depth = seen.GetCorner(firstIndex).depth;   // the same for the whole graphic
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
         for (int cell = row * columns + left; cell <= row * columns + right; ++cell) {
             const bool isHidden = depth > over[cell];
             if (isHidden) continue;
-            hasMoreThanDrift |= !seen.run->drifts;   // something else than decoration has changed
+            hasMoreThanDecorationChanged |= !seen.run->isMovingDecoration;   // something else than decoration has changed
             if (!cells[cell]) ++changedCells;
             cells[cell] = 1;
         }
@@ -204,27 +202,27 @@ bool FrameCache::Touches(const Batch::Box& box) const {
 bool FrameCache::IsHidden(const Batch::Box& box, float depth) const {
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
-        const auto first = covers.begin() + row * columns;
+        const auto first = coverDepths.begin() + row * columns;
         if (std::any_of(first + left, first + right + 1, [&](float cover) { return cover >= depth; })) return false;
     }
     return true;
 }
 
 // Marks the parts of a batch that must be drawn: those that touch a changed cell and aren't hidden. Also removes opaque areas that
-// don't matter for these parts.
-void FrameCache::ChooseWanted(Batch& batch) const {
+// don't matter for these parts. All corners of a part have the same depth.
+void FrameCache::ChooseRunsToDraw(Batch& batch) const {
     for (Batch::Run& run : batch.runs) {
-        run.isWanted = Touches(run.box) && !IsHidden(run.box, batch.vertices[batch.indices[run.firstIndex]].depth);
+        run.mustBeDrawn = Touches(run.box) && !IsHidden(run.box, Seen{&batch, &run}.GetCorner(0).depth);
     }
-    std::vector<Vector3>& solids = batch.solids;
+    std::vector<Vector3>& opaqueTriangles = batch.opaqueTriangles;
     std::size_t count = 0;
-    for (std::size_t i = 0; i < solids.size(); i += 3) {
+    for (std::size_t i = 0; i < opaqueTriangles.size(); i += 3) {
         Batch::Box box;
-        for (std::size_t corner = i; corner < i + 3; ++corner) box.Add({solids[corner], solids[corner]});
-        if (!Touches(box) || IsHidden(box, solids[i].z)) continue;
-        for (std::size_t corner = i; corner < i + 3; ++corner) solids[count++] = solids[corner];
+        for (std::size_t corner = i; corner < i + 3; ++corner) box.Add({opaqueTriangles[corner], opaqueTriangles[corner]});
+        if (!Touches(box) || IsHidden(box, opaqueTriangles[i].z)) continue;
+        for (std::size_t corner = i; corner < i + 3; ++corner) opaqueTriangles[count++] = opaqueTriangles[corner];
     }
-    solids.resize(count);
+    opaqueTriangles.resize(count);
 }
 
 // Combines changed cells into rectangles, which are then drawn again. In each row, cells side by side form a rectangle. If the

@@ -31,6 +31,8 @@ private:
     struct Seen {
         const Batch* batch;
         const Batch::Run* run;
+
+        const Batch::Vertex& GetCorner(int i) const { return batch->vertices[batch->indices[run->firstIndex + i]]; }
     };
     bool IsMostlyNew() const;
     void CompareAll(std::span<const Batch> batches);
@@ -42,10 +44,10 @@ private:
     Cells FindCells(const Batch::Box& box) const;
     void Mark(Seen seen, const Covers& over);
     void Mark(Seen seen, int firstIndex, const Covers& over);
-    void FindCovers(std::span<const Batch> batches, Covers& covers) const;
+    void FindCovers(std::span<const Batch> batches, Covers& depths) const;
     bool Touches(const Batch::Box& box) const;
     bool IsHidden(const Batch::Box& box, float depth) const;
-    void ChooseWanted(Batch& batch) const;
+    void ChooseRunsToDraw(Batch& batch) const;
     void FindAreas();
 
     std::vector<Batch> last;
@@ -59,8 +61,9 @@ private:
     int columns = 0, rows = 0;
     std::vector<std::uint8_t> cells;   // 1 if the cell has changed
     int changedCells = 0;
-    bool hasMoreThanDrift = false, hasStayed = false;
-    Covers covers, lastCovers;         // for each cell: depth of the nearest opaque area that covers it
+    bool hasMoreThanDecorationChanged = false;   // in this frame, which must then be drawn
+    bool hasStayed = false;                      // whether the last frame with nothing but moving decoration was skipped
+    Covers coverDepths, lastCoverDepths;         // for each cell: depth of the nearest opaque area that coverDepths it
     std::vector<Gpu::Area> areas;
 };
 

@@ -26,7 +26,7 @@ constexpr Attribute attributes[] = {
 constexpr unsigned colorAttribute = std::size(attributes) - 1;
 
 // Internal shaders, which materials can't use.
-constexpr Shader fill = {"Fill", {}, "color = tint;"}, copy = {"Copy", {}, "color = Picture(uv);"};
+constexpr Shader fill = {"Fill", {}, "color = tint;"}, copy = {"Copy", {}, "color = texture2D(picture, uv);"};
 
 // Creates an OpenGL context without a visible window, for example for screenshots in tests.
 void OpenHidden() {
@@ -107,7 +107,7 @@ void Gpu::Clear(Color color) {
 }
 
 // Clears only the areas of the screen that have changed, and protects the rest: nothing can be drawn there until the next
-// SetTarget(). Uses a single draw call, because one glClear() for each area takes much longer.
+// SetTarget(). Uses a single draw call, because one glClear() for each area takes much longer. There must be at least one area.
 void Gpu::ClearOnly(std::span<const Area> areas, Color color) {
     glDepthMask(true);
     glClearDepthf(0);   // the nearest depth, so that nothing can be drawn outside of the areas
@@ -131,6 +131,7 @@ void Gpu::ClearOnly(std::span<const Area> areas, Color color) {
     glVertexAttrib4f(colorAttribute, color.r * color.a, color.g * color.a, color.b * color.a, color.a);
     DrawPlain(fill, corners);
     glEnable(GL_BLEND);
+    glDepthFunc(GL_LEQUAL);   // from now on, nothing is drawn where the depth is the nearest one
 
     // The scissor is the smallest rectangle that contains all areas.
     const Vector2 low = (first + 1.0f) / 2.0f * targetSize, size = (last - first) / 2.0f * targetSize;
@@ -143,7 +144,7 @@ void Gpu::ClearOnly(std::span<const Area> areas, Color color) {
 void Gpu::HideBehind(std::span<const Batch> batches) {
     std::vector<Vector3> corners;   // nearest first, because the graphics card then skips areas that are hidden by others
     for (const Batch& batch : batches | std::views::reverse) {
-        corners.insert(corners.end(), batch.solids.rbegin(), batch.solids.rend());
+        corners.insert(corners.end(), batch.opaqueTriangles.rbegin(), batch.opaqueTriangles.rend());
     }
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LESS);
@@ -159,7 +160,7 @@ void Gpu::Copy(Texture& picture) {
     // A triangle that covers the whole target. Each corner has x, y, depth, u and v.
     constexpr float corners[] = {-1, -1, 0, 0, 0, 3, -1, 0, 2, 0, -1, 3, 0, 0, 2};
     const unsigned texture = picture.GetId();
-    glUseProgram(GetProgram(copy, false).id);
+    glUseProgram(GetProgram(copy).id);
     glBindTexture(GL_TEXTURE_2D, texture);
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
     glBufferData(GL_ARRAY_BUFFER, sizeof(corners), corners, GL_STREAM_DRAW);
@@ -174,14 +175,14 @@ void Gpu::Copy(Texture& picture) {
     glVertexAttribPointer(0, 3, GL_FLOAT, false, 5 * sizeof(float), nullptr);
     glVertexAttribPointer(1, 2, GL_FLOAT, false, 5 * sizeof(float), reinterpret_cast<const void*>(3 * sizeof(float)));
     glDisable(GL_BLEND);
-    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_DEPTH_TEST);   // ClearOnly() and HideBehind() enable it again when they need it
     glDrawArrays(GL_TRIANGLES, 0, 3);
     glEnable(GL_BLEND);
 }
 
 // Draws triangles that have no picture, only positions.
 void Gpu::DrawPlain(const Shader& shader, std::span<const Vector3> corners) {
-    glUseProgram(GetProgram(shader, false).id);
+    glUseProgram(GetProgram(shader).id);
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size_bytes()), corners.data(), GL_STREAM_DRAW);
     glEnableVertexAttribArray(0);
@@ -202,6 +203,9 @@ const Gpu::Program& Gpu::GetProgram(const Shader& shader, bool isMasked) {
     glAttachShader(program.id, Compile(GL_FRAGMENT_SHADER, shader.GetFragmentCode(isMasked), shader.name));
     for (unsigned i = 0; i < std::size(attributes); ++i) glBindAttribLocation(program.id, i, attributes[i].name);
     glLinkProgram(program.id);
+    int isLinked = 0;
+    glGetProgramiv(program.id, GL_LINK_STATUS, &isLinked);
+    if (!isLinked) Log::Error("the shader {} can't be linked", shader.name);
 
     const auto find = [&](std::string_view name) {
         return glGetUniformLocation(program.id, std::string(name).c_str());
@@ -240,7 +244,7 @@ void Gpu::Use(const Batch::State& state) {
     // Large numbers would be too inaccurate for smooth motion, so the shader's time starts again after 1000 seconds.
     if (program.time >= 0) glUniform1f(program.time, static_cast<float>(std::fmod(Clock::GetTime(), 1000)));
     for (std::size_t i = 0; i < shader.values.size(); ++i) {
-        const Vector4 value = state.material->GetVector(shader.values[i].name);
+        const Vector4 value = state.material->GetVector(shader.values[i].name);   // only materials use shaders with values
         glUniform4fv(program.values[i], 1, &value.x);
     }
 }

@@ -43,13 +43,13 @@ bool PackedPixels::Read(std::span<std::uint8_t> pixels) {
 // `filesInUse` prevents it from being deleted.
 //
 // New memory is slow when it is first written to. So the worker also writes to as much memory as the driver will need for the
-// texture (`memoryForTexture`), and Take() frees it for the driver.
+// texture (`reservedMemory`), and Take() frees it for the driver.
 std::shared_ptr<PreloadedPixels> PreloadedPixels::Begin(std::string path, std::size_t bytes,
                                                         std::shared_ptr<const void> filesInUse) {
     static Worker worker;
     const auto preloaded = std::make_shared<PreloadedPixels>();
     preloaded->pixels = std::make_unique_for_overwrite<std::uint8_t[]>(bytes);
-    preloaded->memoryForTexture = std::make_unique_for_overwrite<std::uint8_t[]>(GetTextureBytes(bytes));
+    preloaded->reservedMemory = std::make_unique_for_overwrite<std::uint8_t[]>(GetTextureBytes(bytes));
     worker.Run([preloaded, path = std::move(path), bytes, filesInUse = std::move(filesInUse)] { preloaded->Run(path, bytes); });
     return preloaded;
 }
@@ -60,18 +60,18 @@ void PreloadedPixels::Run(const std::string& path, std::size_t bytes) {
     if (!step.compare_exchange_strong(expected, Step::Running)) return;
     if (!PackedPixels(path).Read({pixels.get(), bytes})) pixels = nullptr;
     // The system only provides new memory when it is written to, which takes long. So that is done here, and not by the driver.
-    std::memset(memoryForTexture.get(), 0, GetTextureBytes(bytes));
+    std::memset(reservedMemory.get(), 0, GetTextureBytes(bytes));
     step = Step::Done;
     step.notify_all();
 }
 
-// Returns the decompressed pixels, and waits for the worker thread if it is reading them. Returns null if the thread has failed, or
-// hasn't begun. It then does nothing, and the caller has to read the file.
+// Returns the decompressed pixels, and waits for the worker thread if it is reading them. Returns null if the worker has failed or
+// hasn't begun. The caller then has to read the file itself, and the worker skips it.
 PreloadedPixels::Bytes PreloadedPixels::Take() {
     auto expected = Step::Waiting;
     const bool hasBegun = !step.compare_exchange_strong(expected, Step::Taken);
     if (hasBegun) step.wait(Step::Running);
-    memoryForTexture = nullptr;   // the driver can now use this memory for the texture
+    reservedMemory = nullptr;   // the driver needs as much memory for the texture, and gets it faster if some was just freed
     return hasBegun ? std::move(pixels) : nullptr;
 }
 

@@ -31,7 +31,7 @@ private:
 // Decompresses a texture file on a worker thread, for a picture that will soon be shown.
 //
 // If the driver renders in software, the texture needs memory of the same size. Getting new memory from the system
-// takes longer than decompressing the file. So the worker also allocates `memoryForTexture`, and Take() frees it again. The driver
+// takes longer than decompressing the file. So the worker also allocates `reservedMemory`, and Take() frees it again. The driver
 // can then reuse this memory for the texture.
 class PreloadedPixels {
 public:
@@ -51,8 +51,8 @@ private:
     void Run(const std::string& path, std::size_t bytes);
 
     std::atomic<Step> step = Step::Waiting;
-    Bytes pixels;             // null if the file is damaged
-    Bytes memoryForTexture;   // Take() frees this memory, so that the driver can use it
+    Bytes pixels;           // null if the file is damaged
+    Bytes reservedMemory;   // Take() frees this memory, so that the driver can use it
 };
 
 }  // namespace Engine

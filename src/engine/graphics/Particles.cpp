@@ -19,10 +19,11 @@ REGISTER_COMPONENT(Trail)
 
 // Reads a range of numbers from a template: "1 2", or "1" if both ends are equal.
 bool FieldText<Span>::Read(const FieldSource& source, Span& value) {
-    if (ReadNumbers(source.text, &value.from, 2)) return true;   // also fills value.to, which is the next number in memory
-    const bool isSingleNumber = ReadNumbers(source.text, &value.from, 1);
-    value.to = value.from;
-    return isSingleNumber;
+    float ends[2] = {};
+    const bool hasTwoNumbers = ReadNumbers(source.text, ends, 2);
+    if (!hasTwoNumbers && !ReadNumbers(source.text, ends, 1)) return false;
+    value = {ends[0], hasTwoNumbers ? ends[1] : ends[0]};
+    return true;
 }
 
 void ParticleEmitter::Describe(Fields& fields) {
@@ -42,7 +43,7 @@ void ParticleEmitter::OnEnable() {
 void ParticleEmitter::Play() {
     isPlaying = true;
     playedFor = -delay;   // in seconds; negative until the delay is over
-    owed = 0;
+    dueParticles = 0;
     if (delay <= 0) Emit(burst);   // otherwise, EmitDue() does this after the delay
 }
 
@@ -63,9 +64,15 @@ void ParticleEmitter::Emit(int count) {
     for (int i = 0; i < count; ++i) {
         const Vector2 start = {Random::Range(-0.5f, 0.5f) * area.x, Random::Range(-0.5f, 0.5f) * area.y};
         const Vector2 velocity = GetDirection(direction + Random::Range(-0.5f, 0.5f) * spread) * Pick(speed);
-        const float life = Pick(lifetime);
-        particles.push_back({toParticleSpace * Vector3(start, 0), toParticleSpace.linear * Vector3(velocity, 0),
-                             Pick(startRotation), Pick(spin), Pick(size) * unit, life, life, startColor});
+        const float seconds = Pick(lifetime);
+        particles.push_back({.position = toParticleSpace * Vector3(start, 0),
+                             .velocity = toParticleSpace.linear * Vector3(velocity, 0),
+                             .rotation = Pick(startRotation),
+                             .spin = Pick(spin),
+                             .size = Pick(size) * unit,
+                             .secondsLeft = seconds,
+                             .lifetime = seconds,
+                             .color = startColor});
     }
     if (count > 0) born(count);
 }
@@ -76,11 +83,11 @@ void ParticleEmitter::EmitDue(float seconds) {
     const bool wasWaiting = playedFor < 0;
     playedFor += seconds;
     if (playedFor < 0) return;
-    if (wasWaiting) Emit(burst);
-    owed += rate * seconds;   // often less than one particle, which is then emitted in a later frame
-    const int due = static_cast<int>(owed);
-    owed -= static_cast<float>(due);
-    Emit(due);
+    if (wasWaiting) Emit(burst);   // without a delay, Play() has already done this
+    dueParticles += rate * seconds;   // often less than one particle, which is then emitted in a later frame
+    const int count = static_cast<int>(dueParticles);
+    dueParticles -= static_cast<float>(count);
+    Emit(count);
     if (playedFor < duration) return;
     if (loops) {
         playedFor -= duration;
@@ -95,13 +102,13 @@ void ParticleEmitter::OnUpdate() {
     const auto seconds = static_cast<float>(Clock::GetDelta());
     const float fallingSpeed = gravity * GetUnit() * seconds;   // the speed that is added in this frame
     const float keptSpeed = std::exp(-drag * seconds);          // the share that is left after drag
-    for (Particle& each : particles) each.lifetime -= seconds;
-    const auto deadCount = std::erase_if(particles, [](const Particle& each) { return each.lifetime <= 0; });
+    for (Particle& each : particles) each.secondsLeft -= seconds;
+    const auto deadCount = std::erase_if(particles, [](const Particle& each) { return each.secondsLeft <= 0; });
     for (Particle& each : particles) {
         each.velocity = each.velocity * keptSpeed - Vector3(0, fallingSpeed, 0);
         each.position += each.velocity * seconds;
         each.rotation += each.spin * seconds;
-        each.color = Lerp(endColor, startColor, each.lifetime / each.startLifetime);
+        each.color = Lerp(endColor, startColor, each.secondsLeft / each.lifetime);
     }
     if (deadCount > 0) died(static_cast<int>(deadCount));
     if (isPlaying) EmitDue(seconds);
@@ -114,7 +121,7 @@ void ParticleEmitter::Draw(Batch& batch) {
     if (!isInLocalSpace) batch.UseWorldSpace();
     const Vector2 shape = sprite ? sprite->size / std::max(sprite->size.x, sprite->size.y) : Vector2(1);   // the longer side is 1
     for (const Particle& each : particles) {
-        const float age = 1 - each.lifetime / each.startLifetime;
+        const float age = 1 - each.secondsLeft / each.lifetime;
         const float halfSize = each.size * 0.5f * (sizeOverLife.IsEmpty() ? 1 : sizeOverLife.Evaluate(age));
         const Vector2 right = GetDirection(each.rotation) * halfSize, up = {-right.y, right.x}, center = each.position;
         std::array<Batch::Corner, 4> corners;

@@ -54,7 +54,7 @@ private:
     struct Particle {
         Vector3 position, velocity;   // in world units, or in the emitter's units if isInLocalSpace is set
         float rotation, spin, size;
-        float lifetime, startLifetime;
+        float secondsLeft, lifetime;
         Color color;
     };
 
@@ -63,7 +63,8 @@ private:
 
     std::vector<Particle> particles;
     bool isPlaying = false;
-    float playedFor = 0, owed = 0;
+    float playedFor = 0;     // seconds; negative until `delay` is over
+    float dueParticles = 0;  // usually a fraction, which is kept until a whole particle is due
 };
 
 // Draws a ribbon behind a moving object. To show a picture on top of the ribbon, add it to a child object.

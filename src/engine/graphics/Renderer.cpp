@@ -40,11 +40,12 @@ bool Renderer::Draw(Texture* screen, Painting painting) {
     return isPainted;
 }
 
-// Prepares a frame, but draws nothing. Tests and benchmarks use this. Returns how many draw calls the frame would need.
+// Prepares a frame, but draws nothing. Tests and benchmarks use this. Returns how many draw calls the frame would need, for the
+// screen and for all textures into which cameras draw.
 int Renderer::Prepare() {
     Renderer renderer;
     int calls = 0;
-    renderer.GatherAll([&](Texture*, Vector2) {
+    renderer.GatherAll([&](Texture* /*target*/, Vector2 /*size*/) {
         for (Batch& batch : std::span(batches).first(renderer.batchCount)) {
             batch.Finish();
             calls += static_cast<int>(batch.calls.size());
@@ -76,7 +77,8 @@ void Renderer::GatherAll(const std::function<void(Texture* target, Vector2 size)
     paint(nullptr, Screen::GetSize());
 }
 
-// Collects everything that a camera sees, from back to front. `size` is the size of its target in pixels.
+// Collects everything that a camera sees, from back to front. `size` is the size of its target in pixels. Decoration that moves all
+// the time is marked, because the screen is drawn less often if nothing else has changed.
 void Renderer::Gather(const Camera& camera, Vector2 size) {
     const DisplayList& list = DisplayList::Refresh();
     const Affine view = camera.GetView();
@@ -95,7 +97,7 @@ void Renderer::Gather(const Camera& camera, Vector2 size) {
         if (alpha <= 0) continue;
         const Batch::Clip* clip = item.mask >= 0 ? &clips[item.mask] : clipAtFrame;   // masks also clip at the frame
         batch->BeginGraphic(&graphic, graphicCount++, graphic.GetTransform().GetToWorld(),
-                            graphic.GetColor().WithAlpha(alpha), graphic.GetMaterial().get(), clip, item.drifts);
+                            graphic.GetColor().WithAlpha(alpha), graphic.GetMaterial().get(), clip, item.isMovingDecoration);
         Guard([&] { graphic.Draw(*batch); }, "in Draw");
         if (batch->IsFull()) batch = &AddBatch(view, size);   // for the remaining graphics
     }
@@ -111,12 +113,13 @@ Batch& Renderer::AddBatch(const Affine& view, Vector2 size) {
 
 // Draws the collected graphics to a texture, or to the window if `target` is null. Usually, only a small part of the screen changes
 // in a frame. `frameCache` therefore has a copy of the last frame, in which only the changed areas are drawn again, and which is
-// then copied to the target. Returns false if the target can keep showing the last frame. Only Painting::Needed allows that.
+// then copied to the target. `painting` decides whether that is done: Changed and Needed use `frameCache`. With Needed, frames
+// without changes aren't drawn at all, and the result is false. The target then keeps showing the last frame.
 bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     Gpu& gpu = Gpu::Get();
     const bool comparesFrames = painting == Painting::Changed || painting == Painting::Needed;
     const bool usesLastFrame = comparesFrames && frameCache.Compare(std::span(batches).first(batchCount), background, size);
-    if (comparesFrames) LoadHidden();
+    if (comparesFrames) PreloadHiddenTextures();
     if (usesLastFrame && painting == Painting::Needed && frameCache.TryToReuseFrame()) return false;
     if (usesLastFrame) {
         if (!frameCache.GetAreas().empty()) {
@@ -137,12 +140,12 @@ bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     return true;
 }
 
-// Starts to load the textures of graphics that this frame doesn't draw (`isWanted` is false). Hidden ones may soon be visible, for
-// example when a curtain opens.
-void Renderer::LoadHidden() const {
+// Starts to load the textures of graphics that this frame doesn't draw (`mustBeDrawn` is false). Hidden ones may soon be visible,
+// for example when a curtain opens.
+void Renderer::PreloadHiddenTextures() const {
     for (const Batch& batch : std::span(batches).first(batchCount)) {
         for (const Batch::Run& run : batch.runs) {
-            if (!run.isWanted) run.state.texture->Preload();   // does nothing if the texture is already loaded
+            if (!run.mustBeDrawn) run.state.texture->Preload();   // does nothing if the texture is already loaded
         }
     }
 }
@@ -192,7 +195,7 @@ void Renderer::FindClips(const DisplayList& list, const Affine& view, const Batc
         for (const Vector3 edge : {Vector3(1, 0, 0), Vector3(-1, 0, 1), Vector3(0, 1, 0), Vector3(0, -1, 1)}) {
             clip.lines.push_back(edge * fromView);   // lines are transformed by the transposed matrix
         }
-        if (const Sprite* shape = mask.GetShape()) {
+        if (const Sprite* shape = mask.GetShape()) {   // replaces the shape of an outer mask, because only one shape can be drawn
             clip.shape = shape;
             clip.toShape = glm::mat3x2(fromView);
         }

@@ -33,7 +33,7 @@ private:
     void FindClips(const DisplayList& list, const Affine& view, const Batch::Clip& frame);
     Batch& AddBatch(const Affine& view, Vector2 size);
     bool Paint(Texture* target, Vector2 size, Painting painting);
-    void LoadHidden() const;
+    void PreloadHiddenTextures() const;
     void PaintBatches(Painting painting);
 
     // The batches of the current target, from back to front. They are static to reuse their memory in the next frame.

@@ -46,19 +46,19 @@ constexpr Value scroll[] = {{"_ScrollSpeed", {0, 0, 0, 0}},   // picture sizes p
                             {"_AtlasRect", {0, 0, 0, 0}}};    // area of the texture to show; 0 for the sprite's own area
 
 constexpr Shader shaders[] = {
-    {"Sprite", {}, "color = Picture(uv) * tint;"},
+    {"Sprite", {}, "color = texture2D(picture, uv) * tint;"},
 
     {"Grey", grey, R"(
-        color = Picture(uv) * tint;
+        color = texture2D(picture, uv) * tint;
         color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), _EffectAmount.x);)"},
 
     {"Mist", mist, R"(
-        color = Picture(uv) * tint;
+        color = texture2D(picture, uv) * tint;
         vec3 grey = vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114)));
         color.rgb = mix(mix(color.rgb, grey, _Amount.x), _MistColor.rgb * color.a, _Amount.x);)"},
 
     {"Brightness", brightness, R"(
-        color = Picture(uv) * tint;
+        color = texture2D(picture, uv) * tint;
         color.rgb = mix(color.rgb, vec3(color.a), _Brightness_Fade_1.x);)"},
 
     // The picture consists of random grains that appear one after another. New grains glow.
@@ -66,31 +66,31 @@ constexpr Shader shaders[] = {
         float grain = 0.7 * Noise(share * 14.0) + 0.3 * Noise(share * 37.0);
         grain = mix(grain, share.y, _Rise.x);
         float presence = _Progress.x * 1.2 - grain * 1.0;
-        color = Picture(uv) * tint * smoothstep(0.0, 0.03, presence);
+        color = texture2D(picture, uv) * tint * smoothstep(0.0, 0.03, presence);
         color.rgb += _EdgeColor.rgb * color.a * (1.0 - smoothstep(0.03, 0.16, presence)) * step(_Progress.x, 0.999);)"},
 
     {"Shine", shine, R"(
-        color = Picture(uv) * tint;
+        color = texture2D(picture, uv) * tint;
         float away = abs(share.x + (share.y - 0.5) * 0.4 - 0.5 - _Position.x * 0.75);
         color.rgb += _ShineColor.rgb * (_ShineColor.a * color.a * (1.0 - smoothstep(0.0, _Width.x, away)));)"},
 
     {"Outline", outline, R"(
-        color = Picture(uv) * tint;
+        color = texture2D(picture, uv) * tint;
         float around = 0.0;
         for (int i = 0; i < 12; ++i) {
             float angle = float(i) * 0.5235988;
-            around = max(around, PictureAt(share + vec2(cos(angle), sin(angle)) * _OutlineWidth.x).a);
+            around = max(around, ReadNeighbour(share + vec2(cos(angle), sin(angle)) * _OutlineWidth.x).a);
         }
         color += vec4(_OutlineColor.rgb, 1.0) * (_OutlineColor.a * tint.a * around * (1.0 - color.a));)",
      true},
 
     {"RimGlow", rimGlow, R"(
-        color = Picture(uv) * tint;
+        color = texture2D(picture, uv) * tint;
         float around = 0.0;
         for (int i = 0; i < 16; ++i) {
             float angle = float(i) * 0.3926991;
             vec2 reach = vec2(cos(angle), sin(angle)) * _ShadowLight_Size_1.x * 0.05;
-            around += PictureAt(share + reach).a + PictureAt(share + reach * 0.5).a;
+            around += ReadNeighbour(share + reach).a + ReadNeighbour(share + reach * 0.5).a;
         }
         float glow = clamp(around / 16.0 * _ShadowLight_Intensity_1.x, 0.0, 1.0) * _ShadowLight_Color_1.a * tint.a;
         color = color * (1.0 - _ShadowLight_NoSprite_1.x);
@@ -98,7 +98,7 @@ constexpr Shader shaders[] = {
      true},
 
     {"Bar", bar, R"(
-        color = Picture(uv) * tint;
+        color = texture2D(picture, uv) * tint;
         float soft = _Value2.x * 0.5, at = share.x + _Value2.x * (0.5 - _Value1.x);
         float full = 1.0 - smoothstep(_Value1.x - soft, _Value1.x + soft, at);
         float end = (1.0 - smoothstep(0.0, 0.08, abs(share.x - _Value1.x))) * full;
@@ -136,7 +136,9 @@ const Shader& Shader::Find(std::string_view name) {
     return found == std::end(shaders) ? shaders[0] : *found;
 }
 
-// All shaders have the same vertex shader. It passes the data of each corner on to the fragment shader.
+// All shaders have the same vertex shader. It passes the data of each corner on to the fragment shader: `uv` is the position in the
+// texture, which has many pictures. `share` is the position in the picture itself, from 0 to 1. `maskUv` is the position in the
+// texture of the mask.
 std::string_view Shader::GetVertexCode() {
     return R"(
         attribute vec3 aPosition;
@@ -155,6 +157,9 @@ std::string_view Shader::GetVertexCode() {
 
 // Returns the complete fragment shader. It consists of declarations and functions that all shaders can use, and of the shader's own
 // `code`, which sets `color`. If `isMasked` is set, the picture is only visible where the picture of a mask is opaque.
+//
+// The texture has many pictures. `uv` is the position in the texture, and `share` the position in the picture itself, from 0 to 1.
+// ReadNeighbour() takes such a share, and returns a transparent colour outside of the picture.
 std::string Shader::GetFragmentCode(bool isMasked) const {
     std::string text = R"(
         #ifdef GL_FRAGMENT_PRECISION_HIGH
@@ -167,8 +172,7 @@ std::string Shader::GetFragmentCode(bool isMasked) const {
         uniform sampler2D picture, mask;
         uniform vec4 area;
         uniform float time;
-        vec4 Picture(vec2 at) { return texture2D(picture, at); }
-        vec4 PictureAt(vec2 at) {
+        vec4 ReadNeighbour(vec2 at) {
             vec2 inside = step(vec2(0.0), at) * step(at, vec2(1.0));
             return texture2D(picture, area.xy + clamp(at, 0.0, 1.0) * area.zw) * inside.x * inside.y;
         }

@@ -12,8 +12,8 @@ namespace Engine {
 class Material;
 
 // Decides how a picture is drawn. `code` is a part of a fragment shader that sets `color`, and can use the material's
-// values. Colours are premultiplied by their opacity. In the shader, `share` is the position in the picture, from 0 to
-// 1, starting at its lower left.
+// values. Colours are premultiplied by their opacity. In the shader, `uv` is the position in the texture, and `share` the
+// position in the picture, from 0 to 1, starting at its lower left.
 struct Shader {
     struct Value {
         std::string_view name;

@@ -28,7 +28,9 @@ using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy
 //     page FILE WIDTH HEIGHT       a texture that contains pictures
 //     NAME X Y WIDTH HEIGHT …      a picture on the page above, in pixels from the lower left; then its size, pivot and border
 //     solid X Y WIDTH HEIGHT       an opaque area of the picture above, in pixels
-Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const void>& files) {
+//
+// Textures read their files later. As long as they exist, `filesInUse` prevents the files of a resource pack from being deleted.
+Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const void>& filesInUse) {
     Pictures pictures;
     std::istringstream lines(Resources::ReadText(folder + index).value_or(""));
     std::shared_ptr<Texture> page;
@@ -40,7 +42,7 @@ Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const voi
             lines >> file >> width >> height;
             if (file.find('/') != file.npos) break;   // the file must be in the same folder
             if (std::min(width, height) < 1 || std::max(width, height) > largestPage) break;
-            page = std::make_shared<Texture>(folder + "pictures/" + file, width, height, files);
+            page = std::make_shared<Texture>(folder + "pictures/" + file, width, height, filesInUse);
             continue;
         }
         if (!page || (name == "solid" && !last)) break;   // not a valid index
@@ -48,7 +50,7 @@ Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const voi
             Rect solid;
             lines >> solid.min.x >> solid.min.y >> solid.size.x >> solid.size.y;
             const Vector2 pixels = last->area.size * page->GetSize();
-            last->solids.push_back({solid.min / pixels, solid.size / pixels});
+            last->opaqueAreas.push_back({solid.min / pixels, solid.size / pixels});
             continue;
         }
         Sprite sprite{.name = name, .texture = page};
@@ -74,10 +76,17 @@ std::map<std::string, Pictures>& GetLatePictures() {
     return pictures;
 }
 
+// Returns a small square in one colour. Its red, green, blue and opacity all have the same value: 0 is transparent, and 255 is
+// white.
+SpriteRef MakeSquare(std::uint8_t value) {
+    constexpr int size = 4, bytesPerRow = 4 * size;
+    const std::vector<std::uint8_t> pixels(size * bytesPerRow, value);
+    return Sprite::Make(pixels.data(), size, size, bytesPerRow);
+}
+
 // Returns a transparent picture.
 const SpriteRef& GetNothing() {
-    static const std::vector<std::uint8_t> clear(4 * 4 * 4, 0);
-    static const SpriteRef& nothing = *new SpriteRef(Sprite::Make(clear.data(), 4, 4, 16));
+    static const SpriteRef& nothing = *new SpriteRef(MakeSquare(0));
     return nothing;
 }
 
@@ -86,7 +95,7 @@ const SpriteRef& GetNothing() {
 void SetPixels(const SpriteRef& late, const SpriteRef& source) {
     auto& sprite = const_cast<Sprite&>(*late);
     sprite.texture = source->texture;
-    sprite.solids = source->solids;
+    sprite.opaqueAreas = source->opaqueAreas;
     // Only the centre of the transparent picture is used, because its edges may be mixed with neighbouring pictures.
     sprite.area = source == GetNothing() ? Rect{source->area.GetCenter(), {0, 0}} : source->area;
 }
@@ -106,7 +115,7 @@ SpriteRef GetLate(const SpriteRef& known) {
 // Returns a picture, or null if there is none with this name. The current resource pack has priority over the game's own pictures.
 // Some of these are "late": they are downloaded later, and invisible until then.
 SpriteRef FindQuietly(std::string_view name) {
-    static const auto& own = *new auto(ReadPictures(/*folder=*/{}, /*files=*/nullptr));   // never destroyed
+    static const auto& own = *new auto(ReadPictures(/*folder=*/{}, /*filesInUse=*/nullptr));   // never destroyed
     const auto find = [name](const Pictures& pictures) {
         const auto found = pictures.find(name);
         return found == pictures.end() ? nullptr : found->second;
@@ -232,13 +241,12 @@ SpriteRef Sprite::ReadPng(std::string_view content) {
 
 // Returns a white picture, which is used to draw plain rectangles in any colour.
 const SpriteRef& Sprite::GetPlain() {
-    static const std::vector<std::uint8_t> white(4 * 4 * 4, 255);
-    static const SpriteRef& block = *new SpriteRef(Make(white.data(), 4, 4, 16));
-    // Shows only the centre of the white block. At the edges, texture filtering may add colours of neighbouring pictures.
+    static const SpriteRef& square = *new SpriteRef(MakeSquare(255));
+    // Shows only the centre of the white square. At the edges, texture filtering may add colours of neighbouring pictures.
     static const SpriteRef& plain = *new SpriteRef([] {
-        auto sprite = std::make_shared<Sprite>(*block);
-        sprite->area = {block->area.GetCenter(), {0, 0}};
-        sprite->solids = {{{0, 0}, {1, 1}}};
+        auto sprite = std::make_shared<Sprite>(*square);
+        sprite->area = {square->area.GetCenter(), {0, 0}};
+        sprite->opaqueAreas = {{{0, 0}, {1, 1}}};   // the whole picture
         return sprite;
     }());
     return plain;

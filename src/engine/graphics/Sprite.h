@@ -22,7 +22,7 @@ struct Sprite {
     Vector2 size = {0, 0};          // in canvas units
     Vector2 pivot = {0.5f, 0.5f};
     Vector4 border = {0, 0, 0, 0};   // left, top, right, bottom; a 9-slice doesn't stretch these parts
-    std::vector<Rect> solids;        // opaque areas, relative to the picture: 0 to 1
+    std::vector<Rect> opaqueAreas;   // what is behind them needn't be drawn; relative to the picture, from 0 to 1
 
     // Returns null and logs an error if there is no such picture.
     static std::shared_ptr<const Sprite> Find(std::string_view name);

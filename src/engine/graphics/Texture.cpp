@@ -202,14 +202,14 @@ void Texture::FillWith(const std::uint8_t* unpacked) {
         pixels.resize(std::max(pixels.size(), row * rowsAtOnce));
         for (int y = 0; y < h; y += rowsAtOnce) {
             const int rows = std::min(rowsAtOnce, h - y);
-            isGood = packed.Read(std::span(pixels).first(row * rows));
+            isGood = packed.Read(std::span(pixels).first(row * rows));   // once this has failed, it always fails
             write(level, y, w, rows, pixels.data());
         }
     });
     if (!isGood) Log::Error("{} is damaged", file);
 }
 
-// Returns OpenGL's number of the frame buffer that is used to draw into this texture.
+// Returns OpenGL's number of the frame buffer that is used to draw into this texture. Callers must bind it.
 unsigned Texture::GetFrameBuffer() {
     if (!frameBuffer) {
         const unsigned texture = GetId();
