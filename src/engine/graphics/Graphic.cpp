@@ -43,9 +43,9 @@ void Graphic::SetMaterial(MaterialRef newMaterial) { material = std::move(newMat
 
 // Materials are shared by many graphics. Returns a copy that only this graphic uses, so that callers can change it.
 Material& Graphic::GetOwnMaterial() {
-    if (!material || material.get() != ownMaterial) {
+    if (!material || material != ownMaterial) {
         material = material ? std::make_shared<Material>(*material) : std::make_shared<Material>();
-        ownMaterial = material.get();
+        ownMaterial = material;
     }
     return *material;
 }

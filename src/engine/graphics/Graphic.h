@@ -64,7 +64,7 @@ protected:
     int sortingOrder = 0;
 
 private:
-    const Material* ownMaterial = nullptr;   // the copy that GetOwnMaterial() has created
+    MaterialRef ownMaterial;   // the copy that GetOwnMaterial() has created
 };
 
 // Keeps all graphics of an object and its children together: other graphics are drawn either behind or in front of all

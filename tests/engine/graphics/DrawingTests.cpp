@@ -252,6 +252,15 @@ TEST_F(Drawing, EveryShaderCompilesWithAndWithoutAMask) {
     EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(Drawing, SharedMaterialIsCopiedEvenIfItReplacesAnOwnOne) {
+    Image& image = SceneObject::Create("Picture").AddComponent<Image>();
+    image.GetOwnMaterial();
+    image.SetMaterial(nullptr);
+    const auto shared = std::make_shared<Material>();   // may get the address of the graphic's own material, which is gone
+    image.SetMaterial(shared);
+    EXPECT_NE(&image.GetOwnMaterial(), shared.get());
+}
+
 TEST(DynamicAtlas, PicturesNeverOverlapAndFreedSpaceIsReused) {
     std::mt19937 chance(1);
     std::vector<std::pair<std::shared_ptr<DynamicAtlas::Place>, Vector2>> places;
