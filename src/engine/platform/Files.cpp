@@ -62,7 +62,10 @@ void Replace(const fs::path& path, std::string_view bytes, bool mustReachDisk) {
     if (isWritten) {
         std::error_code error;
         fs::rename(draft, path, error);
-        if (!error) return;
+        if (!error) {
+            if (mustReachDisk) Flush(path.parent_path());   // otherwise, the old file could return after a power failure
+            return;
+        }
     }
     std::error_code ignored;   // the draft may not exist
     fs::remove(draft, ignored);
