@@ -205,7 +205,8 @@ void LinearLayout::PlaceAlong(float start, float size) {
     const float additional = std::max(0.0f, available - sum.preferred);
     const float shrink =   // 1: all children have their preferred size; 0: their minimum size
         sum.preferred > sum.min ? std::clamp((available - sum.min) / (sum.preferred - sum.min), 0.0f, 1.0f) : 1;
-    if (sum.flexible == 0) start += (available - sum.preferred) * GetAlignment(along);
+    const float needed = sum.min + (sum.preferred - sum.min) * shrink;
+    if (sum.flexible == 0) start += (available - needed) * GetAlignment(along);
     for (std::size_t i = 0; i < children.size(); ++i) {
         const SizeRequest& request = requests[i];
         const float childSize = request.min + (request.preferred - request.min) * shrink;

@@ -275,6 +275,18 @@ TEST_F(Interface, LayoutsPlaceAndResizeTheirChildren) {
     }
 }
 
+TEST_F(Interface, ShrunkChildrenOfACentredLayoutFillItExactly) {
+    SceneObject& shown = Show(R"(
+        <object name="Row" size="300 200">
+            <HorizontalLayout alignment="MiddleCenter" controlsWidth="true"/>
+            <object><LayoutElement preferredSize="200 50"/></object>
+            <object><LayoutElement preferredSize="400 50"/></object>
+        </object>)");
+    const Transform& first = shown.Find("Row")->GetTransform().GetChild(0);
+    EXPECT_FLOAT_EQ(first.GetSize().x, 100);
+    EXPECT_FLOAT_EQ(first.GetLocalPosition().x + first.GetRect().min.x, -150);
+}
+
 TEST_F(Interface, RowsGrowWithTheirTexts) {
     SceneObject& shown = Show(R"(
         <object name="List" size="300 500">
