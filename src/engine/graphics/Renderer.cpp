@@ -89,7 +89,7 @@ void Renderer::Gather(const Camera& camera, Vector2 size) {
     for (const DisplayList::Item& item : list.GetItems()) {
         Graphic& graphic = *item.graphic;
         if (item.alpha <= 0) continue;
-        const bool isInLayers = camera.layers >> graphic.GetObject().GetLayer() & 1;
+        const bool isInLayers = (camera.layers >> graphic.GetObject().GetLayer()) & 1;
         if (!isInLayers) continue;
         const float distance = (view * graphic.GetTransform().GetPosition()).z;
         if (distance < camera.nearClipPlane || distance > camera.farClipPlane) continue;

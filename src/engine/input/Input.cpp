@@ -45,10 +45,10 @@ void Tell(const Handle<SceneObject>& object, void (Handler::*method)(Taken...), 
     }
 }
 
-// Returns whether `below` is the object itself, or anywhere below it in the tree.
-bool IsAbove(const SceneObject& object, const SceneObject* below) {
-    while (below && below != &object) below = below->GetParent();
-    return below != nullptr;
+// Returns whether `part` is the object itself, or anywhere below it in the tree.
+bool IsPartOf(const SceneObject* part, const SceneObject& object) {
+    while (part && part != &object) part = part->GetParent();
+    return part != nullptr;
 }
 
 // Follows one finger, and calls the handlers of the objects that it touches.
@@ -76,12 +76,12 @@ private:
     Picked FindTouched() const {
         const Vector2 finger = event.touch.position;
         const Picked picked = Pick(finger);
-        const bool hasLeft = event.pressed && !IsAbove(*event.pressed, picked.object.Get());
+        const bool hasLeft = event.pressed && !IsPartOf(picked.object.Get(), *event.pressed);
         if (!hasLeft || !camera || event.isDragging) return picked;
         constexpr float shrinkage = 0.15f;
         const Vector2 middle = camera->WorldToScreen(event.pressed->GetTransform().GetPosition());
         const Picked nearer = Pick(glm::mix(finger, middle, shrinkage));
-        return IsAbove(*event.pressed, nearer.object.Get()) ? nearer : picked;
+        return IsPartOf(nearer.object.Get(), *event.pressed) ? nearer : picked;
     }
     Vector3 GetWorldPosition(Vector2 screen) const { return {Vector2(camera->ScreenToWorld(screen)), 0}; }
 
@@ -89,10 +89,10 @@ private:
     void Hover(const Handle<SceneObject>& next) {
         const Handle<SceneObject> last = std::exchange(hovered, next);
         if (last == next) return;
-        for (SceneObject* at = last.Get(); at && !IsAbove(*at, next.Get()); at = at->GetParent()) {
+        for (SceneObject* at = last.Get(); at && !IsPartOf(next.Get(), *at); at = at->GetParent()) {
             Tell(at, &IPointerExitHandler::OnPointerExit, event);
         }
-        for (SceneObject* at = next.Get(); at && !IsAbove(*at, last.Get()); at = at->GetParent()) {
+        for (SceneObject* at = next.Get(); at && !IsPartOf(last.Get(), *at); at = at->GetParent()) {
             Tell(at, &IPointerEnterHandler::OnPointerEnter, event);
         }
     }
@@ -106,7 +106,7 @@ private:
         if (!event.pressed) event.pressed = clicked;
 
         const auto selected = Input::GetSelected();   // for example a text field; a touch beside it ends the typing
-        if (selected && !IsAbove(*selected, target)) Input::SetSelected(nullptr);
+        if (selected && !IsPartOf(target, *selected)) Input::SetSelected(nullptr);
         Tell(dragged, &IPotentialDragHandler::OnPotentialDrag, event);
         Tell(event.pressed, &IPointerDownHandler::OnPointerDown, event);
     }

@@ -18,7 +18,7 @@ bool IsShrunkToNothing(const Transform& transform) {
 }
 
 // Returns whether a touch at this point hits a graphic. If the object has a TapArea, touches in that area hit the object's first
-// graphic, even beside the picture. A TapArea is a graphic itself, but it can't be hit as such.
+// graphic, even beside the picture. A TapArea is an invisible graphic, so if the object has no picture, it is the first one.
 bool IsAt(const Graphic& graphic, Vector3 world) {
     if (IsShrunkToNothing(graphic.GetTransform())) return false;
     const Vector2 point = graphic.GetTransform().InverseTransformPoint(world);
@@ -59,12 +59,13 @@ bool LetsTouchesThrough(const SceneObject& object) {
 Picked Pick(Vector2 screen) {
     const DisplayList& list = DisplayList::Refresh();
     for (Camera* camera : Camera::GetAll() | std::views::reverse) {
+        // Contains() excludes the upper edge of the screen, which a finger can touch.
         const bool fillsScreen = camera->rect == Rect({0, 0}, {1, 1});
         if (camera->target || (!fillsScreen && !camera->GetPixelRect().Contains(screen))) continue;
         const Vector2 place = camera->ScreenToWorld(screen);
         for (const auto& item : list.GetItems() | std::views::reverse) {
             SceneObject& object = item.graphic->GetObject();
-            const bool isSeen = camera->layers >> object.GetLayer() & 1;
+            const bool isSeen = (camera->layers >> object.GetLayer()) & 1;
             if (!isSeen) continue;
             const Vector3 world = {place, object.GetTransform().GetPosition().z};
             if (IsAt(*item.graphic, world) && IsShown(list, item.mask, world) && !LetsTouchesThrough(object)) {

@@ -26,8 +26,9 @@ void Touches::Advance() {
     std::erase_if(reports, [this](const Reported& report) { return Apply(report); });
 }
 
-// Updates a touch with a report of the window. Returns false if the report must wait until the next frame, because a touch can't
-// begin and end in the same frame.
+// Updates a touch with a report of the window. Returns false if the report must wait until the next frame. A touch has only one
+// phase in each frame, so after its beginning or end, even a movement has to wait. Otherwise, the game wouldn't notice the
+// beginning.
 bool Touches::Apply(const Reported& report) {
     const auto touch = std::ranges::find(touches, report.id, &Touch::id);
     if (touch == touches.end()) {

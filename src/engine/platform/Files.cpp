@@ -100,7 +100,7 @@ bool Files::ClaimDataFolder() {
         close(std::exchange(claim, -1));
         return false;
     }
-    RemoveLooseFiles(GetTemporaryFolder());
+    RemoveLooseFiles(GetTemporaryFolder());   // the game isn't running elsewhere, so nothing needs them any more
     return true;
 }
 

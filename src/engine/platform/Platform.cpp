@@ -48,7 +48,7 @@ bool IsConnected() {
 }
 
 // Returns a hash of the machine's ID, which itself must stay secret. The hash is different for each purpose.
-std::string MakeId(const std::string& purpose) {
+std::string HashMachineId(const std::string& purpose) {
     const std::string text = Platform::GetPackageId() + ReadLine("/etc/machine-id") + purpose;
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
     unsigned size = 0;
@@ -87,7 +87,7 @@ std::string Platform::GetDeviceModel() {
 std::string Platform::GetDeviceType() { return "Handheld"; }
 
 // The ID is in a file in the data folder, so each data folder counts as a different device. Older versions didn't have
-// this file and used the machine's ID. If the player has already played with such a version, that ID is kept, because
+// this file and used a hash of the machine's ID. If the player has already played with such a version, that ID is kept, because
 // the player's account is linked to it.
 std::string Platform::GetDeviceId() {
     static std::pair<std::filesystem::path, std::string> known;
@@ -98,16 +98,16 @@ std::string Platform::GetDeviceId() {
         const auto path = folder / "device-id";
         id = Files::Read(path).value_or("");
         if (IsId(id)) return;
-        id = std::filesystem::exists(folder / "preferences.db") ? MakeId("") : Random::MakeGuid();
+        id = std::filesystem::exists(folder / "preferences.db") ? HashMachineId(/*purpose=*/"") : Random::MakeGuid();
         Files::Write(path, id);
     }, "while reading or writing the device ID");
-    known = {folder, id.empty() ? MakeId("") : id};
+    known = {folder, id.empty() ? HashMachineId(/*purpose=*/"") : id};
     return known.second;
 }
 
 std::optional<std::string> Platform::GetAdvertisingId() {
     if (isAdTrackingLimited) return std::nullopt;
-    return MakeId("advertising");
+    return HashMachineId("advertising");
 }
 void Platform::LimitAdTracking(bool isLimited) { isAdTrackingLimited = isLimited; }
 

@@ -30,7 +30,7 @@ public:
 class Database {
 public:
     // Opens the file, or creates it. If another program is using it at the moment, waits for a second. `path` can also be a URI,
-    // which ReadOnly() needs.
+    // which ReadWithoutWriting() needs.
     explicit Database(const fs::path& path) {
         sqlite3* opened = nullptr;
         const int result = sqlite3_open_v2(path.c_str(), &opened,
@@ -150,11 +150,11 @@ private:
     void Start() {
         try {
             isOpen = Open();
-            if (!isOpen) Replace();
+            if (!isOpen) ReplaceDamaged();   // also opens the new database
         } catch (const std::exception& error) {
             LogFailure("Preferences can't be written", error);
             database.reset();
-            if (values.empty()) ReadOnly();
+            if (values.empty()) ReadWithoutWriting();
         }
     }
 
@@ -180,7 +180,7 @@ private:
 
     // Reads the preferences without writing anything. Used if the disk is full, or if the player has no permission to
     // write. SQLite usually creates other files beside the database, but not if it is `immutable`.
-    void ReadOnly() {
+    void ReadWithoutWriting() {
         try {
             database.emplace("file:" + EscapeUrl(path.string()) + "?immutable=1");
             Read("SELECT key, value FROM preferences");
@@ -190,7 +190,7 @@ private:
     }
 
     // Sets the damaged database aside, and writes everything that is still readable to a new one.
-    void Replace() {
+    void ReplaceDamaged() {
         Salvage();
         database.reset();
         const fs::path aside = Files::SetAside(path);
@@ -266,22 +266,27 @@ private:
 std::mutex mutex;
 std::unique_ptr<Store> store;
 
-struct ErrorsToLog {
-    std::vector<std::string> texts;
-    ~ErrorsToLog() {
-        for (const std::string& text : texts) Log::Write(LogType::Error, text);
+// Prevents other threads from using the preferences. Opens the database when this is used for the first time. Errors are logged at
+// the end, when the mutex is released, because listeners of the log may use preferences.
+class StoreLock {
+public:
+    StoreLock() {
+        if (!store) store = std::make_unique<Store>();
     }
+    ~StoreLock() {
+        const std::vector<std::string> errors = std::exchange(store->errors, {});
+        lock.unlock();
+        for (const std::string& error : errors) Log::Write(LogType::Error, error);
+    }
+
+private:
+    std::unique_lock<std::mutex> lock{mutex};
 };
 
-// Calls a function with the preferences, which other threads can't use meanwhile. Opens the database for the first call. Errors are
-// logged after the mutex is released, because listeners of the log may use preferences.
+// Calls a function with the preferences, which other threads can't use meanwhile.
 template <class Call>
 auto WithStore(const Call& call) {
-    ErrorsToLog errors;   // its destructor logs them; it runs last
-    std::scoped_lock lock(mutex);
-    if (!store) store = std::make_unique<Store>();
-    // The function of this pointer runs when `call` has returned, while the mutex is still locked.
-    const std::shared_ptr<void> collectErrors(nullptr, [&](void*) { errors.texts = std::exchange(store->errors, {}); });
+    const StoreLock lock;
     return call(*store);
 }
 

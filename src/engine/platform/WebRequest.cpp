@@ -79,7 +79,7 @@ struct WebRequest::Transfer {
 class WebRequests {
 public:
     std::map<std::string, WebService> services;   // by the beginning of the URL
-    std::weak_ptr<void> blocker;   // exists while BlockRequests() is in effect
+    std::weak_ptr<void> networkBlock;   // exists while BlockRequests() is in effect
     std::string trusted;
 
     static WebRequests& Get() {
@@ -91,7 +91,7 @@ public:
     void Add(std::shared_ptr<WebRequest> request) {
         request->transfer = std::make_shared<WebRequest::Transfer>();
         request->transfer->sentInFrame = Clock::GetFrame();
-        const bool isBlocked = !blocker.expired();
+        const bool isBlocked = !networkBlock.expired();   // BlockRequests() simulates that there is no network
         if (!isBlocked) request->transfer->ask = FindService(*request);
         if (isBlocked) {
             request->transfer->end = CURLE_COULDNT_CONNECT;
@@ -113,7 +113,8 @@ private:
     }
 
     // Local services answer requests to certain URLs within the program, for example in tests. Returns a function that calls the
-    // service for this request, or an empty function if the request must really be sent.
+    // service for this request, or an empty function if the request must really be sent. The function refers to the request, which
+    // keeps it in `transfer`.
     std::function<WebAnswer()> FindService(const WebRequest& request) const {
         for (auto& [beginning, service] : services | std::views::reverse) {   // the longest matching beginning comes first
             if (!request.url.starts_with(beginning)) continue;
@@ -155,7 +156,7 @@ private:
             request.progress = static_cast<float>(share);
             if (share < 1) return;
             request.date = answer.date;
-            transfer.end = size < wholeSize || answer.isCut ? CURLE_GOT_NOTHING : CURLE_OK;
+            transfer.end = size < wholeSize || answer.isCut ? CURLE_GOT_NOTHING : CURLE_OK;   // Complete() then sets the status
         }
     }
 
@@ -237,7 +238,7 @@ private:
         try {
             transfer.received += size;
             if (transfer.received > request.maxReceivedBytes) throw std::runtime_error("larger than allowed");
-            if (transfer.gunzipper) {
+            if (transfer.gunzipper) {   // compressed answers are never received in parts, see SetUp()
                 transfer.gunzipper->Add({data, size}, request.response);
             } else {
                 long status = 0;
@@ -373,9 +374,9 @@ WebService WebRequest::Serve(const std::string& beginning, WebService service) {
 
 // As long as the result exists, all new requests fail as if there were no network.
 std::shared_ptr<void> WebRequest::BlockRequests() {
-    auto& blocker = WebRequests::Get().blocker;
-    std::shared_ptr<void> block = blocker.lock();
-    if (!block) blocker = block = std::make_shared<bool>();   // the value doesn't matter
+    auto& networkBlock = WebRequests::Get().networkBlock;
+    std::shared_ptr<void> block = networkBlock.lock();
+    if (!block) networkBlock = block = std::make_shared<bool>();   // the value doesn't matter
     return block;
 }
 

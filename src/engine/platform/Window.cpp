@@ -178,7 +178,8 @@ void Window::Handle(const SDL_Event& event) {
             Texture::DropUnseen();
             break;
         case SDL_KEYDOWN: {
-            // If a keyboard has no Latin letters, such as a Russian one, shortcuts depend on the position of the key.
+            // Ctrl+V must also work if the keyboard has no Latin letters, such as a Russian one. The position of the key then
+            // counts.
             const auto [place, key, modifiers, _] = event.key.keysym;
             const bool isForeign = key > 127 && !(key & SDLK_SCANCODE_MASK);
             isShortcut = modifiers & KMOD_CTRL && !(modifiers & KMOD_ALT);

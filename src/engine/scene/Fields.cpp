@@ -104,8 +104,11 @@ bool CallMethod(Component& component, std::string_view method, std::string_view 
 bool ReadNumbers(std::string_view text, float* numbers, int count) {
     const char* at = text.data();
     const char* const end = at + text.size();
-    for (int i = 0; i < count; ++i) {
+    const auto skipSeparators = [&] {
         while (at != end && (*at == ' ' || *at == ',')) ++at;
+    };
+    for (int i = 0; i < count; ++i) {
+        skipSeparators();
         const auto result = std::from_chars(at, end, numbers[i]);
         if (result.ec != std::errc()) {
             if (i == 2 && count == 3 && at == end) return true;   // the z of a position is optional
@@ -113,6 +116,7 @@ bool ReadNumbers(std::string_view text, float* numbers, int count) {
         }
         at = result.ptr;
     }
+    skipSeparators();
     return at == end;
 }
 

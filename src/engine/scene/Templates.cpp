@@ -33,12 +33,17 @@ private:
     }
 };
 
+// Returns the game's own templates, without those of resource packs.
+Library& GetOwnLibrary() {
+    static auto& library = *new Library;   // never destroyed, because static objects that its components use may be destroyed first
+    return library;
+}
+
 // Finds the library that contains a template. Templates of the current resource pack have priority over the game's own.
 Library& GetLibrary(std::string_view name) {
-    static auto& library = *new Library;   // never destroyed, because static objects that its components use may be destroyed first
     auto* pack = ResourcePack::GetCurrent();
     if (pack && pack->GetTable<Library>().paths.contains(name)) return pack->GetTable<Library>();
-    return library;
+    return GetOwnLibrary();
 }
 
 }  // namespace
@@ -288,8 +293,7 @@ SceneObject* Templates::Find(std::string_view name) {
     if (path == library.paths.end()) return nullptr;
 
     library.loaded[std::string(name)] = nullptr;   // so that a template can't extend itself
-    const Library& ownLibrary = GetLibrary({});   // the game's own, because no pack has a template without a name
-    const bool isOfPack = &library != &ownLibrary;
+    const bool isOfPack = &library != &GetOwnLibrary();
     const ResourcePack::Scope scope(isOfPack ? ResourcePack::GetCurrent() : nullptr);   // the game's own templates use no pack
     auto object = Load(path->second);
     object->SetName(std::string(name));

@@ -22,8 +22,9 @@ void Transform::OnFieldsChanged() {
     MarkResized();
 }
 
-// `position` is relative to the anchors, which are in the parent's rectangle. Returns the point between the anchors in the parent's
-// units.
+// Returns the point to which the object's `position` is relative, in the parent's units. It lies between the two anchors, which are
+// positions in the parent's rectangle, at the same share of the way as the pivot in the object. So if the parent gets another size,
+// the object's edges keep their distances from the anchors.
 Vector2 Transform::GetAnchorReference() const {
     const Transform* parent = GetParent();
     if (!parent) return {0, 0};

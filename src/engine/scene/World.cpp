@@ -14,23 +14,23 @@ World& World::Get() {
 
 // Destroys all objects and scenes, so that a test can start with an empty world.
 void World::Reset() {
-    World& old = Get();
-    old.isQuitting = true;   // turns off warnings about routines that can't be started
-    for (std::size_t i = old.scenes.size(); i-- > 0;) {
-        while (!old.scenes[i]->roots.empty()) old.scenes[i]->roots.back()->DestroyImmediately();
+    World& world = Get();
+    world.isQuitting = true;   // turns off warnings about routines that can't be started
+    for (std::size_t i = world.scenes.size(); i-- > 0;) {
+        while (!world.scenes[i]->roots.empty()) world.scenes[i]->roots.back()->DestroyImmediately();
     }
-    old.routines.Clear();
-    old.doomed.clear();
-    old.listed.clear();
-    old.newlyListed.clear();
-    old.operations.clear();
-    old.scenes.resize(1);   // keeps GetLastingScene()
-    old.activeScene = &old.AddScene("Main");
-    old.activeSceneChanged.Clear();
-    old.sceneLoaded.Clear();
-    old.isQuitting = false;
-    old.isPaused = false;
-    old.graveyard.clear();
+    world.routines.Clear();
+    world.doomed.clear();
+    world.listed.clear();
+    world.newlyListed.clear();
+    world.operations.clear();
+    world.scenes.resize(1);   // keeps GetLastingScene()
+    world.activeScene = &world.AddScene("Main");
+    world.activeSceneChanged.Clear();
+    world.sceneLoaded.Clear();
+    world.isQuitting = false;
+    world.isPaused = false;
+    world.graveyard.clear();   // frees the destroyed objects, which was too early while the lists above still pointed to them
 }
 
 World::World() {

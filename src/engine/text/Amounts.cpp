@@ -95,7 +95,7 @@ std::string GroupDigits(const std::string& markup) {
             result += text[at];
         } else {
             end = at;
-            const std::string digits = ReadDigits(text, end);
+            const std::string digits = ReadDigits(text, end);   // moves `end` behind the number; skips its separators
             const bool isAmount =
                 digits.size() > 3 && digits.size() <= maxDigits && digits[0] != '0' && CanPrecedeAmount(text.substr(0, at));
             std::int64_t number = 0;

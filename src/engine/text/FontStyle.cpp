@@ -14,7 +14,7 @@ using Styles = std::map<std::string, FontStyle, std::less<>>;
 
 // Reads the styles for texts. A style can extend another one that is defined above it, and then only has the fields that differ.
 Styles LoadStyles() {
-    Styles styles{{"Body", {.name = "Body"}}};
+    Styles styles{{"Body", {.name = "Body"}}};   // used for unknown names, so it must exist even if the file is damaged
     const std::string path = "fonts/styles.xml";
     const AuthoredXml file(Resources::ReadText(path).value_or(""), path);
     for (const auto& element : file.GetRoot().children("style")) {

@@ -98,8 +98,13 @@ bool IsPhraseEnd(const Joint& at) {
         const bool isPolitePrefix = IsOneOf(at.before, U"おご");                                             // for example お願い
         return !isVerb && !isEnding && !isPolitePrefix;
     }
-    if (before == Kind::Kanji) return followsKanji && (after == Kind::Katakana || at.before == U'度');   // for example もう一度
-    return leadsKanji && before == Kind::Katakana && after == Kind::Kanji;                               // for example イベント|開始
+    if (before == Kind::Kanji) {
+        // Neighbouring kanji usually belong together, and a single kanji before katakana is a prefix. 一度 means "once", and often
+        // stands between two phrases: もう一度|挑戦.
+        const bool endsWithTwoKanji = followsKanji;
+        return endsWithTwoKanji && (after == Kind::Katakana || at.before == U'度');
+    }
+    return leadsKanji && before == Kind::Katakana && after == Kind::Kanji;   // for example イベント|開始
 }
 
 // Returns true if a Japanese phrase ends here, although the dictionary sees no word boundary. This is the case after を, which is

@@ -113,7 +113,10 @@ private:
             result.text += '\n';
             return true;
         }
-        if (tag.name == "sprite") return AddPicture(tag.value);
+        if (tag.name == "sprite") {
+            AddPicture(tag.value);
+            return true;
+        }
         TextFormat next = format;
         if (!Apply(tag, next)) return false;
         EndStretch();
@@ -123,14 +126,13 @@ private:
     }
 
     // Adds a picture that is shown in the text, for example a coin. In the text itself, a special character stands for it.
-    bool AddPicture(std::string_view name) {
+    void AddPicture(std::string_view name) {
         EndStretch();
         TextFormat picture = format;
         picture.picture = Sprite::Find("inline/" + std::string(name));
-        if (!picture.picture) return true;   // the tag is valid, but Find() has logged an error
+        if (!picture.picture) return;   // Find() has logged an error
         result.text += MarkedText::pictureMark;
         result.stretches.push_back({result.text.size(), picture});
-        return true;
     }
 
     // Adds what a tag changes to a format. Returns false if the tag is unknown or its value is invalid.

@@ -30,7 +30,7 @@ constexpr int framesUntilRest = 4;
 struct LetterLayer {
     float fatness = 0, blur = 0;
     Vector2 shift = {0, 0};
-    Color upper, lower;
+    Color upperColor, lowerColor;   // of a gradient; the same if there is none
 };
 
 // Returns how much bolder than its font the letter is drawn. Fallback fonts are bold enough, so they don't get the style's
@@ -43,14 +43,18 @@ float GetFatness(const TextLayout::Glyph& glyph) {
 std::optional<LetterLayer> GetShadow(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (font.shadowColor.a <= 0 || glyph.typeface->IsColored()) return std::nullopt;
-    return LetterLayer{GetFatness(glyph) + font.outline, font.shadowBlur, font.shadowOffset, font.shadowColor,
-                       font.shadowColor};
+    return LetterLayer{.fatness = GetFatness(glyph) + font.outline,
+                       .blur = font.shadowBlur,
+                       .shift = font.shadowOffset,
+                       .upperColor = font.shadowColor,
+                       .lowerColor = font.shadowColor};
 }
 
 std::optional<LetterLayer> GetOutline(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (font.outline <= 0 || glyph.typeface->IsColored()) return std::nullopt;
-    return LetterLayer{GetFatness(glyph) + font.outline, 0, {0, 0}, font.outlineColor, font.outlineColor};
+    return LetterLayer{
+        .fatness = GetFatness(glyph) + font.outline, .upperColor = font.outlineColor, .lowerColor = font.outlineColor};
 }
 
 // Returns the front layer of a letter. Its colours come from the markup or from the font's style. Emojis keep their own colours.
@@ -58,8 +62,13 @@ std::optional<LetterLayer> GetOutline(const TextLayout::Glyph& glyph) {
 std::optional<LetterLayer> GetFace(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (glyph.typeface->IsColored()) return LetterLayer{};
-    if (glyph.format->color) return LetterLayer{GetFatness(glyph), 0, {0, 0}, *glyph.format->color, *glyph.format->color};
-    return LetterLayer{GetFatness(glyph), 0, {0, 0}, font.color, font.lowerColor.a > 0 ? font.lowerColor : font.color};
+    LetterLayer face{.fatness = GetFatness(glyph), .upperColor = font.color, .lowerColor = font.color};
+    if (glyph.format->color) {
+        face.upperColor = face.lowerColor = *glyph.format->color;
+    } else if (font.lowerColor.a > 0) {
+        face.lowerColor = font.lowerColor;
+    }
+    return face;
 }
 
 }  // namespace
@@ -79,9 +88,9 @@ struct Text::Layout {
 
     struct Part {
         std::shared_ptr<const Typeface::Letter> letter;
-        Vector2 start;                            // position of the letter on the baseline
-        Rect place;                               // the letter's rectangle, relative to `start`
-        Color upper, lower;
+        Vector2 baseline;                         // position of the letter on the baseline
+        Rect area;                                // the letter's rectangle, relative to `baseline`
+        Color upperColor, lowerColor;             // of a gradient
     };
     std::vector<Part> parts;                      // from back to front
     float density = 0, lastDensity = 0;           // screen pixels per unit of the text
@@ -281,7 +290,9 @@ void Text::Layout::ChooseDensity(float wanted) {
     lastDensity = wanted;
     const bool isResting = restedFrames >= framesUntilRest;
     const float goal = isResting ? wanted : std::max(wanted, Canvas::GetScaleFactor());
-    const bool canBeScaled = density > wanted * 0.6f && density < goal * 1.7f;   // beyond that, letters look blurred or jagged
+    // Letters look blurred if they are enlarged too much, and jagged if they are reduced too much. But letters for the normal size
+    // are kept even if the text is much smaller, because it will probably grow. `goal` is at least the normal size.
+    const bool canBeScaled = density > wanted * 0.6f && density < goal * 1.7f;
     if (density == goal || (!isResting && canBeScaled)) return;
     density = goal;
     Compose();
@@ -297,24 +308,26 @@ void Text::Layout::Compose() {
     }
 }
 
-// Creates the picture of one layer of a letter. Its colour changes from `layer.lower` at the baseline to `layer.upper` at the top.
+// Creates the picture of one layer of a letter. Its colour changes from `lowerColor` at the baseline to `upperColor` at the top.
 void Text::Layout::AddPart(const TextLayout::Glyph& glyph, const LetterLayer& layer) {
-    // Letters are only created in sizes of whole pixels, so that texts of similar size can share them.
+    // Letters are only created in sizes of whole pixels, so that texts of similar size can share them. They are shown in that size,
+    // and not scaled to the exact one, because that would blur them. Only letters above the largest size have to be enlarged.
     const float wanted = glyph.size * density, pixels = std::clamp(std::round(wanted), 1.0f, largestLetter);
     const float unitsPerPixel = (wanted > largestLetter ? wanted / largestLetter : 1) / density;
     auto letter = glyph.typeface->Draw(glyph.index, {pixels, layer.fatness * pixels, layer.blur * pixels});
     if (!letter->sprite) return;
-    const Rect place = {layer.shift * glyph.size + letter->place.min * unitsPerPixel,
-                        letter->place.size * unitsPerPixel};
+    const Rect area = {layer.shift * glyph.size + letter->place.min * unitsPerPixel, letter->place.size * unitsPerPixel};
     const auto colorAt = [&](float y) {
-        const Color color = Lerp(layer.lower, layer.upper, std::clamp(y / (glyph.size * gradientHeight), 0.0f, 1.0f));
+        const Color color = Lerp(layer.lowerColor, layer.upperColor, std::clamp(y / (glyph.size * gradientHeight), 0.0f, 1.0f));
         return color.WithAlpha(color.a * glyph.format->alpha);
     };
-    parts.push_back({std::move(letter), glyph.origin, place, colorAt(place.GetMax().y), colorAt(place.min.y)});
+    parts.push_back({std::move(letter), glyph.origin, area, colorAt(area.GetMax().y), colorAt(area.min.y)});
 }
 
-// A rough estimate of the area that the text may cover. It depends only on the number of letters, so it needs no
-// layout. The area is larger than the rectangle, because long texts may exceed it.
+// A rough estimate of the area that the text may cover, used to skip texts that aren't visible. It depends only on the number of
+// letters, so it needs no layout. The area is larger than the rectangle, because long texts may exceed it. With autoSize, a text
+// only does so in its smallest size. Assumes that letters are as wide as high, that lines are half full, and that the distance of
+// two lines is 1.5 times the font size.
 Rect Text::GetReach() const {
     const Rect room = GetTransform().GetRect();
     const float size = autoSize ? minSize : fontSize, length = size * static_cast<float>(markup.size());
@@ -334,16 +347,17 @@ void Text::Draw(Batch& batch) {
     const bool isResting = revision == layout->lastRevision && layout->density == pixelsPerUnit;
     layout->lastRevision = revision;
     const Vector2 origin = layout->origin;
-    for (auto& [letter, start, place, upper, lower] : layout->parts) {
-        const Vector2 from = isResting ? batch.AlignToPixels(origin + start) : origin + start;
-        const Vector2 low = from + place.min, high = from + place.GetMax();
-        if (upper == lower) {
-            batch.Draw(letter->sprite.get(), {low, place.size}, upper);
+    for (auto& [letter, baseline, area, upperColor, lowerColor] : layout->parts) {
+        const Vector2 start = isResting ? batch.AlignToPixels(origin + baseline) : origin + baseline;
+        const Vector2 low = start + area.min, high = start + area.GetMax();
+        const bool hasGradient = upperColor != lowerColor;
+        if (!hasGradient) {
+            batch.Draw(letter->sprite.get(), {low, area.size}, upperColor);
             continue;
         }
-        const Batch::Corner corners[] = {{low, {0, 0}, lower},  {{high.x, low.y}, {1, 0}, lower},
-                                         {high, {1, 1}, upper}, {low, {0, 0}, lower},
-                                         {high, {1, 1}, upper}, {{low.x, high.y}, {0, 1}, upper}};
+        const Batch::Corner lowerLeft = {low, {0, 0}, lowerColor}, lowerRight = {{high.x, low.y}, {1, 0}, lowerColor};
+        const Batch::Corner upperLeft = {{low.x, high.y}, {0, 1}, upperColor}, upperRight = {high, {1, 1}, upperColor};
+        const Batch::Corner corners[] = {lowerLeft, lowerRight, upperRight, lowerLeft, upperRight, upperLeft};
         batch.DrawTriangles(letter->sprite.get(), corners);
     }
     for (auto& [place, format] : layout->lines.underlines) {

@@ -125,7 +125,7 @@ Metrics GetMetrics(const FontStyle& font) {
 class Builder {
 public:
     Builder(const MarkedText& text, const TextLayout::Request& request, TextLayout& result)
-        : text(text), request(request), result(result), toUnits(request.fontSize / workSize / PANGO_SCALE),
+        : text(text), request(request), result(result), unitsPerPangoUnit(request.fontSize / workSize / PANGO_SCALE),
           isNonLatin(IsNonLatin(text.text)) {}
 
     // Divides the text into lines, and adds all of their letters to the result. Pango does most of the work.
@@ -135,7 +135,7 @@ public:
         // Pango limits the lines of each paragraph, and not of the whole text. So all paragraphs are joined.
         if (request.maxLines > 0) std::ranges::replace(letters, '\n', ' ');
         pango_layout_set_text(layout, letters.data(), static_cast<int>(letters.size()));
-        if (request.width > 0) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / toUnits)));
+        if (request.width > 0) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / unitsPerPangoUnit)));
         if (IsLeftToRight(text.text)) pango_layout_set_auto_dir(layout, false);
         if (request.maxLines > 0) {
             pango_layout_set_height(layout, -request.maxLines);   // for Pango, a negative height is a number of lines
@@ -147,7 +147,7 @@ public:
         const bool keepsPhrases = isNonLatin && request.width > 0;
         SetAttributes(layout, keepsPhrases);
         if (request.breaksWords && request.width > 0 && IsTooWide(layout)) SplitWords(layout);
-        ShareWords(layout);
+        BalanceLines(layout);
 
         for (GSList* at = pango_layout_get_lines_readonly(layout); at; at = at->next) {
             AddLine(*static_cast<PangoLayoutLine*>(at->data));
@@ -175,7 +175,7 @@ private:
 
     // Makes the lines of a centered text narrower if the last line is very short, so that all lines have a similar
     // length.
-    void ShareWords(PangoLayout* layout) const {
+    void BalanceLines(PangoLayout* layout) const {
         constexpr float shortLine = 0.4f;
         constexpr int maxLines = 6, steps = 5;
         const int lines = pango_layout_get_line_count(layout);
@@ -265,7 +265,7 @@ private:
             const Metrics metrics = GetMetrics(GetFont(format));
             ascent = std::max(ascent, metrics.ascent * GetSize(format));
             descent = std::max(descent, metrics.descent * GetSize(format));
-            width += pango_glyph_string_get_width(run.glyphs) * toUnits;
+            width += pango_glyph_string_get_width(run.glyphs) * unitsPerPangoUnit;
         }
         const bool isEmpty = !line.runs;
         if (isEmpty) {
@@ -297,15 +297,16 @@ private:
         for (int i = 0; i < run.glyphs->num_glyphs; ++i) {
             const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];
             const auto& at = glyph.geometry;
+            const float width = at.width * unitsPerPangoUnit;
             if (format.picture) {
                 const Vector2 shape = GetPictureSize(*format.picture, size);
                 result.pictures.push_back({{{x, baseline + size * pictureCenter - shape.y / 2}, shape}, &format});
             } else if (glyph.glyph != PANGO_GLYPH_EMPTY && !(glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG)) {
-                const Vector2 origin = {x + at.x_offset * toUnits, baseline - at.y_offset * toUnits};
+                const Vector2 origin = {x + at.x_offset * unitsPerPangoUnit, baseline - at.y_offset * unitsPerPangoUnit};
                 const std::size_t byte = run.item->offset + run.glyphs->log_clusters[i];
-                result.glyphs.push_back({typeface, glyph.glyph, origin, size, &GetFont(format), &format, byte, at.width * toUnits});
+                result.glyphs.push_back({typeface, glyph.glyph, origin, size, &GetFont(format), &format, byte, width});
             }
-            x += at.width * toUnits;
+            x += width;
         }
         // Links can be touched at the whole height of a line.
         const Rect touchArea = {{start, baseline - 0.25f * size}, {x - start, 1.2f * size}};
@@ -319,7 +320,7 @@ private:
     const MarkedText& text;
     const TextLayout::Request& request;
     TextLayout& result;
-    const float toUnits;
+    const float unitsPerPangoUnit;
     const bool isNonLatin;
     bool isFirst = true;
     float baseline = 0, lastDescent = 0;

@@ -114,7 +114,8 @@ std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32
 
 Typeface::Typeface(std::string family, cairo_scaled_font_t* font)
     : family(std::move(family)), font(cairo_scaled_font_reference(font)) {
-    DynamicAtlas::Get().makeRoom = [] { ForgetUnused(keptFramesInNeed); };   // removes letters of all typefaces
+    // The same function for all typefaces. It removes letters of all of them.
+    DynamicAtlas::Get().makeRoom = [] { ForgetUnused(keptFramesInNeed); };
     if (const FT_Face face = cairo_ft_scaled_font_lock_face(font)) {
         isColored = FT_HAS_COLOR(face);
         cairo_ft_scaled_font_unlock_face(font);
@@ -150,13 +151,14 @@ std::shared_ptr<const Typeface::Letter> Typeface::Draw(std::uint32_t glyph, Look
     return letter;
 }
 
-// Deletes letters that aren't part of any text, and weren't drawn for this many frames.
+// Deletes letters that aren't part of any text, and weren't drawn for this many frames. Called from time to time, and if there is
+// no space for the picture of a new letter. That letter is then already in `letters`, but still null.
 void Typeface::ForgetUnused(int frames) {
     const int now = Clock::GetFrame();
     for (auto& [name, typeface] : GetTypefaces()) {
         std::erase_if(typeface.letters, [&](const auto& each) {
             const std::shared_ptr<Letter>& letter = each.second;
-            const bool isUnused = letter.use_count() == 1;   // 0 while Draw() makes the letter, which can end up here
+            const bool isUnused = letter.use_count() == 1;   // 0 if the letter is null
             return isUnused && now - letter->usedAt > frames;
         });
     }

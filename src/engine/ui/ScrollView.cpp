@@ -14,8 +14,8 @@ namespace {
 constexpr float unitsPerNotch = 90;
 constexpr float slowest = 1;   // units per second; the content stops if it moves more slowly
 
-// Moves a value towards a goal, like a spring that is damped so much that it never swings beyond the goal. `seconds` is roughly the
-// time that this takes, and `delta` the length of the frame. Returns the new value, and updates `speed`.
+// Moves a value towards a goal, like a damped spring, but never beyond the goal. `seconds` is roughly the time that this takes, and
+// `delta` the length of the frame. Returns the new value, and updates `speed`.
 float Approach(float at, float goal, float& speed, float seconds, float delta) {
     const float stiffness = 2 / std::max(seconds, 0.0001f), x = stiffness * delta;
     const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);   // nearly the same as exp(-x)
@@ -24,7 +24,7 @@ float Approach(float at, float goal, float& speed, float seconds, float delta) {
     const float next = goal + (distance + change) * decay;
     const bool isBeyondGoal = (goal > at) == (next > goal);
     if (!isBeyondGoal) return next;
-    speed = 0;
+    speed = 0;   // the value was already fast, and would have swung beyond the goal
     return goal;
 }
 
@@ -92,7 +92,7 @@ Vector2 ScrollView::GetNormalizedPosition() const {
         const float hiddenBefore = view.min[axis] - rect.min[axis];   // at the left or below the view
         const bool isAllVisible = hiddenSize[axis] <= 0.001f;
         if (isAllVisible) {
-            share[axis] = hiddenBefore > 0 ? 1 : 0;
+            share[axis] = hiddenBefore > 0 ? 1 : 0;   // above 0 while the player pulls the content beyond the edge
         } else {
             share[axis] = hiddenBefore / hiddenSize[axis];
         }

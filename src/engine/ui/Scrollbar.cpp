@@ -22,7 +22,7 @@ void Scrollbar::Show(float position, float newSize) {
     handle->SetAnchors(min, max);
 }
 
-// Returns where the finger is along the bar: from 0 (left or bottom) to 1.
+// Returns where the finger is along the bar: from 0 (left or bottom) to 1, or further if the finger is beyond the ends.
 float Scrollbar::GetShare(const PointerEvent& event) const {
     const int axis = isVertical ? 1 : 0;
     const Rect rect = GetTransform().GetRect();
