@@ -41,13 +41,15 @@ std::size_t WebAnswer::GetSize() const {
     return error || size < beginning ? 0 : size - beginning;
 }
 
-// Returns a part of the answer. Large answers are in a file, so that they needn't be in memory as a whole.
+// Returns a part of the answer. Large answers are in a file, so that they needn't be in memory as a whole. The result is shorter
+// than `count` if the answer ends before, or if the file can't be read.
 std::string WebAnswer::Read(std::size_t from, std::size_t count) const {
     if (file.empty()) return body.substr(from, count);
     std::string part(count, '\0');
     std::ifstream stream(file, std::ios::binary);
     stream.seekg(static_cast<std::streamoff>(beginning + from));
     stream.read(part.data(), static_cast<std::streamsize>(count));
+    part.resize(static_cast<std::size_t>(stream.gcount()));
     return part;
 }
 
@@ -150,6 +152,10 @@ private:
             const auto arrived = static_cast<std::size_t>(static_cast<double>(size) * share);
             while (transfer.delivered < arrived) {
                 const std::string part = answer.Read(transfer.delivered, std::min(arrived - transfer.delivered, partSize));
+                if (part.empty()) {   // the file was deleted meanwhile
+                    transfer.end = CURLE_PARTIAL_FILE;
+                    return;
+                }
                 AddToResponse(request, part, answer.status);
                 transfer.delivered += part.size();
             }
