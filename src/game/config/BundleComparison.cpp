@@ -16,12 +16,12 @@ public:
     explicit Comparison(const Bundle& server) : server(server) {}
 
     // Compares the number of each good, such as power-ups. Leaves out gold if the player was promised another amount than in the
-    // bundle. The log gets the name of the good, both as the key and as the thing that is counted.
+    // bundle. In the log, the name of the good is both the key and what is counted.
     void CompareGoods(const Bundle& local, bool withGold) {
         for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) {
             if (type == GoodType::Gold && !withGold) continue;
             Compare(server.goods, local.goods, type,
-                    {.keyType = "GoodType", .key = std::string(name), .count = std::string(name)});
+                    {.keyType = "GoodType", .key = std::string(name), .counted = std::string(name)});
         }
     }
 
@@ -38,14 +38,14 @@ public:
             const auto& localCounts = ofLocal->second.collectables;
             for (const int index : JoinKeys(serverCounts, localCounts)) {
                 const std::string souvenir = fmt::format("collectables on world {} at {}", cityId, index);
-                Compare(serverCounts, localCounts, index, {.keyType = souvenir, .key = std::to_string(index), .count = souvenir});
+                Compare(serverCounts, localCounts, index, {.keyType = souvenir, .key = std::to_string(index), .counted = souvenir});
             }
         }
     }
 
 private:
     struct Names {   // for the log: what the key is, the key itself, and what is counted
-        std::string keyType, key, count;
+        std::string keyType, key, counted;
     };
 
     // Returns the keys of both maps, without duplicates.
@@ -68,7 +68,7 @@ private:
             LogOnlyOneHas(isOnServer ? "Server" : "Local", names.keyType, names.key);
         } else if (isOnServer && onServer->second != local->second) {
             Log(fmt::format("ComparedBundles '{}' have different Values for {}: Server {}, Local {}", server.id,
-                            names.count, onServer->second, local->second));
+                            names.counted, onServer->second, local->second));
         }
     }
     void LogOnlyOneHas(const char* owner, const std::string& kind, const std::string& key) {
@@ -83,7 +83,7 @@ private:
 
 // Returns what the player gets for a purchase in the phone's store. That is the game's own bundle with the same id. The server's
 // bundle is only compared with it, and differences are logged. `promisedGold` replaces the gold in the bundle, unless it is 0.
-// `goldFactor` has no effect: see Bundle::GetGoldValue().
+// `goldFactor` is passed on, but ignored by Bundle::GetGoldValue().
 Bundle GameConfigurationWrapper::GetLocalBundleFor(const Bundle& serverBundle, double goldFactor, int promisedGold) {
     auto local = GetBundleById(serverBundle.id);
     if (!local) {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <span>
 #include <string>
 
 #include "engine/core/Clock.h"
@@ -134,14 +135,14 @@ std::vector<const TileSet*> GameConfigurationWrapper::GetTileSets(bool releasedC
 // Returns null if the configuration has no such tile set.
 const TileSet* GameConfigurationWrapper::GetTileSet(int tileSetId) {
     if (!contentContainer) return nullptr;
-    const auto tileSets = contentContainer->GetValidTileSets();
+    const std::span<TileSet> tileSets = contentContainer->GetValidTileSets();
     const auto found = std::ranges::find(tileSets, tileSetId, &TileSet::tileSetId);
     return found != tileSets.end() ? &*found : nullptr;
 }
 
 int GameConfigurationWrapper::GetTileSetId(const std::string& tileSetName) {
     if (!contentContainer) return -1;
-    const auto tileSets = contentContainer->GetValidTileSets();
+    const std::span<TileSet> tileSets = contentContainer->GetValidTileSets();
     const auto found = std::ranges::find(tileSets, tileSetName, &TileSet::tileSetName);
     return found != tileSets.end() ? found->tileSetId : -1;
 }

@@ -51,9 +51,9 @@ TEST(Duration, DurationsAreReadAndWrittenAsText) {
 TEST(TileSetEvent, ButterflyChanceDependsOnTheNumberOfCollectedOnes) {
     const TilesetEventWrapper event{1, {{0.2, 0.5, 0.8}, {0, 0.5, 0.9}}, 10};
     for (auto [collected, chance] : {std::pair(0, 0.2f), {5, 0.5f}, {9, 0.5f}, {10, 0.8f}}) {
-        EXPECT_EQ(event.GetWinPropability(collected), chance) << collected;
+        EXPECT_EQ(event.GetWinChance(collected), chance) << collected;
     }
-    EXPECT_EQ(TilesetEventWrapper().GetWinPropability(0), 0);
+    EXPECT_EQ(TilesetEventWrapper().GetWinChance(0), 0);
 }
 
 TEST(CorvexEvent, EventsAreReadAsTheRecordOfTheirType) {

@@ -87,7 +87,8 @@ void BaseConfiguration<T>::SaveToPrefs() {
     }
 }
 
-// Replaces the document with a new one. If the new one is invalid, logs that and keeps the previous document.
+// Replaces the document with a new one. If the new one is invalid, logs that and keeps the previous document. The text "null" is
+// valid: it means that there is no document any more.
 template <class T>
 void BaseConfiguration<T>::LoadFromJson(const std::string& rawJson) {
     try {

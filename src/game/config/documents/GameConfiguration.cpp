@@ -40,8 +40,9 @@ void CopyCalendar(const Json& lastDocument, Json& document) {
 
 }  // namespace
 
-// Loads the configuration that is included in the game. Without it, the game can't run at all. It is marked as
-// `isBuiltIn`, because the next version of the game only takes over the calendar of a document from the backend.
+// Loads the configuration that is included in the game. Without it, the game can't run at all. The document is saved with the mark
+// `isBuiltIn`. After an update of the game, LoadAfterUpdate() uses the calendar of the saved document, but only if the backend has
+// sent it, which the mark tells.
 void GameConfiguration::LoadBaseConfig() {
     auto json = Encryption::GetCheckedJsonData("gameConfiguration");
     if (json) (*json)["isBuiltIn"] = true;
@@ -63,7 +64,7 @@ void GameConfiguration::LoadAfterUpdate() {
         // Saves only once. So if the game is killed here, the saved document is either the old one or the complete new one.
         BaseConfiguration::UpdateContent(document->dump());
     }
-    if (!configuration) LoadBaseConfig();
+    if (!configuration) LoadBaseConfig();   // UpdateContent() wasn't called, or has rejected the document
 }
 
 // If `rawJson` is empty, loads the built-in document, and then logs an error. The document must be loaded first, because the log

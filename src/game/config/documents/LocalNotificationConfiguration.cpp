@@ -93,8 +93,8 @@ std::vector<LNS::LocalNotification> LocalNotificationConfiguration::GenerateLoca
 }
 
 // Chooses the notification that appears when this timer ends: a random one among those with the lowest priority number that fit the
-// player. Returns null if there is none. A notification that announces the next city is chosen even if it has no text for that
-// city. In this case, nothing appears.
+// player. Returns null if there is none. Notifications without text are left out, except for announcements of the next city. If one
+// of these is chosen without having a text for that city, nothing appears.
 const NotificationWrapper* LocalNotificationConfiguration::PickFor(const TimerWrapper& timer, WorldLevelIndex furthest) const {
     std::vector<const NotificationWrapper*> candidates;
     for (const NotificationWrapper& notification : configuration->localNotifications.notifications) {

@@ -67,6 +67,7 @@ Window FindWindow(const Schedule& start, const Schedule& end, UtcTime now) {
     if (!mayBeRunning) return next;
     const auto lastStart = DateTimeExtension::GetPreviousOccurrence(*start.cron, *next.end);
     const auto lastEnd = end.cron->GetPrevious(*next.end);
+    // A schedule without a next start has no starts at all, so `lastStart` is empty, too.
     const bool hasEnded = next.start && lastStart && lastEnd && *lastStart < *lastEnd;
     return hasEnded ? Window{next.start, end.GetNext(*next.start)} : Window{lastStart, next.end};
 }
@@ -87,6 +88,7 @@ CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<s
     } else {
         window = FindWindow(startSchedule, endSchedule, Engine::Clock::GetUtc());
     }
+    // Schedules are always in UTC. Fixed dates can also be in the player's local time.
     const auto toUtc = [this](std::int64_t timestamp) {
         return useLocalTime ? DateTimeExtension::ToUnixMS(Int64Extension::ToDateTime(timestamp, /*asLocal=*/true)) : timestamp;
     };

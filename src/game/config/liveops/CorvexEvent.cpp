@@ -68,12 +68,14 @@ const Engine::JsonType* CorvexEvent::FindType(const Engine::Json& entry) {
 
 std::string CorvexEvent::GetConfigurableType() const { return type ? Engine::ToName(*type) : std::string(); }
 
-// Returns how many points the player of the city pass needs from each level to the next.
+// Returns how many points the player of the city pass needs from each level to the next. `pointsRequired` has the totals.
 std::vector<int> BattlePass::GetRequiredPoints() const {
-    std::vector<int> steps;
-    for (std::size_t i = 1; i < pointsRequired.size(); ++i) steps.push_back(pointsRequired[i] - pointsRequired[i - 1]);
-    steps.push_back(0);   // there is no level after the last one
-    return steps;
+    std::vector<int> pointsToNextLevel;
+    for (std::size_t i = 1; i < pointsRequired.size(); ++i) {
+        pointsToNextLevel.push_back(pointsRequired[i] - pointsRequired[i - 1]);
+    }
+    pointsToNextLevel.push_back(0);   // there is no level after the last one
+    return pointsToNextLevel;
 }
 
 std::string BattlePass::GetRewardId(int level, bool paid) const {

@@ -92,7 +92,7 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
 // that is some percent higher (`tierMultiplier`), or for the next more expensive bundle (`tierOffset`). Each bundle is used only
 // once.
 std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier(int playerTier) const {
-    auto* document = FindConfiguration();
+    auto* document = FindConfiguration();   // never null here, because the offer is a part of it
     std::vector<Candidate> candidates;
     for (const std::string& bundleId : bundleIds) {
         auto bundle = document->GetBundleById(bundleId);

@@ -23,6 +23,25 @@ void AddMissing(std::vector<int>& ids, const std::vector<int>& newIds) {
 
 int DrawBetween(int low, int high) { return Engine::Random::Range(low, high + 1); }
 
+// A good that Bundle::Randomize() can choose.
+struct WeightedGood {
+    GoodType type;
+    int price;   // in gold
+    float weight;
+};
+
+// Returns a random good. Those with a higher weight are chosen more often. Returns null if there are none.
+const WeightedGood* DrawGood(const std::vector<WeightedGood>& goods) {
+    float totalWeight = 0;
+    for (const WeightedGood& good : goods) totalWeight += good.weight;
+    float draw = Engine::Random::Range(0.0f, totalWeight);
+    for (const WeightedGood& good : goods) {
+        draw -= good.weight;
+        if (draw <= 0) return &good;
+    }
+    return goods.empty() ? nullptr : &goods.back();   // because of a rounding error, `draw` may still be above 0
+}
+
 }  // namespace
 
 void Bundle::MarkAsSeen() const {
@@ -38,7 +57,8 @@ std::vector<GoodType> Bundle::Randomizer::GetGoodsSelection() {
     return selection;
 }
 
-// Copies a bundle of the configuration, so that the copy can be changed and granted. Leaves out `immediateGoods`.
+// Copies a bundle of the configuration, so that the copy can be changed and granted. Leaves out `immediateGoods`, which are only
+// for analytics. Unlike the copy constructor, this gives the copy its own list of tokens (`unseen`).
 Bundle Bundle::Copy() const {
     Bundle copy;
     copy.id = id;
@@ -51,7 +71,7 @@ Bundle Bundle::Copy() const {
     return copy;
 }
 
-// Returns a copy with fixed contents: Randomize() doesn't change them. `goldFactor` has no effect: see GetGoldValue().
+// Returns a copy with fixed contents: Randomize() doesn't change them. `goldFactor` is ignored by GetGoldValue().
 Bundle Bundle::CopyWithoutRandomizer(double goldFactor) const {
     Bundle copy = Copy();
     copy.Set(GoodType::Gold, GetGoldValue(goldFactor));
@@ -87,11 +107,10 @@ void Bundle::AddGoods(const Bundle& other) {
     grantCityCollectables |= other.grantCityCollectables;
     grantGateCollectables |= other.grantGateCollectables;
     // Also take over the tokens for goods that the player hasn't seen yet. Until these tokens are released, the counters on the
-    // screen don't include the goods.
-    if (!other.unseen) return;
-    const auto newTokens = *other.unseen;   // a copy, because `unseen` may be the same object
+    // screen don't include the goods. Copies of a bundle share their tokens, so this bundle may already have them.
+    if (!other.unseen || other.unseen == unseen) return;
     if (!unseen) unseen = std::make_shared<std::vector<CommandLibrary::Token>>();
-    unseen->insert(unseen->end(), newTokens.begin(), newTokens.end());
+    unseen->insert(unseen->end(), other.unseen->begin(), other.unseen->end());
 }
 
 void Bundle::Clear() {
@@ -117,35 +136,20 @@ bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurati
         DrawBetween(randomizer.minValue, randomizer.maxValue) - souvenirCount * document.pricePerSouvenir;
     Clear();
 
-    struct Offer {
-        GoodType type;
-        int price;
-        float weight;
-    };
-    std::vector<Offer> offers;
+    std::vector<WeightedGood> affordable;
     for (const GoodType type : goodsSelection) {
         const auto weight = randomizer.goodWeights.find(type);
         if (weight == randomizer.goodWeights.end()) continue;
         const int price = type == GoodType::Gold ? 1 : document.GetGoldValue(type, 1);
         Assert::IsTrue(price > 0, "product.price.gold > 0");   // free goods would make the loop endless
-        if (price > 0) offers.push_back({type, price, weight->second});
+        if (price > 0) affordable.push_back({type, price, weight->second});
     }
 
     constexpr int maxGoods = 100'000;   // the game must not freeze if the budget is huge
     int count = 0;
     for (int remaining = budget; remaining > 0;) {
-        std::erase_if(offers, [=](const Offer& offer) { return offer.price > remaining; });
-        float totalWeight = 0;
-        for (const Offer& offer : offers) totalWeight += offer.weight;
-        float draw = Engine::Random::Range(0.0f, totalWeight);
-        const Offer* chosen = nullptr;
-        for (const Offer& offer : offers) {
-            draw -= offer.weight;
-            if (draw <= 0) {
-                chosen = &offer;
-                break;
-            }
-        }
+        std::erase_if(affordable, [=](const WeightedGood& good) { return good.price > remaining; });
+        const WeightedGood* chosen = DrawGood(affordable);
         // If nothing is cheap enough or there are enough goods, the player gets the rest in gold.
         if (!chosen || count == maxGoods) {
             Set(GoodType::Gold, (*this)[GoodType::Gold] + remaining);
@@ -174,6 +178,8 @@ Bundle& Bundle::Rebalance(const ConsumablesBalancingConfig& balancing, const Gam
         if (count <= 0 || threshold == balancing.thresholds.end() || !held) continue;
 
         const auto [low, high] = threshold->second;
+        // Only what the player already has is compared with the thresholds. Pieces of this bundle that are kept (`kept`) make it
+        // more likely that the next one is exchanged.
         const auto isNextKept = [&, low = low, high = high](int kept) {
             if (*held < low) return true;
             if (*held >= high) return false;
@@ -194,7 +200,8 @@ Bundle& Bundle::Rebalance(const ConsumablesBalancingConfig& balancing, const Gam
 }
 
 // Fills the bundle with pieces ("stones") of tile sets. The player gets a tile set when they have collected all of its pieces. The
-// configuration gives the value of the pieces in gold. If it is missing, the player gets two pieces of each tile set.
+// configuration must give the value of the pieces in gold. If it doesn't, that is logged, and the player gets two pieces of each
+// tile set.
 void Bundle::CalculateTileSetsProgressStones(const std::vector<int>& ids) {
     Assert::IsFalse(ids.empty());
     Clear();
@@ -219,7 +226,8 @@ Bundle::PurchaseType Bundle::GetPurchaseType() const {
     return product->price.gold < 1 ? PurchaseType::Free : PurchaseType::InGameCurrency;
 }
 
-// Returns what all goods in this bundle would cost in gold. Gold itself isn't included.
+// Returns what all goods in this bundle would cost in gold. Gold itself isn't included: GetGoldValue() returns 0 for it, because
+// there is no product that sells gold for gold.
 int Bundle::GetItemsValue() const {
     const auto* document = FindConfiguration();
     int totalGold = 0;
@@ -229,7 +237,8 @@ int Bundle::GetItemsValue() const {
 
 // Returns what the contents would cost without the offer, so that the offer can show how much the player saves. Rounds up to the
 // next half unit of the currency, minus one cent, for example to 4.99 or 5.49. Calculates with integers, so that exact prices
-// aren't rounded up. The smallest pack of gold in the shop tells what gold costs. `goldFactor` has no effect.
+// aren't rounded up. The smallest pack of gold in the shop tells what gold costs. `goldFactor` is passed on to GetGoldValue(),
+// which ignores it.
 double Bundle::CalculateOldPrice(double goldFactor) const {
     const auto* document = FindConfiguration();
     const Product* smallestPack = document ? document->ui.shopPopup.GetBaseProduct() : nullptr;

@@ -131,8 +131,8 @@ std::vector<int> City::CalculateCollectableIndicesForGate(int gateIndex) const {
 
 std::string City::GetLocalizedName() const { return Translate("worldName_" + cityLocaTag); }
 
-// Returns the fixed souvenirs for the first gate of the first city. They are only a fallback for configurations without released
-// cities. In all other cases, returns null.
+// Returns the fixed souvenirs for the levels before the first gate of the first city. They are only used as long as the
+// configuration has no released city. In all other cases, returns null.
 const std::vector<IntArray>* City::GetFixedCollectables(int gateIndex) const {
     const auto config = DataFramework::Find<GameConfigBehaviour>();
     if (cityId != 0 || gateIndex != 0 || !config || !config->GetGameConfiguration()->GetCities(true).empty()) return {};
@@ -149,8 +149,7 @@ const City::CityCache& City::GetCache() const {
     return *cache;
 }
 
-// Distributes the souvenirs of a gate among the levels before it. Each level can give three different souvenirs, or fewer if the
-// gate has fewer. All souvenirs appear equally often.
+// Adds the souvenirs that a gate needs, and the levels before it, in which the player can get them.
 void City::AddGate(CityCache& cityCache, int gateIndex) const {
     const std::vector<int> souvenirs = CalculateCollectableIndicesForGate(gateIndex);
     cityCache.collectableIndicesPerGate.push_back(souvenirs);
@@ -159,22 +158,27 @@ void City::AddGate(CityCache& cityCache, int gateIndex) const {
 
     const int firstLevel = gateIndex == 0 ? 0 : gates[gateIndex - 1].levelNumber;
     const int levels = std::max(gates[gateIndex].levelNumber - firstLevel, 0);
-    const int count = static_cast<int>(souvenirs.size());
-    if (count == 0) {
-        cityCache.acquirableCollectablesPerLevel.resize(firstLevel + levels);
-        return;
+    std::vector<std::vector<int>>& perLevel = cityCache.acquirableCollectablesPerLevel;
+    if (souvenirs.empty()) {
+        perLevel.resize(firstLevel + levels);
+    } else if (const auto* fixed = GetFixedCollectables(gateIndex)) {
+        for (const IntArray& ofLevel : *fixed) perLevel.push_back(ofLevel.array);
+    } else {
+        const int seed = cityId + 10000 * gateIndex;   // gives all players the same result
+        for (auto& ofLevel : DistributeSouvenirs(souvenirs, levels, seed)) perLevel.push_back(std::move(ofLevel));
     }
-    if (const auto* fixed = GetFixedCollectables(gateIndex)) {   // only if the configuration has no released cities
-        for (const IntArray& ofLevel : *fixed) cityCache.acquirableCollectablesPerLevel.push_back(ofLevel.array);
-        return;
-    }
+}
 
+// Distributes souvenirs among levels at random, but so that all appear equally often. Returns the souvenirs of each level: three
+// different ones, or fewer if there are fewer.
+std::vector<std::vector<int>> City::DistributeSouvenirs(const std::vector<int>& souvenirs, int levels, int seed) {
+    const int count = static_cast<int>(souvenirs.size());
     std::vector<int> remaining(count);   // how often each souvenir must still be given to a level
     for (int i = 0; i < collectablesPerLevel * levels; ++i) ++remaining[i % count];
 
-    Zuzivaz::Helper::Random random(cityId + 10000 * gateIndex);   // this seed gives all players the same result
-    for (int level = 0; level < levels; ++level) {
-        std::vector<int>& ofLevel = cityCache.acquirableCollectablesPerLevel.emplace_back();
+    Zuzivaz::Helper::Random random(seed);
+    std::vector<std::vector<int>> perLevel(levels);
+    for (std::vector<int>& ofLevel : perLevel) {
         std::vector<int> notInLevel(count);
         std::iota(notInLevel.begin(), notInLevel.end(), 0);
         while (std::ssize(ofLevel) < collectablesPerLevel && !notInLevel.empty()) {
@@ -189,6 +193,7 @@ void City::AddGate(CityCache& cityCache, int gateIndex) const {
             ofLevel.push_back(souvenirs[chosen]);
         }
     }
+    return perLevel;
 }
 
 // Some tile sets are only available in a season, which repeats each year. Returns the start of this year's season. If last year's

@@ -109,6 +109,7 @@ private:
     const CityCache& GetCache() const;
     const std::vector<IntArray>* GetFixedCollectables(int gateIndex) const;
     void AddGate(CityCache& into, int gateIndex) const;
+    static std::vector<std::vector<int>> DistributeSouvenirs(const std::vector<int>& souvenirs, int levels, int seed);
 
     mutable std::optional<CityCache> cache;
 };

@@ -9,8 +9,8 @@
 
 namespace Corvex {
 
-// Draws how many fireflies (watermarks) the tiles of a level have. An entry without a value ends the list: neither this entry nor
-// the ones after it are ever chosen. If the draw would choose one of them, returns null, and the level has no fireflies.
+// Draws how many fireflies (watermarks) the tiles of a level have. Returns null if the level has none. An entry without a value
+// ends the list. If there are more entries after it, their values are the chance of a level without fireflies.
 const WmWeight* Watermark::GetWeight() const {
     double total = 0;
     for (const WmWeight& entry : weight) total += entry.value.value_or(0);

@@ -5,9 +5,9 @@
 
 namespace Corvex {
 
-// Returns the chance to win a butterfly. `difficulties` lists the chances, and for each of them the share of all butterflies that
-// the player must have collected before it applies.
-float TilesetEventWrapper::GetWinPropability(int collectedButterflyCount) const {
+// Returns the chance to win a butterfly, from 0 to 1. `difficulties` lists the chances, and for each of them the share of all
+// butterflies that the player must have collected before it applies.
+float TilesetEventWrapper::GetWinChance(int collectedButterflyCount) const {
     const float collectedShare = static_cast<float>(collectedButterflyCount) / static_cast<float>(butterflyAmount);
     const auto& [chances, minProgress] = difficulties;
     float chance = 0;

@@ -20,7 +20,7 @@ struct TilesetEventWrapper {
     Difficulties difficulties;
     int butterflyAmount = 0;
 
-    float GetWinPropability(int collectedButterflyCount) const;
+    float GetWinChance(int collectedButterflyCount) const;
 };
 
 class TileSetEventConfigurationWrapper {

@@ -61,7 +61,8 @@ std::vector<const ShopProduct*> UserInterface::ShopPopup::GetProducts() const {
     return visible;
 }
 
-// Returns the first product of this type. If the shop lists no lives (hearts), returns a default product for them.
+// Returns the first product of this type. If the shop lists no lives (hearts), returns a default product for them. The type of that
+// product decides how the shop shows and sells it: a refill like other lives for gold, and lives from friends like free ones.
 std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductType type) const {
     for (const ShopProduct* product : GetProducts()) {
         if (product->productType == type) return *product;
@@ -102,7 +103,7 @@ const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
 }
 
 // Returns how much gold the smallest pack in the shop contains. Returns 1 if there is none, because callers divide by the result.
-// `goldMultiplier` has no effect: see Bundle::GetGoldValue().
+// `goldMultiplier` is ignored by Bundle::GetGoldValue().
 int UserInterface::ShopPopup::GetGoldInSmallestPack(double goldMultiplier) const {
     std::optional<int> least;
     for (const ShopProduct* entry : GetProducts()) {
