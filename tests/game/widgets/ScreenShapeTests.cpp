@@ -23,7 +23,7 @@ TEST(ScreenShape, ScaleAndOffsetsFollowFromTheScreenSize) {
         Engine::Screen::SetSafeArea(screen.safe);
         scaler.ResizeUI();
         EXPECT_NEAR(CanvasScalerInitializer::GetScaleFactor(), screen.scale, 1e-3);
-        EXPECT_NEAR(CanvasScalerInitializer::GetHeightDif(), screen.difference, 0.05);
+        EXPECT_NEAR(CanvasScalerInitializer::GetAdditionalHeight(), screen.difference, 0.05);
         EXPECT_NEAR(CanvasScalerInitializer::GetTopOffset(), screen.top, 0.01);
         EXPECT_NEAR(CanvasScalerInitializer::GetBottomOffset(), screen.bottom, 0.01);
         EXPECT_EQ(CanvasScalerInitializer::IsScreenNarrow(), screen.isNarrow);

@@ -34,7 +34,7 @@ void Indicator::OnEnable() {
 void Indicator::SetAmount(int value, bool skipAnimation, std::optional<int> maximum) {
     amountOld = std::exchange(amount, value);
     maximumValue = maximum;
-    const bool staysVisible = amount != 0 && amountOld != 0;
+    const bool staysVisible = amount != 0 && amountOld != 0;   // otherwise, the animation is what shows or hides the badge
     if ((skipAnimation && staysVisible) || !indicatorAnimator->IsEnabled()) {
         UpdateText();
     } else {
@@ -44,15 +44,16 @@ void Indicator::SetAmount(int value, bool skipAnimation, std::optional<int> maxi
 
 // Lets the badge appear, disappear or replace its number. These animations call ForceUpdateText().
 void Indicator::Animate() {
-    const bool isShownAgain = amountOld == amount;   // OnEnable() sets the same number
     if (amount == 0 && amountOld == 0) {
         ForceHide();
-    } else if (amount == 0 && amountOld > 0) {
+    } else if (amount == 0) {
         indicatorAnimator->SetTrigger("Hide");
-    } else if (amount > 0 && (amountOld == 0 || isShownAgain)) {
-        if (amountOld == 0) indicatorAnimator->ResetTrigger("Change");   // there is no old number to replace
+    } else if (amountOld == 0) {
+        indicatorAnimator->ResetTrigger("Change");   // there is no old number to replace
         indicatorAnimator->SetTrigger("Show");
-    } else if (amount != amountOld) {
+    } else if (amountOld == amount) {
+        indicatorAnimator->SetTrigger("Show");   // OnEnable() shows the same number again
+    } else {
         indicatorAnimator->SetTrigger("Change");
     }
 }

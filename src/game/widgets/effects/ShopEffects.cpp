@@ -55,7 +55,7 @@ void ShopRay::OnCreate() {
 
 // Lets a ray of light grow and shrink.
 void ShopRay::OnEnable() {
-    GetTransform().SetLocalScale({1, 1, 1});
+    GetTransform().SetLocalScale({1, 1, 1});   // begins in the middle between startScale and endScale
     const float duration = averageDuration * Engine::Random::Range(1 - durationChange, 1 + durationChange);
     Commands::RunOn(Commands::RepeatForever(Commands::ScaleTo(*this, endScale, duration, Ease::InOutSin()),
                                             Commands::ScaleTo(*this, startScale, duration, Ease::InOutSin())),

@@ -67,8 +67,9 @@ Vector3 Extensions::Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 contro
     return start + time * (linear + time * (quadratic + time * cubic));
 }
 
-// Moves a place outwards on screens that are wider than the standard, and inwards on narrower screens. The distance is the whole
-// difference of the widths. `scaleFactor` is the number of pixels in a unit of `place`.
+// Moves a place outwards on screens that are wider than the standard, and inwards on narrower screens. `scaleFactor` is the number
+// of pixels in a unit of `place`. The distance is the whole difference of the widths, so the place also gets further away from the
+// edge of the screen.
 Vector3 Extensions::ApplyResolutionOffset(Vector3 place, float scaleFactor) {
     const Vector2 screen = Engine::Screen::GetSize();
     const float standardWidth = ResolutionHelper::base.x / ResolutionHelper::base.y * screen.y;

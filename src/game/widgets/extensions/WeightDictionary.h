@@ -38,9 +38,10 @@ public:
         return found->first;
     }
 
-    // Returns a random value. `chance` is from 0 to 1. If it is exactly 1, logs an error, and returns the value with the number 0.
-    T GetRandomizedType(float chance = Engine::Random::Value()) const {
-        const float limit = GetTotal() * chance;
+    // Returns the value that belongs to `draw`, a random number from 0 to 1. Only the range below 1 is divided among the values. So
+    // if `draw` is exactly 1, which is very rare, this logs an error, and returns the value with the number 0.
+    T GetRandomizedType(float draw = Engine::Random::Value()) const {
+        const float limit = GetTotal() * draw;
         float sum = 0;
         for (auto& [value, weight] : weights) {
             sum += weight;

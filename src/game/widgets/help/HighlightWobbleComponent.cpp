@@ -13,7 +13,7 @@ REGISTER_COMPONENT(HighlightWobbleComponent)
 
 namespace {
 
-// Enlarges an object twice for a moment. Stores its normal size in restingScale, so that OnDisable() can restore it.
+// Enlarges an object twice for a moment. Stores its normal size in restingScale, so that StopWobble() can restore it.
 CommandEnumerator Pulse(Engine::Transform& pulsing, Engine::Vector3& restingScale) {
     restingScale = pulsing.GetLocalScale();
     for (int i = 0; i < 2; ++i) {
@@ -34,15 +34,15 @@ void HighlightWobbleComponent::OnEnable() {
     if (wobbleOffset > 0) StartWobble();
 }
 
-void HighlightWobbleComponent::OnDisable() {
-    if (wobble.IsRunning()) GetTransform().SetLocalScale(restingScale);
+void HighlightWobbleComponent::StopWobble() {
+    if (wobble.IsRunning()) GetTransform().SetLocalScale(restingScale);   // the object may be enlarged now
     wobble.Stop();
 }
 
 // Draws attention to the object: it pulses again and again, with a pause of wobbleOffset seconds.
 void HighlightWobbleComponent::StartWobble() {
-    wobble.Stop();
-    restingScale = GetTransform().GetLocalScale();   // the normal size, because this isn't called during a pulse
+    StopWobble();
+    restingScale = GetTransform().GetLocalScale();
     const auto pulse = Commands::Routine([this] { return Pulse(GetTransform(), restingScale); });
     wobble = Commands::RunOn(Commands::RepeatForever(Commands::WaitForSeconds(wobbleOffset), pulse), *this);
 }

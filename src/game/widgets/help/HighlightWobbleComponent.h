@@ -11,10 +11,11 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { StopWobble(); }
 
 private:
     void StartWobble();
+    void StopWobble();
 
     float wobbleOffset = 0;   // pause in seconds; 0 if the object doesn't pulse
     Engine::RunningRoutine wobble;

@@ -24,10 +24,11 @@ bool TopUiPointerDetector::IsUnderPointer(const Engine::Touch& touch) const {
 
 void TopUiPointerDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, bgRect); }
 
-// Moves a bar at the top of the screen below the notch. Its background still reaches to the upper edge.
+// Moves a bar at the top of the screen below the notch. Its background still reaches to the upper edge. Called only once, after the
+// start.
 void TopUiPointerDetector::ResizeUI() {
     const bool isScreenNarrow = CanvasScalerInitializer::IsScreenNarrow();
-    if (!isScreenNarrow) return;   // the layout was designed for wider screens
+    if (!isScreenNarrow) return;   // phones with a notch have narrow screens
     const float notchHeight = CanvasScalerInitializer::GetTopOffset();
     Engine::Transform& bar = GetTransform();
     bar.SetAnchoredPosition({bar.GetAnchoredPosition().x, -notchHeight});

@@ -48,7 +48,7 @@ bool DragDetector::HasHorizontalDrag() {
     const bool canDragStart = touch && current && current->IsActiveAndEnabled() && !current->dragging;
     if (!canDragStart || !current->IsScrollingAllowed(*touch)) return false;
     const Vector2 movement = touch->delta / Engine::Canvas::GetScaleFactor();
-    return current->FindDirection(movement) == DragDirection::Horizontal;
+    return FindDirection(current->totalMovement + movement, movement) == DragDirection::Horizontal;
 }
 
 void DragDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, blockers); }
@@ -71,39 +71,31 @@ void DragDetector::OnUpdate() {
     }
 }
 
-// Reports what the finger does, once it has moved far enough to start a drag. `dragging` is only set during a drag.
+// Called in each frame in which the finger touches the screen, and when it is lifted. Reports the movement if the player is
+// dragging the screen, and then the end of the drag. A drag only starts when the finger has moved far enough. `dragging` is set
+// until it ends.
 void DragDetector::Follow(const Touch& touch) {
-    bool mustReport = dragging.has_value();   // stays true if the drag ends below
-    DragEventArgs args;
-    switch (touch.phase) {
-        case TouchPhase::Began:
-            totalMovement = {0, 0};
-            couldTap = !ButtonBlockManager::GetButtonsBlocked();
-            Move(touch.delta, args);
-            break;
-        case TouchPhase::Moved: Move(touch.delta, args); break;
-        case TouchPhase::Stationary: args.direction = direction; break;
-        case TouchPhase::Ended: {
-            // A tapped button blocks all buttons. So if they worked when the touch began, but are blocked now, the player has
-            // tapped one.
-            const bool wasTap = !dragging && couldTap && ButtonBlockManager::GetButtonsBlocked();
-            // In a fast swipe, the finger may move and leave the screen in the same frame. In that case, the movement is reported
-            // here, and the end of the drag below.
-            if (touch.delta != Vector2(0) && !wasTap) {
-                Move(touch.delta, args);
-                if (dragging) inputDragged(args);
-                mustReport |= dragging.has_value();
-            }
-            args = {.direction = direction, .phase = DragPhase::Ended};
-            Reset();
-            break;
-        }
-        case TouchPhase::Canceled:
-            args = {.direction = direction, .phase = DragPhase::Ended};
-            Reset();
-            break;
+    if (touch.phase == TouchPhase::Began) {
+        totalMovement = {0, 0};
+        couldTap = !ButtonBlockManager::GetButtonsBlocked();
     }
-    if (mustReport || dragging) inputDragged(args);
+    const bool wasDragging = dragging.has_value();
+    const bool isLifted = touch.phase == TouchPhase::Ended, isOver = isLifted || touch.phase == TouchPhase::Canceled;
+    // A tapped button blocks all buttons. So if they worked when the touch began, but are blocked now, the player has tapped one.
+    const bool wasTap = isLifted && !dragging && couldTap && ButtonBlockManager::GetButtonsBlocked();
+    // In a fast swipe, the finger may move and leave the screen in the same frame.
+    const bool hasMovedAtEnd = isLifted && touch.delta != Vector2(0) && !wasTap;
+    if (!isOver || hasMovedAtEnd) {
+        DragEventArgs movement{.direction = direction};
+        if (touch.phase != TouchPhase::Stationary) Move(touch.delta, movement);
+        if (dragging) inputDragged(movement);
+    }
+    if (!isOver) return;
+
+    const bool mustReportEnd = wasDragging || dragging;
+    const DragEventArgs end{.direction = direction, .phase = DragPhase::Ended};
+    Reset();
+    if (mustReportEnd) inputDragged(end);
 }
 
 // Adds the finger's movement in this frame. A drag starts when the finger has moved far enough, and then keeps its direction.
@@ -113,7 +105,7 @@ void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
     if (direction != DragDirection::None) {
         args.phase = DragPhase::Ongoing;
     } else {
-        direction = FindDirection(movement);
+        direction = FindDirection(totalMovement + movement, movement);
         if (direction != DragDirection::None) {
             args.phase = DragPhase::Started;
             isDraggingHorizontal = direction == DragDirection::Horizontal;
@@ -125,12 +117,13 @@ void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
     if (args.phase != DragPhase::None) args.amount = direction == DragDirection::Horizontal ? movement.x : movement.y;
 }
 
-// Returns the direction of a drag that would start with this movement, or `None` if the finger hasn't moved far enough yet.
-DragDirection DragDetector::FindDirection(Vector2 movement) const {
-    const Vector2 total = totalMovement + movement;
+// Returns the direction of a drag that starts in this frame, or `None` if it doesn't start yet. `total` is how far the finger has
+// moved since the touch began. The direction only depends on `movement`, the part of it in this frame.
+DragDirection DragDetector::FindDirection(Vector2 total, Vector2 movement) {
     const bool isFarEnough = glm::dot(total, total) > squaredStartDistance;
-    const bool isDiagonal = Engine::IsNearly(movement.x, movement.y);   // the other diagonal counts as vertical
-    if (!isFarEnough || isDiagonal) return DragDirection::None;
+    // A movement such as (5, 5) has no clear direction, so the next frame decides. But (5, -5) counts as vertical.
+    const bool isUndecided = Engine::IsNearly(movement.x, movement.y);
+    if (!isFarEnough || isUndecided) return DragDirection::None;
     return std::abs(movement.x) > std::abs(movement.y) ? DragDirection::Horizontal : DragDirection::Vertical;
 }
 

@@ -49,7 +49,7 @@ private:
     bool IsScrollingAllowed(const Engine::Touch& touch) const;
     void Follow(const Engine::Touch& touch);
     void Move(Engine::Vector2 pixels, DragEventArgs& args);
-    DragDirection FindDirection(Engine::Vector2 movement) const;   // `None` if the finger hasn't moved far enough
+    static DragDirection FindDirection(Engine::Vector2 total, Engine::Vector2 movement);
     void Reset();
 
     static std::map<Popup::UiBlocker, CommandLibrary::Holders> registeresBlockers;

@@ -37,7 +37,8 @@ std::string BaseGoodIcon::FormatAmount(int count) const {
     return flipX ? fmt::format("{}x", count) : fmt::format("x{}", count);
 }
 
-// Uses days or hours, or minutes if that would be too inexact. For example, 61 minutes are shown as 1 hour, but 90 minutes aren't.
+// Uses days or hours, for example 1 hour for 61 minutes. Uses minutes if the number of hours is small, and would hide too much. So
+// 90 minutes are shown as 90 minutes, but also a day and 5 minutes as 1445 minutes.
 std::string BaseGoodIcon::FormatDuration(int minutes) {
     const int hoursOfDay = minutes / 60 % 24, minutesOfHour = minutes % 60;
     const bool useMinutes = hoursOfDay < 2 && minutesOfHour >= 2;

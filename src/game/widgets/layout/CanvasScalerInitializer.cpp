@@ -11,10 +11,10 @@ REGISTER_COMPONENT(CanvasScalerInitializer)
 Engine::Vector2 CanvasScalerInitializer::measured = {0, 0};
 float CanvasScalerInitializer::topOffset = 0;
 float CanvasScalerInitializer::bottomOffset = 0;
-float CanvasScalerInitializer::realScreenFactor = 0;
-float CanvasScalerInitializer::scaleFactor = 0;
-float CanvasScalerInitializer::heightDif = 0;
-bool CanvasScalerInitializer::hasAbnormRes = false;
+float CanvasScalerInitializer::aspectRatio = 0;
+float CanvasScalerInitializer::relativeAspectRatio = 0;
+float CanvasScalerInitializer::additionalHeight = 0;
+bool CanvasScalerInitializer::isScreenNarrow = false;
 
 // Updates the layout when the player has resized the window.
 void CanvasScalerInitializer::OnUpdate() {
@@ -28,10 +28,10 @@ void CanvasScalerInitializer::ResizeUI() {
     measured = screen;   // OnUpdate() measures again if the size changes
     const Engine::Rect safeArea = Engine::Screen::GetSafeArea();
 
-    realScreenFactor = screen.x / screen.y;
-    scaleFactor = realScreenFactor / (reference.x / reference.y);
-    hasAbnormRes = scaleFactor < 1;   // the screen is narrower than the reference
-    heightDif = reference.y / scaleFactor - reference.y;
+    aspectRatio = screen.x / screen.y;
+    relativeAspectRatio = aspectRatio / (reference.x / reference.y);
+    isScreenNarrow = relativeAspectRatio < 1;
+    additionalHeight = reference.y / relativeAspectRatio - reference.y;
 
     const bool isFullHeightSafe = safeArea.size.y == screen.y;   // there is no notch or system bar
     bottomOffset = isFullHeightSafe ? 0 : safeArea.min.y / Engine::Canvas::GetScaleFactor();

@@ -14,10 +14,10 @@ public:
     static float GetTopOffset() { return topOffset; }
     static float GetBottomOffset() { return bottomOffset; }
 
-    static float GetRealScreenFactor() { return realScreenFactor; }   // width / height
-    static float GetScaleFactor() { return scaleFactor; }             // width / height, divided by that of the reference screen
-    static float GetHeightDif() { return heightDif; }                 // additional height of narrow screens, in canvas units
-    static bool IsScreenNarrow() { return hasAbnormRes; }             // whether the screen is narrower than the reference
+    static float GetAspectRatio() { return aspectRatio; }             // width / height
+    static float GetScaleFactor() { return relativeAspectRatio; }     // width / height, divided by that of the reference screen
+    static float GetAdditionalHeight() { return additionalHeight; }   // of narrow screens, in canvas units
+    static bool IsScreenNarrow() { return isScreenNarrow; }           // whether the screen is narrower than the reference
 
     void ResizeUI() override;
 
@@ -27,8 +27,8 @@ protected:
 
 private:
     static Engine::Vector2 measured;   // size of the screen in pixels when it was last measured
-    static float topOffset, bottomOffset, realScreenFactor, scaleFactor, heightDif;
-    static bool hasAbnormRes;
+    static float topOffset, bottomOffset, aspectRatio, relativeAspectRatio, additionalHeight;
+    static bool isScreenNarrow;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -27,50 +27,53 @@ void InterfaceTransition::Transition::Describe(Engine::Fields& fields) {
 }
 
 Vector2 InterfaceTransition::Transition::GetOutsidePosition(bool manual) const {
-    const bool hasManualPosition = manual && manualOverrideMoveVector != Vector2(0);
-    return insidePosition - (hasManualPosition ? manualOverrideMoveVector : moveVector);
+    const bool hasOwnPosition = manual && manualOverrideMoveVector != Vector2(0);
+    return insidePosition - (hasOwnPosition ? manualOverrideMoveVector : moveVector);
 }
 
 void InterfaceTransition::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, transitionsList, handleActivation, isTransitedIn, duration);
+    AUTHORED(fields, handleActivation, duration);
+    fields("transitionsList", parts);
+    fields("isTransitedIn", isShown);
 }
 
 // StorePositions() waits until all parts have their final positions. It runs on the dispatcher, because
 // this object may be inactive by then.
 void InterfaceTransition::OnStart() {
-    DataFramework::Get<MainThreadDispatcher>()->StartRoutine(StorePositions(isTransitedIn));
-    if (handleActivation && !isTransitedIn) GetObject().SetActive(false);
+    DataFramework::Get<MainThreadDispatcher>()->StartRoutine(StorePositions(isShown));
+    if (handleActivation && !isShown) GetObject().SetActive(false);
 }
 
 // Finds out where each part belongs on the screen. The layout needs two frames until the positions are final. Other code may
-// already have moved, shown or hidden the parts during these frames. That only takes effect now.
+// already have moved, shown or hidden the parts during these frames. That only takes effect now. Parts that the player has hidden
+// can have another position outside of the screen.
 Engine::Routine InterfaceTransition::StorePositions(bool startsInside) {
     co_await Engine::NextFrame{};
     co_await Engine::NextFrame{};
     if (IsDestroyed()) co_return;
-    for (Transition& part : transitionsList) {
+    for (Transition& part : parts) {
         if (!part.isMoved) {   // otherwise, UpdateTransition() has already set insidePosition
             const Vector2 position = part.transform->GetAnchoredPosition();
             part.insidePosition = startsInside ? position : position + part.moveVector;
         }
-        const bool hasChangedSide = isTransitedIn != startsInside;
+        const bool hasChangedSide = isShown != startsInside;
         if (hasChangedSide || part.isMoved) {
-            part.transform->SetAnchoredPosition(isTransitedIn ? part.insidePosition : part.GetOutsidePosition(isManuallyTransited));
+            part.transform->SetAnchoredPosition(isShown ? part.insidePosition : part.GetOutsidePosition(isHiddenByPlayer));
         }
     }
-    isInited = true;
+    isReady = true;
 }
 
 void InterfaceTransition::OnUpdate() { transitionQueue.Update(Engine::Clock::GetDelta()); }
 
 void InterfaceTransition::SetTransitedIn(bool isIn) {
-    isTransitedIn = isIn;
+    isShown = isIn;
     onTransitionChanged(isIn);
 }
 
 // Slides all parts onto the screen, unless they are there already.
 void InterfaceTransition::TransitionAllIn() {
-    if (isTransitedIn) return;
+    if (isShown) return;
     transitionQueue.RunToEnd();   // the parts may still be sliding out
     if (handleActivation) {
         GetObject().SetActive(true);
@@ -78,22 +81,22 @@ void InterfaceTransition::TransitionAllIn() {
     }
     Assert::IsTrue(GetObject().IsActive());
     SetTransitedIn(true);
-    isManuallyTransited = false;
+    isHiddenByPlayer = false;
     CommandList slides;
     for (const Transition& part : GetReadyParts()) slides.push_back(TransiteIn(part.transform));
     transitionQueue.Enqueue(Commands::Parallel(std::move(slides)));
 }
 
-// Slides all parts off the screen, because something else needs the space. `manual` means that the player has hidden them with a
-// button. Parts can have a different position for that.
+// Slides all parts off the screen, because something else needs the space. `manual` means that the player has hidden them with
+// a button. Parts can have a different position for that.
 void InterfaceTransition::TransitionAllOut(bool immediately, bool manual) {
-    if (!isTransitedIn) {
-        if (isManuallyTransited) MoveToNormalOutside(immediately);   // the player has hidden the parts before
+    if (!isShown) {
+        if (isHiddenByPlayer) MoveToNormalOutside(immediately);   // the player has hidden the parts before
         return;
     }
     Assert::IsTrue(GetObject().IsActive());
     SetTransitedIn(false);
-    isManuallyTransited = manual;
+    isHiddenByPlayer = manual;
     transitionQueue.RunToEnd();
     if (immediately) {
         PutAllOutside(manual);
@@ -113,7 +116,7 @@ void InterfaceTransition::MoveToNormalOutside(bool immediately) {
     } else {
         Commands::RunOn(SlideAllOutside(/*manual=*/false), *this);
     }
-    isManuallyTransited = false;
+    isHiddenByPlayer = false;
 }
 
 void InterfaceTransition::PutAllOutside(bool manual) {
@@ -127,7 +130,7 @@ CommandDelegate InterfaceTransition::SlideAllOutside(bool manual) {
 }
 
 std::span<const InterfaceTransition::Transition> InterfaceTransition::GetReadyParts() const {
-    return isInited ? std::span(transitionsList) : std::span<const Transition>();
+    return isReady ? std::span(parts) : std::span<const Transition>();
 }
 
 // Returns the positions of a part. If the part doesn't belong to this transition, logs a warning, and returns null.
@@ -156,11 +159,11 @@ CommandDelegate InterfaceTransition::Slide(const Part& part, Vector2 end, Comman
 
 // Gives a part another place on the screen, for example above an ad banner. If the part is visible, it slides there.
 void InterfaceTransition::UpdateTransition(const Part& part, Vector2 newPosition) {
-    const auto found = std::ranges::find(transitionsList, part, &Transition::transform);
-    if (found == transitionsList.end()) return;
+    const auto found = std::ranges::find(parts, part, &Transition::transform);
+    if (found == parts.end()) return;
     found->insidePosition = newPosition;
     found->isMoved = true;
-    if (isTransitedIn && isInited) Commands::RunOn(TransiteIn(part), *this);
+    if (isShown && isReady) Commands::RunOn(TransiteIn(part), *this);
 }
 
 void InterfaceTransitionButton::Describe(Engine::Fields& fields) {

@@ -27,10 +27,10 @@ public:
     // Changes the part's position on the screen. If the part is visible, it slides there.
     void UpdateTransition(const Part& part, Engine::Vector2 newPosition);
 
-    bool IsTransitedIn() const { return isTransitedIn; }
+    bool IsTransitedIn() const { return isShown; }
     void SetTransitedIn(bool isIn);
-    bool IsManuallyTransited() const { return isManuallyTransited; }
-    bool IsInited() const { return isInited; }   // true two frames after the start, when all positions are known
+    bool IsManuallyTransited() const { return isHiddenByPlayer; }
+    bool IsInited() const { return isReady; }   // true two frames after the start, when all positions are known
     double GetTransitionDuration() const { return duration; }
 
     void Describe(Engine::Fields& fields) override;
@@ -59,14 +59,14 @@ private:
     void PutAllOutside(bool manual);
     void MoveToNormalOutside(bool immediately);
 
-    std::vector<Transition> transitionsList;
+    std::vector<Transition> parts;   // called transitionsList in templates
     bool handleActivation = false;   // deactivates this object while the parts are outside
-    bool isTransitedIn = true;
+    bool isShown = true;             // called isTransitedIn in templates
     double duration = 0.3;
 
     CommandLibrary::CommandQueue transitionQueue;
-    bool isManuallyTransited = false;
-    bool isInited = false;
+    bool isHiddenByPlayer = false;   // with an InterfaceTransitionButton
+    bool isReady = false;
 };
 
 // A button that lets the player hide and show the parts of an InterfaceTransition. Parts that the player has hidden come back when

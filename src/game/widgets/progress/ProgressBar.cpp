@@ -19,11 +19,12 @@ REGISTER_COMPONENT(ProgressBar)
 REGISTER_COMPONENT(ProgressBarWithText)
 
 void ProgressBar::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, bar, animationSpeed);
+    AUTHORED(fields, bar);
+    fields("animationSpeed", animationSeconds);
 }
 
 void ProgressBar::OnCreate() {
-    Assert::IsTrue(animationSpeed > 0, "sectionsPerSecond != 0");
+    Assert::IsTrue(animationSeconds > 0, "sectionsPerSecond != 0");
     ASSERT_PRESENT(bar);
 }
 
@@ -35,7 +36,7 @@ void ProgressBar::UpdateProgress(int current, int max) {
 
 CommandDelegate ProgressBar::AnimateProgress(int targetValue) {
     return Commands::ChangeTo(Ref(bar, &Image::GetFillAmount, &Image::SetFillAmount), GetFill(targetValue),
-                              animationSpeed);
+                              animationSeconds);
 }
 
 void ProgressBarWithText::Describe(Engine::Fields& fields) {
@@ -62,13 +63,12 @@ CommandDelegate ProgressBarWithText::SettleAt(int value) {
     return Commands::Do([self = Handle(this), value] { self->UpdateProgress(value, self->maxValue); });
 }
 
-// Lets the bar grow or shrink to a new value, while its text counts there in steps of 1. `animationSpeed` is the duration in
-// seconds.
+// Lets the bar grow or shrink to a new value, while its text counts there in steps of 1.
 CommandDelegate ProgressBarWithText::AnimateProgress(int targetValue) {
     if (targetValue == currentValue) return Commands::None();
     const int target = std::min(targetValue, maxValue);
-    const bool isAlreadyFull = target == currentValue;   // callers shouldn't add to a full bar, but it does no harm
-    Assert::IsTrue(!isAlreadyFull);
+    const bool isAlreadyFull = target == currentValue;
+    Assert::IsTrue(!isAlreadyFull);   // only logs a mistake of the caller
     if (isAlreadyFull) return SettleAt(target);
 
     const int step = currentValue < target ? 1 : -1;
@@ -77,7 +77,7 @@ CommandDelegate ProgressBarWithText::AnimateProgress(int targetValue) {
         self->ShowCount(std::min(self->currentValue + step, self->maxValue));
     };
     const auto countToTarget =
-        Commands::Repeat(stepCount, Commands::Do(countOn), Commands::WaitForSeconds(animationSpeed / stepCount));
+        Commands::Repeat(stepCount, Commands::Do(countOn), Commands::WaitForSeconds(animationSeconds / stepCount));
     return Commands::Sequence(Commands::Parallel(ProgressBar::AnimateProgress(target), countToTarget), SettleAt(target));
 }
 

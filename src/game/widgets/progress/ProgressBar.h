@@ -20,7 +20,7 @@ public:
 protected:
     void OnCreate() override;
 
-    float animationSpeed = 0;   // duration of animations, in seconds
+    float animationSeconds = 0;   // called animationSpeed in templates
 
 private:
     float GetFill(int value) const { return maxValue > 0 ? static_cast<float>(value) / maxValue : 0; }

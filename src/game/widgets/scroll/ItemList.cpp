@@ -124,6 +124,7 @@ void ScrollView::UpdatePinnedCopy() {
     const float edge = isAbove ? 1 : 0;                       // 1 is the upper edge of the list
     copy.SetAnchors({copy.GetAnchorMin().x, edge}, {copy.GetAnchorMax().x, edge});   // keeps the row's width
     copy.SetPivot({0.5f, edge});
+    // `baseOffsetY` is the distance from the upper edge, and `finalOffsetY` from the lower one.
     copy.SetAnchoredPosition({copy.GetAnchoredPosition().x, isAbove ? -baseOffsetY : finalOffsetY});
 }
 
@@ -131,7 +132,7 @@ void ScrollView::UpdatePinnedCopy() {
 void ScrollView::Clear() {
     SetVisible(ownRowGroup, true);
     if (pinnedCopy) pinnedCopy->GetObject().Destroy();
-    if (ledge) ledge->SetActive(false);
+    if (ledge) ledge->SetActive(false);   // the strip below the copy
     pinnedCopy = nullptr;
     ownRow = nullptr;
     ownRowGroup = nullptr;

@@ -29,13 +29,13 @@ void AutoScroll::Describe(Engine::Fields& fields) {
 // The strip doesn't move before the player has completed the tutorial about hints, because that would distract new players.
 void AutoScroll::OnEnable() {
     if (!FTUEManager::GetInstance()->HasPlayedFTUE("HintFTUE") || content->GetChildCount() < 2) return;
-    isPointerDown = false;
+    wasTouched = false;
     StartRoutine(ScrollFromItemToItem());
 }
 
 void AutoScroll::OnDisable() { scrollRect->content->SetAnchoredPosition({0, 0}); }
 
-void AutoScroll::OnPotentialDrag(const Engine::PointerEvent&) { isPointerDown = true; }
+void AutoScroll::OnPotentialDrag(const Engine::PointerEvent&) { wasTouched = true; }
 
 // Shows one item of a strip after another, with a pause at each. Ends when the player touches the strip.
 Engine::Routine AutoScroll::ScrollFromItemToItem() {
@@ -43,13 +43,13 @@ Engine::Routine AutoScroll::ScrollFromItemToItem() {
     while (true) {
         co_await Engine::Seconds{idleTimeBeforeScroll};
         const float targetX = GetNextTarget();
-        while (!isPointerDown && strip->GetAnchoredPosition().x != targetX) {
+        while (!wasTouched && strip->GetAnchoredPosition().x != targetX) {
             const Vector2 position = strip->GetAnchoredPosition();
             const float maxDistance = scrollSpeed * static_cast<float>(Clock::GetDelta());
             strip->SetAnchoredPosition({MoveTowards(position.x, targetX, maxDistance), position.y});
             co_await Engine::NextFrame{};
         }
-        if (isPointerDown) co_return;
+        if (wasTouched) co_return;
     }
 }
 
@@ -77,7 +77,7 @@ void HorizontalSnapScroll::OnUpdate() {
         snapSpeed = 0;
     } else {
         scrollRect->StopMovement();
-        snapSpeed += snapForce * static_cast<float>(Clock::GetDelta());   // in units per frame
+        snapSpeed += snapForce * static_cast<float>(Clock::GetDelta());   // in units per frame; the game has at most 60 a second
         position.x = MoveTowards(position.x, nearestItemX, snapSpeed);
         content->SetLocalPosition(position);
     }

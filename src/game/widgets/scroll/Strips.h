@@ -28,7 +28,7 @@ private:
     float idleTimeBeforeScroll = 2.75f;
     float scrollSpeed = 1000;   // units per second
     int currentItemIndex = 0;
-    bool isPointerDown = false;
+    bool wasTouched = false;
 };
 
 // Aligns a strip with the nearest item when it has slowed down. While the strip moves, a touch stops it and presses nothing.

@@ -17,7 +17,7 @@ void TextColorOverrider::OnCreate() {
     Assert::IsFalse(materials.empty(), "materials");
 }
 
-// Changes the colour of the text. Each colour is a font style of its own, and the template lists them.
+// Changes the colour of the text. Each colour is a font style of its own. The template lists these styles as `materials`.
 void TextColorOverrider::SetMaterial(int colorIndex) {
     const int styleCount = static_cast<int>(materials.size());
     const bool isListed = colorIndex >= 0 && colorIndex < styleCount;
