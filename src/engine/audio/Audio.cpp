@@ -37,7 +37,7 @@ constexpr std::string_view endings[] = {".ogg", ".flac", ".wav"};
 void Decode(const AudioClip& clip) {
     SF_INFO info{};
     SNDFILE* file = sf_open(clip.path.c_str(), SFM_READ, &info);
-    // The buffer is then empty. It is needed all the same, because a sound without a buffer would never end.
+    // If the file can't be read, this still creates a buffer, which is empty. Without a buffer, the sound would never end.
     if (!file) Log::Error("{}: {}", clip.path, sf_strerror(nullptr));
     std::vector<short> samples(static_cast<std::size_t>(info.frames) * info.channels);
     const auto frames = sf_readf_short(file, samples.data(), info.frames);
@@ -345,7 +345,7 @@ void Audio::SetMusicMuted(bool muted) {
 void Audio::SetPaused(bool paused) {
     const Output& output = GetOpening().output.get();
     if (!output.device) return;   // there is no sound card
-    // OpenAL Soft, which the game uses on all platforms, always has these two functions.
+    // These two functions always exist in OpenAL Soft, the library that the game uses.
     static const auto pause = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
     static const auto resume = reinterpret_cast<LPALCDEVICERESUMESOFT>(alcGetProcAddress(nullptr, "alcDeviceResumeSOFT"));
     (paused ? pause : resume)(output.device);

@@ -94,8 +94,7 @@ private:
         return true;
     }
 
-    // Stores a value in the innermost list or object that isn't complete yet. Returns where the value is, so that Open() can fill
-    // it.
+    // Stores a value in the innermost list or object that isn't complete yet. Returns where it is, so that Open() can fill it.
     Container Put(Json value) {
         if (open.empty()) return Put(authored.root, "", std::move(value));
         auto& [parent, path] = open.back();

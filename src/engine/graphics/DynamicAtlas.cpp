@@ -33,7 +33,7 @@ bool DynamicAtlas::AddToAny(int width, int height, Place& place) {
         if (!AddTo(pages[i], width, height, place)) continue;
         place.page = static_cast<int>(i);
         place.texture = pages[i].texture;
-        place.width = width;   // Remove() needs it, but not the height, because whole shelves have the same height
+        place.width = width;   // for Remove(), which needs no height, because free space is as high as its shelf
         return true;
     }
     return false;

@@ -127,8 +127,8 @@ bool FrameCache::HasNewPixels(Seen seen, int since) {
     return state.texture->IsWritten(since, {min, max - min});
 }
 
-// Finds the depth of the nearest opaque area that coverDepths each cell completely. Changes behind it can't be seen. A depth of 1
-// means that nothing coverDepths the cell.
+// Finds the depth of the nearest opaque area that covers each cell completely. Changes behind it can't be seen. A depth of 1
+// means that nothing covers the cell.
 void FrameCache::FindCovers(std::span<const Batch> batches, Covers& depths) const {
     depths.assign(cells.size(), 1);
     for (const Batch& batch : batches) {
@@ -157,7 +157,7 @@ void FrameCache::Mark(Seen seen, const Covers& over) {
     for (int i = 0; i < seen.run->indexCount; i += 3) Mark(seen, i, over);
 }
 
-// Marks the cells that a triangle coverDepths as changed, except where it is hidden: `over` has the depth of the nearest opaque
+// Marks the cells that a triangle covers as changed, except where it is hidden: `over` has the depth of the nearest opaque
 // area in each cell.
 void FrameCache::Mark(Seen seen, int firstIndex, const Covers& over) {
     Batch::Box box;

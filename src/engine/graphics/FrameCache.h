@@ -63,7 +63,7 @@ private:
     int changedCells = 0;
     bool hasMoreThanDecorationChanged = false;   // in this frame, which must then be drawn
     bool hasStayed = false;                      // whether the last frame with nothing but moving decoration was skipped
-    Covers coverDepths, lastCoverDepths;         // for each cell: depth of the nearest opaque area that coverDepths it
+    Covers coverDepths, lastCoverDepths;         // for each cell: depth of the nearest opaque area that covers it
     std::vector<Gpu::Area> areas;
 };
 

@@ -30,7 +30,7 @@ void World::Reset() {
     world.sceneLoaded.Clear();
     world.isQuitting = false;
     world.isPaused = false;
-    world.graveyard.clear();   // frees the destroyed objects, which was too early while the lists above still pointed to them
+    world.graveyard.clear();   // frees the destroyed objects; comes last, because the lists above pointed to them
 }
 
 World::World() {
