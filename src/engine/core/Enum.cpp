@@ -1,8 +1,6 @@
 #include "engine/core/Enum.h"
 
 #include <algorithm>
-#include <iterator>
-#include <vector>
 
 #include <fmt/format.h>
 
@@ -37,18 +35,13 @@ std::optional<std::int64_t> FindEnumValue(std::string_view text, const EnumNames
 }
 
 // Reads the names of an enumeration from a text of the compiler, such as "… values = <Color::Red, Color::Blue, (Color)2>]". It
-// lists all `values` in this order. Those without a name appear as numbers. `narrow` converts a number as the enumeration's own
+// lists all `enumValues` in this order. Those without a name appear as numbers. `narrow` converts a number as the enumeration's own
 // type does.
 EnumNames ReadEnumNames(std::string_view list, std::int64_t (*narrow)(std::int64_t value)) {
-    std::vector<std::int64_t> values;   // in the same order as in ListEnumValues(), which has created the text
-    for (int i = 0; i < smallEnumValues; ++i) values.push_back(smallestEnumValue + i);
-    for (int bit = 0; bit < enumBits; ++bit) values.push_back(std::int64_t(256) << bit);
-    values.insert(values.end(), std::begin(enumPowers), std::end(enumPowers));
-
     EnumNames names;
     constexpr std::string_view beforeFirst = "values = <";
     list.remove_prefix(list.find(beforeFirst) + beforeFirst.size());
-    for (const std::int64_t value : values) {
+    for (const std::int64_t value : enumValues) {
         const auto end = list.find_first_of(",>");
         std::string_view name = list.substr(0, end);
         name.remove_prefix(name.find_last_of(":)") + 1);   // "Color::" or "(Color)"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <map>
 #include <optional>
@@ -60,11 +61,14 @@ std::optional<E> FindEnumValue(std::string_view text) {
 }
 
 // The values whose names are looked up: -8 to 255, powers of two from 256 on, and powers of ten from 1000 on.
-// ReadEnumNames() depends on this order.
-constexpr int smallestEnumValue = -8;
-constexpr int smallEnumValues = 264;
-constexpr int enumBits = 23;
-constexpr std::int32_t enumPowers[] = {1000, 10000, 100000, 1000000, 10000000, 100000000, 1000000000};
+constexpr auto enumValues = [] {
+    std::array<std::int32_t, 264 + 23 + 7> values{};   // the number of values in each group
+    std::size_t count = 0;
+    for (std::int32_t value = -8; value <= 255; ++value) values[count++] = value;
+    for (int bit = 8; bit <= 30; ++bit) values[count++] = 1 << bit;
+    for (std::int64_t value = 1000; value <= 1'000'000'000; value *= 10) values[count++] = static_cast<std::int32_t>(value);
+    return values;
+}();
 
 // This function must be consteval. Otherwise, its own name, which contains all values, would make the program much larger.
 template <class E, E... values>
@@ -72,23 +76,18 @@ consteval std::string_view ListEnumValues() {
     return __PRETTY_FUNCTION__;   // "… values = <Color::Red, Color::Blue, (Color)2>]"
 }
 
-// Lists the three groups of values that are defined above: small numbers, powers of two, and powers of ten.
-template <class E, int... I, int... Bit, std::size_t... Power>
-consteval std::string_view ListEnumValues(std::integer_sequence<int, I...>, std::integer_sequence<int, Bit...>,
-                                          std::index_sequence<Power...>) {
-    return ListEnumValues<E, static_cast<E>(I + smallestEnumValue)..., static_cast<E>(256u << Bit)...,
-                          static_cast<E>(enumPowers[Power])...>();
+template <class E, std::size_t... I>
+consteval std::string_view ListEnumValues(std::index_sequence<I...>) {
+    return ListEnumValues<E, static_cast<E>(enumValues[I])...>();
 }
 
-// Finds the names once for each enumeration. If its type can't hold a value such as 1000, the value becomes another one, so
-// ReadEnumNames() has to convert it in the same way.
+// Finds the names of an enumeration, once for each. An enumeration with 8 bits can't hold a value such as 1000. The compiler then
+// lists the name of another value. The lambda tells ReadEnumNames() which one, by converting the value in the same way.
 template <class E>
 const EnumNames& GetPlainEnumNames() {
     static const EnumNames names = [] {
         EnumNames read = ReadEnumNames(
-            ListEnumValues<E>(std::make_integer_sequence<int, smallEnumValues>(),
-                              std::make_integer_sequence<int, enumBits>(),
-                              std::make_index_sequence<std::size(enumPowers)>()),
+            ListEnumValues<E>(std::make_index_sequence<enumValues.size()>()),
             [](std::int64_t value) { return static_cast<std::int64_t>(static_cast<E>(value)); });
         if constexpr (requires { GetAliases(E()); }) {
             for (auto& [alias, value] : GetAliases(E())) read.emplace(static_cast<std::int64_t>(value), alias);

@@ -129,7 +129,7 @@ private:
         const auto found = std::find_if(listeners->rbegin(), listeners->rend(), test);
         if (found == listeners->rend()) return;
         const auto index = std::distance(found, listeners->rend()) - 1;
-        auto& list = Change();
+        auto& list = Change();   // may be a copy, in which only the index is still valid
         list.erase(list.begin() + index);
     }
 

@@ -31,6 +31,7 @@ public:
         }
         // If the yielded value has a GetAnswer() function, co_yield returns its result once the coroutine continues:
         // const bool isYes = co_yield question;
+        // The caller of the generator gets a copy of the question, and answers it. All copies must share their answer.
         template <class Question> requires requires(const Question& question) { question.GetAnswer(); }
         auto yield_value(Question question) {
             struct Answer : std::suspend_always {

@@ -240,6 +240,7 @@ class JsonEnumOf final : public JsonTypeOf<T, JsonEnum> {
 public:
     JsonEnumOf() : JsonTypeOf<T, JsonEnum>(GetPlainEnumNames<T>()) {}
 
+    // Most enumerations are written as numbers. Declare MarkWrittenByName() beside an enumeration if its name must be written.
     Json Write(const void* value, JsonFields fields) const override {
         if constexpr (requires { MarkWrittenByName(T()); }) {
             return ToName(this->In(value));

@@ -33,12 +33,11 @@ void Object::MarkDestroyed() {
 Life::Life(const Object& object) {
     if (object.isDestroyed) return;
     if (object.slot == noSlot) {
-        auto& newSlot = const_cast<Object&>(object).slot;
         if (freeSlots.empty()) {
-            newSlot = static_cast<std::uint32_t>(generations.size());
+            object.slot = static_cast<std::uint32_t>(generations.size());
             generations.push_back(1);
         } else {
-            newSlot = freeSlots.back();
+            object.slot = freeSlots.back();
             freeSlots.pop_back();
         }
     }

@@ -27,7 +27,7 @@ protected:
 private:
     friend class Life;
 
-    std::uint32_t slot;
+    mutable std::uint32_t slot;   // in `Life`, which sets it when the first Handle to the object is created
     bool isDestroyed = false;
 };
 

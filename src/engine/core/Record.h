@@ -76,7 +76,8 @@ constexpr std::size_t CountFields() {
 }
 
 // Calls `use` with all fields of a record. A structured binding needs the exact number of fields, so the macros define
-// 48 structured bindings: for one field, for two fields, and so on.
+// 48 structured bindings: for one field, for two fields, and so on. BIND_EIGHT(8, …) defines those for 9 to 16 fields. Its list
+// of names ends with a comma, because BIND_EIGHT adds more names directly behind it. For the first 8 fields, the list is empty.
 template <class T, class Use>
 constexpr auto UseFields(T& record, const Use& use) {
     constexpr std::size_t count = CountFields<std::remove_const_t<T>>();
@@ -120,7 +121,8 @@ struct Unmade {
 template <class T>
 extern const Unmade<T> unmade;
 
-// Returns the addresses of all fields of an object that doesn't exist. They are only used to print their names.
+// Returns the addresses of all fields of `unmade`, an object that doesn't exist. If such an address is the argument of a template,
+// the compiler prints it as "&unmade.record.tileCount", so ListFieldNames() finds the name of the field in it.
 template <class T>
 constexpr auto GetFieldAddresses() {
     return UseFields(unmade<T>.record, [](const auto&... field) {
@@ -135,6 +137,7 @@ consteval std::string_view ListFieldNames() {
 }
 
 // Uses the struct's own Describe(), for example from FIELDS(). Without it, the names and the fields come from the compiler.
+// Describe() isn't const, because it is also used to fill records. If the record is const, `visit` must not change its fields.
 template <class T, class Visit>
 void ForEachField(T& record, Visit&& visit) {
     using Plain = std::remove_const_t<T>;

@@ -77,7 +77,7 @@ public:
     }
 
     // Adds a method that can be called by name, for example by animations. It may have one parameter, which is read
-    // from text.
+    // from text. If the text is invalid, the method gets the default value of the parameter's type.
     template <class C>
     void Method(std::string_view name, void (C::*method)()) {
         VisitMethod(name,
@@ -261,7 +261,7 @@ struct FieldTypeFor {
     static void CopyValue(const std::vector<U>& from, std::vector<U>& to, const CopiedObjects& copied) {
         to.resize(from.size());
         for (std::size_t i = 0; i < from.size(); ++i) {
-            U value{};
+            U value{};   // needed for std::vector<bool>, whose items can't be changed by reference
             CopyValue(static_cast<const U&>(from[i]), value, copied);
             to[i] = std::move(value);
         }

@@ -52,7 +52,7 @@ void Routine::promise_type::Nested::await_suspend(std::coroutine_handle<promise_
 
 // Returns true if the routine has finished waiting. If it waits for a nested routine, continues that one first. `isEndOfFrame` is
 // true after drawing, when only routines that wait for the end of the frame continue.
-bool Routine::promise_type::IsOver(bool isEndOfFrame) const {
+bool Routine::promise_type::ContinueWaiting(bool isEndOfFrame) {
     // The sum of frame times has rounding errors. Without this tolerance, some waits would take one frame too long.
     const auto isTimeOver = [this](double now) { return now >= until - 1e-9; };
     switch (wait) {
@@ -67,11 +67,11 @@ bool Routine::promise_type::IsOver(bool isEndOfFrame) const {
 }
 
 // Continues the coroutine until its next co_await, if it has finished waiting. Returns false if it has ended. `isEndOfFrame` is
-// true after drawing.
+// true after drawing, when only routines that wait for the end of the frame continue.
 bool Routine::Step(bool isEndOfFrame) {
     if (IsDone()) return false;
     promise_type& promise = handle.promise();
-    if (!promise.IsOver(isEndOfFrame)) return true;
+    if (!promise.ContinueWaiting(isEndOfFrame)) return true;
 
     promise.wait = promise_type::Wait::NextFrame;
     promise.condition = nullptr;
@@ -135,8 +135,9 @@ void Routines::StopAllOf(const Object& owner) {
 void Routines::Step() { Step(/*isEndOfFrame=*/false); }
 void Routines::StepEndOfFrame() { Step(/*isEndOfFrame=*/true); }
 
-// Continues all routines in the order in which they were started. Called twice in each frame: before and after drawing. Routines
-// that are started meanwhile have already run their first step, so they aren't continued in the same frame.
+// Continues all routines in the order in which they were started. Called twice in each frame: before drawing, and after it for
+// routines that wait for the end of the frame. Leaves out routines that start meanwhile, because they have just run their first
+// step.
 void Routines::Step(bool isEndOfFrame) {
     const std::size_t oldCount = running.size();
     for (std::size_t i = 0; i < oldCount && i < running.size(); ++i) {   // the list gets shorter if a routine resets the world

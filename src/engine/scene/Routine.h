@@ -65,7 +65,7 @@ struct Routine::promise_type : HoldsOwner {
     std::shared_ptr<Routine> nested;
     std::exception_ptr error;
 
-    bool IsOver(bool isEndOfFrame) const;
+    bool ContinueWaiting(bool isEndOfFrame);   // returns true if the routine has finished waiting
 
     struct Nested {
         std::shared_ptr<Routine> routine;
