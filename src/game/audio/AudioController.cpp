@@ -88,12 +88,12 @@ void AudioController::OnCreate() {
     };
 }
 
-// Plays a clip of a sound, and skips its first `time` seconds. Returns 0 if nothing is played.
-AudioController::Source AudioController::PlayAudio(SoundEffectType type, float pitch, int index, float volume,
-                                                   float time, bool loop) {
+// Plays one of a sound's clips, and skips its first `startOffset` seconds. Returns 0 if nothing is played.
+AudioController::Source AudioController::PlayAudio(SoundEffectType type, float pitch, int clipIndex, float volume,
+                                                   float startOffset, bool loop) {
     if (!GetSoundEnabled() || silence.IsHeld()) return 0;
-    if (const auto clip = FindClip(type, index)) {
-        return PlayPitchedAudio(type, clip, {.pitch = pitch, .volume = volume, .startOffset = time, .loops = loop});
+    if (const auto clip = FindClip(type, clipIndex)) {
+        return PlayPitchedAudio(type, clip, {.pitch = pitch, .volume = volume, .startOffset = startOffset, .loops = loop});
     }
     if (!CredentialsObject::GetData().IsProduction()) {
         Logger::Log(Logger::LogCode::AudioNotAssigned,
@@ -117,7 +117,7 @@ AudioController::Source AudioController::PlayPitchedAudio(SoundEffectType type, 
     if (!settings.loops) {
         const auto end = Commands::Do([this, source] {
             Remove(source);
-            currentSoundEffectType = SoundEffectType::None;
+            currentSoundEffectType = SoundEffectType::None;   // even if a later sound is still playing
         });
         // Waits for twice the length of the clip, because the clip takes longer if its pitch is lowered.
         Commands::RunOnUnscaled(Commands::Delayed(2 * Audio::GetLength(clip), end), *this);
@@ -136,10 +136,11 @@ void AudioController::PlayRandomAudio(SoundEffectType type, float pitch, float v
     PlayAudio(type, pitch, PickClip(type), volume);
 }
 
-void AudioController::PlayAudioDelayed(SoundEffectType type, float delay, float pitch, int index, float volume,
-                                       float time) {
+// Plays one of a sound's clips after `delay` seconds. Skips the first `startOffset` seconds of the clip.
+void AudioController::PlayAudioDelayed(SoundEffectType type, float delay, float pitch, int clipIndex, float volume,
+                                       float startOffset) {
     if (!GetSoundEnabled()) return;
-    const auto play = Commands::Do([=, this] { PlayAudio(type, pitch, index, volume, time); });
+    const auto play = Commands::Do([=, this] { PlayAudio(type, pitch, clipIndex, volume, startOffset); });
     Commands::RunOn(Commands::Delayed(delay, play), *this);
 }
 
@@ -147,8 +148,8 @@ void AudioController::PlayRandomAudioDelayed(SoundEffectType type, float delay, 
     PlayAudioDelayed(type, delay, pitch, PickClip(type), volume);
 }
 
-void AudioController::StopAudio(SoundEffectType type, int index) {
-    const auto clip = FindClip(type, index);
+void AudioController::StopAudio(SoundEffectType type, int clipIndex) {
+    const auto clip = FindClip(type, clipIndex);
     const auto found = std::ranges::find(playing, clip, &PlayingSound::clip);
     if (found != playing.end()) Remove(found->source);
 }
@@ -158,10 +159,10 @@ void AudioController::Remove(Source source) {
     std::erase_if(playing, [=](const PlayingSound& sound) { return sound.source == source; });
 }
 
-Engine::AudioClipRef AudioController::FindClip(SoundEffectType type, int index) const {
+Engine::AudioClipRef AudioController::FindClip(SoundEffectType type, int clipIndex) const {
     const auto sounds = soundsToUse.find(type);
     if (sounds == soundsToUse.end() || sounds->second.empty()) return nullptr;
-    return sounds->second[std::clamp(index, 0, static_cast<int>(sounds->second.size()) - 1)];
+    return sounds->second[std::clamp(clipIndex, 0, static_cast<int>(sounds->second.size()) - 1)];
 }
 
 int AudioController::PickClip(SoundEffectType type) const {
@@ -170,17 +171,17 @@ int AudioController::PickClip(SoundEffectType type) const {
 }
 
 // Plays the sound of a button. A popup that opens within the next 0.3 seconds then makes no sound, see PlayPUSound().
-AudioController::Source AudioController::PlayButtonSound(SoundEffectType type, float pitch, int index, float volume,
-                                                         float time) {
+AudioController::Source AudioController::PlayButtonSound(SoundEffectType type, float pitch, int clipIndex, float volume,
+                                                         float startOffset) {
     popupSoundBlock.Stop();
     popupSoundBlock = Commands::RunOn(Commands::WaitForSeconds(popupSoundBlockDuration), *this);
-    return PlayAudio(type, pitch, index, volume, time);
+    return PlayAudio(type, pitch, clipIndex, volume, startOffset);
 }
 
 // Plays the sound of a popup (PU), unless the player has just heard the button that opened it.
-AudioController::Source AudioController::PlayPUSound(SoundEffectType type, float pitch, int index, float volume,
-                                                     float time) {
-    return popupSoundBlock.IsRunning() ? 0 : PlayAudio(type, pitch, index, volume, time);
+AudioController::Source AudioController::PlayPUSound(SoundEffectType type, float pitch, int clipIndex, float volume,
+                                                     float startOffset) {
+    return popupSoundBlock.IsRunning() ? 0 : PlayAudio(type, pitch, clipIndex, volume, startOffset);
 }
 
 void AudioController::FadeInMenuMusic() { ChangeMusic(MusicType::Menu, volumeMenu); }
@@ -191,19 +192,20 @@ void AudioController::FadeOutMenuMusic() {
 
 void AudioController::FadeInGameMusic() { ChangeMusic(MusicType::Game, volumeInGame); }
 
-// Fades out the current music if it is different, and then starts the new music. The menu music continues where it was stopped.
+// Fades out the current music if it is different, and then starts the new music. The menu music continues where it was last faded
+// out. It also jumps back to that position if it is already playing.
 void AudioController::ChangeMusic(MusicType type, float volume) {
     nextMusic.Stop();
     const bool isOtherMusicHeard = playingMusic && playingMusic != type && musicVolume > 0;
-    const auto begin = [this, type, volume] {
+    const auto startNewMusic = [this, type, volume] {
         if (playingMusic != type) SetMusicVolume(0);
         PlayMusic(type, type == MusicType::Menu ? lastMenuPosition : 0);
         StartVolumeChange(volume);
     };
-    if (!isOtherMusicHeard) return begin();
+    if (!isOtherMusicHeard) return startNewMusic();
     if (playingMusic == MusicType::Menu) lastMenuPosition = Audio::GetMusicPosition();
     StartVolumeChange(0);
-    nextMusic = Commands::RunOn(Commands::Delayed(musicChangeDuration, begin), *this);
+    nextMusic = Commands::RunOn(Commands::Delayed(musicChangeDuration, startNewMusic), *this);
 }
 
 void AudioController::FadeInMusic() { StartVolumeChange(volumeInGame); }

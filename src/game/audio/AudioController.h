@@ -17,7 +17,8 @@ enum class MusicType : int { Menu, Game };
 //
 //     AudioController::GetInstance().PlayAudio(SoundEffectType::GetStar, 1, starIndex);
 //
-// A sound may have several clips, and `index` chooses one of them. If `index` is too high, the last clip is played.
+// A sound may have several clips, and `clipIndex` chooses one of them. If `clipIndex` is too high, the last clip is played. The
+// first `startOffset` seconds of the clip are skipped.
 class AudioController : public Engine::Component {
 public:
     using Source = Engine::Audio::Voice;   // identifies a playing sound; 0 if there is none
@@ -25,19 +26,19 @@ public:
     static AudioController& GetInstance();   // created on first use, and kept across scenes
     static bool IsNull() { return !instance; }
 
-    Source PlayAudio(SoundEffectType type, float pitch = 1, int index = 0, float volume = 1, float time = 0,
-                     bool loop = false);   // skips the first `time` seconds of the clip
+    Source PlayAudio(SoundEffectType type, float pitch = 1, int clipIndex = 0, float volume = 1, float startOffset = 0,
+                     bool loop = false);
     void PlayRandomAudio(SoundEffectType type, float pitch = 1, float volume = 1);
-    void PlayAudioDelayed(SoundEffectType type, float delay, float pitch = 1, int index = 0, float volume = 1,
-                          float time = 0);
+    void PlayAudioDelayed(SoundEffectType type, float delay, float pitch = 1, int clipIndex = 0, float volume = 1,
+                          float startOffset = 0);
     void PlayRandomAudioDelayed(SoundEffectType type, float delay, float pitch = 1, float volume = 1);
-    void StopAudio(SoundEffectType type, int index = 0);
-    SoundEffectType GetCurrentSoundEffect() const { return currentSoundEffectType; }   // None if the latest sound has ended
+    void StopAudio(SoundEffectType type, int clipIndex = 0);
+    SoundEffectType GetCurrentSoundEffect() const { return currentSoundEffectType; }   // the latest; None as soon as any has ended
 
     // Play the sounds of buttons and popups (PU). If a popup opens within 0.3 seconds after a button was pressed, the popup
     // makes no sound.
-    Source PlayButtonSound(SoundEffectType type, float pitch = 1, int index = 0, float volume = 1, float time = 0);
-    Source PlayPUSound(SoundEffectType type, float pitch = 1, int index = 0, float volume = 1, float time = 0);
+    Source PlayButtonSound(SoundEffectType type, float pitch = 1, int clipIndex = 0, float volume = 1, float startOffset = 0);
+    Source PlayPUSound(SoundEffectType type, float pitch = 1, int clipIndex = 0, float volume = 1, float startOffset = 0);
 
     // The menu music continues where it was faded out. The game music starts from the beginning.
     void FadeInMenuMusic();
@@ -80,7 +81,7 @@ private:
                             Engine::SoundSettings settings);
     bool HasJustBegunTwice(const Engine::AudioClipRef& clip) const;
     void Remove(Source source);
-    Engine::AudioClipRef FindClip(SoundEffectType type, int index) const;
+    Engine::AudioClipRef FindClip(SoundEffectType type, int clipIndex) const;
     int PickClip(SoundEffectType type) const;
 
     void ChangeMusic(MusicType type, float volume);

@@ -93,7 +93,7 @@ Engine::Routine LocalizationInitializer::Start() {
     currentLanguageCode = language.culture;
     std::ranges::replace(currentLanguageCode, '-', '_');
     initialized = true;
-    co_await Engine::NextFrame{};
+    co_await Engine::NextFrame{};   // draws a frame of the loading screen before the next service starts
     TimeLogger::Log("LocalizationInitializer.Load End");
 }
 

@@ -21,8 +21,8 @@ void GameConfigValidator::OnStart() {
     CheckUpdate();
 }
 
-// Asks the backend whether the maintenance goes on as soon as the device is online again, because PopupMaintenance closes when the
-// device goes offline. CheckUpdate() gets the answer.
+// During maintenance, the game can only be played offline: PopupMaintenance closes when the device goes offline. When the device is
+// online again, this function asks the backend whether the maintenance has ended. CheckUpdate() gets the answer.
 void GameConfigValidator::OnUpdate() {
     const auto loader = DataFramework::Get<GameConfigLoader>();
     if (loader->GetStatus() != VersionStatus::Maintenance) return;

@@ -123,10 +123,11 @@ Engine::Routine InterfaceTitle::Load() {
     userData->SetFinishedStartup(true);
     co_await Engine::Seconds{PlayButtonDelay};
     playButton->GetObject().SetActive(true);
-    ShowLoginButtons();
+    UpdateLoginButtons();
 }
 
-// Downloads the player's city. Waits first for the player's state, which determines the city, and for the catalogs of content.
+// Downloads the player's city. Waits first for the catalogs of content. They are only loaded after the player's state, which
+// determines the city.
 Engine::Routine InterfaceTitle::LoadCityContent() {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
@@ -209,7 +210,8 @@ Engine::Routine InterfaceTitle::AskForTracking() {
 
 // --- Buttons
 
-void InterfaceTitle::ShowLoginButtons() {
+// Shows a login button for each account with which the player can still log in.
+void InterfaceTitle::UpdateLoginButtons() {
     googleButton->GetObject().SetActive(GoogleSignInHelper::IsSupported() &&
                                         !DataFramework::Get<GoogleSignInHelper>()->IsSignedIn());
     facebookButton->GetObject().SetActive(!FBHandler::IsLoggedIn());
@@ -246,8 +248,8 @@ void InterfaceTitle::OnLoggedIn() {
 
 // Waits until the login has ended, and then enters the game. The login may load another saved game, and ask the player about it.
 Engine::Routine InterfaceTitle::EnterWhenLoggedIn() {
-    ShowLoginButtons();   // hides the button of this login
-    co_await Engine::NextFrame{};
+    UpdateLoginButtons();   // hides the button of this login
+    co_await Engine::NextFrame{};   // IsLoggingIn() may only become true after this function was called
     co_await Engine::While{[] {
         return GetPlayer().GetAccountLinks().IsLoggingIn() || PopupManager::GetInstance().HasOpenPu();
     }};

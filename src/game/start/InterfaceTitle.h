@@ -36,7 +36,7 @@ private:
     void OnFBHint();   // explains the advantages of a login
     void OnLoggedIn();
     Engine::Routine EnterWhenLoggedIn();
-    void ShowLoginButtons();
+    void UpdateLoginButtons();
 
     Engine::Handle<TitleTransition> titleTransition;
     Engine::Handle<LoadingBar> loadingBar;

@@ -43,7 +43,7 @@ void LoadingBar::OnUpdate() {
     barImage->SetFillAmount(std::lerp(barImage->GetFillAmount(), fillAmount, step));
 }
 
-// Lets the bar appear after 10 frames, a bit too large for a moment.
+// Lets the bar appear, a bit too large for a moment. Players see the loading screen without the bar for the first 10 frames.
 Engine::Routine LoadingBar::FadeIn() {
     return Commands::WaitTillFinished(Commands::Sequence(
         Commands::WaitForFrames(10),

@@ -64,10 +64,9 @@ void Report(Step step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressi
 struct TitleTransition::Opening {
     int cityId;
     RuntimeCityAddressable city;
-    bool isPlayable = false;                    // the player can play without a download
-    bool isAnyVersionOnDevice = false;          // perhaps an old one, which lacks levels
+    bool needsDownload = false;                 // also true if the device has an old version that lacks levels
+    bool isAnyVersionOnDevice = false;
     bool mayDownload = false;                   // no download is needed, or the phone uses Wi-Fi, or the player has agreed
-    std::optional<bool> answer;                 // whether the player agrees to the download; empty until they have answered
     ContentHandle download;
     std::shared_ptr<const Zuzivaz::WorldData> world;
     bool hasFailed = false;
@@ -100,8 +99,7 @@ void TitleTransition::OnUpdate() {
 }
 
 // Covers the screen with clouds, and opens the map of the player's own city, which is the furthest that they have reached. If it
-// can't be loaded, tries the cities before it, one after another. Or returns to the title screen, if the player was asked about
-// mobile data and may find another network.
+// can't be loaded, tries the cities before it, one after another, or returns to the title screen: see SelectCityAfterFailure().
 CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     TimeLogger::Log("PlayTitleTransition Start");
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
@@ -109,6 +107,8 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     int cityIndex = ownCity;
     bool wasAskedForDownload = false;
     const auto isOwnCityDownloading = [=, this] { return levelMapMenu->IsDownloading(ownCity); };
+    // True if the player has refused the download, or has allowed it, but it has failed.
+    const auto isRequestedDownloadOver = [&] { return wasAskedForDownload && !isOwnCityDownloading(); };
     for (;;) {   // each round tries to open one city
         Report(OpeningBegins);
         // An experiment decides whether the player has shorter cities.
@@ -129,22 +129,27 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
         if (!opening->hasFailed) break;
 
         Report(Failed);
-        const auto* previousCity = FindCityBefore(cityIndex);
-        if (!previousCity) co_return ReturnToTitle();
-        const bool mayFindOtherNetwork = wasAskedForDownload && !isOwnCityDownloading();
-        if (mayFindOtherNetwork && !hasReturnedToTitle) {
-            hasReturnedToTitle = true;   // the next failure leads to the previous city
-            co_return ReturnToTitle();
-        }
+        const auto* nextCity = SelectCityAfterFailure(cityIndex, isRequestedDownloadOver());
+        if (!nextCity) co_return ReturnToTitle();
         Report(PreviousCityTried);
-        cityIndex = previousCity->cityId;
+        cityIndex = nextCity->cityId;
     }
     FinishTransition();
     TimeLogger::Log("PlayTitleTransition End");
     if (cityIndex == ownCity) co_return;
     levelMapMenu->MarkFurthestCityAsMissing();
-    const bool doesPlayerKnowReason = wasAskedForDownload && !isOwnCityDownloading();
-    if (!doesPlayerKnowReason) levelMapMenu->ExplainMissingCity(ownCity);
+    // After a download that was refused or has failed, the player knows why they are in another city.
+    if (!isRequestedDownloadOver()) levelMapMenu->ExplainMissingCity(ownCity);
+}
+
+// Returns the city that the player gets instead of a city that couldn't be opened, or null to return to the title screen.
+// `isDownloadOver` is true if the player was asked about mobile data, and the download was refused or has failed. The first time,
+// this leads back to the title screen, so that the player can look for another network.
+const ContentContainer::City* TitleTransition::SelectCityAfterFailure(int failedCity, bool isDownloadOver) {
+    const auto* previousCity = FindCityBefore(failedCity);
+    if (!previousCity || !isDownloadOver || hasReturnedToTitle) return previousCity;
+    hasReturnedToTitle = true;
+    return nullptr;
 }
 
 // --- Loading a city
@@ -156,23 +161,24 @@ std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIn
     const auto opening = std::make_shared<Opening>(cityIndex, RuntimeCityAddressable(GetConfiguration().GetCityName(cityIndex)));
     Report(CityResolved);
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    opening->isPlayable = content->HasCity(cityIndex);
+    opening->needsDownload = !content->HasCity(cityIndex);
     opening->isAnyVersionOnDevice = content->IsOnDevice(opening->city.GetAddress());
-    opening->mayDownload = opening->isPlayable || Engine::Platform::IsOnWifi();
+    opening->mayDownload = !opening->needsDownload || Engine::Platform::IsOnWifi();
     if (opening->mayDownload) Report(LoadsUnasked);   // the player needn't be asked, or there is nothing to download
     return opening;
 }
 
 // Asks whether the game may use mobile data to download the city. Analytics gets the answer, and then what follows from it.
 CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> opening) {
-    Zuzivaz::AskForDownload([opening](bool isYes) {
+    const auto hasAnswered = std::make_shared<bool>(false);
+    Zuzivaz::AskForDownload([opening, hasAnswered](bool isYes) {
         Report(isYes ? Accepted : Declined);
-        opening->answer = isYes;
+        opening->mayDownload = isYes;
+        *hasAnswered = true;
     });
     Report(QuestionShown);
-    co_yield Commands::WaitWhile([opening] { return !opening->answer; });
+    co_yield Commands::WaitWhile([hasAnswered] { return !*hasAnswered; });
     Report(QuestionAnswered);
-    opening->mayDownload = *opening->answer;
     Report(opening->mayDownload ? LoadsAccepted : GivenUp);
 }
 
@@ -180,8 +186,8 @@ CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> openi
 // that is on the device.
 CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
     const bool isFestival = opening->cityId == WorldLevelIndex::endOfContentWorld;   // the festival has no map to download
-    const bool needsDownload = !opening->isPlayable && !isFestival;
-    if (needsDownload && opening->mayDownload) co_yield WorldMapMenu::Renew(opening->cityId, timeout);
+    // GetDataAsync() takes any version on the device, even an old one that lacks levels. So download the latest version first.
+    if (opening->needsDownload && opening->mayDownload && !isFestival) co_yield WorldMapMenu::Renew(opening->cityId, timeout);
     const auto onLoaded = [opening](const auto& world) { opening->world = world; };
     const auto onFailed = [opening] { opening->hasFailed = true; };
     const auto onDownloadStarted = [opening](const ContentHandle& handle) { opening->download = handle; };

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/graphics/Canvas.h"
+#include "game/config/records/ContentContainer.h"
 #include "game/foundation/commands/CommandDelegate.h"
 
 namespace Corvex {
@@ -33,6 +34,7 @@ private:
     CommandLibrary::CommandEnumerator AskForDownload(std::shared_ptr<Opening> opening);
     CommandLibrary::CommandEnumerator LoadCity(std::shared_ptr<Opening> opening);
     CommandLibrary::CommandEnumerator OpenMap(std::shared_ptr<Opening> opening);
+    const ContentContainer::City* SelectCityAfterFailure(int failedCity, bool isDownloadOver);
     void ShowMenu(bool isShown);
     void FinishTransition();
     void ReturnToTitle();

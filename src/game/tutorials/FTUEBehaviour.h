@@ -27,9 +27,9 @@ public:
     virtual CommandLibrary::CommandEnumerator Run() = 0;
 
     // Returns whether the tutorial can start: the player must be able to tap the control that the tutorial points at first. If this
-    // is one of the map's controls that are hidden for a moment after a popup, shows them again. If `isScreenThere` is false, the
-    // control's screen is still opening, and it's enough that the control is active.
-    virtual bool EnsureTargetReachable(bool isScreenThere) const = 0;
+    // is one of the map's controls that are hidden for a moment after a popup, shows them again. If `isScreenOpen` is false, the
+    // control's screen may still be opening, and it's enough that the control is active.
+    virtual bool EnsureTargetReachable(bool isScreenOpen) const = 0;
 
     virtual void StepFTUE(FTUEGameState state, Engine::Handle<Engine::Transform> comboDropletTarget) = 0;
     // A hint for the level to show. The level asks for it after every event.

@@ -54,9 +54,10 @@ FTUEData::FTUEData() {
     for (const Binding& each : bindings) ftues.push_back({each.ftue, {each.city - 1, each.level - 1}});
 }
 
-// Updates and returns `ftues`, the tutorials with their levels. The configuration can move a tutorial to another level. It then
-// stays there until the game is closed, even if a later configuration doesn't move it.
-const std::vector<FTUEData::FTUETuple>& FTUEData::UpdateFtues() const {
+// Returns the tutorials with their levels. The configuration can move a tutorial to another level, so `ftues` is mutable, and this
+// function updates it first. A tutorial that was moved stays there until the game is closed, even if a later configuration doesn't
+// move it.
+const std::vector<FTUEData::FTUETuple>& FTUEData::GetUpToDateFtues() const {
     const auto* configuration = FindConfiguration();
     if (!configuration) return ftues;
     for (const DynamicFtue& moved : configuration->GetDynamicFtues()) {
@@ -67,26 +68,26 @@ const std::vector<FTUEData::FTUETuple>& FTUEData::UpdateFtues() const {
 }
 
 bool FTUEData::HasFTUE(std::string_view ftue, WorldLevelIndex level) const {
-    return std::ranges::any_of(UpdateFtues(), [&](const auto& each) { return each.ftue == ftue && each.wLIndex == level; });
+    return std::ranges::any_of(GetUpToDateFtues(), [&](const auto& each) { return each.ftue == ftue && each.wLIndex == level; });
 }
 
 bool FTUEData::HasAnyFTUE(WorldLevelIndex level) const {
-    return std::ranges::find(UpdateFtues(), level, &FTUETuple::wLIndex) != ftues.end();
+    return std::ranges::find(GetUpToDateFtues(), level, &FTUETuple::wLIndex) != ftues.end();
 }
 
 WorldLevelIndex FTUEData::GetLevelIndex(std::string_view ftue) const {
-    const auto found = std::ranges::find(UpdateFtues(), ftue, &FTUETuple::ftue);
+    const auto found = std::ranges::find(GetUpToDateFtues(), ftue, &FTUETuple::ftue);
     return found == ftues.end() ? WorldLevelIndex() : found->wLIndex;
 }
 
 bool FTUEData::IsOverFTUELevel(std::string_view ftue, WorldLevelIndex level) const {
-    const auto found = std::ranges::find(UpdateFtues(), ftue, &FTUETuple::ftue);
+    const auto found = std::ranges::find(GetUpToDateFtues(), ftue, &FTUETuple::ftue);
     return found == ftues.end() || level > found->wLIndex;
 }
 
 std::map<WorldLevelIndex, std::vector<std::string>> FTUEData::GetFtueDict() const {
     std::map<WorldLevelIndex, std::vector<std::string>> byLevel;
-    for (const FTUETuple& each : UpdateFtues()) byLevel[each.wLIndex].push_back(each.ftue);
+    for (const FTUETuple& each : GetUpToDateFtues()) byLevel[each.wLIndex].push_back(each.ftue);
     return byLevel;
 }
 

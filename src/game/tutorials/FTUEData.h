@@ -41,9 +41,9 @@ private:
         WorldLevelIndex wLIndex;
     };
 
-    const std::vector<FTUETuple>& UpdateFtues() const;   // applies the configuration's changes first
+    const std::vector<FTUETuple>& GetUpToDateFtues() const;
 
-    mutable std::vector<FTUETuple> ftues;
+    mutable std::vector<FTUETuple> ftues;   // use GetUpToDateFtues(), which first applies the configuration's changes
 };
 
 }  // namespace Corvex

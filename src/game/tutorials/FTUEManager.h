@@ -48,11 +48,11 @@ public:
 
     template <class FTUE>
     bool TryStartFTUE(const Attention& attention, const std::function<void(FTUE&)>& initializer, const std::string& subType = {}) {
-        return attention && Start<FTUE>(initializer, subType, true);
+        return attention && Start<FTUE>(initializer, subType, /*isScreenOpen=*/true);
     }
     template <class FTUE> requires(!std::derived_from<FTUE, MapFTUE>)   // all other tutorials need no Attention
     bool TryStartFTUE(const std::function<void(FTUE&)>& initializer, const std::string& subType = {}) {
-        return Start<FTUE>(initializer, subType, false);
+        return Start<FTUE>(initializer, subType, /*isScreenOpen=*/false);
     }
     Engine::Event<> onFTUEStart;
     bool isTeaching = false;   // while this is false, no tutorials start, for example in tools
@@ -87,7 +87,7 @@ private:
 
     bool CanStartFTUE(const std::string& name) const;
     std::shared_ptr<FTUEBehaviour> Make(const std::string& name, const std::string& subType) const;
-    template <class FTUE> bool Start(const std::function<void(FTUE&)>& initializer, const std::string& subType, bool isScreenThere);
+    template <class FTUE> bool Start(const std::function<void(FTUE&)>& initializer, const std::string& subType, bool isScreenOpen);
     void Start(std::shared_ptr<FTUEBehaviour> tutorial);
 
     FTUEData data;
@@ -95,15 +95,16 @@ private:
     std::set<std::string> missed;   // tutorials that were interrupted; see IsDue()
 };
 
-// Starts a tutorial, unless another one is running, or the player can't tap what the tutorial points at first. `initializer` sets
-// the tutorial's parameters, for example the button that it explains.
+// Starts a tutorial, unless another one is running, or the player can't tap the control that the tutorial points at first.
+// `initializer` sets the tutorial's parameters, for example the button that it explains. `isScreenOpen` is false if the screen or
+// popup with this control may still be opening. The control then only has to be active.
 template <class FTUE>
-bool FTUEManager::Start(const std::function<void(FTUE&)>& initializer, const std::string& subType, bool isScreenThere) {
+bool FTUEManager::Start(const std::function<void(FTUE&)>& initializer, const std::string& subType, bool isScreenOpen) {
     const std::string name = GetFTUEName<FTUE>();
     if (!CanStartFTUE(name)) return false;
     auto tutorial = Make(name, subType);
     if (initializer) initializer(dynamic_cast<FTUE&>(*tutorial));
-    if (!tutorial->EnsureTargetReachable(isScreenThere)) return false;
+    if (!tutorial->EnsureTargetReachable(isScreenOpen)) return false;
     Start(std::move(tutorial));
     return true;
 }

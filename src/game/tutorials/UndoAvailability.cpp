@@ -21,9 +21,10 @@ bool UndoAvailability::IsExistingUserForUndo() {
 }
 
 // Decides whether the level has an undo button, and whether the button is locked. A tutorial (FTUE) in an early level unlocks undo.
+// All players see a locked button in the cities' levels before that one.
 //
-// In older versions, the highlight booster had this button's place in the bar below the board. Players who know it from there keep
-// it until a tutorial has introduced undo, or has moved the highlight to the boosters before a level.
+// In older versions, the highlight booster had this button's place in the bar below the board. In all other levels, players who
+// know it from there keep it until a tutorial has introduced undo, or has moved the highlight to the boosters before a level.
 UndoAvailability::UndoStatus UndoAvailability::GetUndoButtonStatus(const Zuzivaz::LevelData& levelData) {
     const auto* tutorials = FTUEManager::GetInstance();
     const bool isAfterTutorial = tutorials->IsOverFTUELevel<UndoFTUE>(levelData.worldLevelIndex);
