@@ -153,7 +153,7 @@ private:
         return storms;
     }
     static Storms GetState() {
-        Storms state{GetBooster().GetCurrentWins(), GetBooster().GetCurrentWinIndex(), GetBooster().GetBoosterActivated()};
+        Storms state{GetBooster().GetCurrentWins(), GetBooster().GetActivationIndex(), GetBooster().GetBoosterActivated()};
         state.isRepeated = GetBooster().GetJsonDataLocally().value("repeatConfig", false);
         return state;
     }

@@ -27,7 +27,7 @@ TEST_F(PlayerTest, SwitchingToShortCitiesAndBackKeepsTheProgress) {
     const auto before = read();
 
     cities.SetFromJsonDataLocally({{"onbPh2Event", true}});
-    cities.MergeProgress();
+    cities.MoveResults();
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{4, 5}));
     EXPECT_EQ(GetLevel(0, 19).GetMaxScore(), 119);
     EXPECT_EQ(GetLevel(1, 0).GetMaxScore(), 120);
@@ -37,7 +37,7 @@ TEST_F(PlayerTest, SwitchingToShortCitiesAndBackKeepsTheProgress) {
     EXPECT_EQ(GetProgress().GetWorld(2).GetCollection().GetCollectables()[4].GetAmount(), 15);
 
     cities.SetFromJsonDataLocally({{"onbPh2Event", false}});
-    cities.MergeProgress();
+    cities.MoveResults();
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{2, 5}));
     EXPECT_EQ(read(), before);
     EXPECT_EQ(GetProgress().GetWorld(0).GetCollection().GetCollectables()[14].GetAmount(), 15);

@@ -13,8 +13,8 @@ using AnalyticsDataDispatching::AnalyticsDataEntry;
 BattlePassSetting::BattlePassSetting(UserProgress& progress)
     : EventSettingOf(progress, "battlePass") {
     AddSyncedSettings(runningBattlePassId, currentLevel, lastSeenPoints, lastSeenLevel, lastAddedPoints, collectedPoints,
-                      introduced, isGolden, purchasedGoldenId, collectedBrandReward, claimedPaidRewards, claimedFreeRewards,
-                      freeRewardPrefix, paidRewardPrefix, endTimestamp);
+                      introduced, isGolden, idOfPassWithReturnedTicket, collectedBrandReward, claimedPaidRewards,
+                      claimedFreeRewards, freeRewardPrefix, paidRewardPrefix, endTimestamp);
 }
 
 int BattlePassSetting::GetMaxLevel() const {
@@ -43,46 +43,53 @@ void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements pla
     MarkAllAsUnclaimed(static_cast<int>(pass.pointsRequired.size()));
 }
 
-// Ends the pass. If it is golden, the player has used a golden ticket for it. They get the ticket back if the pass only started
-// because the device's clock was ahead, or if it was removed together with all paid rewards that are left. Otherwise, SetPassPaid()
-// saves that the player has paid for this pass, because a pass that ended due to a wrong date can start again.
+// Ends the pass, either because it is over, or because a wrong date or a change of the calendar has interrupted it.
 void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    UserConsumables& consumables = GetPlayer().GetConsumables();
-    const BattlePass* pass = GetCurrentConfig();   // null if the pass is missing from the calendar
-    const auto returnTicket = [&] { consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1); };
-    if (IsGolden() && pass) {
-        const std::int64_t end = pass->GetTimestamps(GetStartedTimestamp().GetValue()).end;
-        const bool wasPaidBefore = consumables.IsPassPaid(end);   // then this run of the pass hasn't used a ticket
-        if (BeganInFuture() && !wasPaidBefore) {
-            returnTicket();
-            purchasedGoldenId.SetValue(pass->numericId);
-        }
-        // The same pass will start again at its real date, and use the returned ticket then. So it isn't saved as paid.
-        const bool willStartAgain = BeganInFuture() && end == pass->GetEndTimestamp();
-        if (!willStartAgain) consumables.SetPassPaid(end);
-    } else if (IsGolden() && HasLostPaidRewards()) {   // the pass was removed together with its rewards
-        returnTicket();
-    } else if (IsGolden() && endTimestamp.IsModified()) {   // the pass is missing from the calendar, but may return
-        consumables.SetPassPaid(endTimestamp.GetValue());
-    }
+    if (IsGolden()) SettleUsedTicket();
     EventSetting::Deactivate(event, placement, reason);
 }
 
-// Restores a pass that ended too early because the device's date was wrong. If it was golden, it is golden again, and uses up the
-// ticket that Deactivate() may have returned to the player. If it wasn't golden, a ticket that the player has bought in the
-// meantime makes it golden.
+// Called when a golden pass ends, for which the player has used a ticket. The pass may start again, because only a wrong date or a
+// change of the calendar has ended it. So either saves that this pass is paid, which makes it golden again without another ticket,
+// or returns the ticket to the player.
+void BattlePassSetting::SettleUsedTicket() {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    const auto returnTicket = [&] { consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1); };
+    const BattlePass* pass = GetCurrentConfig();
+    if (!pass) {   // the pass was removed from the calendar
+        if (HasLostPaidRewards()) return returnTicket();
+        if (endTimestamp.IsModified()) consumables.SetPassPaid(endTimestamp.GetValue());
+        return;
+    }
+    const std::int64_t end = pass->GetTimestamps(GetStartedTimestamp().GetValue()).end;
+    if (!BeganInFuture()) return consumables.SetPassPaid(end);
+
+    // The pass has started too early, because the device's clock was ahead. So the ticket is returned for the pass that is due now,
+    // unless this pass had been paid before, and hasn't used a ticket.
+    if (!consumables.IsPassPaid(end)) {
+        returnTicket();
+        idOfPassWithReturnedTicket.SetValue(pass->numericId);
+    }
+    // If a different pass is due now, this one stays paid until its real date.
+    const bool isSamePassDue = end == pass->GetEndTimestamp();
+    if (!isSamePassDue) consumables.SetPassPaid(end);
+}
+
+// Restores a pass that ended too early because the device's date was wrong. If it was golden, it is golden again. If its ticket was
+// returned to the player, that ticket is used up again. But if the player has spent it on another pass meanwhile, this pass stays
+// golden without a ticket. If the pass wasn't golden, a ticket that the player has bought meanwhile makes it golden.
 void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
-    EventSetting::ResumeRun(event);
+    EventSetting::ResumeRun(event);   // also restores `isGolden` and `idOfPassWithReturnedTicket`
     UserConsumables& consumables = GetPlayer().GetConsumables();
     if (consumables.IsPassPaid(GetEndTimestamp(event))) isGolden.SetValue(true);
     const int waitingTickets = consumables.GetWaitingPassTickets();
-    const bool wasTicketReturned = purchasedGoldenId.IsModified();   // set by Deactivate()
+    const bool wasTicketReturned = idOfPassWithReturnedTicket.IsModified();
     const bool needsTicket = !IsGolden() || wasTicketReturned;
     if (needsTicket && waitingTickets > 0) {
         consumables.SetWaitingPassTickets(waitingTickets - 1);
         isGolden.SetValue(true);
     }
-    purchasedGoldenId.Reset();
+    idOfPassWithReturnedTicket.Reset();
 }
 
 // Makes a new pass golden if the player already has a ticket, and uses up the ticket. If the player has paid for this pass before,
@@ -92,10 +99,10 @@ void BattlePassSetting::UseWaitingTicket(const BattlePass& pass) {
     const bool isPaid = consumables.IsPassPaid(GetEndTimestamp(pass));
     const int waitingTickets = consumables.GetWaitingPassTickets();
     if (!isPaid && waitingTickets > 0) consumables.SetWaitingPassTickets(waitingTickets - 1);
-    // Deactivate() saves this ID when it returns a ticket. So there usually is a waiting ticket, too.
-    const bool wasTicketReturned = purchasedGoldenId.GetValue() == pass.numericId;
+    // A returned ticket usually waits, too. But this ID can also come from the backend, without a ticket.
+    const bool wasTicketReturned = idOfPassWithReturnedTicket.GetValue() == pass.numericId;
     isGolden.SetValue(isPaid || waitingTickets > 0 || wasTicketReturned);
-    purchasedGoldenId.Reset();
+    idOfPassWithReturnedTicket.Reset();
 }
 
 void BattlePassSetting::MarkAllAsUnclaimed(int levelCount) {
@@ -212,7 +219,7 @@ void BattlePassSetting::CollectBrandReward() {
 // --- Analytics
 
 void BattlePassSetting::Report(const std::string& reason, const AdditionalData& entries) {
-    if (const BattlePass* pass = GetCurrentConfig()) UpdateEventState(*pass, {}, reason, entries);
+    if (const BattlePass* pass = GetCurrentConfig()) UpdateEventState(*pass, reason, entries);
 }
 
 EventSetting::AdditionalData BattlePassSetting::GetPlayerProgressAdditionalData() const {

@@ -22,12 +22,14 @@ public:
 
     PROPERTY(int, RunningBattlePassId, runningBattlePassId)   // numericId of the pass that started last
     PROPERTY(int, CurrentLevel, currentLevel)                 // counted from 0; negative if no pass has ever started
-    PROPERTY(int, CollectedPoints, collectedPoints)           // points that were collected in the current level
-    PROPERTY(int, LastSeenPoints, lastSeenPoints)             // as last shown on the page of the pass
-    PROPERTY(int, LastSeenLevel, lastSeenLevel)               // negative before the first points, or the first look at the page
-    PROPERTY(int, LastAddedPoints, lastAddedPoints)           // points that the page hasn't shown yet
+    PROPERTY(int, CollectedPoints, collectedPoints)           // for the current level; each new level starts again at 0
+    // What the player saw when they last looked at the page of the pass, and the sum of all points since then, which may have
+    // raised the level. LastSeenLevel is negative before the first points, or the first look at the page.
+    PROPERTY(int, LastSeenPoints, lastSeenPoints)
+    PROPERTY(int, LastSeenLevel, lastSeenLevel)
+    PROPERTY(int, LastAddedPoints, lastAddedPoints)
     PROPERTY(bool, Introduced, introduced)                    // true if the player has closed the introduction
-    bool IsGolden() const { return isGolden.GetValue(); }
+    bool IsGolden() const { return isGolden.GetValue(); }     // the player has bought a ticket, and also gets the paid rewards
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
@@ -60,6 +62,7 @@ private:
     void MarkAllAsUnclaimed(int levelCount);
     bool HasLostPaidRewards() const;
     void UseWaitingTicket(const BattlePass& pass);
+    void SettleUsedTicket();
     void Report(const std::string& reason, const AdditionalData& entries = {});
 
     Setting<int> runningBattlePassId{"runningBattlePassId", -1};
@@ -70,7 +73,7 @@ private:
     Setting<int> collectedPoints{"collectedPoints", -1};
     Setting<bool> introduced{"introduced", true};     // the default is for passes that started before this setting existed
     Setting<bool> isGolden{"isGolden", false};
-    Setting<int> purchasedGoldenId{"purchasedGoldenId", -1};   // ID of the pass whose ticket was returned to the player
+    Setting<int> idOfPassWithReturnedTicket{"purchasedGoldenId", -1};   // until the next pass starts
     Setting<bool> collectedBrandReward{"collectedBrandReward", false};
     Claims claimedPaidRewards{"claimedPaidRewards"}, claimedFreeRewards{"claimedFreeRewards"};
     Setting<std::string> freeRewardPrefix{"freeRewardPrefix", ""};   // saved, because the pass may disappear from the calendar

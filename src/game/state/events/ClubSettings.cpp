@@ -164,36 +164,31 @@ void ClubSettings::RefreshNow() {
     if (!isWaitingForResponse) RequestClub({});
 }
 
-// Requests the player's club from the backend. If the club changes on this device before the response arrives, the response is
-// ignored, and another request is sent.
+// Requests the player's club from the backend. If the club changes on this device before the response arrives, for example because
+// the player has joined another one, the response is ignored, and another request is sent.
 void ClubSettings::RequestClub(const LambdaFailureHandler& onFailure) {
     lastRequestAt = Clock::GetUnixMilliseconds();
     isWaitingForResponse = true;
     const auto self = Engine::Handle(this);
-    const int generationWhenSent = generation;
+    const int generationWhenSent = generation;   // increases with each change on this device
     DataFramework::Get<AWSCognitoLambda>()->GetPrivateClubProfile(
         Clubs::ClubInformation::all,
         {.onResult =
              [=, this](const std::optional<Clubs::PrivateClubProfile>& newClub) {
-                 if (!self || RetryIfOutdated(generationWhenSent, onFailure)) return;
+                 if (!self) return;
+                 isWaitingForResponse = false;
+                 if (generation != generationWhenSent) return RequestClub(onFailure);
                  SetClub(newClub ? std::make_shared<Clubs::PrivateClubProfile>(*newClub) : nullptr);
-                 SettleOrder();
+                 SettleUnconfirmedOrder();
              },
          .onFailure =
              [=, this](const ComposedErrorCode& failure) {
-                 if (!self || RetryIfOutdated(generationWhenSent, onFailure)) return;
+                 if (!self) return;
+                 isWaitingForResponse = false;
+                 if (generation != generationWhenSent) return RequestClub(onFailure);
                  if (failure.Is(ErrorCodes::permissionDenied)) SetClub(nullptr);   // the player isn't a member any more
                  if (onFailure) onFailure(failure);
              }});
-}
-
-// Called for each response with club data. Returns true if the response is outdated, for example because the player has joined a
-// club since the request was sent. In this case, the function also sends a new request.
-bool ClubSettings::RetryIfOutdated(int generationWhenSent, const LambdaFailureHandler& onFailure) {
-    isWaitingForResponse = false;
-    if (generationWhenSent == generation) return false;
-    RequestClub(onFailure);
-    return true;
 }
 
 void ClubSettings::HandleNewUsersClub(Club usersClub) {
@@ -259,10 +254,11 @@ void ClubSettings::SettleOrderLater() {
     RefreshNow();
 }
 
-// Decides an order whose response was lost. The player only pays if the club now looks as they had ordered it.
-void ClubSettings::SettleOrder() {
+// Called when the backend has sent the player's club. If the player has founded or changed a club (an "order"), but the response
+// was lost, this club shows whether the order was carried out. The player only pays if the club looks as they had ordered it.
+void ClubSettings::SettleUnconfirmedOrder() {
     if (!HasOrder() || isOrderUnderWay) return;
-    const bool isCarriedOut = club && Engine::ToJson(club->clubData).dump() == orderedClub.GetValue();
+    const bool isCarriedOut = club && Engine::ToJson(club->clubData).dump() == orderedClub.GetValue();   // null: has no club
     if (isCarriedOut) {
         PayForOrder();
     } else {
@@ -296,7 +292,7 @@ CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::Basic
             clubProfile->clubId,
             {.onResult =
                  [this, self, reportEnd, onJoinSuccess](const Clubs::PrivateClubProfile& joined) {
-                     if (!self) return;
+                     if (!self) return;   // the game is quitting
                      const auto club = std::make_shared<Clubs::PrivateClubProfile>(joined);
                      HandleNewUsersClub(club);
                      DataFramework::Get<AnalyticsDataDispatcher>()->FireClubJoined(AnalyticsClubData().SetClubId(club->clubId));
@@ -305,10 +301,10 @@ CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::Basic
                  },
              .onFailure =
                  [this, self, reportEnd](const ComposedErrorCode& failure) {
-                     if (self) joinRefused(failure);
+                     if (!self) return;
+                     joinRefused(failure);
                      reportEnd(false);
-                     // If an earlier response was lost, the player may already be in the club.
-                     if (self) RefreshNow();
+                     RefreshNow();   // if an earlier response was lost, the player may already be in the club
                  }});
         co_yield Commands::WaitWhile([request] { return request && !request->IsCompleted(); });
     }

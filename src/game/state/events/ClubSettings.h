@@ -106,9 +106,8 @@ private:
     void TakeFromConfiguration();
     void SetClub(Club newClub);
     bool HasOrder() const { return !orderedClub.GetValue().empty(); }
-    void SettleOrder();
+    void SettleUnconfirmedOrder();
     void RequestClub(const LambdaFailureHandler& onFailure);
-    bool RetryIfOutdated(int generationWhenSent, const LambdaFailureHandler& onFailure);
     CommandLibrary::CommandDelegate Show(JoinDialog dialog);
 
     UserSettings& userSettings;

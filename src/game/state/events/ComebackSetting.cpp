@@ -22,7 +22,7 @@ constexpr std::chrono::days streakDuration{3};   // from the midnight before a g
 
 ComebackSetting::ComebackSetting(UserProgress& progress)
     : EventSettingOf(progress, "comeback") {
-    AddSyncedSettings(combebackStreakDaysClaimed, streakAvailableUntil, lastComebackRewardedAt);
+    AddSyncedSettings(comebackStreakDaysClaimed, streakAvailableUntil, lastComebackRewardedAt);
 }
 
 LocalTime ComebackSetting::GetLastComebackRewarded() const {

@@ -15,7 +15,7 @@ public:
 
     explicit ComebackSetting(UserProgress& progress);
 
-    PROPERTY(int, CombebackStreakDaysClaimed, combebackStreakDaysClaimed)
+    PROPERTY(int, CombebackStreakDaysClaimed, comebackStreakDaysClaimed)
     Extension::LocalTime GetLastComebackRewarded() const;
     Extension::LocalTime GetStreakEnd() const;
 
@@ -27,7 +27,7 @@ public:
     AdditionalData GetPlayerProgressAdditionalData() const override;
 
 private:
-    Setting<int> combebackStreakDaysClaimed{"combebackStreakDaysClaimed", 0};
+    Setting<int> comebackStreakDaysClaimed{"combebackStreakDaysClaimed", 0};
     SettingTimestamp streakAvailableUntil{"streakAvailableUntil", 0};
     SettingTimestamp lastComebackRewardedAt{"lastComebackRewardedAt", 0};
 };

@@ -27,7 +27,8 @@ int ChooseRandomDistance(const DogChallenge& event) {
     return Engine::Random::Range(event.levelOffsetMin, event.levelOffsetMax);
 }
 
-// Returns a level for the dog near `levelIndex`. The dog never waits at the first two levels after a gate.
+// Returns a level for the dog near `levelIndex`. The dog never waits at the first two levels after a gate. `levelIndex` isn't 0,
+// because the dog is always some levels ahead of the player.
 int KeepAwayFromGates(int levelIndex) {
     const int levelNumber = levelIndex + 1;
     switch (levelNumber % StandardCity::levelsPerGate) {
@@ -97,7 +98,8 @@ bool DogChallengeSetting::CanShowConfigurable(const CorvexConfigurable& event) {
 void DogChallengeSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     EventSetting::Activate(event, placement, reason);
     const DogChallenge& dog = GetOwn(event);
-    if (!distance.IsModified()) distance.SetValue(ChooseRandomDistance(dog));   // usually, CanShowConfigurable() has chosen it
+    // Usually, CanShowConfigurable() has already chosen a distance, to check that the city has enough levels left for it.
+    if (!distance.IsModified()) distance.SetValue(ChooseRandomDistance(dog));
     const int levelIndex = KeepAwayFromGates(GetUserProgress().GetMaxLevel() + distance.GetValue());
     SetLevel({GetUserProgress().GetMaxWorld(), levelIndex});
     Assert::IsFalse(GetRewarded(), "The player already has the new dog's gift");
@@ -125,7 +127,7 @@ void DogChallengeSetting::Deactivate(const CorvexConfigurable& event, Placements
     LateGifts& lateGifts = GetUserProgress().GetLateGifts();
     const std::optional<Bundle> reward = GrantReward();
     if (reward) {
-        lateGifts.Add(*reward, GiftType::Dog);
+        lateGifts.ShowLater(*reward, GiftType::Dog);
     } else if (IsReached() && !GetRewarded()) {
         lateGifts.Owe({GetRewardBundleId(), GiftType::Dog, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog});
         SetRewarded(true);   // prevents a second gift if the event resumes
@@ -150,7 +152,7 @@ void DogChallengeSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuziva
     const bool isDogReached = GetAbsoluteDistance() <= 1;   // the next level will be unlocked after this function
     AdditionalData data;
     data["eventProgression.dogChallenge.reached"] = isDogReached;
-    UpdateEventState(*event, {}, "LevelWon", data);
+    UpdateEventState(*event, "LevelWon", data);
 }
 
 }  // namespace Corvex

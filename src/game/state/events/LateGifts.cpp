@@ -15,7 +15,7 @@ LateGifts::LateGifts() {
     AddSyncedSetting(debts);
 }
 
-void LateGifts::Add(const Bundle& granted, GiftType type) {
+void LateGifts::ShowLater(const Bundle& granted, GiftType type) {
     if (!granted.IsEmpty()) gifts.push_back({granted, type});
 }
 
@@ -50,7 +50,7 @@ void LateGifts::PayDebts() {
         }
         BundleContents::RandomizeGoods(*goods, GetPlayer());
         GetPlayer().GetConsumables().GrantUnseen({AnalyticsDataDispatching::ItemAction::Bonus, debt.reason, debt.group}, *goods);
-        Add(*goods, debt.type);
+        ShowLater(*goods, debt.type);
     }
     debts.SetParsedValue(remainingDebts);
 }

@@ -30,8 +30,8 @@ public:
 
     LateGifts();
 
-    void Add(const Bundle& granted, GiftType type);   // for goods that the player already has
-    void Owe(const Debt& debt);                       // granted as soon as the configuration has the bundle
+    void ShowLater(const Bundle& granted, GiftType type);   // for goods that the player already has
+    void Owe(const Debt& debt);                             // granted as soon as the configuration has the bundle
     std::optional<Gift> TakeNext();
 
     void Reset() override;

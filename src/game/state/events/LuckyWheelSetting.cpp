@@ -112,13 +112,13 @@ void LuckyWheelSetting::Activate(const CorvexConfigurable& event, Placements pla
     ResetDailySpin();
 }
 
-// Older versions used the golden wheel as the daily wheel while the daily wheel was missing from the calendar. An event
-// from such a version can end as soon as the daily wheel is available again.
+// Only the daily wheel starts as an event. The golden wheel is a part of it, so it isn't standalone. But older versions started the
+// golden wheel while the daily wheel was missing from the calendar. Such an event can end as soon as the daily wheel is back.
 bool LuckyWheelSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
     const auto& calendar = DataFramework::Get<IRunningEvents>()->GetParsedCorvexEvents();
     const auto isDailyWheel = [](const auto& each) { return each->type == LuckyWheel::eventType && each->IsStandalone(); };
-    const bool isGoldenWheel = !GetOwn(event).IsStandalone();
-    const bool isObsolete = isGoldenWheel && std::ranges::any_of(calendar, isDailyWheel);
+    const bool isFromOldVersion = !GetOwn(event).IsStandalone();
+    const bool isObsolete = isFromOldVersion && std::ranges::any_of(calendar, isDailyWheel);
     return isObsolete || EventSetting::CanDisableConfigurable(event);
 }
 
@@ -135,8 +135,8 @@ std::shared_ptr<void> LuckyWheelSetting::HoldDay() {
 // Called in each frame. Starts a new day for the wheel when the configured hour has come, for example at 4 am.
 void LuckyWheelSetting::UpdateDailySpin() {
     const LuckyWheel* wheel = GetCurrentConfig();
-    const bool isDayHeld = !heldDay.expired();
-    if (!wheel || wheel->rewards.empty() || isDayHeld) return;
+    const bool isInUse = !heldDay.expired();   // the wheel's popup is open, and its prizes mustn't change now: see HoldDay()
+    if (!wheel || wheel->rewards.empty() || isInUse) return;
     using Hours = std::chrono::duration<float, std::ratio<3600>>;
     const auto sinceMidnight = std::chrono::round<std::chrono::milliseconds>(Hours(wheel->resetHour));
     const auto longestDay = std::chrono::days(1) + sinceMidnight;   // if more time seems to be left, the device's clock was wrong
@@ -173,7 +173,7 @@ void LuckyWheelSetting::ReportStep(const std::string& step, const Entries& entri
     if (!wheel) return;
     AdditionalData data;
     for (const auto& [key, value] : entries) data["spinWheel." + key] = value;
-    UpdateEventState(*wheel, {}, step, data);
+    UpdateEventState(*wheel, step, data);
 }
 
 // Returns the state of the wheel, which is added to all analytics about it. Unlike in ReportStep(), the prefix has no capital

@@ -82,7 +82,7 @@ bool MiniTournamentSetting::HasReachedFinish() const {
 bool MiniTournamentSetting::HasOpponentReachedFinish() const {
     const StageConfig* stage = GetCurrentStage();
     if (!stage || GetOptOut()) return false;
-    for (const auto [number, opponent] : botData) {
+    for (const auto& [number, opponent] : botData) {
         if (opponent.CountWins() >= stage->numberOfWins) return true;
     }
     return false;
@@ -107,11 +107,12 @@ void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements
 // are reset after this.
 void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
     showEndProcess = true;
-    const bool wasPrizeGranted = !GetHasSeenIntro();   // this flag is reset when the prize is granted
-    const StageConfig* wonStage = GetWon() && !wasPrizeGranted ? GetCurrentStage() : nullptr;
+    // Granting the prize resets HasSeenIntro, because the next race has its own introduction.
+    const bool isPrizeLeft = GetWon() && GetHasSeenIntro();
+    const StageConfig* wonStage = isPrizeLeft ? GetCurrentStage() : nullptr;
     if (wonStage) {
         const Bundle prize = GrantPrize(wonStage->rewardBundles, /*isWinner=*/true);
-        GetUserProgress().GetLateGifts().Add(prize, GetBox(GetPlayerCurrentStage()));
+        GetUserProgress().GetLateGifts().ShowLater(prize, GetBox(GetPlayerCurrentStage()));
     }
     TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), wonStage ? "Winner" : "Loser", wonStage ? "" : "Timeout");
     if (wonStage) SetHasSeenIntro(false);   // if the event resumes, it continues with the next race
@@ -176,7 +177,7 @@ void MiniTournamentSetting::TrackStageEnd(int streak, int stage, const std::stri
     entries[prefix + "Consolation"] = AnalyticsDataEntry<bool>{CanReceiveConsolationPrize()};
     entries[prefix + "StreakLost"] = AnalyticsDataEntry<bool>{streakLoss};
     entries[prefix + "EventEndShown"] = AnalyticsDataEntry<bool>{eventEndShown};
-    UpdateEventState(event ? *event : MiniTournament(), {}, "MiniTournament", entries);
+    UpdateEventState(event ? *event : MiniTournament(), "MiniTournament", entries);
 }
 
 }  // namespace Corvex

@@ -12,14 +12,16 @@
 namespace Corvex {
 namespace {
 
-constexpr int parts = 3, levelsOfPart = 20;   // the first city has 60 levels, or is three cities with 20 levels each
-constexpr int added = parts - 1;              // number of additional cities
+// Instead of the first city, players in the test group can have three short cities.
+constexpr int shortCityCount = 3, levelsPerShortCity = 20;
+constexpr int levelsOfFirstCity = shortCityCount * levelsPerShortCity;
+constexpr int additionalCities = shortCityCount - 1;
 
-// Returns true if the configuration gives players in the test group three cities instead of the first one. Returns false if their
-// first city is only shorter. In that case, the later cities have the same IDs for all players.
-bool IsFirstCitySplit() {
+// Returns true if the configuration has three short cities for the test group. Returns false if the group's first city is only
+// shorter. In that case, the later cities have the same IDs for all players.
+bool DoesTestSplitFirstCity() {
     auto& content = GetConfiguration().contentContainer;
-    return content && content->GetShortCities().size() == content->GetCities().size() + added;
+    return content && content->GetShortCities().size() == content->GetCities().size() + additionalCities;
 }
 
 // Moves a setting with everything below it, and resets the original.
@@ -37,37 +39,39 @@ void MoveAll(SettingsList<T>& from, int first, SettingsList<T>& to, int at, int 
 
 OnboardingPhase2ABTestSetting::OnboardingPhase2ABTestSetting(UserProgress& progress) : progress(progress) {
     SetName("onboardingPhase2");
-    AddSyncedSettings(onbPh2Event);
-    AddSettings(onbPh2ProgressChanged);
+    AddSyncedSettings(isInTestGroup);
+    AddSettings(mustMoveResults);
 }
 
-// Returns whether the player has short cities. Players in their first city join the test here, as soon as their experiments are
-// known. Later, the cities would change in the middle of the game.
+// Returns whether the player has short cities in this session. Players in their first city can still join the test group. They do
+// that here, as soon as their experiments are known. Later, the cities would change in the middle of the game.
 bool OnboardingPhase2ABTestSetting::GetCurrentOnbPh2Event() {
-    if (!currentOnbPh2Event && !onbPh2Event.GetValue() && progress.GetMaxWorld() == 0 &&
-        DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasOnboardingPhase2Experiment()) {
-        onbPh2Event.SetValue(true);
-        currentOnbPh2Event = true;
-        ForgetCities();
+    const bool canJoin = !hasShortCities && !isInTestGroup.GetValue() && progress.GetMaxWorld() == 0;
+    if (canJoin && DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasOnboardingPhase2Experiment()) {
+        isInTestGroup.SetValue(true);
+        hasShortCities = true;
+        ClearCachedCities();
     }
-    return currentOnbPh2Event;
+    return hasShortCities;
 }
 
-// The configuration can move players to the other group after they have finished the first city. Their results are moved at the
-// next start, in Init().
+// The test group has short cities. The configuration can move players to this group, or out of it, after they have finished the
+// first city. Their results are moved at the next start, in Init().
 void OnboardingPhase2ABTestSetting::UpdateEventStatus() {
-    const auto status = FindConfigValue(&ConfigurationDelta::onbPh2Status);
-    if (!status || *status == onbPh2Event.GetValue() || progress.GetCurrentLevelNumber() <= parts * levelsOfPart) return;
-    onbPh2Event.SetValue(*status);
-    onbPh2ProgressChanged.SetValue(true);
+    const auto isMeantForTestGroup = FindConfigValue(&ConfigurationDelta::onbPh2Status);
+    if (!isMeantForTestGroup || *isMeantForTestGroup == isInTestGroup.GetValue()) return;
+    const bool hasFinishedFirstCity = progress.GetCurrentLevelNumber() > levelsOfFirstCity;
+    if (!hasFinishedFirstCity) return;
+    isInTestGroup.SetValue(*isMeantForTestGroup);
+    mustMoveResults.SetValue(true);
 }
 
 // If the player's group has changed, moves their results to the corresponding levels.
 void OnboardingPhase2ABTestSetting::Init() {
-    currentOnbPh2Event = onbPh2Event.GetValue();
-    if (!onbPh2ProgressChanged.GetValue()) return;
-    MergeProgress();
-    onbPh2ProgressChanged.SetValue(false);
+    hasShortCities = isInTestGroup.GetValue();
+    if (!mustMoveResults.GetValue()) return;
+    MoveResults();
+    mustMoveResults.SetValue(false);
     MainThreadDispatcher::Enqueue([] {   // replaces the backend's copy, which still has the results in the old cities
         GetPlayer().SaveInBackground();
         GetPlayer().GetCloudSync().SyncProgress({}, /*force=*/true, /*isThirdPartyLogin=*/false, /*forceOverride=*/true);
@@ -75,74 +79,77 @@ void OnboardingPhase2ABTestSetting::Init() {
 }
 
 void OnboardingPhase2ABTestSetting::ResetOnSync() {
-    currentOnbPh2Event = onbPh2Event.GetValue();
-    onbPh2ProgressChanged.SetValue(false);
-    ForgetCities();
+    hasShortCities = isInTestGroup.GetValue();
+    mustMoveResults.SetValue(false);
+    ClearCachedCities();
 }
 
-void OnboardingPhase2ABTestSetting::ForgetCities() {
+void OnboardingPhase2ABTestSetting::ClearCachedCities() {
     auto& content = GetConfiguration().contentContainer;
     if (content) content->ClearCachedRunningCities();
 }
 
 // --- Levels, souvenirs and gates
 
-// Moves the results of the first city to three shorter cities, or back, and the results of later cities by two places.
-void OnboardingPhase2ABTestSetting::MergeProgress() {
-    const bool willBeSplit = onbPh2Event.GetValue();
-    const bool hasFinishedFirstCity = progress.GetMaxWorld() >= (willBeSplit ? 1 : parts);
-    if (!hasFinishedFirstCity || !IsFirstCitySplit()) return;
-    const int by = willBeSplit ? added : -added;
+// Moves the results of the first city to three short cities, or back if the player has left the test group. The results of later
+// cities move by two places. Players who haven't finished the first city never change their group, see UpdateEventStatus().
+void OnboardingPhase2ABTestSetting::MoveResults() {
+    const bool willBeSplit = isInTestGroup.GetValue();
+    const bool hasFinishedFirstCity = progress.GetMaxWorld() >= (willBeSplit ? 1 : shortCityCount);
+    if (!hasFinishedFirstCity || !DoesTestSplitFirstCity()) return;
+    const int cityOffset = willBeSplit ? additionalCities : -additionalCities;
     if (willBeSplit) {
         SplitFirstCity();
     } else {
-        JoinFirstCities();
+        JoinShortCities();
     }
-    progress.RenumberCity(by);
+    progress.RenumberCity(cityOffset);
     DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
-    if (dog.IsPlaced()) dog.SetLevel({dog.GetLevel().worldIndex + by, dog.GetLevel().levelIndex});
-    ForgetCities();
+    if (dog.IsPlaced()) dog.SetLevel({dog.GetLevel().worldIndex + cityOffset, dog.GetLevel().levelIndex});
+    ClearCachedCities();
     progress.UnlockAllProgressBelowMaxLevel();
 }
 
 // Distributes the levels and souvenirs of the first city among three cities. The new cities are complete, with open gates.
 void OnboardingPhase2ABTestSetting::SplitFirstCity() {
-    MoveCities(1, added);
+    MoveCities(/*firstCity=*/1, additionalCities);
     WorldSetting& first = progress.GetWorld(0);
     const int souvenirs = first.GetCollection().GetCollectables().GetCount();
-    for (int part = 1; part < parts; ++part) {
+    for (int part = 1; part < shortCityCount; ++part) {
         WorldSetting& city = progress.GetWorld(part);
-        const int from = souvenirs * part / parts, end = souvenirs * (part + 1) / parts;
-        MoveAll(first.GetLevels(), part * levelsOfPart, city.GetLevels(), 0, levelsOfPart);
+        const int from = souvenirs * part / shortCityCount, end = souvenirs * (part + 1) / shortCityCount;
+        MoveAll(first.GetLevels(), part * levelsPerShortCity, city.GetLevels(), 0, levelsPerShortCity);
         MoveAll(first.GetCollection().GetCollectables(), from, city.GetCollection().GetCollectables(), 0, end - from);
         city.GetCollection().SetFirstGateClaimed(true);
         city.GetCollection().SetNextWorldClaimed(true);
     }
 }
 
-// Collects the levels and souvenirs of the first three cities in a single one, which is complete, with open gates.
-void OnboardingPhase2ABTestSetting::JoinFirstCities() {
+// Collects the levels and souvenirs of the three short cities in the first one, which is then complete, with open gates. The cities
+// after them move up.
+void OnboardingPhase2ABTestSetting::JoinShortCities() {
     CollectionSetting& collection = progress.GetWorld(0).GetCollection();
-    for (int part = 1; part < parts; ++part) {
+    for (int part = 1; part < shortCityCount; ++part) {
         WorldSetting& city = progress.GetWorld(part);
         auto& souvenirs = city.GetCollection().GetCollectables();
-        MoveAll(city.GetLevels(), 0, progress.GetWorld(0).GetLevels(), part * levelsOfPart, levelsOfPart);
+        MoveAll(city.GetLevels(), 0, progress.GetWorld(0).GetLevels(), part * levelsPerShortCity, levelsPerShortCity);
         MoveAll(souvenirs, 0, collection.GetCollectables(), part * souvenirs.GetCount(), souvenirs.GetCount());
         city.Reset();
     }
     collection.SetFirstGateClaimed(true);
     collection.SetSecondGateClaimed(true);
     collection.SetNextWorldClaimed(true);
-    MoveCities(parts, -added);
+    MoveCities(/*firstCity=*/shortCityCount, -additionalCities);
 }
 
-// Starts with the city whose new place is free, so that no results are overwritten. The list grows if cities move beyond its end.
-void OnboardingPhase2ABTestSetting::MoveCities(int from, int by) {
+// Moves the results of a city and of all later cities by `offset` places. Starts with the city whose new place is free, so that no
+// results are overwritten. The list grows if cities move beyond its end.
+void OnboardingPhase2ABTestSetting::MoveCities(int firstCity, int offset) {
     const int end = progress.GetWorlds().GetCount();
-    if (by > 0) {
-        for (int i = end - 1; i >= from; --i) Move(progress.GetWorld(i), progress.GetWorld(i + by));
+    if (offset > 0) {
+        for (int i = end - 1; i >= firstCity; --i) Move(progress.GetWorld(i), progress.GetWorld(i + offset));
     } else {
-        for (int i = from; i < end; ++i) Move(progress.GetWorld(i), progress.GetWorld(i + by));
+        for (int i = firstCity; i < end; ++i) Move(progress.GetWorld(i), progress.GetWorld(i + offset));
     }
 }
 

@@ -7,30 +7,31 @@ namespace Corvex {
 class UserProgress;
 
 // An A/B test. Some players have a shorter first city, or three cities instead of it, each with a third of its levels.
-// If a player is moved to the other group later, their results move to the corresponding levels at the next start.
+// If a player is moved to the other group later, their results move to the corresponding levels at the next start. So there are two
+// flags: `isInTestGroup` is the player's latest group, and `hasShortCities` stays the same until the next start.
 class OnboardingPhase2ABTestSetting : public Setting<> {
 public:
     explicit OnboardingPhase2ABTestSetting(UserProgress& progress);
 
-    bool GetCurrentOnbPh2Event();        // true if the player has short cities; players can only join this group in the first city
+    bool GetCurrentOnbPh2Event();        // returns whether the player has short cities, after joining the test if they still can
     void UpdateEventStatus();            // if the player has finished the first city, takes their group from the configuration
     void Init();                         // call this when the state has been loaded
 
-    bool IsOnbExperimentChangedOnSync() { return GetCurrentOnbPh2Event() != onbPh2Event.GetValue(); }
+    bool IsOnbExperimentChangedOnSync() { return GetCurrentOnbPh2Event() != isInTestGroup.GetValue(); }
     void ResetOnSync();
 
-    void MergeProgress();                // moves the results to the current cities
+    void MoveResults();                  // moves the results to the cities of the player's group
 
 private:
     void SplitFirstCity();
-    void JoinFirstCities();
-    void MoveCities(int from, int by);   // moves the results of city `from` and all later cities by `by` places
-    void ForgetCities();                 // clears the cached list of cities
+    void JoinShortCities();
+    void MoveCities(int firstCity, int offset);
+    void ClearCachedCities();
 
     UserProgress& progress;
-    Setting<bool> onbPh2Event{"onbPh2Event", false};
-    Setting<bool> onbPh2ProgressChanged{"onbPh2ProgressChanged", false};   // true until the results have been moved
-    bool currentOnbPh2Event = false;
+    Setting<bool> isInTestGroup{"onbPh2Event", false};
+    Setting<bool> mustMoveResults{"onbPh2ProgressChanged", false};
+    bool hasShortCities = false;
 };
 
 }  // namespace Corvex

@@ -116,7 +116,7 @@ void StreakEventSetting::Deactivate(const CorvexConfigurable& event, Placements 
         // These are also known if the event is missing from the calendar. GrantReward() never grants a reward twice.
         for (const auto& [nodeId, reward] : reachedRewards.GetParsedValue()) grant(nodeId);
         const GiftType box = IsEventCompleted() ? GiftType::StreakEventFinal : GiftType::StreakEventRegular;
-        GetUserProgress().GetLateGifts().Add(lateRewards, box);
+        GetUserProgress().GetLateGifts().ShowLater(lateRewards, box);
     }
     EventSetting::Deactivate(event, placement, reason);
 }
@@ -176,7 +176,7 @@ void StreakEventSetting::IncreaseCurrentNode() {
 }
 
 // A checkpoint is a floor of the lighthouse with a reward. Saves the reward until the event's popup grants it. If the event is
-// configured to do that, the player also gets all their balloons back.
+// configured to do that, the player also gets all their balloons back. In the code, the balloons that are left are called strikes.
 void StreakEventSetting::OnNewCheckPointReached() {
     lastCheckPointIndex.SetValue(lastCheckPointIndex.GetValue() + 1);
     if (const auto reward = FindReward(GetLastCheckPoint())) {
@@ -187,7 +187,7 @@ void StreakEventSetting::OnNewCheckPointReached() {
     AdditionalData entries;
     entries["eventProgression.streakEvent.CheckpointReached"] = AnalyticsDataEntry<int>{lastCheckPointIndex.GetValue()};
     entries["eventProgression.streakEvent.StepsCompleted"] = AnalyticsDataEntry<int>{GetCurrentNode()};
-    UpdateEventState(*GetCurrentConfig(), {}, "StreakEventCheckpointReached", entries);
+    UpdateEventState(*GetCurrentConfig(), "StreakEventCheckpointReached", entries);
 
     if (GetRefillAtCheckPoint()) {
         const bool isRefillPending = GetShowRefill();   // the popup hasn't shown the last refill yet, and shows both as one
@@ -201,8 +201,8 @@ void StreakEventSetting::OnNewCheckPointReached() {
     requireVisualUpdate.SetValue(!isPassedAgain || GetShowRefill());
 }
 
-// Takes one of the balloons that keep the player from falling, because they haven't won a level. After the last balloon, the player
-// falls, and gets new balloons.
+// Takes a strike from the player, because they haven't won a level. Strikes are the balloons that keep them from falling. After the
+// last balloon, the player falls, and gets new balloons.
 void StreakEventSetting::RemoveStrike() {
     if (!CanClimb() || GetNoFallBack()) return;
     SetCurrentStrike(std::clamp(GetCurrentStrike() - 1, 0, GetStrikesCount()));
@@ -212,12 +212,13 @@ void StreakEventSetting::RemoveStrike() {
         ResetToLastCheckPoint();
     }
     isStrikeAtStake.SetValue(false);
-    ++lostStrikesPerStep[std::to_string(GetCurrentNode())];   // after a fall, this is the floor on which the player has landed
+    // Analytics counts lost strikes by floor. After a fall, the strike counts for the floor on which the player has landed.
+    ++lostStrikesPerStep[std::to_string(GetCurrentNode())];
     lostStrikesCount.SetValue(lostStrikesCount.GetValue() + 1);
 }
 
-// Lets the player fall to the last checkpoint, or to the ground, depending on the configuration. The event's popup shows the fall
-// when it opens the next time. It starts with the `LastSeen…` values.
+// Lets the player fall to the last checkpoint, or to the ground, depending on the configuration, and gives them new balloons
+// (strikes). The event's popup shows the fall when it opens the next time. It starts with the `LastSeen…` values.
 void StreakEventSetting::ResetToLastCheckPoint() {
     if (GetFallBackToStart()) lastCheckPointIndex.SetValue(0);
     SetCurrentStrike(GetStrikesCount());
@@ -249,7 +250,7 @@ void StreakEventSetting::ReportLevel(bool hasWon) {
     entries[prefix + "TotalLostStrikes"] = AnalyticsDataEntry<int>{lostStrikesCount.GetValue()};
     entries[prefix + "LostStrikesPerStep"] =
         AnalyticsDataEntry<std::string>{Extension::JsonExtension::ToText(Engine::ToJson(lostStrikesPerStep))};
-    UpdateEventState(*GetCurrentConfig(), {}, "StreakEvent", entries);
+    UpdateEventState(*GetCurrentConfig(), "StreakEvent", entries);
 }
 
 }  // namespace Corvex

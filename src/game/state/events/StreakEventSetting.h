@@ -64,7 +64,7 @@ public:
     PROPERTY(bool, HasSeenEvent, hasSeenEvent)
     PROPERTY(bool, HasSeenEventCompleted, hasSeenEventCompleted)
     PROPERTY(bool, Interacted, interacted)        // true if the player has closed the introduction
-    PROPERTY(bool, ShowMenuProgress, showMenuProgress)
+    PROPERTY(bool, ShowMenuProgress, showMenuProgress)   // true if the button on the map has to announce progress
     bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
 
     Engine::Event<> refreshStreakEvent;

@@ -30,10 +30,9 @@ bool AreSameName(std::string_view a, std::string_view b) {
 
 SuperBoosterSetting::SuperBoosterSetting(UserProgress& progress)
     : EventSettingOf(progress, "SuperBoosterEvent") {
-    AddSyncedSettings(currentWins, currentWinIndex, winsAfterBoosterWasActivated, lastSeenWins, lastSeenWinIndex,
+    AddSyncedSettings(currentWins, activationIndex, winsAfterBoosterWasActivated, lastSeenWins, lastSeenActivationIndex,
                       currentBoosterType, hasSeenIntro, hasSeenActivation, isEventCompleted, boosterActivated,
-                      showMenuProgress, usesSecondList, maxActivations, showLosingProgress, endPUPending,
-                      boosterIsActiveInLevel);
+                      showMenuProgress, usesRepeatedList, isUsedUp, showLosingProgress, endPUPending, boosterIsActiveInLevel);
 }
 
 // Returns false if the configuration doesn't say how many wins the player needs to get a super booster.
@@ -43,14 +42,15 @@ bool SuperBoosterSetting::IsActive() const {
            GetUserProgress().GetCurrentLevelIndex() >= event->minLevel - 1;
 }
 
-// Returns how many wins the player needs before they get the super booster for the next time. The configuration has a list for the
-// first times, and can have a second list, which is repeated after that.
+// Returns how many wins the player needs to get the super booster the next time. The configuration lists these numbers for the
+// first activations. It can have a second list, which is used after that, and is repeated forever. ActivationIndex is the player's
+// position in the current list. It increases when they lose the super booster.
 int SuperBoosterSetting::GetWinsToActivate() const {
     const SuperBooster* event = GetCurrentConfig();
     if (!event || event->activationVsLevels.empty()) return 0;
-    const std::size_t index = std::max(GetCurrentWinIndex(), 0);
+    const std::size_t index = std::max(GetActivationIndex(), 0);
     const auto& repeatedWins = event->infiniteActivations;
-    if (usesSecondList.GetValue() && !repeatedWins.empty()) return repeatedWins[index % repeatedWins.size()];
+    if (usesRepeatedList.GetValue() && !repeatedWins.empty()) return repeatedWins[index % repeatedWins.size()];
     return event->activationVsLevels[std::min(index, event->activationVsLevels.size() - 1)];
 }
 
@@ -66,11 +66,12 @@ std::string SuperBoosterSetting::GetSuperBoosterName() const {
 // Starts a new event, in which the player has to win some levels to get a super booster.
 void SuperBoosterSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     const std::string& boosterType = GetOwn(event).boosterType;
-    for (auto* number : {&currentWins, &currentWinIndex, &winsAfterBoosterWasActivated, &lastSeenWins, &lastSeenWinIndex}) {
+    for (auto* number :
+         {&currentWins, &activationIndex, &winsAfterBoosterWasActivated, &lastSeenWins, &lastSeenActivationIndex}) {
         number->Reset();
     }
-    for (auto* flag : {&boosterActivated, &usesSecondList, &maxActivations, &hasSeenIntro, &hasSeenActivation,
-                       &isEventCompleted, &showLosingProgress}) {
+    for (auto* flag : {&boosterActivated, &usesRepeatedList, &isUsedUp, &hasSeenIntro, &hasSeenActivation, &isEventCompleted,
+                       &showLosingProgress}) {
         flag->Reset();
     }
     SetEndPUPending(true);   // when this event ends, a popup (PU) has to announce that
@@ -133,9 +134,10 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
         winsAfterBoosterWasActivated.SetValue(winsAfterBoosterWasActivated.GetValue() + 1);
         return;
     }
-    // RemoveBooster() never moves beyond the end of the first list, but the configuration may have a shorter list now.
-    const bool isBeyondList = GetCurrentWinIndex() > std::ssize(GetCurrentConfig()->activationVsLevels);
-    if (isBeyondList && !usesSecondList.GetValue()) return;
+    // The configuration lists how many wins each activation needs. RemoveBooster() stops at the end of this list, so the player can
+    // only be beyond the end if a new configuration has a shorter list.
+    const bool isBeyondList = GetActivationIndex() > std::ssize(GetCurrentConfig()->activationVsLevels);
+    if (isBeyondList && !usesRepeatedList.GetValue()) return;
     SetCurrentWins(GetCurrentWins() + 1);
     SetShowMenuProgress(true);
     if (GetCurrentWins() < GetWinsToActivate()) return;
@@ -144,23 +146,23 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
     TrackEventBoosterActivated(true);
 }
 
-// Takes the super booster from the player, because they haven't won a level. They can earn it again, unless the configuration
-// limits how often that is possible.
+// Takes the super booster from the player, because they haven't won a level. They can earn it again, unless it is used up: the
+// configuration lists how many wins each activation needs. After that list, a second one is repeated forever, if there is one.
 void SuperBoosterSetting::RemoveBooster() {
     if (!GetBoosterActivated()) return;
     SetBoosterActivated(false);
     showLosingProgress.SetValue(true);
     SetHasSeenActivation(false);
-    SetCurrentWinIndex(GetCurrentWinIndex() + 1);
+    SetActivationIndex(GetActivationIndex() + 1);
     const SuperBooster* event = GetCurrentConfig();
-    const bool isListUsedUp = event && GetCurrentWinIndex() >= std::ssize(event->activationVsLevels);
-    if (isListUsedUp && !usesSecondList.GetValue()) {
+    const bool isAtEndOfList = event && GetActivationIndex() >= std::ssize(event->activationVsLevels);
+    if (isAtEndOfList && !usesRepeatedList.GetValue()) {
         if (event->infiniteActivations.empty()) {
-            SetMaxActivations(true);
+            isUsedUp.SetValue(true);
             requireVisualUpdate = true;   // the map then ends the event for this player
         } else {
-            usesSecondList.SetValue(true);
-            SetCurrentWinIndex(0);
+            usesRepeatedList.SetValue(true);
+            SetActivationIndex(0);
         }
     }
     SetCurrentWins(0);
@@ -204,18 +206,19 @@ void SuperBoosterSetting::EndForPlayer() {
 // Called when the player has seen their progress. Marks it as seen.
 void SuperBoosterSetting::MarkProgressAsSeen() {
     lastSeenWins.SetValue(GetCurrentWins());
-    lastSeenWinIndex.SetValue(GetCurrentWinIndex());
+    lastSeenActivationIndex.SetValue(GetActivationIndex());
 }
 
-// Reports that the player has got a super booster, or lost it.
+// Reports that the player has got a super booster, or lost it. `TimesActivated` doesn't include the booster that they have now. It
+// starts again at 0 when the configuration's second list begins, see GetWinsToActivate().
 void SuperBoosterSetting::TrackEventBoosterActivated(bool activated) {
     const SuperBooster* event = GetCurrentConfig();
     if (!event) return;
     AdditionalData entries;
     entries["eventProgression.superBooster.Activated"] = AnalyticsDataEntry<bool>{activated};
-    entries["eventProgression.superBooster.TimesActivated"] = AnalyticsDataEntry<int>{GetCurrentWinIndex()};
+    entries["eventProgression.superBooster.TimesActivated"] = AnalyticsDataEntry<int>{GetActivationIndex()};
     entries["eventProgression.superBooster.BoosterType"] = AnalyticsDataEntry<std::string>{event->boosterType};
-    UpdateEventState(*event, {}, "SuperBooster", entries);
+    UpdateEventState(*event, "SuperBooster", entries);
 }
 
 }  // namespace Corvex

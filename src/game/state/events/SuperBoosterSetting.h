@@ -40,12 +40,12 @@ public:
     void ResumeRun(const CorvexConfigurable& event) override;
 
     PROPERTY(int, CurrentWins, currentWins)           // towards the next activation
-    PROPERTY(int, CurrentWinIndex, currentWinIndex)   // how often the player has lost the booster; starts again with each list
+    PROPERTY(int, ActivationIndex, activationIndex)   // how often the player has lost the booster; see GetWinsToActivate()
     PROPERTY(std::string, CurrentBoosterType, currentBoosterType)
     PROPERTY(bool, HasSeenIntro, hasSeenIntro)
     PROPERTY(bool, HasSeenActivation, hasSeenActivation)
     PROPERTY(bool, ShowMenuProgress, showMenuProgress)
-    PROPERTY(bool, MaxActivations, maxActivations)    // true if the player can't earn the booster again
+    PROPERTY(bool, MaxActivations, isUsedUp)          // true if the player can't earn the booster again
     PROPERTY(bool, EndPUPending, endPUPending)        // true until the player has seen the popup about the end of the event
     PROPERTY(bool, BoosterIsActiveInLevel, boosterIsActiveInLevel)
     bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
@@ -57,18 +57,18 @@ private:
     void TrackEventBoosterActivated(bool activated);
 
     Setting<int> currentWins{"currentNode", 0};
-    Setting<int> currentWinIndex{"currentWinIndex", 0};
+    Setting<int> activationIndex{"currentWinIndex", 0};
     Setting<int> winsAfterBoosterWasActivated{"winsAfterBoosterWasActivated", 0};
     Setting<int> lastSeenWins{"lastSeenWins", 0};
-    Setting<int> lastSeenWinIndex{"lastSeenWinIndex", 0};
+    Setting<int> lastSeenActivationIndex{"lastSeenWinIndex", 0};
     Setting<std::string> currentBoosterType{"currentBoosterType", "Bomb"};
     Setting<bool> hasSeenIntro{"hasSeenIntro", false};
     Setting<bool> hasSeenActivation{"hasSeenActivation", false};
     Setting<bool> isEventCompleted{"isEventCompleted", false};
     Setting<bool> boosterActivated{"boosterActivated", false};
     Setting<bool> showMenuProgress{"showMenuProgress", false};
-    Setting<bool> usesSecondList{"repeatConfig", false};   // see GetWinsToActivate()
-    Setting<bool> maxActivations{"maxActivations", false};
+    Setting<bool> usesRepeatedList{"repeatConfig", false};   // see GetWinsToActivate()
+    Setting<bool> isUsedUp{"maxActivations", false};
     Setting<bool> showLosingProgress{"showLosingProgress", false};
     Setting<bool> endPUPending{"endPUPending", false};
     Setting<bool> boosterIsActiveInLevel{"boosterIsActiveInLevel", false};

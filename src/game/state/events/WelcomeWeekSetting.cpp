@@ -77,15 +77,16 @@ bool WelcomeWeekSetting::IsWelcomeWeekInProgress() const {
     return std::ranges::any_of(claimedDays, [](const auto& day) { return day.second.GetValue(); });
 }
 
-// Returns when the current day of the event began. A day begins at 4 am, but only counts from 5 am on. Until then, this is 4 am of
-// yesterday. The next gift is available if the player claimed the previous one before the returned time.
+// Returns the start of the current day of the event. The next gift is available if the player claimed the previous one before that
+// time. A day starts at 4 am (StartOfDayOffset). But before 5 am, this function still returns the start of yesterday, so each new
+// gift only becomes available at 5 am.
 LocalTime WelcomeWeekSetting::GetLastChangeOfDay() {
     const LocalTime now = Extension::GetLocalNow();
     const auto midnight = std::chrono::floor<std::chrono::days>(now);
-    const auto fullHours = std::chrono::floor<std::chrono::hours>(now - midnight).count();
-    const bool doesTodayCount = fullHours > StartOfDayOffset;
+    const auto hour = std::chrono::floor<std::chrono::hours>(now - midnight).count();
+    const bool hasNewGift = hour > StartOfDayOffset;
     const auto startOfToday = midnight + std::chrono::hours(StartOfDayOffset);
-    return doesTodayCount ? startOfToday : startOfToday - std::chrono::days(1);
+    return hasNewGift ? startOfToday : startOfToday - std::chrono::days(1);
 }
 
 // The last gift may seem to be from the future if the player has traveled west. But if it is more than 27 hours ahead, the
@@ -151,7 +152,7 @@ void WelcomeWeekSetting::SaveClaim(bool isDouble, const Offer& shown) {
     data[prefix + "currentClaimIndex"] = day;
     data[prefix + "claimList"] = JsonExtension::ToText(claimedDays.GetJsonDataLocally());
     data[prefix + "rewardBundle"] = GetCurrentConfig()->rewardBundleIds[day];
-    UpdateEventState(*GetCurrentConfig(), {}, isDouble ? "WelcomeWeekClaimDouble" : "WelcomeWeekClaim", data);
+    UpdateEventState(*GetCurrentConfig(), isDouble ? "WelcomeWeekClaimDouble" : "WelcomeWeekClaim", data);
     claimedAmount.SetValue(day + 1);
     lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(shown.at));
     finalRewardUnlocked.SetValue(claimedAmount.GetValue() >= days);
@@ -165,7 +166,7 @@ Bundle WelcomeWeekSetting::TakeFinalReward() {
     Bundle finalGift = GetFinalGiftSoFar();
     AdditionalData data;
     data[prefix + "finalRewardGoods"] = ToText(finalGift);
-    UpdateEventState(*week, {}, "WelcomeWeekClaimFinalReward", data);
+    UpdateEventState(*week, "WelcomeWeekClaimFinalReward", data);
     RestartGifts();
     GrantFinal(finalGift);
     return finalGift;
@@ -186,10 +187,9 @@ void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
     Assert::IsTrue(length == days, fmt::format("Invalid config for comeback's rewardBundleIds(length = {})!", length));
     if (length != days) return;
 
-    for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);
     AdditionalData data;
     data[prefix + "finalRewardGoods"] = ToText(GetFinalDayRewards());
-    UpdateEventState(*week, {}, "WelcomeWeekReset", data);
+    UpdateEventState(*week, "WelcomeWeekReset", data);
     if (isFirstAvailableNow) lastTimeClaimed.Reset();
 }
 
@@ -229,7 +229,7 @@ void WelcomeWeekSetting::GrantUnfinishedGift() {
     finalRewardUnlocked.Reset();
     if (finalGift.IsEmpty()) return;
     GrantFinal(finalGift);
-    GetUserProgress().GetLateGifts().Add(finalGift, GiftType::WelcomeWeekFinalGift);
+    GetUserProgress().GetLateGifts().ShowLater(finalGift, GiftType::WelcomeWeekFinalGift);
 }
 
 // Prepares the picture of the final gift that the event's popup shows. It already includes today's contribution, which the player
@@ -242,7 +242,7 @@ void WelcomeWeekSetting::AddVisualContribution(const Bundle& contribution) {
     AdditionalData data;
     data[prefix + "contributionBundle"] = contribution.id;
     data[prefix + "finalContributionGoods"] = ToText(visualFinalReward);
-    UpdateEventState(*week, {}, "WelcomeWeekAddContribution", data);
+    UpdateEventState(*week, "WelcomeWeekAddContribution", data);
 }
 
 }  // namespace Corvex

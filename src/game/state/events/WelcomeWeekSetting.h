@@ -42,7 +42,7 @@ public:
     bool IsNewDay() const;
     static Extension::LocalTime GetLastChangeOfDay();
 
-    bool CanShowPopup();
+    bool CanShowPopup();      // also starts the gifts again if the player has claimed all of them
     Offer GetOffer() const;   // today's gifts
 
     // Claims today's gift, and the final gift if it is due. Everything is granted and saved before it is shown. `shown`

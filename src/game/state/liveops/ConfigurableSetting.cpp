@@ -72,7 +72,8 @@ void ConfigurableSetting::UpdateConfigurable(const CorvexConfigurable& configura
     currentConfigurableSubId.SetValue(configurable.GetSubId());
     const bool hasCooldown = configurable.GetCooldownSeconds(0).has_value();
     if (!hasCooldown) return;
-    const int cooldownIndex = popupCooldown.TakeIndex();   // each cooldown can be longer than the one before
+    // The configuration can have a longer cooldown for each time. After the end of its list, the last one is used again.
+    const int cooldownIndex = popupCooldown.TakeIndex();
     popupCooldown.Start(*configurable.GetCooldownSeconds(cooldownIndex));
 }
 

@@ -75,7 +75,7 @@ void AddTier(Record& record, const std::string& key, const std::string& bundleId
 // the bundle that was bought, or if `boughtId` is empty, the bundle that the player can buy now.
 void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting, const std::string& boughtId = {}) {
     int addedCount = 0;
-    for (const auto [id, bundle] : setting.GetBundles()) {
+    for (const auto& [id, bundle] : setting.GetBundles()) {
         if (IsLadder(offer)) {
             const bool canBeBought = bundle.stock.GetValue() > 0 && !bundle.isCovered.GetValue() && bundle.isUnlocked.GetValue();
             const bool isWanted = boughtId.empty() ? canBeBought : id == boughtId;
@@ -112,7 +112,7 @@ void AddPrices(Record& record, const Bundle& bundle, double goldFactor) {
 
 struct OfferPlace {
     int index = 0;
-    int nextPurchase = 1;   // only for ladders: how often the bundle was bought, plus 1
+    int purchases = 0;   // how often the player has already bought the bundle; only needed for ladders
     int tierOffset = 0;
 };
 
@@ -123,19 +123,19 @@ void AddBundle(Record& record, const CorvexOffer& offer, const Bundle& bundle, c
     AddTier(record, "bundle.tier", bundle.id);
     if (IsLadder(offer)) {
         record.Set("bundle.ladder.tier", place.index + 1);
-        record.Set("bundle.ladder.key", place.nextPurchase);
+        record.Set("bundle.ladder.key", place.purchases + 1);
     } else if (offer.type) {   // the configuration may lack the type
         record.Set("bundle.ladder.tierOffset", place.tierOffset);   // has this name although the offer isn't a ladder
     }
 }
 
 // Adds the task that the player has in a micro event, and how far they are.
-void AddGoal(Record& record, const MicroEvent& me, const MicroEventSetting& setting) {
-    if (!me.goal) return;
-    record.Set("goal", me.goal->goal ? Engine::ToName(*me.goal->goal) : "");
+void AddGoal(Record& record, const MicroEvent& microEvent, const MicroEventSetting& setting) {
+    if (!microEvent.goal) return;
+    record.Set("goal", microEvent.goal->goal ? Engine::ToName(*microEvent.goal->goal) : "");
     record.Set("goalTarget", setting.GetTarget());
     record.Set("goalCurrent", setting.GetProgressToTarget());
-    const int maxRepeats = me.goal->repeatCount, repeatsLeft = setting.GetRepeatCount();
+    const int maxRepeats = microEvent.goal->repeatCount, repeatsLeft = setting.GetRepeatCount();
     if (maxRepeats >= 1) record.Set("goalRepeat", maxRepeats - repeatsLeft);
     if (maxRepeats == -1) record.Set("goalRepeat", -1);   // repeats forever
 }
@@ -162,7 +162,8 @@ Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting,
                                 const std::string& boughtId) {
     Record record = BeginRecord(offerPrefix, offer, setting, shownReason);
     record.Set("type", offer.type);
-    if (offer.type && !IsLadder(offer)) record.Set("tierType", Engine::ToName(offer.tierType));
+    const bool dependsOnTier = offer.type && !IsLadder(offer);   // a ladder has the same bundles for all players
+    if (dependsOnTier) record.Set("tierType", Engine::ToName(offer.tierType));
     record.Set("bundlesCount", setting.GetBundles().GetCount());
     AddBundles(record, offer, setting, boughtId);
     return record;
@@ -193,14 +194,14 @@ Record LiveOpsReports::DescribeBundle(const CorvexOffer& offer, OfferSetting& se
     return record;
 }
 
-// Describes what the player has just bought from an offer. The purchase was already subtracted from the bundle's stock.
+// Describes what the player has just bought from an offer. The new purchase was already subtracted from the bundle's stock.
 Record LiveOpsReports::DescribePurchase(const CorvexOffer& offer, OfferSetting& setting, const Bundle& bundle, Placements placement,
                                         const std::string& transactionId) {
     Record record = Describe(offer, setting, placement, bundle.id);
     const StockedBundleSetting& stocked = setting.GetBundles()[bundle.id];
     const int purchases = stocked.totalStock.GetValue() - stocked.stock.GetValue();
     AddBundle(record, offer, bundle,
-              {.index = stocked.index.GetValue(), .nextPurchase = purchases + 1, .tierOffset = stocked.tierOffset.GetValue()});
+              {.index = stocked.index.GetValue(), .purchases = purchases, .tierOffset = stocked.tierOffset.GetValue()});
     if (!transactionId.empty()) record.Set("transactionId", transactionId);
     record.Set("purchaseOrder", setting.GetTimesPurchased());
     return record;
@@ -209,34 +210,36 @@ Record LiveOpsReports::DescribePurchase(const CorvexOffer& offer, OfferSetting& 
 // --- Micro events
 
 // Describes a micro event that the player sees or has finished.
-Record LiveOpsReports::Describe(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason) {
-    Record record = BeginRecord(microEventPrefix, me, setting, shownReason);
-    AddGoal(record, me, setting);
-    if (!me.goal) return record;
+Record LiveOpsReports::Describe(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason shownReason) {
+    Record record = BeginRecord(microEventPrefix, microEvent, setting, shownReason);
+    AddGoal(record, microEvent, setting);
+    if (!microEvent.goal) return record;
     record.Set("goalSeen", setting.GetLastSeenProgress().GetValue());
     record.Set("goalClaimed", setting.GetRewardClaimed());
     return record;
 }
 
 // Describes a micro event that has started, and how it is configured. Some micro events are steps in a chain.
-Record LiveOpsReports::DescribeStart(const MicroEvent& me, MicroEventSetting& setting, Placements placement) {
-    Record record = BeginStartRecord(microEventPrefix, me, setting, placement, me.microEventGroups);
-    if (!me.chainedME.empty()) record.Set("chainedME", me.chainedME);
-    if (me.isChained) record.Set("isChained", true);
-    if (me.goal) {
+Record LiveOpsReports::DescribeStart(const MicroEvent& microEvent, MicroEventSetting& setting, Placements placement) {
+    Record record = BeginStartRecord(microEventPrefix, microEvent, setting, placement, microEvent.microEventGroups);
+    if (!microEvent.chainedME.empty()) record.Set("chainedME", microEvent.chainedME);
+    if (microEvent.isChained) record.Set("isChained", true);
+    if (microEvent.goal) {
         record.Set("goalTarget", setting.GetTarget());
-        record.Set("goal", me.goal->goal ? Engine::ToName(*me.goal->goal) : "");
+        record.Set("goal", microEvent.goal->goal ? Engine::ToName(*microEvent.goal->goal) : "");
     }
-    for (std::size_t i = 0; i < me.effects.size(); ++i) AddEffect(record, fmt::format("effect{}", i), me.effects[i], setting);
+    for (std::size_t i = 0; i < microEvent.effects.size(); ++i) {
+        AddEffect(record, fmt::format("effect{}", i), microEvent.effects[i], setting);
+    }
     return record;
 }
 
 // Describes a micro event that has ended, and how far the player was.
-Record LiveOpsReports::DescribeEnd(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason,
+Record LiveOpsReports::DescribeEnd(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason shownReason,
                                    ItemEndReason reason) {
-    Record record = BeginRecord(microEventPrefix, me, setting, shownReason);
+    Record record = BeginRecord(microEventPrefix, microEvent, setting, shownReason);
     record.Set("endReason", Engine::ToName(reason));
-    AddGoal(record, me, setting);
+    AddGoal(record, microEvent, setting);
     return record;
 }
 

@@ -22,11 +22,12 @@ public:
 
     static Record Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason,
                            const std::string& boughtId = {});   // the bundle that was bought
-    static Record Describe(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason);
+    static Record Describe(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason shownReason);
     static Record DescribeStart(const CorvexOffer& offer, OfferSetting& setting, Placements placement);
-    static Record DescribeStart(const MicroEvent& me, MicroEventSetting& setting, Placements placement);
+    static Record DescribeStart(const MicroEvent& microEvent, MicroEventSetting& setting, Placements placement);
     static Record DescribeEnd(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason, ItemEndReason reason);
-    static Record DescribeEnd(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason, ItemEndReason reason);
+    static Record DescribeEnd(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason shownReason,
+                              ItemEndReason reason);
 
     // Describes one of the bundles in an offer.
     static Record DescribeBundle(const CorvexOffer& offer, OfferSetting& setting, const CorvexOffer::StockedBundle& stocked,

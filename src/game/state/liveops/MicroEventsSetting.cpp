@@ -29,9 +29,10 @@ IMicroEvents* GetManager() {
 void ForEachActive(std::initializer_list<Goal> goals, const auto& action) {
     auto* manager = GetManager();
     if (!manager) return;
-    for (const auto& [me, setting] : manager->GetActive()) {
-        const bool hasGoal = me->goal && me->goal->goal && std::ranges::find(goals, *me->goal->goal) != goals.end();
-        if (hasGoal) action(*me, *setting);
+    for (const auto& [microEvent, setting] : manager->GetActive()) {
+        const auto& goal = microEvent->goal;
+        const bool hasGoal = goal && goal->goal && std::ranges::find(goals, *goal->goal) != goals.end();
+        if (hasGoal) action(*microEvent, *setting);
     }
 }
 
@@ -45,11 +46,12 @@ MicroEventSetting::MicroEventSetting(MicroEventsSetting& microEvents)
 }
 
 void MicroEventSetting::ProgressFor(Goal goal, int value) {
-    ForEachActive({goal}, [=](const MicroEvent& me, MicroEventSetting& setting) { setting.ProgressFor(me, value); });
+    ForEachActive({goal},
+                  [=](const MicroEvent& microEvent, MicroEventSetting& setting) { setting.ProgressFor(microEvent, value); });
 }
 
 void MicroEventSetting::ProgressFor(std::initializer_list<Goal> goals) {
-    ForEachActive(goals, [](const MicroEvent& me, MicroEventSetting& setting) { setting.ProgressFor(me, 1); });
+    ForEachActive(goals, [](const MicroEvent& microEvent, MicroEventSetting& setting) { setting.ProgressFor(microEvent, 1); });
 }
 
 // In some events, the player has to win several levels without losing one. Their progress starts again at 0.
@@ -64,34 +66,34 @@ void MicroEventSetting::UpdateOnLevelLost() {
 // If the player did more than the previous step required, the surplus counts for this one.
 void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placements placement,
                                  const std::string& reason) {
-    const auto& me = static_cast<const MicroEvent&>(configurable);
-    TriggerItemSetting::Activate(me, placement, reason);
+    const auto& microEvent = static_cast<const MicroEvent&>(configurable);
+    TriggerItemSetting::Activate(microEvent, placement, reason);
     for (Setting<>* value : std::initializer_list<Setting<>*>{&sentCompletion, &progressToTarget, &target,
                                                               &lastSeenProgress, &rewardClaimed, &limit, &isUpgraded}) {
         value->Reset();
     }
-    if (me.goal) SetTarget(*me.goal);
-    SaveReward(me);
+    if (microEvent.goal) SetTarget(*microEvent.goal);
+    SaveReward(microEvent);
 
     auto* manager = GetManager();
-    const bool isInChain = me.isChained || !me.chainedME.empty();
-    if (isInChain || me.goal) {
-        const ChainStep chainStep = isInChain && manager ? manager->GetStep(me) : ChainStep();
+    const bool isInChain = microEvent.isChained || !microEvent.chainedME.empty();
+    if (isInChain || microEvent.goal) {
+        const ChainStep chainStep = isInChain && manager ? manager->GetStep(microEvent) : ChainStep();
         step.SetValue(chainStep.number);
         totalSteps.SetValue(chainStep.stepCount);
     }
-    // This limit is unused, but still saved.
-    for (const MicroEvent::EffectConfig& entry : me.effects) {
+    // The game doesn't use this limit, but it is part of the state that is sent to the backend.
+    for (const MicroEvent::EffectConfig& entry : microEvent.effects) {
         if (entry.effect == MicroEvent::Effect::ShopSaleLimited) limit.SetValue(static_cast<int>(entry.effectValue));
     }
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableStarted(
-        LiveOpsReports::DescribeStart(me, *this, placement));
+        LiveOpsReports::DescribeStart(microEvent, *this, placement));
     if (manager) manager->MicroEventUpdatedSignal();
 
-    Setting<int>& leftover = microEvents.GetLeftoverProgress()[me.id];
-    if (me.isChained && leftover.IsModified()) {
-        ProgressFor(me, leftover.GetValue());
+    Setting<int>& leftover = microEvents.GetLeftoverProgress()[microEvent.id];
+    if (microEvent.isChained && leftover.IsModified()) {
+        ProgressFor(microEvent, leftover.GetValue());
         leftover.Reset();
     }
 }
@@ -103,34 +105,34 @@ void MicroEventSetting::SetTarget(const MicroEvent::GoalConfig& goal) {
 }
 
 // Saves the current reward, so that the player still gets it if the configuration changes.
-void MicroEventSetting::SaveReward(const MicroEvent& me) {
+void MicroEventSetting::SaveReward(const MicroEvent& microEvent) {
     reward.Reset();
-    if (const auto currentReward = GetReward(me)) reward.SetParsedValue(*currentReward);
+    if (const auto currentReward = GetReward(microEvent)) reward.SetParsedValue(*currentReward);
 }
 
-std::optional<Bundle> MicroEventSetting::GetReward(const MicroEvent& me) const {
+std::optional<Bundle> MicroEventSetting::GetReward(const MicroEvent& microEvent) const {
     if (reward.IsModified()) return reward.GetParsedValue();
-    return microEvents.GetUserSettings().GetProgress().GetConfiguration().GetBundleById(me.GetGoalRewardBundleId(*this));
+    return microEvents.GetUserSettings().GetProgress().GetConfiguration().GetBundleById(microEvent.GetGoalRewardBundleId(*this));
 }
 
-void MicroEventSetting::Upgrade(const MicroEvent& me) {
+void MicroEventSetting::Upgrade(const MicroEvent& microEvent) {
     if (GetIsUpgraded()) return;
     isUpgraded.SetValue(true);
-    SaveReward(me);
+    SaveReward(microEvent);
 }
 
-void MicroEventSetting::ProgressFor(const MicroEvent& me, int value) {
+void MicroEventSetting::ProgressFor(const MicroEvent& microEvent, int value) {
     progressToTarget.SetValue(GetProgressToTarget() + value);
-    SendCompletionIfFinished(me);
+    SendCompletionIfFinished(microEvent);
 }
 
 // Reports once that the player has reached the goal, and counts down how often the same goal starts again.
-void MicroEventSetting::SendCompletionIfFinished(const MicroEvent& me) {
+void MicroEventSetting::SendCompletionIfFinished(const MicroEvent& microEvent) {
     if (!ReachedTarget() || GetSentCompletion()) return;
     if (GetRepeatCount() != 0) repeatCount.SetValue(GetRepeatCount() - 1);   // a negative number means that it never stops
     sentCompletion.SetValue(true);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireMicroEventGoalCompleted(
-        LiveOpsReports::Describe(me, *this, Placements::None));
+        LiveOpsReports::Describe(microEvent, *this, Placements::None));
 }
 
 // Lets the player reach the same goal again, and get the reward again.
@@ -146,20 +148,21 @@ void MicroEventSetting::Repeat() {
 void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool force,
                                              std::optional<Placements> shownReason, ItemEndReason endReason) {
     if (!IsRunning()) return;
-    const auto& me = static_cast<const MicroEvent&>(item);
+    const auto& microEvent = static_cast<const MicroEvent&>(item);
     // An event that also has an effect, such as a discount, goes on until it expires.
-    const bool isClaimed = me.effects.empty() && ReachedTarget() && GetRewardClaimed();
-    const bool isRewardWaiting = me.goal && ReachedTarget() && !GetRewardClaimed();
-    const bool isRightVersion = me.FitsInVersionSegmentation();
-    const bool isValid = me.IsValid();
-    const bool isOver = IsExpired(me) || !isRightVersion || !isValid;
+    const bool isClaimed = microEvent.effects.empty() && ReachedTarget() && GetRewardClaimed();
+    const bool isRewardWaiting = microEvent.goal && ReachedTarget() && !GetRewardClaimed();
+    const bool isRightVersion = microEvent.FitsInVersionSegmentation();
+    const bool isValid = microEvent.IsValid();
+    const bool isOver = IsExpired(microEvent) || !isRightVersion || !isValid;
     if (!force && !isClaimed && (!isOver || isRewardWaiting)) return;
 
-    Assert::IsTrue(isValid, "ME " + me.id + " is not valid. So it will end now.");
-    Assert::IsTrue(isRightVersion, "ME " + me.id + " is not in valid version. So it will end now.");
+    // A failed assertion only writes a warning to the log. These tell why the event ends so early.
+    Assert::IsTrue(isValid, "ME " + microEvent.id + " is not valid. So it will end now.");
+    Assert::IsTrue(isRightVersion, "ME " + microEvent.id + " is not in valid version. So it will end now.");
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableEnded(
-        LiveOpsReports::DescribeEnd(me, *this, shownReason, endReason));
-    EndRun(me, shownReason, endReason);
+        LiveOpsReports::DescribeEnd(microEvent, *this, shownReason, endReason));
+    EndRun(microEvent, shownReason, endReason);
     repeatCount.Reset();
 }
 

@@ -23,8 +23,8 @@ public:
     static void ProgressFor(std::initializer_list<MicroEvent::Goal> goals);   // adds 1 to each goal
     static void UpdateOnLevelLost();                                          // resets goals such as WinLevelsWithoutLosing
 
-    void Activate(const CorvexConfigurable& me, Placements placement, const std::string& reason) override;
-    void ProgressFor(const MicroEvent& me, int value);
+    void Activate(const CorvexConfigurable& microEvent, Placements placement, const std::string& reason) override;
+    void ProgressFor(const MicroEvent& microEvent, int value);
     void ClaimReward() { rewardClaimed.SetValue(true); }
     void Repeat();   // restarts the same goal
     void DeactivateIfPossible(const TriggerConfigurable& item, bool force, std::optional<Placements> shownReason,
@@ -41,11 +41,11 @@ public:
     bool GetRewardClaimed() const { return rewardClaimed.GetValue(); }
     bool GetSentCompletion() const { return sentCompletion.GetValue(); }
     bool GetIsUpgraded() const { return isUpgraded.GetValue(); }
-    void Upgrade(const MicroEvent& me);
+    void Upgrade(const MicroEvent& microEvent);
 
     // The reward for reaching the goal. The goal and the reward are saved when the event starts, so a new configuration doesn't
     // change them.
-    std::optional<Bundle> GetReward(const MicroEvent& me) const;
+    std::optional<Bundle> GetReward(const MicroEvent& microEvent) const;
 
     // Set by the event's popup and its widgets.
     Setting<int>& GetLastSeenProgress() { return lastSeenProgress; }
@@ -53,8 +53,8 @@ public:
 
 private:
     void SetTarget(const MicroEvent::GoalConfig& goal);
-    void SaveReward(const MicroEvent& me);
-    void SendCompletionIfFinished(const MicroEvent& me);
+    void SaveReward(const MicroEvent& microEvent);
+    void SendCompletionIfFinished(const MicroEvent& microEvent);
 
     MicroEventsSetting& microEvents;
     Setting<bool> sentCompletion{"sentCompletion", false};
@@ -77,11 +77,11 @@ public:
     explicit MicroEventsSetting(UserSettings& userSettings);
     UserSettings& GetUserSettings() const { return userSettings; }
 
-    MicroEventSetting& operator[](const MicroEvent& me) { return microEvents[me.GetKey()]; }
+    MicroEventSetting& operator[](const MicroEvent& microEvent) { return microEvents[microEvent.GetKey()]; }
     MicroEventSetting& GetBy(int numericId, int variantId) {
         return microEvents[TriggerConfigurable::GetKey(numericId, variantId)];
     }
-    bool Has(const MicroEvent& me) const { return microEvents.Has(me.GetKey()); }
+    bool Has(const MicroEvent& microEvent) const { return microEvents.Has(microEvent.GetKey()); }
 
     // If the player exceeds the target of a step in a chain, the surplus is added to the next step. The key is the next step's id.
     SettingsDict<Setting<int>>& GetLeftoverProgress() { return leftoverProgress; }

@@ -81,7 +81,7 @@ void OfferSetting::AssignSkin(const CorvexOffer& offer) {
 // one after the other.
 void OfferSetting::PurchaseBundle(const Bundle& bundle) {
     SegmentationSetting& facts = offers.GetUserSettings().GetSegmentation();
-    facts.UpdateBoughtOffer(GetId());
+    facts.UpdateBoughtOffer(GetId());   // the rules that choose players for later offers can use either ID
     facts.UpdateBoughtOffer(GetNumericId());
     timesPurchased.SetValue(GetTimesPurchased() + 1);
     if (!bundles.Has(bundle.id)) {
@@ -93,7 +93,7 @@ void OfferSetting::PurchaseBundle(const Bundle& bundle) {
     boughtBundle.stock.SetValue(std::max(boughtBundle.stock.GetValue() - 1, 0));
     if (boughtBundle.stock.GetValue() > 0) return;
     const int nextIndex = boughtBundle.index.GetValue() + 1;
-    for (const auto [id, other] : bundles) {
+    for (const auto& [id, other] : bundles) {
         if (other.index.GetValue() != nextIndex) continue;
         other.isCovered.SetValue(false);
         other.isUnlocked.SetValue(true);
@@ -102,7 +102,7 @@ void OfferSetting::PurchaseBundle(const Bundle& bundle) {
 }
 
 bool OfferSetting::IsSoldOut() const {
-    for (const auto [id, bundle] : bundles) {
+    for (const auto& [id, bundle] : bundles) {
         if (bundle.stock.GetValue() > 0) return false;
     }
     return true;
@@ -122,6 +122,7 @@ void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool fo
     const bool isOver = IsExpired(offer) || !hasBundles || !isRightVersion || !isValid;
     if (!force && !endsWithGate && !isOver) return;
 
+    // A failed assertion only writes a warning to the log. These tell why the offer ends so early.
     Assert::IsTrue(hasBundles, "The offer is not having any stocked bundles assigned. So it will end now.");
     Assert::IsTrue(isValid, "The offer " + offer.id + " is not valid. So it will end now.");
     Assert::IsTrue(isRightVersion, "The offer " + offer.id + " is not in valid version. So it will end now.");
@@ -145,8 +146,8 @@ void OfferSetting::SetFromJsonData(const Engine::Json& data) {
 
 // Older versions of the game saved the stock and the price tiers outside of `bundles`. Moves them there.
 void OfferSetting::ConvertOldBundles() {
-    for (const auto [id, stock] : stockedBundles) bundles[id].stock.SetValue(stock.GetValue());
-    for (const auto [id, offset] : tierOffsets) bundles[id].tierOffset.SetValue(offset.GetValue());
+    for (const auto& [id, stock] : stockedBundles) bundles[id].stock.SetValue(stock.GetValue());
+    for (const auto& [id, offset] : tierOffsets) bundles[id].tierOffset.SetValue(offset.GetValue());
     if (stockedBundles.IsModified()) stockedBundles.Reset();
     if (tierOffsets.IsModified()) tierOffsets.Reset();
 }

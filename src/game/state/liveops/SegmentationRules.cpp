@@ -37,8 +37,9 @@ bool Holds(const SegmentationData::Ranges<R>& ranges, const auto& fact) {
         return range.IsInRange(value);
     });
 }
-bool Holds(const std::optional<IdRange>& ids, const auto& fact, bool caseSensitive = true) {
-    return !ids || ids->Matches(caseSensitive, fact);
+bool Holds(const std::optional<IdRange>& ids, const auto& fact) { return !ids || ids->Matches(/*caseSensitive=*/true, fact); }
+bool HoldsIgnoringCase(const std::optional<IdRange>& ids, const auto& fact) {
+    return !ids || ids->Matches(/*caseSensitive=*/false, GetValue(fact));
 }
 template <class Fact>
 bool Holds(const std::optional<Fact>& wanted, Fact fact) {
@@ -57,7 +58,7 @@ bool HoldsForNone(const SegmentationData::Ranges<Range>& ranges, const std::vect
     return !ranges || !HaveAny(*ranges, ids);
 }
 
-// Checks how far the player is, and how much they play.
+// Checks how far the player is, and how much they play. In rules, `level` counts the levels from 0, and `actualLevel` from 1.
 bool FitsProgress(const SegmentationData& rule, UserDataBehaviour& player) {
     const int levelIndex = player.GetProgress().GetLevelIndex();
     const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
@@ -67,7 +68,8 @@ bool FitsProgress(const SegmentationData& rule, UserDataBehaviour& player) {
            Holds(rule.levelsLast7d, [&] { return facts.GetLevelsWonInLastDays(7); });
 }
 
-// Checks what the player has bought with real money. A tier is a price in whole dollars.
+// Checks what the player has bought with real money. A tier is a price in whole dollars: `lastTier` of the latest purchase,
+// `avgTier3` on average of the latest three, and `currentTier` is what the configuration expects this player to pay.
 bool FitsPurchases(const SegmentationData& rule, UserDataBehaviour& player) {
     const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
     return Holds(rule.avgTier3, [&] { return facts.GetRoundedAverageTier(3); }) &&
@@ -100,12 +102,11 @@ bool FitsOffers(const SegmentationData& rule, UserDataBehaviour& player) {
 // Checks the age of the player's account, their country and club, and the device. An Orbix is the ID of a device. ARO stands for
 // ad-oriented players.
 bool FitsPlayer(const SegmentationData& rule, UserDataBehaviour& player) {
-    constexpr bool caseSensitive = false;
     const GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
     return Holds(rule.age, static_cast<int>(player.GetSettings().GetSegmentation().GetDaysSinceAccountCreation())) &&
-           Holds(rule.countries, document.country, caseSensitive) &&
-           (!rule.clubs || rule.clubs->Matches(caseSensitive, player.GetSettings().GetClubSettings().GetClubId())) &&
-           (!rule.orbixs || rule.orbixs->Matches(caseSensitive, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix())) &&
+           HoldsIgnoringCase(rule.countries, document.country) &&
+           HoldsIgnoringCase(rule.clubs, [&] { return player.GetSettings().GetClubSettings().GetClubId(); }) &&
+           HoldsIgnoringCase(rule.orbixs, [] { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); }) &&
            Holds(rule.onlyARO, player.GetSettings().GetIsAdOriented());
 }
 

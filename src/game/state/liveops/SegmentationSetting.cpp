@@ -24,14 +24,14 @@ std::int64_t GetToday() {
     return std::chrono::milliseconds(midnight.time_since_epoch()).count();
 }
 
-// The day is saved as a text, which has its midnight in Unix milliseconds.
-std::int64_t ReadDay(const std::string& day) {
+// The number of levels that the player has won on a day is saved under a key, the day's midnight in Unix milliseconds.
+std::int64_t ReadDay(const std::string& dayKey) {
     std::int64_t midnight = 0;
-    std::from_chars(day.data(), day.data() + day.size(), midnight);
+    std::from_chars(dayKey.data(), dayKey.data() + dayKey.size(), midnight);
     return midnight;
 }
 
-std::int64_t AddDays(const std::string& day, int count) { return ReadDay(day) + std::chrono::milliseconds(days(count)).count(); }
+std::int64_t AddDays(std::int64_t day, int count) { return day + std::chrono::milliseconds(days(count)).count(); }
 
 double GetDaysSince(std::int64_t timestamp) {
     return static_cast<double>(Engine::Clock::GetUnixMilliseconds() - timestamp) /
@@ -65,9 +65,9 @@ SegmentationSetting::SegmentationSetting(UserSettings& userSettings) : userSetti
 // Counts the levels that the player wins on each day. Forgets days that are more than a week ago.
 void SegmentationSetting::CountWonLevel() {
     const std::int64_t today = GetToday();
-    for (const auto [day, count] : levelsWonLastDays) {
-        const bool isOlderThanAWeek = AddDays(day, 7) < today;
-        if (isOlderThanAWeek) count.Reset();
+    for (auto&& [dayKey, wonLevels] : levelsWonLastDays) {
+        const bool isOlderThanAWeek = AddDays(ReadDay(dayKey), 7) < today;
+        if (isOlderThanAWeek) wonLevels.Reset();
     }
     Setting<int>& wonToday = levelsWonLastDays[std::to_string(today)];
     wonToday.SetValue(wonToday.GetValue() + 1);
@@ -77,9 +77,10 @@ void SegmentationSetting::CountWonLevel() {
 int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
     const std::int64_t today = GetToday();
     int levels = 0;
-    for (const auto [day, count] : levelsWonLastDays) {
-        const bool isInFuture = ReadDay(day) > today;   // the device's clock was ahead on that day
-        if (!isInFuture && AddDays(day, daysCount) >= today) levels += count.GetValue();
+    for (const auto& [dayKey, wonLevels] : levelsWonLastDays) {
+        const std::int64_t day = ReadDay(dayKey);
+        const bool isInFuture = day > today;   // the device's clock was ahead on that day
+        if (!isInFuture && AddDays(day, daysCount) >= today) levels += wonLevels.GetValue();
     }
     return levels;
 }
@@ -89,8 +90,9 @@ int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
 double SegmentationSetting::GetDaysSinceLastWin(Engine::UtcTime before) const {
     const std::int64_t limit = std::chrono::floor<std::chrono::milliseconds>(before.time_since_epoch()).count();
     std::int64_t lastDay = 0;
-    for (const auto [day, count] : levelsWonLastDays) {
-        if (ReadDay(day) < limit) lastDay = std::max(lastDay, ReadDay(day));
+    for (const auto& [dayKey, wonLevels] : levelsWonLastDays) {
+        const std::int64_t day = ReadDay(dayKey);
+        if (day < limit) lastDay = std::max(lastDay, day);
     }
     return GetDaysSince(lastDay);
 }
@@ -130,7 +132,7 @@ void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId
         const bool isPiggyBank = productId.starts_with("piggyTier") || productId.starts_with("piggyBank");
         if (isPiggyBank && isGoldReplaced) {
             lastBoughtPiggyBundleId.SetValue(bundleId);
-            AppendOnce(boughtPiggyBundleId, bundleId, std::numeric_limits<int>::max());
+            AppendOnce(boughtPiggyBundleId, bundleId, /*maxValues=*/std::numeric_limits<int>::max());   // keeps all IDs, not only the latest
         }
     }
     const bool isCountMissing = userSettings.GetIsPayer() && GetTotalPaymentCount() == 0;

@@ -90,6 +90,7 @@ void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<P
     impressionId.Reset();
     const bool hasCooldown = item.GetCooldownSeconds(0).has_value();
     if (hasCooldown) {
+        // The configuration can have a longer cooldown for each run. After the end of its list, the last one is used again.
         const int index = cooldownDaysIndex.GetValue();
         cooldownDaysIndex.SetValue(index + 1);
         // The cooldown starts at the item's end date. That may be long ago if the player was away.

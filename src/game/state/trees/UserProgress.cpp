@@ -205,7 +205,7 @@ int UserProgress::CountRewardedAd() {
 
 std::vector<std::string> UserProgress::GetOwnedTileSets() const {
     std::vector<std::string> ownedIds;
-    for (auto [id, tileSet] : tileSets) {
+    for (const auto& [id, tileSet] : tileSets) {
         if (tileSet.GetOwned()) ownedIds.push_back(id);
     }
     return ownedIds;
