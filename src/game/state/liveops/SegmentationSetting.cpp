@@ -132,7 +132,8 @@ void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId
         const bool isPiggyBank = productId.starts_with("piggyTier") || productId.starts_with("piggyBank");
         if (isPiggyBank && isGoldReplaced) {
             lastBoughtPiggyBundleId.SetValue(bundleId);
-            AppendOnce(boughtPiggyBundleId, bundleId, /*maxValues=*/std::numeric_limits<int>::max());   // keeps all IDs, not only the latest
+            constexpr int noLimit = std::numeric_limits<int>::max();
+            AppendOnce(boughtPiggyBundleId, bundleId, noLimit);   // keeps all IDs, and not only the latest
         }
     }
     const bool isCountMissing = userSettings.GetIsPayer() && GetTotalPaymentCount() == 0;

@@ -28,7 +28,6 @@ AccountLinks::AccountLinks(UserDataBehaviour& userData) : userData(userData) {}
 
 // Collects the services with which the player can log in, listens to them, and sends the logins that already exist to the backend.
 void AccountLinks::Start() {
-    providers.clear();
     for (const auto& login : DataFramework::GetInstance()->GetComponentsInChildren<ISocialLogin>(true)) {
         providers.push_back(login.Get());
     }
@@ -41,7 +40,7 @@ void AccountLinks::Start() {
             const bool shouldBlock = !change.isProviderStarting && !comesLate;
             OnLoginChanged(login->GetType(), shouldBlock, change.isAutomatic);
         });
-        if (login->GetType() != PlayService) SendInBackground(login->GetType());   // TryAutoLogin() handles PlayService
+        if (login->GetType() != PlayService) LinkInBackground(login->GetType());   // TryAutoLogin() handles PlayService
     }
     userData.GetCloudSync().syncSuccess.Add(userData, [this] { SendAgain(); });
     GetLambda().serverSeen.Add(userData, [this] { SendAgain(); });
@@ -50,7 +49,7 @@ void AccountLinks::Start() {
 
 void AccountLinks::SendAgain() {
     const std::set<ThirdPartyLoginTypes> types = std::exchange(unsentLogins, {});
-    for (const ThirdPartyLoginTypes type : types) SendInBackground(type);
+    for (const ThirdPartyLoginTypes type : types) LinkInBackground(type);
 }
 
 // Retries after a delay. The backend may only have been busy for a moment, and the next regular request may be hours away.
@@ -76,57 +75,71 @@ void AccountLinks::OnLoginChanged(ThirdPartyLoginTypes type, bool shouldBlock, b
     }
 }
 
-// Sends a login to the backend, which links it to the player's account or finds the account that already has it. Then syncs the
-// player's state. If `shouldBlock` is set, the player has to wait until all this is finished.
+// Sends a login to the backend, which links it to the player's account or finds the account that already has it. If `shouldBlock`
+// is set, the player has to wait until the login is linked, and their state is synced.
 void AccountLinks::SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin) {
-    const ThirdPartyLoginTypes type = login.GetType();
     if (shouldBlock) SetLoginsInProgress(loginsInProgress + 1);
-    const auto stopWaiting = [=, this, keepAlive = Engine::Hold(&userData)] {
-        if (!shouldBlock) return;
-        SetLoginsInProgress(loginsInProgress - 1);
-        loginsInFirstSync = std::max(0, loginsInFirstSync - 1);
-    };
     const auto onResult = [=, this, keepAlive = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
-        retryDelay = minRetryDelay;
-        userData.GetSettings().SetProgressSyncDate("");
-        accountMayHaveChanged();
-        if (shouldBlock && loginsInFirstSync > 0) return stopWaiting();   // the first sync has included this login: see OnSynced()
-        const CloudSync::Callback onSynced = [this](CloudSync::Result synced) { OnSynced(synced); };
-        const bool hasPlayerLoggedIn = shouldBlock && result.hasThirdPartyId && !autoLogin;
-        userData.GetCloudSync().SyncProgress(shouldBlock ? onSynced : nullptr, /*force=*/true, hasPlayerLoggedIn);
-        if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->RequestConfigurationForNewAccount();
+        OnLinked(shouldBlock, /*hasPlayerLoggedIn=*/shouldBlock && result.hasThirdPartyId && !autoLogin);
     };
-    const auto onFailure = [=, this, &login](const ComposedErrorCode& failure) {
-        stopWaiting();
-        const Json& error = failure.originJsonData;
-        const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
-        const bool isRejected = errorType == accountError || failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful);
-        if (!isRejected) {
-            unsentLogins.insert(type);
-            userData.StartRoutine(SendLater());
-        }
-        const bool hasErrorType = errorType.find_first_not_of(' ') != errorType.npos;
-        if (!hasErrorType) return;   // there is nothing to tell the player
-        socialAccountErrorOccured(
-            {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, shouldBlock});
-        if (errorType == accountError && type != PlayService) login.SignOut();
+    const auto onFailure = [=, this, &login, keepAlive = Engine::Hold(&userData)](const ComposedErrorCode& failure) {
+        OnLinkFailed(login, shouldBlock, failure);
     };
-    ++sentCount;
+    ++sentLoginCount;
     const auto send = [&] {
-        GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), /*removeLinkedAccount=*/false,
+        GetLambda().ThirdPartyLoginAsync(login.GetType(), login.GetUserId(), login.GetToken(), /*removeLinkedAccount=*/false,
                                          {.onResult = onResult, .onFailure = onFailure});
     };
-    if (!Engine::Guard(send, "while linking a login")) stopWaiting();
+    const bool isSent = Engine::Guard(send, "while linking a login");
+    if (!isSent && shouldBlock) StopWaiting();
+}
+
+// Called when the backend has accepted a login. It may belong to another account, so the player's state is synced, and a new
+// configuration is requested. If the player has to wait, OnSynced() ends that.
+void AccountLinks::OnLinked(bool shouldBlock, bool hasPlayerLoggedIn) {
+    retryDelay = minRetryDelay;
+    userData.GetSettings().SetProgressSyncDate("");
+    accountMayHaveChanged();
+    if (shouldBlock && loginsWithoutOwnSync > 0) return StopWaiting();
+    const CloudSync::Callback onSynced = [this](CloudSync::Result synced) { OnSynced(synced); };
+    userData.GetCloudSync().SyncProgress(shouldBlock ? onSynced : nullptr, /*force=*/true, hasPlayerLoggedIn);
+    if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->RequestConfigurationForNewAccount();
+}
+
+// Called when a login couldn't be linked to the player's account. If the backend has rejected it, tells the player the reason.
+// Otherwise sends the login again later.
+void AccountLinks::OnLinkFailed(ISocialLogin& login, bool shouldBlock, const ComposedErrorCode& failure) {
+    if (shouldBlock) StopWaiting();
+    const ThirdPartyLoginTypes type = login.GetType();
+    const Json& error = failure.originJsonData;
+    const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
+    const bool isRejected = errorType == accountError || failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful);
+    if (!isRejected) {
+        unsentLogins.insert(type);
+        userData.StartRoutine(SendLater());
+    }
+    const bool hasErrorType = errorType.find_first_not_of(' ') != errorType.npos;
+    if (!hasErrorType) return;   // there is nothing to tell the player
+    socialAccountErrorOccured(
+        {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, shouldBlock});
+    // The games service stays signed in, because it also counts achievements.
+    if (errorType == accountError && type != PlayService) login.SignOut();
+}
+
+// The player no longer has to wait for a login that has failed, or that needs no sync of its own.
+void AccountLinks::StopWaiting() {
+    SetLoginsInProgress(loginsInProgress - 1);
+    loginsWithoutOwnSync = std::max(0, loginsWithoutOwnSync - 1);
 }
 
 // Called when the player's state was synced after a login for which they have to wait. If another sync was already running, they
-// also wait for that one.
+// also wait for that one. If the player has logged in with several services at once, one sync is enough for all of them.
 void AccountLinks::OnSynced(CloudSync::Result result) {
     const auto finish = [this, keepAlive = Engine::Hold(&userData)] {
         SetLoginsInProgress(loginsInProgress - 1);
         if (isFirstSyncOver) return;
         isFirstSyncOver = true;
-        loginsInFirstSync = loginsInProgress;   // the first sync has included all of these, so they need no sync of their own
+        loginsWithoutOwnSync = loginsInProgress;
     };
     if (result == CloudSync::Result::AlreadySyncing) {
         userData.StartRoutine(userData.GetCloudSync().WaitForSyncs(finish));
@@ -150,7 +163,7 @@ void AccountLinks::TryAutoLogin() {
     IGamesService* service = IGamesService::instance.get();
     if (!service) return;
     if (service->IsSignedIn()) {
-        SendInBackground(PlayService);
+        LinkInBackground(PlayService);   // links the login to the player's account in the backend
     } else if (!settings.GetAutoLoginTried() || settings.GetThirdPartyLoggedIn()) {
         service->Authenticate(/*mayAsk=*/false, [this, keepAlive = Engine::Hold(&userData)](SignInResult result) {
             OnAuthenticate(result == SignInResult::Success);
@@ -164,7 +177,7 @@ void AccountLinks::OnAuthenticate(bool success) {
     settings.SetGooglePlayLoginTried(true);
     settings.SetAutoLoginTried(true);
     settings.SetThirdPartyLoggedIn(success);
-    if (success) SendInBackground(PlayService);
+    if (success) LinkInBackground(PlayService);
 
     const auto analytics = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>();
     AnalyticsLoginData login;
@@ -172,7 +185,7 @@ void AccountLinks::OnAuthenticate(bool success) {
     if (success) {
         analytics->FireThirdPartyLoginSucceeded(std::move(login));
     } else {
-        analytics->FireThirdPartyLoginFailed(login.SetErrorCode("Unkown Error"));
+        analytics->FireThirdPartyLoginFailed(login.SetErrorCode("Unkown Error"));   // analytics knows this spelling
     }
 }
 
@@ -180,18 +193,18 @@ void AccountLinks::OnAuthenticate(bool success) {
 
 // The ID of a device is called Orbix. Older versions of the game may have saved another ID for the player. In that case, links the
 // Orbix to the player's account, once.
-void AccountLinks::CheckLinkedOrbix() {
+void AccountLinks::LinkDeviceIdOnce() {
     UserSettings& settings = userData.GetSettings();
-    if (!settings.GetRequiresOrbixLinking() || isLinkingOrbix) return;
+    if (!settings.GetRequiresOrbixLinking() || isLinkingDeviceId) return;
     if (DataFramework::Get<PlayerIdHelper>()->IsUsingOrbix()) return settings.SetRequiresOrbixLinking(false);
 
     const std::string orbix = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();
-    isLinkingOrbix = true;
+    isLinkingDeviceId = true;
     const auto onFailure = [this, keepAlive = Engine::Hold(&userData)](const ComposedErrorCode&) {
-        isLinkingOrbix = false;   // CheckLinkedOrbix() tries again later
+        isLinkingDeviceId = false;   // LinkDeviceIdOnce() tries again later
     };
     const auto onResult = [this, keepAlive = Engine::Hold(&userData)](const ThirdPartyLoginResult&) {
-        isLinkingOrbix = false;
+        isLinkingDeviceId = false;
         userData.GetSettings().SetRequiresOrbixLinking(false);
     };
     GetLambda().ThirdPartyLoginAsync(OrbixOneTimeLinking, orbix, /*thirdPartyToken=*/"", /*removeLinkedAccount=*/false,

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/core/Event.h"
+#include "game/backend/ComposedErrorCode.h"
 #include "game/backend/signin/ISocialLogin.h"
 #include "game/foundation/commands/Holders.h"
 #include "game/state/storage/CloudSync.h"
@@ -26,7 +27,7 @@ public:
     explicit AccountLinks(UserDataBehaviour& userData);
 
     void Start();   // listens to the login providers, sends existing logins, and tries to sign in to the games service
-    void CheckLinkedOrbix();     // links the account to the device's identifier, once
+    void LinkDeviceIdOnce();     // links the account to this device's ID, if an older version of the game had another ID
     void SignOutEverywhere();
 
     // Called when the player has logged in, or when a provider has done so automatically. If `shouldBlock` is set, a
@@ -35,8 +36,7 @@ public:
     void DeleteAllLinkedAccounts(std::function<void()> successCallback,
                                  std::function<void(const std::string& error)> failCallback);
     bool IsLoggingIn() const { return loginsInProgress > 0; }   // true while the player has to wait for a login
-    // Number of logins that were sent to the backend, each of which may change the account.
-    int GetSentCount() const { return sentCount; }
+    int GetSentLoginCount() const { return sentLoginCount; }   // each login that was sent to the backend may change the account
     ThirdPartyLoginTypes GetSocialPlatformType() const { return ThirdPartyLoginTypes::PlayService; }
 
     Engine::Event<const SocialAccountErrorEventArgs&> socialAccountErrorOccured;   // the backend has rejected a login
@@ -47,8 +47,11 @@ public:
 private:
     static constexpr double minRetryDelay = 2, maxRetryDelay = 60;   // seconds
 
-    void SendInBackground(ThirdPartyLoginTypes type) { OnLoginChanged(type, /*shouldBlock=*/false, /*autoLogin=*/true); }
+    void LinkInBackground(ThirdPartyLoginTypes type) { OnLoginChanged(type, /*shouldBlock=*/false, /*autoLogin=*/true); }
     void SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin);
+    void OnLinked(bool shouldBlock, bool hasPlayerLoggedIn);
+    void OnLinkFailed(ISocialLogin& login, bool shouldBlock, const ComposedErrorCode& failure);
+    void StopWaiting();
     void SendAgain();
     Engine::Routine SendLater();
     void OnSynced(CloudSync::Result result);
@@ -63,10 +66,10 @@ private:
     double retryDelay = minRetryDelay;
     int loginsInProgress = 0;             // only counts logins that the player has to wait for
     CommandLibrary::Token spinner;
-    int loginsInFirstSync = 0;            // logins in progress that the first sync has included; they need no sync of their own
-    int sentCount = 0;
+    int loginsWithoutOwnSync = 0;         // logins in progress that need no sync, see OnSynced()
+    int sentLoginCount = 0;
     bool isFirstSyncOver = false;         // the first sync after a login for which the player had to wait
-    bool isLinkingOrbix = false;
+    bool isLinkingDeviceId = false;
 };
 
 }  // namespace Corvex

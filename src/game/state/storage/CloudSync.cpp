@@ -39,8 +39,8 @@ using Extension::JsonDataExtension;
 namespace {
 
 constexpr double maxBlockingSeconds = 10;   // if a sync takes longer than this, the next sync may start
-// With these keys, the backend's copy tells the game what to do: see FollowBackend().
-constexpr const char* instructions[] = {"clearIdentity", "createCheckpointGUID", "loadCheckpointGUID"};
+// With these keys, the backend's copy of the state tells the game what to do: see FollowBackend().
+constexpr const char* deviceCommands[] = {"clearIdentity", "createCheckpointGUID", "loadCheckpointGUID"};
 
 struct UpdateVersionErrorData {
     int clientDataVersion = 0, backendDataVersion = 0;
@@ -78,17 +78,17 @@ public:
     void Finish(Result result, const SyncProgressResult& reply = {});
 
 private:
-    // Remembers what this sync sends, because the player may change it before the response arrives.
+    // Saves what this sync sends, in `stateSnapshot` and so on. The player may change their state before the response arrives.
     void TakeSnapshot() {
-        sync.isBehind = false;
-        localProgressJson = Setting<>::MergeSettingsToJsonData(userData.GetSavedTrees());
+        sync.hasSkippedSync = false;
+        stateSnapshot = Setting<>::MergeSettingsToJsonData(userData.GetSavedTrees());
         sentScores = sync.levelScores;
         sentName = userData.GetSettings().GetProfile().GetUserName();
         countsWhenSent = userData.GetConsumables().GetCounts();
     }
     using ResultHandler = std::function<void(const SyncProgressResult&)>;
     void Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
-              const Json& backup = nullptr);
+              const Json& replacedState = nullptr);
     static Engine::Routine UnblockLater(std::shared_ptr<Call> call);
     void Unblock();
     void NotifyCaller(Result result) {
@@ -101,6 +101,7 @@ private:
     void Resolve(const SyncProgressResult& reply);
     bool IsAcceptable(const SyncProgressResult& reply) const;
     void FollowBackend();
+    struct Question;
     void AskPlayer();
     void CheckAgain(void (Call::*choose)());
     void ChooseCloud();
@@ -115,7 +116,7 @@ private:
     UserDataBehaviour& userData;
     Callback callback;
     bool isThirdPartyLogin;
-    Json localProgressJson;
+    Json stateSnapshot;
     std::vector<LevelScore> sentScores;
     std::string sentName;
     CommandLibrary::Token spinner;   // shown while the player's choice is being sent
@@ -125,20 +126,23 @@ private:
     std::int64_t createdAt = 0;
     std::shared_ptr<AnalyticsProgressSyncData> analyticsData = std::make_shared<AnalyticsProgressSyncData>();
     bool differentMaxWorlds = false;
-    std::function<void()> afterwards;   // runs when the sync has finished
+    std::function<void()> quitAction;    // quits the game after this sync, if the player has agreed to that; see FollowBackend()
     Engine::RunningRoutine timeLimit;
-    bool isChosen = false, isTakenOver = false, isFinished = false;
+    bool isConflictResolved = false;     // the backend or the player has chosen one of the two states
+    bool hasTakenCloudCopy = false;      // the backend's copy has replaced the player's state
+    bool isFinished = false;
 };
 
 CloudSync::CloudSync(UserDataBehaviour& userData) : dialogs(std::make_unique<ConflictDialogs>()), userData(userData) {}
 CloudSync::~CloudSync() { dialogs = nullptr; }   // closes open dialogs first, which ends the syncs that wait for an answer
 
 // Sends the player's state to the backend, unless another sync is still running. That sync then starts a new one when it ends. With
-// `force`, doesn't wait for it. With `forceOverride`, the state replaces the backend's copy, without a choice.
+// `force`, doesn't wait for it, unless the player still has to choose between their state and the backend's copy. With
+// `forceOverride`, the state replaces the backend's copy, without a choice.
 void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLogin, bool forceOverride) {
-    const bool isBlocked = resolving || (running && !force);
+    const bool isBlocked = conflictCall || (running && !force);
     if (!canSync || isBlocked) {
-        isBehind = canSync;   // if the identity was cleared, there is nothing to send any more
+        hasSkippedSync = canSync;   // if the identity was cleared, there is nothing to send any more
         if (callback) callback(canSync ? Result::AlreadySyncing : Result::Error);
         return;
     }
@@ -175,7 +179,7 @@ void CloudSync::ClearIdentityAndStopSyncing() {
     EncryptedJsonFileStorage::Clear();
 
     const std::string newDeviceId = Vantor::OrbixSdk::OrbixService::GetService().GenerateNewOrbixForTestingOnly();
-    Engine::Preferences::SetText(/*key=*/newDeviceId, Engine::Random::MakeGuid());   // the game itself never reads this GUID
+    Engine::Preferences::SetText(/*key=*/newDeviceId, Engine::Random::MakeGuid());   // the game never reads this GUID
     DataFramework::Get<PlayerIdHelper>()->ClearPlayerId();
     ForgetPlayerInSdk();
 }
@@ -184,7 +188,7 @@ void CloudSync::ClearIdentityAndStopSyncing() {
 
 void CloudSync::Call::Start(bool forceOverride) {
     timeLimit = userData.StartRoutine(UnblockLater(shared_from_this()));
-    Send(localProgressJson, forceOverride, isThirdPartyLogin,
+    Send(stateSnapshot, forceOverride, isThirdPartyLogin,
          [self = shared_from_this()](const SyncProgressResult& reply) { self->OnResult(reply); });
 }
 
@@ -198,10 +202,10 @@ void CloudSync::Call::Unblock() {   // lets the next sync start, even if this on
 }
 
 // Sends a state to the backend, and calls `onResult` with the response. If there is no usable response, the sync ends with an
-// error. With `forceOverride`, the state replaces the backend's copy, even if they differ. `backup` is a state that the backend
-// should keep as well, because `state` replaces it.
+// error. With `forceOverride`, the state replaces the backend's copy, even if they differ. `replacedState` is what the player had
+// before. The backend keeps it as a backup.
 void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
-                           const Json& backup) {
+                           const Json& replacedState) {
     const auto self = shared_from_this();
     const auto endWithError = [self] {
         self->spinner = nullptr;
@@ -212,19 +216,22 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
         endWithError();
     };
     const auto& logins = userData.GetAccountLinks();
-    const int loginsBefore = logins.GetSentCount();
+    const int loginsBefore = logins.GetSentLoginCount();
     const auto onResponse = [=, &logins](const SyncProgressResult& reply) {
-        const bool mayBeAnotherAccount = logins.GetSentCount() != loginsBefore;   // the player has logged in meanwhile
-        if (!reply.success && !forceOverride && mayBeAnotherAccount) {   // ask again, for the new account
+        // The backend refuses a state if it has a different copy. But if the player has logged in meanwhile, that may be their old
+        // account's copy. So send the state again, unless it was forced: it would replace the new account's copy.
+        const bool isRefused = !reply.success;
+        const bool mayBeAnotherAccount = logins.GetSentLoginCount() != loginsBefore;
+        if (isRefused && mayBeAnotherAccount && !forceOverride) {
             self->TakeSnapshot();
-            return self->Send(self->localProgressJson, false, isLogin, onResult);
+            return self->Send(self->stateSnapshot, /*forceOverride=*/false, isLogin, onResult);
         }
         if (!Engine::Guard([&] { onResult(reply); }, "while handling the response to a sync")) endWithError();
     };
     const auto send = [&] {
         DataFramework::Get<AWSCognitoLambda>()->SyncUserAsync(
             state, sentScores, forceOverride, isLogin,
-            {.onResult = onResponse, .onFailure = onFailure}, backup);
+            {.onResult = onResponse, .onFailure = onFailure}, replacedState);
     };
     if (!Engine::Guard(send, "while sending the player's state")) endWithError();
 }
@@ -237,26 +244,26 @@ void CloudSync::Call::LookForNewerVersion(const ComposedErrorCode& failure) {
     sync.dialogs->ShowVersionUpdate();
 }
 
-// Ends this sync, and lets others start. Only the first call has an effect.
+// Ends this sync, notifies its caller, and lets others start. Only the first call has an effect.
 void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
     if (isFinished) return;
     isFinished = true;
     const auto self = shared_from_this();
-    if (sync.resolving == self) {
-        sync.resolving = nullptr;
+    if (sync.conflictCall == self) {
+        sync.conflictCall = nullptr;
         sync.isWaitingForInput = false;
     }
     timeLimit.Stop();
     Unblock();
 
     if (result == Result::Success) Engine::Guard([&] { OnSuccess(reply); }, "after a sync");
-    const bool hasCityChanged = differentMaxWorlds && (isTakenOver || result == Result::Success);
+    const bool hasCityChanged = differentMaxWorlds && (hasTakenCloudCopy || result == Result::Success);
     if (hasCityChanged) Engine::Guard([&] { sync.differentMaxWorldProgressLoaded(); }, "while changing to another city");
     NotifyCaller(result);
-    const std::function<void()> lastAction = std::exchange(afterwards, {});
-    if (lastAction) lastAction();
-    if (isTakenOver) sync.serverProgressApplied();
-    if (sync.isBehind) sync.SyncProgress();
+    const std::function<void()> quit = std::exchange(quitAction, {});   // the action refers to this object, and would keep it alive
+    if (quit) quit();
+    if (hasTakenCloudCopy) sync.serverProgressApplied();
+    if (sync.hasSkippedSync) sync.SyncProgress();
 }
 
 // The backend has saved the player's state. Applies what it has corrected, except what the player has changed since then.
@@ -266,7 +273,7 @@ void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
     ProfileSettings& profile = userData.GetSettings().GetProfile();
     const bool isSameName = profile.GetUserName() == sentName;
     if (!reply.filteredName.empty() && isSameName) profile.SetUserName(reply.filteredName);
-    if (isChosen) userData.GetSettings().GetClubSettings().RefreshNow();   // the club depends on the chosen state
+    if (isConflictResolved) userData.GetSettings().GetClubSettings().RefreshNow();   // the club depends on the chosen state
     sync.syncSuccess();
 }
 
@@ -278,10 +285,10 @@ void CloudSync::Call::OnResult(const SyncProgressResult& reply) {
     if (reply.success) {
         userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(reply.createdAt);
         Finish(Result::Success, reply);
-    } else if (sync.resolving) {   // another sync is already choosing
+    } else if (sync.conflictCall) {   // another sync is already choosing
         Finish(Result::AlreadySyncing);
     } else {
-        sync.resolving = shared_from_this();
+        sync.conflictCall = shared_from_this();
         Resolve(reply);
     }
 }
@@ -308,9 +315,9 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
     }
 }
 
-// Returns false if the progress in the backend's copy is impossible. Also returns false if the copy would replace the player's
-// progress with none, without asking them or telling the game why. The copy's city doesn't have to exist on this device: it may be
-// new, or have been removed.
+// Returns false if the progress in the backend's copy is impossible, or if the copy would replace the player's progress with none
+// without asking them. But it may have no progress if it brings a command, such as to forget the player: see FollowBackend(). The
+// copy's city doesn't have to exist on this device: it may be new, or have been removed.
 bool CloudSync::Call::IsAcceptable(const SyncProgressResult& reply) const {
     const WorldLevelIndex max = cloud->progress.GetMax();
     GameConfigurationWrapper& document = userData.GetProgress().GetConfiguration();
@@ -320,22 +327,25 @@ bool CloudSync::Call::IsAcceptable(const SyncProgressResult& reply) const {
     const bool isReachable = max.worldIndex >= 0 && max.worldIndex <= lastReachable && max.levelIndex >= 0;
 
     const bool losesProgress = max.IsFirstLevel() && !userData.GetProgress().GetMax().IsFirstLevel();
-    const bool hasInstruction = std::ranges::any_of(instructions, [this](const char* name) { return cloud->json.contains(name); });
-    const bool isUnexplainedLoss = losesProgress && reply.shouldForceGet && !hasInstruction;
+    const bool hasCommand = std::ranges::any_of(deviceCommands, [this](const char* name) { return cloud->json.contains(name); });
+    const bool isUnexplainedLoss = losesProgress && reply.shouldForceGet && !hasCommand;   // shouldForceGet: without a choice
     if (isReachable && !isUnexplainedLoss) return true;
     Engine::Log::Error("The backend's copy of the player's state was rejected: its furthest level is {}", max.ToString());
     return false;
 }
 
 // Called if the player doesn't have to choose between the two states. Usually takes the backend's copy. The copy can also contain
-// an instruction: to forget the player, or to save or load a checkpoint. A checkpoint is a copy of the saved game that has a name.
-// If the player declines, or loads a checkpoint, the state on this device replaces the backend's copy.
+// a command: to forget the player, or to save or load a checkpoint. A checkpoint is a copy of the saved game that has a name. If
+// the player declines, or loads a checkpoint, the state on this device replaces the backend's copy.
+//
+// Each command ends with ChooseCloud() or ChooseLocal(), even if the player is going to be forgotten. Both send a state without the
+// command to the backend. Otherwise the next sync would get the command again.
 void CloudSync::Call::FollowBackend() {
     const auto self = shared_from_this();
     if (cloud->HasFlag("clearIdentity")) {
         sync.dialogs->AskYesNo("clearIdentity_header", Translate("clearIdentity_text"), [self](bool yes) {
             if (!yes) return self->ChooseLocal();
-            self->afterwards = [self] {
+            self->quitAction = [self] {
                 self->sync.ClearIdentityAndStopSyncing();
                 Engine::World::Get().Quit();
             };
@@ -354,7 +364,7 @@ void CloudSync::Call::FollowBackend() {
                 if (!EncryptedJsonFileStorage::LoadCheckpoint(self->userData.GetSavedTrees(), checkpoint)) {
                     return self->Finish(Result::Error);
                 }
-                self->afterwards = [] { Engine::World::Get().Quit(); };
+                self->quitAction = [] { Engine::World::Get().Quit(); };
                 self->ChooseLocal();
             });
     } else {
@@ -362,22 +372,28 @@ void CloudSync::Call::FollowBackend() {
     }
 }
 
+// A question that the player has to answer in a dialog. The dialog's two callbacks share it. If the dialog disappears without an
+// answer, it destroys the callbacks, and the question with them. The sync then ends with an error, and the next sync asks again.
+struct CloudSync::Call::Question {
+    ~Question() {
+        if (hub && !isAnswered) call->Finish(Result::Error);
+    }
+
+    std::shared_ptr<Call> call;
+    Engine::Handle<UserDataBehaviour> hub;   // null if the game is quitting
+    bool isAnswered = false;
+};
+
 // Asks the player whether they want to continue with the state on this device, or with the backend's copy.
 void CloudSync::Call::AskPlayer() {
     sync.isWaitingForInput = true;
     NotifyCaller(Result::Pending);
-    // The dialog has two callbacks, which share `isAnswered`. When the dialog destroys them without having called any, the question
-    // has disappeared without an answer. This deleter then finishes the sync, and the next sync asks again.
-    const auto onCallbacksDestroyed = [self = shared_from_this(), hub = Engine::Handle(&userData)](bool* isAnswered) {
-        if (hub && !*isAnswered) self->Finish(Result::Error);
-        delete isAnswered;
-    };
-    const auto makeCallback = [self = shared_from_this(),
-                               isAnswered = std::shared_ptr<bool>(new bool(false), onCallbacksDestroyed)](auto choose) {
-        return [=] {
-            if (*isAnswered) return;
-            *isAnswered = true;
-            self->CheckAgain(choose);
+    const auto question = std::make_shared<Question>(shared_from_this(), Engine::Handle(&userData));
+    const auto makeCallback = [question](auto choose) {
+        return [question, choose] {
+            if (question->isAnswered) return;
+            question->isAnswered = true;
+            question->call->CheckAgain(choose);
         };
     };
     sync.dialogs->AskForProgress({.local = Describe(userData.GetProgress(), userData.GetConsumables(),
@@ -397,11 +413,12 @@ void CloudSync::Call::CheckAgain(void (Call::*choose)()) {
     const auto self = shared_from_this();
     const auto onResult = [self, choose](const SyncProgressResult& reply) {
         self->spinner = nullptr;
+        // If the backend accepts the state now, the response has no copy. After a network error, this function isn't called.
         const bool hasCopyChanged = !reply.success && reply.userData != self->cloud->json;
         if (hasCopyChanged) return self->Resolve(reply);
         (self.get()->*choose)();
     };
-    Send(localProgressJson, /*forceOverride=*/false, /*isLogin=*/false, onResult);
+    Send(stateSnapshot, /*forceOverride=*/false, /*isLogin=*/false, onResult);
 }
 
 // Returns what the player sees about a state when they have to choose one.
@@ -419,8 +436,8 @@ ProgressData CloudSync::Call::Describe(UserProgress& progress, const UserConsuma
 
 // Keeps the state on this device, and lets it replace the backend's copy.
 void CloudSync::Call::ChooseLocal() {
-    if (isChosen) return;
-    isChosen = true;
+    if (isConflictResolved) return;
+    isConflictResolved = true;
     sync.isWaitingForInput = false;
     differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireClientProgressSelected(analyticsData);
@@ -430,26 +447,27 @@ void CloudSync::Call::ChooseLocal() {
 
 // Replaces the state on this device with the backend's copy. The backend keeps the replaced state as a backup.
 void CloudSync::Call::ChooseCloud() {
-    if (isChosen) return;
-    isChosen = true;
+    if (isConflictResolved) return;
+    isConflictResolved = true;
     sync.isWaitingForInput = false;
     differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireServerProgressSelected(analyticsData);
-    const Json replacedState = localProgressJson;
+    const Json replacedState = stateSnapshot;
     if (!TakeOverCloudCopy()) return Finish(Result::Error);
     spinner = sync.dialogs->ShowSpinner();
     SendChoice(replacedState);
 }
 
-// Saves the chosen state before sending it. If the response gets lost, the next sync sends this state again.
+// Sends the chosen state to the backend. Saves it before that. If the response gets lost, the next sync sends this state again.
+// `replacedState` is the state that was on this device before, if the backend's copy has replaced it.
 void CloudSync::Call::SendChoice(const Json& replacedState) {
     userData.SaveNow();
-    TakeSnapshot();
+    TakeSnapshot();   // updates `stateSnapshot`
     const auto finish = [self = shared_from_this()](const SyncProgressResult& reply) {
         self->spinner = nullptr;
         self->Finish(reply.success ? Result::Success : Result::Error, reply);
     };
-    Send(localProgressJson, /*forceOverride=*/true, /*isLogin=*/false, finish, replacedState);
+    Send(stateSnapshot, /*forceOverride=*/true, /*isLogin=*/false, finish, replacedState);
 }
 
 // Replaces the player's state with the backend's copy, except for goods that were bought on this device. Returns false if the copy
@@ -473,10 +491,9 @@ bool CloudSync::Call::TakeOverCloudCopy() {
         return false;
     }
     userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);
-    const UserConsumables::Goods counts = userData.GetConsumables().GetCounts();
-    userData.GetConsumables().SyncProtectedGoods(counts, counts);   // keeps the counts within their limits
+    userData.GetConsumables().SyncProtectedGoods(userData.GetConsumables().GetCounts());   // limits each count to valid numbers
     GrantMissing(purchasesBefore);   // those that the copy doesn't have
-    isTakenOver = true;
+    hasTakenCloudCopy = true;
     return true;
 }
 

@@ -30,7 +30,7 @@ public:
     void SyncProgress(Callback callback = {}, bool force = false, bool isThirdPartyLogin = false,
                       bool forceOverride = false);
     void SyncLevelScoreWithServer(int world, int level);
-    bool IsSyncing() const { return (running || resolving) && !isWaitingForInput; }
+    bool IsSyncing() const { return (running || conflictCall) && !isWaitingForInput; }
     Engine::Routine WaitForSyncs(std::function<void()> afterAction);   // doesn't wait for answers from the player
 
     Engine::Event<> syncSuccess;
@@ -51,11 +51,11 @@ private:
 
     UserDataBehaviour& userData;
     bool canSync = true;
-    std::shared_ptr<void> silence;     // blocks web requests after the identity was cleared
-    std::shared_ptr<Call> running;     // blocks other syncs, except forced ones
-    std::shared_ptr<Call> resolving;   // the sync that is resolving a conflict; blocks all others
+    std::shared_ptr<void> silence;         // blocks web requests after the identity was cleared
+    std::shared_ptr<Call> running;         // blocks other syncs, except forced ones
+    std::shared_ptr<Call> conflictCall;    // the sync that is resolving a conflict; blocks all others
     bool isWaitingForInput = false;
-    bool isBehind = false;             // true if a sync was skipped since the last snapshot
+    bool hasSkippedSync = false;           // true if a sync was skipped since the last snapshot
     std::vector<LevelScore> levelScores;   // scores that the backend hasn't received yet
 };
 

@@ -164,11 +164,11 @@ void UserDataBehaviour::StartSession() {
     Try([&] { settings.ConvertOldFTUESettings(); });
     for (const auto& event : GetProgress().GetEvents()) Try([&] { event->HandleUnfinishedLevel(); });
     Try([this] { notifications->Register(); });
-    cloudSync->serverProgressApplied.Add(accountLinks.get(), &AccountLinks::CheckLinkedOrbix);
+    cloudSync->serverProgressApplied.Add(accountLinks.get(), &AccountLinks::LinkDeviceIdOnce);
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
         loader->serverConfigurationsLoaded.Add(this, &UserDataBehaviour::OnServerConfigurationsLoaded);
     }
-    Try([this] { accountLinks->CheckLinkedOrbix(); });
+    Try([this] { accountLinks->LinkDeviceIdOnce(); });
     Try([&] { settings.SaveSessionStop(); });   // the game may be closed before it moves to the background
 }
 
@@ -199,7 +199,8 @@ void UserDataBehaviour::Load() {
         }
     }
 
-    prefsHoldEverything = GetLastUsedMethod() == ProgressSaveMethod::KeyValueStore;
+    // If the state was last saved in a file, the preference store is out of date. See SaveToPrefs().
+    arePrefsComplete = GetLastUsedMethod() == ProgressSaveMethod::KeyValueStore;
 
     UserProgress& progress = GetProgress();
     const auto& parameters = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
@@ -276,7 +277,7 @@ void UserDataBehaviour::OnUpdate() {
         SaveToPrefs();
     } else if (isFirstFrame) {
         settingChanges.clear();   // these changes come from loading; the next save contains everything anyway
-        prefsHoldEverything = false;
+        arePrefsComplete = false;   // from now on, all changes are only saved in the file
     } else if (!settingChanges.empty() && Clock::GetRealtime() >= noEncryptedJsonFileSaveUntil) {
         SaveToFile();
         noEncryptedJsonFileSaveUntil = Clock::GetRealtime() + secondsBetweenFileSaves;
@@ -314,7 +315,7 @@ void UserDataBehaviour::OnSettingsChanged(const SettingTexts& changes) {
 
 void UserDataBehaviour::SaveToFile() {
     settingChanges.clear();
-    prefsHoldEverything = false;
+    arePrefsComplete = false;
     EncryptedJsonFileStorage::Save(GetSavedTrees(), [] { SetLastUsedMethod(ProgressSaveMethod::EncryptedJsonFile); });
 }
 
@@ -322,18 +323,18 @@ void UserDataBehaviour::SaveToFile() {
 // the complete state.
 void UserDataBehaviour::SaveToPrefs() {
     if (settingChanges.empty()) return;
-    if (prefsHoldEverything) {
+    if (arePrefsComplete) {
         PreferenceStoreExtension::SaveToPrefs(settingChanges, GetProgress().GetMaxEngagedLevel());
     } else {
         EncryptedJsonFileStorage::Wait();   // otherwise a save that is still running could call SetLastUsedMethod() later
         PreferenceStoreExtension::SaveAllToPrefs(GetSavedTrees(), GetProgress().GetMaxEngagedLevel());
         SetLastUsedMethod(ProgressSaveMethod::KeyValueStore);
-        prefsHoldEverything = true;
+        arePrefsComplete = true;
     }
     settingChanges.clear();
 }
 
-// Saves all changes at once, instead of waiting for the next regular save.
+// Starts to save all changes now, instead of waiting for the next regular save. Doesn't wait until they are on the disk.
 void UserDataBehaviour::SaveInBackground() {
     if (!isInitialized || !canSave) return;
     CollectChanges();
@@ -374,36 +375,37 @@ void UserDataBehaviour::OnNetworkReachabilityChanged(const NetworkReachabilityCh
 // Called for each new configuration. It can change the player's cities. If the player's own city is missing, they continue in a
 // substitute city, and return when their own city is back.
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
-    accountLinks->CheckLinkedOrbix();
+    accountLinks->LinkDeviceIdOnce();
     GetSettings().UpdatePayerState(/*tier=*/0);   // 0 means no purchase; takes over the player's tier from the configuration
     // Sync when the first configuration has arrived, because the player may have played offline before. Also sync if this device
     // has no progress, because the backend may have some.
     const bool isFirstConfiguration = !hasSyncedStart;
     hasSyncedStart = true;
     if (isFirstConfiguration || !HasProgress()) SyncWithServer();
-    if (!GetProgress().GetMaxCity() || IsInLockedCity(*this)) LeaveChangedCity();
+    if (!GetProgress().GetMaxCity() || IsInLockedCity(*this)) AdaptToChangedCities();
 
     if (!GetProgress().IsInSubstituteCity()) return;
     // Don't interrupt a level that the player has already chosen. Attention::Ask() fails while the player is busy.
     const auto leaveWhenFree = [](UserDataBehaviour& self) -> Engine::Routine {
         co_await Engine::While{[&self] { return self.finishedStartup && !Attention::Ask(); }};
-        if (self.GetProgress().IsInSubstituteCity()) self.LeaveChangedCity();
+        if (self.GetProgress().IsInSubstituteCity()) self.AdaptToChangedCities();
     };
     StartRoutine(leaveWhenFree(*this));
 }
 
-// Moves the player to another city if theirs has changed. It may have been removed from the configuration, or an A/B test that
-// shortens it may have started or ended. The event at the end makes the map load the city in which the player continues.
-void UserDataBehaviour::LeaveChangedCity() {
+// Called if a new configuration may have changed the player's city. Repair() moves them to another city if theirs is too short now,
+// or back from a substitute city if their own is there again. If their city was removed, the world map moves them on.
+void UserDataBehaviour::AdaptToChangedCities() {
     const UserProgress& progress = GetProgress();
-    const int city = progress.GetMaxWorld();
-    const bool isCityMissing = !progress.GetConfiguration().GetCity(city);
-    if (progress.IsInSubstituteCity() || !isCityMissing) {   // Repair() can't move players whose own city is missing
+    const int cityBefore = progress.GetMaxWorld();
+    const bool wasCityRemoved = !progress.GetConfiguration().GetCity(cityBefore);
+    if (progress.IsInSubstituteCity() || !wasCityRemoved) {
         Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
     }
-    const bool isMoved = progress.GetMaxWorld() != city;
-    const bool isInMissingCity = !progress.GetMaxCity() && GetNonPersistent().GetSelectedWorldId() == city;
-    if (isMoved || isInMissingCity || IsInLockedCity(*this)) cloudSync->differentMaxWorldProgressLoaded();
+    const bool wasMoved = progress.GetMaxWorld() != cityBefore;
+    const bool isInMissingCity = !progress.GetMaxCity() && GetNonPersistent().GetSelectedWorldId() == cityBefore;
+    const bool mustLeaveCity = wasMoved || isInMissingCity || IsInLockedCity(*this);
+    if (mustLeaveCity) cloudSync->differentMaxWorldProgressLoaded();   // makes the map show where the player can continue
 }
 
 // --- Other operations
@@ -445,7 +447,7 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     SyncWithServer();
 }
 
-// For the debug menu. Lets the player continue at this level, or at the last one that exists.
+// For the debug menu. Lets the player continue at this level. Both numbers are limited to those of the last city that exists.
 void UserDataBehaviour::UnlockAllLevelsUntil(int maxWorld, int maxLevel) {
     UserProgress& progress = GetProgress();
     const auto* lastCity = progress.GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);

@@ -102,7 +102,7 @@ private:
     void CollectChanges();
     void OnNetworkReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
     void OnServerConfigurationsLoaded();
-    void LeaveChangedCity();
+    void AdaptToChangedCities();
     void OnSettingsChanged(const SettingTexts& changes);
     void SaveToPrefs();
     void SaveToFile();
@@ -119,7 +119,7 @@ private:
     bool hasSyncedStart = false;               // true after the sync that follows the first configuration
 
     SettingTexts settingChanges;               // not saved yet
-    bool prefsHoldEverything = false;          // whether the preference store has the complete state, except for `settingChanges`
+    bool arePrefsComplete = false;             // whether the preference store has the complete state, except for `settingChanges`
     double noEncryptedJsonFileSaveUntil = 0;   // uses real time, which doesn't depend on the device's clock
     double noRetryUntil = 0;
     bool hasShownSaveError = false;

@@ -120,7 +120,8 @@ UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
     return notifications;
 }
 
-// Reminds the player before the lighthouse ends, if they haven't reached its top. Otherwise announces the next lighthouse.
+// While the lighthouse is running, reminds the player before it ends, unless they have reached its top. If it isn't running,
+// announces the next one.
 UserNotifications::Notifications UserNotifications::GetStreakEvent() {
     UserProgress& progress = userData.GetProgress();
     StreakEventSetting& setting = progress.GetEvent<StreakEventSetting>();

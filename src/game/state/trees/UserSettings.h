@@ -63,11 +63,11 @@ public:
     IdfaSetting& GetIdfa() { return idfa; }
 
     // Logins, and data for the backend
-    PROPERTY(bool, GooglePlayLoginTried, googlePlayLoginTried)   // unused, but still saved
+    PROPERTY(bool, GooglePlayLoginTried, googlePlayLoginTried)   // only kept because saved games contain it
     PROPERTY(bool, AutoLoginTried, autoLoginTried)               // at the platform's games service
     PROPERTY(bool, ThirdPartyLoggedIn, thirdPartyLoggedIn)       // at the games service, when this was last tried
-    PROPERTY(bool, RequiresOrbixLinking, requiresOrbixLinking)   // see AccountLinks::CheckLinkedOrbix()
-    PROPERTY(std::string, ProgressSyncDate, progressSyncDate)    // unused, but still saved
+    PROPERTY(bool, RequiresOrbixLinking, requiresOrbixLinking)   // see AccountLinks::LinkDeviceIdOnce()
+    PROPERTY(std::string, ProgressSyncDate, progressSyncDate)    // only kept because saved games contain it
     PROPERTY(bool, UpdateRequired, updateRequired)               // true if this version of the game is too old for the backend
     ProfileSettings& GetProfile() { return profile; }
 
@@ -113,7 +113,7 @@ public:
     void HandleLevelQuit(LeaveLevelType leaveType);
     bool ConvertOldFTUESettings();           // converts tutorials from older versions; false if that isn't necessary
 
-    // The time since the game was last moved to the background.
+    // The time since the game was last moved to the background. It can be negative if the device's clock was set back.
     double GetSecondsSinceSessionStop();
     void SaveSessionStop() { focusLostTimeAt.SetDate(Engine::Clock::GetUtc()); }
     void AddFocusEvent();
