@@ -35,7 +35,8 @@ void BundleContents::FillCollectables(Bundle& bundle, UserProgress& progress) {
 }
 
 // Fills a gift with random goods, if it is configured to have some. The player only gets goods whose tutorials they have passed. If
-// the gift also contains souvenirs (`souvenirCount`), it has fewer other goods.
+// the gift also contains souvenirs (`souvenirCount`), it has fewer other goods. In gifts with fixed contents, only reduces goods
+// that the player has plenty of.
 void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int souvenirCount) {
     GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
     std::vector<GoodType> knownGoods;
@@ -43,7 +44,7 @@ void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, i
         return FTUEManager::GetInstance()->GetGoodFtueIndex(type) < player.GetProgress().GetMax();
     });
     const bool isRandom = bundle.Randomize(knownGoods, document, souvenirCount);
-    if (isRandom) AddPiggyGold(bundle, player);
+    if (isRandom) AddPiggyGold(bundle, player);   // the bundle's randomizer also says how much gold this is
     Rebalance(bundle, player);
 }
 

@@ -71,8 +71,11 @@ void CollectionSetting::IncreaseCollectableAmount(int index, int amount, const C
 }
 
 // Chooses the souvenirs that the player gets for a won level. Their number comes from the gate's `hitList`, and they are chosen at
-// random from those that the level can give and the player still needs. Before the first gate of the game, fixed lists guide the
-// player instead. Each call moves on to the next entry of these lists.
+// random from those that the level can give and the player still needs. Each call moves on to the next entry of the list.
+//
+// The first gate of the game is different. Until the player has won the level `lastGuidedLevel`, they are guided: each new level
+// gives the souvenirs of a fixed list, and only levels that were won before use the `hitList`. After that, each win gives
+// `copiesAfterGuide` souvenirs.
 std::vector<int> CollectionSetting::ChooseSouvenirs(const City& city, int worldIndex, int levelIndex, int gateIndex,
                                                     const ProgressStruct& progress) {
     const bool isFirstGate = worldIndex == 0 && gateIndex == 0;
@@ -97,7 +100,8 @@ std::vector<int> CollectionSetting::ChooseSouvenirs(const City& city, int worldI
     } else {
         std::vector<int> needed;   // one entry for each missing copy
         for (const int souvenir : levelSouvenirs) needed.insert(needed.end(), std::max(0, countMissing(souvenir)), souvenir);
-        int count = isFirstGate && !isGuided ? copiesAfterGuide : ProgressHitList(city, gateIndex);
+        const bool wasGuided = isFirstGate && !isGuided;
+        int count = wasGuided ? copiesAfterGuide : ProgressHitList(city, gateIndex);
         for (; count > 0 && !needed.empty(); --count) chosen.push_back(GenericEnumerableExtensions::TakeRandom(needed));
     }
     return GenericEnumerableExtensions::Shuffle(chosen);
@@ -128,16 +132,17 @@ const std::vector<int>& CollectionSetting::ProgressFixedHitList(const City& city
     const bool isChosen = 0 <= fixedHitList.GetValue() && fixedHitList.GetValue() < listCount;
     if (!isChosen) fixedHitList.SetValue(Engine::Random::Range(0, listCount));
     const auto& souvenirsPerWin = lists.at(fixedHitList.GetValue()).array;
+    // The gate also has a usual list, with the number of souvenirs for each win. The fixed list starts again when that one does.
     const std::size_t length = std::min(souvenirsPerWin.size(), city.GetHitListForGate(0).size());
     const int win = TakeNextPosition(fixedHitListPos, static_cast<int>(length));
     return souvenirsPerWin.at(win).array;
 }
 
-// Returns true if the player has opened this gate. The last gate of a city leads to the next city.
+// Returns true if the player has opened this gate. A city has three gates, or only one. The last gate leads to the next city.
 bool CollectionSetting::GetGateClaimed(int index) const {
     Assert::IsTrue(index >= 0 && index < gateLimit, "index >= 0 && index <= 2");
     const auto* city = world.GetCity();
-    const bool isOnlyGate = city && city->GetGateCount() == 1;   // the only gate also leads to the next city
+    const bool isOnlyGate = city && city->GetGateCount() == 1;
     switch (index) {
         case 0: return isOnlyGate ? GetNextWorldClaimed() : GetFirstGateClaimed();
         case 1: return GetSecondGateClaimed();

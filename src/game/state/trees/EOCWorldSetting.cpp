@@ -28,7 +28,7 @@ bool EOCWorldSetting::GetUnlocked() {
 // to the festival before can still go there until they win the city's first level.
 bool EOCWorldSetting::IsOpen() {
     if (GetUnlocked()) return true;
-    const City* lastCity = GetPreviousCity();
+    const City* lastCity = GetPreviousCity();   // the festival comes after all cities, even after a new one
     const bool isBeforeNewCity = lastCity && GetUserProgress().GetMax() == WorldLevelIndex{lastCity->cityId, 0};
     const bool isShown = DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show;
     return isBeforeNewCity && isShown && GetUserProgress().GetPlayedFTUEs().contains(GetFTUEName<EOCFTUE>());

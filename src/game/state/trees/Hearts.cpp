@@ -53,40 +53,53 @@ bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
     return GetUnlimitedHeartsSecondsLeft() + minutes * 60.0 <= Deadline::Seconds(maxUnlimitedTime).count();
 }
 
-// Corrects the end dates of unlimited goods if the device's clock was changed.
+// Corrects the end dates of unlimited goods if the device's clock was changed. `lastClockTime` is what the clock showed before.
 //
-// If the clock is set back, the end dates move back with it, so the remaining time stays the same. Goods that had only
-// expired because the clock was ahead can be used again.
-//
-// The new time may be the wrong one. So `unlimitedSetBack` stores how far each end date was moved. If the clock jumps forward by
-// that amount, the end dates move forward again.
+// If the clock is set back, the end dates move back with it, so the remaining time stays the same. But the new time may be the
+// wrong one. So if the clock jumps forward by the same time later, the end dates move forward again.
 void UserConsumables::UpdateUnlimitedTimes() {
-    constexpr int clockTolerance = 600;   // in seconds; the clocks of two devices may differ by this much
-    const double secondsPassed = unlimitedSeenAt.GetSecondsSince();
-    const bool isClockSetBack = secondsPassed < 0;
+    const double secondsPassed = lastClockTime.GetSecondsSince();
     if (std::abs(secondsPassed) <= clockTolerance || Clock::GetUtc() < Extension::earliestNow) return;
-    if (!isClockSetBack && !unlimitedSetBack.IsModified()) return;
+    const bool isClockSetBack = secondsPassed < 0;
+    const bool wasClockSetBackBefore = unlimitedSetBack.IsModified();
+    if (isClockSetBack) {
+        MoveUnlimitedTimesBack(-secondsPassed);
+    } else if (wasClockSetBackBefore) {
+        RestoreUnlimitedTimes(secondsPassed);
+    } else {
+        return;
+    }
+    lastClockTime.SetDate(Clock::GetUtc());
+}
+
+// Called when the device's clock was set back by `seconds`. Goods that had expired before stay as they are. They can be used again
+// if they had only expired because the clock was ahead. `unlimitedSetBack` saves how far the other end dates are moved.
+void UserConsumables::MoveUnlimitedTimesBack(double seconds) {
     Goods movedBackBy = unlimitedSetBack.GetParsedValue();
     for (auto& [type, end] : times) {
-        const double secondsLeft = -end.GetSecondsSince();
-        if (isClockSetBack) {
-            const double secondsLeftBefore = secondsLeft + secondsPassed;   // before the clock was set back
-            if (secondsLeftBefore <= 0) continue;
-            end.SetSecondsLeft(secondsLeftBefore);
-            movedBackBy[type] -= static_cast<int>(secondsPassed);
-        } else {
-            const int movedBack = movedBackBy.contains(type) ? movedBackBy[type] : 0;
-            // The jump may be a bit shorter than `movedBack`. After small changes of the clock, the tolerance is smaller, too, so
-            // that normal playing time isn't mistaken for a jump.
-            const int tolerance = std::min({clockTolerance, movedBack / 10, (movedBack - clockTolerance) / 2});
-            const bool hasClockJumpedForward = movedBack > 0 && secondsPassed > movedBack - tolerance;
-            if (!hasClockJumpedForward) continue;
-            if (secondsLeft + movedBack > 0) end.SetSecondsLeft(secondsLeft + movedBack);
-            movedBackBy.erase(type);   // otherwise, the next clock change would extend goods that are granted later
-        }
+        const double secondsLeftBefore = -end.GetSecondsSince() - seconds;
+        if (secondsLeftBefore <= 0) continue;
+        end.SetSecondsLeft(secondsLeftBefore);
+        movedBackBy[type] += static_cast<int>(seconds);
     }
     unlimitedSetBack.SetParsedValue(movedBackBy);
-    unlimitedSeenAt.SetDate(Clock::GetUtc());
+}
+
+// Called some time after the clock was set back. If it has jumped forward by the same time, moves the end dates forward again.
+void UserConsumables::RestoreUnlimitedTimes(double secondsPassed) {
+    Goods movedBackBy = unlimitedSetBack.GetParsedValue();
+    for (auto& [type, end] : times) {
+        const int movedBack = movedBackBy.contains(type) ? movedBackBy[type] : 0;
+        // The jump may be a bit shorter than `movedBack`: by 10 minutes, but at most by a tenth. It must be longer than
+        // `clockTolerance`, because this function also runs each time that so much time has passed normally.
+        const int tolerance = std::min({clockTolerance, movedBack / 10, (movedBack - clockTolerance) / 2});
+        const bool hasClockJumpedForward = movedBack > 0 && secondsPassed > movedBack - tolerance;
+        if (!hasClockJumpedForward) continue;
+        const double secondsLeft = -end.GetSecondsSince();
+        if (secondsLeft + movedBack > 0) end.SetSecondsLeft(secondsLeft + movedBack);
+        movedBackBy.erase(type);   // otherwise, the next clock change would extend goods that are granted later
+    }
+    unlimitedSetBack.SetParsedValue(movedBackBy);
 }
 
 // Called in each frame. Restores the player's lives (hearts) one by one, after a certain time each. Also takes the life that a
@@ -95,7 +108,7 @@ void UserConsumables::UpdateHearts() {
     UpdateUnlimitedTimes();
     if (ShouldApplyHeartLoss()) {
         UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::TempHeartLoss, ItemReceivedReasonGroup::TempHeartLoss},
-                           Goods(), {}, {{GoodType::Heart, 1}});
+                           /*bundle=*/nullptr, /*debits=*/{{GoodType::Heart, 1}});
         SettleHeartLoss();
     }
 
@@ -109,7 +122,8 @@ void UserConsumables::UpdateHearts() {
     if (HasMaxHearts()) {
         SetLastHeartAt(Clock::GetUtc());
     } else {   // the wait for the next life has begun when the last one was due, which may be a while ago
-        lastHeartAt.SetSecondsLeft(restored * GetHeartRespawnSeconds() - lastHeartAt.GetSecondsSince());
+        const auto totalWait = std::chrono::milliseconds(std::llround(restored * GetHeartRespawnSeconds() * 1000));
+        SetLastHeartAt(GetLastHeartAt() + totalWait);
     }
 }
 
@@ -117,12 +131,14 @@ void UserConsumables::UpdateHearts() {
 // the game during the level.
 void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
     const auto isRunning = [](const auto& time) { return time.second.GetSecondsLeft(maxUnlimitedTime) > 0; };
-    if (std::ranges::any_of(times, isRunning)) unlimitedSeenAt.SetDate(Clock::GetUtc());   // see UpdateUnlimitedTimes()
+    // If the player changes the device's clock during the level, UpdateUnlimitedTimes() notices it by this time.
+    if (std::ranges::any_of(times, isRunning)) lastClockTime.SetDate(Clock::GetUtc());
     if (!hasUnlimitedHearts) {
         isHeartLossSettled = true;   // UpdateHearts() must not take the life, because HandleLevelQuit() does
         SetTempHeartToRemove(true);
     }
-    if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());   // if the level costs a life, the wait for the next one starts now
+    // If the player closes the game during the level, the wait for the next life starts now, and otherwise in HandleLevelQuit().
+    if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());
     goodsOnHold.clear();   // in a level, the player can use all goods, even if the map hasn't shown them yet
 }
 

@@ -9,9 +9,8 @@ class IdfaSetting : public Setting<> {
 public:
     IdfaSetting() {
         SetName("idfa");
-        AddSettings(trackingStatus, reminderCount, nextReminderAtLevel, rewardBundleId);
+        AddSettings(trackingStatus, reminderCount, nextReminderAtLevel, rewardBundleId, tempPlacement);
         AddSyncedSetting(rewardCollected);
-        AddSetting(tempPlacement);
     }
 
     PROPERTY(int, TrackingStatus, trackingStatus)
@@ -19,7 +18,7 @@ public:
     PROPERTY(int, NextReminderAtLevel, nextReminderAtLevel)
     PROPERTY(std::string, RewardBundleId, rewardBundleId)
     PROPERTY(bool, RewardCollected, rewardCollected)
-    PROPERTY(std::string, TempPlacement, tempPlacement)
+    PROPERTY(std::string, TempPlacement, tempPlacement)   // where the player was last asked, for the report about their answer
 
 private:
     Setting<int> trackingStatus{"trackingStatus", 0};

@@ -18,8 +18,8 @@ LevelSetting::LevelSetting(WorldSetting& world) : world(world) {
 }
 
 // A level is unlocked if the player has reached it. A level after a gate is also unlocked if the gate is open and the level before
-// it was won. The first level of a city is also unlocked if the city replaces the player's missing city, or if the player has
-// opened all gates of the previous city.
+// it was won. The first level of a city is also unlocked if the city replaces the player's missing city, or by the rule of
+// IsUnlockedByOpenGates().
 bool LevelSetting::GetUnlocked() {
     UserProgress& progress = world.GetUserProgress();
     const auto* city = world.GetCity();
@@ -32,11 +32,15 @@ bool LevelSetting::GetUnlocked() {
         if (GetIndex() != city->GetLevelNumberForGate(gate)) continue;
         return world.GetCollection().GetGateClaimed(gate) && world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;
     }
-
-    // Opening the last gate of a city usually moves the player to the next city. If that hasn't happened, log it. Open gates are
-    // enough to unlock the city then, unless the configuration disables this rule.
     const bool isInNextCity = world.GetWorldId() == progress.GetMaxWorld() + 1;
-    if (!isFirst || !isInNextCity) return false;
+    return isFirst && isInNextCity && IsUnlockedByOpenGates();
+}
+
+// Called for the first level of the city after the player's furthest one. Usually, the player moves to that city when they open the
+// last gate before it. If that hasn't happened, logs it. The level is unlocked nevertheless if all gates of the previous city are
+// open, unless the configuration disables this rule.
+bool LevelSetting::IsUnlockedByOpenGates() {
+    const auto* city = world.GetCity();
     Logger::Log(Logger::LogCode::NewCityFirstLevelLockedError,
                 fmt::format("New city first level is locked! {} level {}", city ? city->cityName : "", GetIndex() + 1));
     const auto isRuleOff =
@@ -69,6 +73,7 @@ void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetM
     SetWinCount(GetWinCount() + 1);
 
     const auto& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
+    // The tournament starts after `minLevel`.
     if (absLevelNumber > ui.blueStarTournaments.minLevel) CountStars(TournamentTypes::UserBlueStar, stars);
     if (world.GetWorldId() == WorldLevelIndex::endOfContentWorld) {
         const bool hasNeverLost = GetLoses() == 0;
@@ -95,7 +100,7 @@ void LevelSetting::CountStars(TournamentTypes type, int stars) {
         score.SetScore(0);
         score.SetId(tournamentId);
     }
-    if (tournamentId >= 0) score.SetScore(std::max(score.GetScore(), stars));
+    score.SetScore(std::max(score.GetScore(), stars));
 }
 
 }  // namespace Corvex

@@ -35,6 +35,7 @@ public:
     bool IsModifiedLocally() const override { return GetMaxScore() > 0 && IndexedSetting::IsModifiedLocally(); }
 
 private:
+    bool IsUnlockedByOpenGates();
     void CountStars(TournamentTypes type, int stars);
 
     WorldSetting& world;

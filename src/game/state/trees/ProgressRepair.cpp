@@ -54,7 +54,8 @@ void UserProgress::SetOwnPlace(WorldLevelIndex place) {
     ownLevel.SetValue(place.levelIndex);
 }
 
-// Returns the player to their own city, and resets all later cities.
+// While the player's own city is missing from the configuration, or too short, they play in a substitute city. Returns them to the
+// level that they had reached in their own city, and resets all later cities.
 void UserProgress::ReturnToOwnCity() {
     const WorldLevelIndex ownPlace = GetOwnPlace();
     const WorldLevelIndex furthestStarted = std::min(GetMaxEngaged(), ownPlace);
@@ -70,18 +71,39 @@ void UserProgress::ReturnToOwnCity() {
     SetOwnPlace({});
 }
 
-// Corrects the player's furthest level, GetMax(). It must exist, and can't be before the furthest level that they have ever
-// started, GetMaxEngaged(). If their own city was missing or too short, they play in another city, and GetOwnPlace() is the level
-// to which they return. They return now if that level exists again.
-void UserProgress::RepairPlace(ProgressRepairData& data) {
+// Resets saved levels that can't exist. GetOwnPlace() is the level to which the player returns from a substitute city, and
+// GetMaxEngaged() is the furthest one that they have ever started.
+void UserProgress::ResetImpossiblePlaces() {
     if (!IsPossible(GetOwnPlace())) SetOwnPlace({});
     if (!IsPossible(GetMaxEngaged())) {   // without a position, GetMaxEngaged() uses `maxEngagedLevel`
         maxEngagedWorld.Reset();
         maxEngagedIndex.Reset();
     }
+}
 
+// Returns true if the player is in a substitute city, and the level that they had reached in their own city exists again.
+bool UserProgress::CanReturnToOwnCity() const {
     const City* ownCity = IsInSubstituteCity() ? GetConfiguration().GetCity(GetOwnPlace().worldIndex) : nullptr;
-    if (ownCity && GetOwnPlace().levelIndex < ownCity->levelCount) {
+    return ownCity && GetOwnPlace().levelIndex < ownCity->levelCount;
+}
+
+// Returns the level at which the player continues if their city has fewer levels now, because of an A/B test. For example, level 25
+// of a city that now has 20 levels becomes level 5 of the next city. Remembers the original level, so that they can return. Returns
+// `place` itself if it still exists.
+WorldLevelIndex UserProgress::LeaveShortenedCity(WorldLevelIndex place) {
+    const City* city = GetConfiguration().GetCity(place.worldIndex);
+    const bool isBeyondCity = city && city->levelCount > 0 && place.levelIndex >= city->levelCount &&
+                              GetConfiguration().GetNextCity(place.worldIndex);
+    if (!isBeyondCity) return place;
+    if (!IsInSubstituteCity()) SetOwnPlace(place);
+    return GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + place.levelIndex);
+}
+
+// Corrects the player's furthest level, GetMax(). It must exist, and can't be before the furthest one that they have ever started.
+// Each step uses what the steps before it have repaired.
+void UserProgress::RepairPlace(ProgressRepairData& data) {
+    ResetImpossiblePlaces();
+    if (CanReturnToOwnCity()) {
         ReturnToOwnCity();
         data.maxProgressRepaired = true;
     }
@@ -90,16 +112,7 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     // The Lantern Festival has a negative number, but isn't before the first level.
     const bool isBeforeStarted = std::max(furthest, WorldLevelIndex()) < GetMaxEngaged();
     if (!IsPossible(furthest) || isBeforeStarted) furthest = GetMaxEngaged();
-
-    // An A/B test may have shortened the city, so that it ends before this level. The player then continues in the next city. For
-    // example, level 25 of a city that now has 20 levels becomes level 5 of the next city.
-    const City* city = GetConfiguration().GetCity(furthest.worldIndex);
-    const bool isBeyondCity = city && city->levelCount > 0 && furthest.levelIndex >= city->levelCount &&
-                              GetConfiguration().GetNextCity(furthest.worldIndex);
-    if (isBeyondCity) {
-        if (!IsInSubstituteCity()) SetOwnPlace(furthest);
-        furthest = GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + furthest.levelIndex);
-    }
+    furthest = LeaveShortenedCity(furthest);
 
     if (furthest == GetMax()) return;
     SetMaxWorld(furthest.worldIndex);
@@ -126,6 +139,7 @@ void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
                 ++data.collectablesRepaired;
             }
         } else if (!collection.GetGateClaimed(gate) && collection.GetGateCollectables(city, gate) == 0) {
+            // This is the city of GetMaxLevel(), because the player has passed all gates of earlier cities.
             for (int level = previousGateLevel; level < std::min(GetMaxLevel(), gateLevel); ++level) {
                 for (const int souvenir :
                      collection.ChooseSouvenirs(city, city.cityId, level, gate, {.newLevelUnlocked = true})) {
@@ -162,7 +176,8 @@ void UserProgress::RepairLevels(const City& city, ProgressRepairData& data) {
     }
 }
 
-// Returns how far the player is, for analytics. The result is empty if the progress can't be read.
+// Returns how far the player is, for analytics. The result is empty if the progress can't be read. The misspelt name
+// `maxEngangedLevel` is part of the report.
 std::optional<ProgressRepairData::ProgressSnapshopt> UserProgress::TakeSnapshot() {
     try {
         WorldSetting& world = GetCurrentWorld();

@@ -5,7 +5,8 @@
 
 namespace Corvex {
 
-// Tells analytics what a repair of the player's progress has changed.
+// Tells analytics what a repair of the player's progress has changed. The report contains the names of these fields, so don't
+// correct them.
 struct ProgressRepairData {
     struct ProgressSnapshopt {
         int maxEngangedLevel = 0;

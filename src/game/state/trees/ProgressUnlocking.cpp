@@ -42,8 +42,9 @@ ProgressStruct UserProgress::UnlockBehindGate() {
     return {.newLevelUnlocked = true};
 }
 
-// Unlocks what comes after a won level. That is the next level, or the next city after the last level. A closed gate stops the
-// player. Levels that the player has won before unlock nothing.
+// Unlocks what comes after a won level. Levels that the player has won before unlock nothing. If there is a gate after the level,
+// UnlockBehindGate() unlocks the level or city behind it, unless the gate is closed. There is such a gate after the last level of
+// each city. It leads to the next city.
 ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex) {
     const WorldLevelIndex wonLevel = {worldIndex, levelIndex};
     // While the player's own city is missing from the configuration, they play in a later city. GetOwnPlace() is the level to which
@@ -58,7 +59,7 @@ ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, in
         SetMaxWorld(worldIndex);
         SetMaxLevel(levelIndex);
     }
-    ProgressStruct progress = UnlockBehindGate();
+    ProgressStruct progress = UnlockBehindGate();   // empty if there is no gate after the level
     const bool isAtGate = progress.HasLevelProgress() || progress.closedGateReached;
     if (!isAtGate) {
         SetMaxLevel(GetMaxLevel() + 1);
@@ -76,11 +77,13 @@ void UserProgress::ContinueInCity(int worldId) {
     SetMaxLevel(0);
 }
 
-// Returns true if the player has won their furthest level, and has to open the gate after it to continue.
+// Returns true if the player has won their furthest level, and has to open the gate after it to continue. Players who have finished
+// all cities are at the Lantern Festival (`eocWorld`), which has no gates.
 bool UserProgress::IsClosedGateReached() {
     WorldSetting& world = GetWorld(GetMaxWorld());
     const City* city = world.GetCity();
-    const int gate = city && !eocWorld.GetUnlocked() ? FindGateAfter(*city, GetMaxLevel()) : -1;
+    if (!city || eocWorld.GetUnlocked()) return false;
+    const int gate = FindGateAfter(*city, GetMaxLevel());
     return gate != -1 && !world.GetCollection().GetGateClaimed(gate) &&
            world.GetLevels()[GetMaxLevel()].GetWinCount() > 0;
 }
@@ -106,17 +109,19 @@ void UserProgress::UnlockAllProgressBelowMaxLevel() {
     }
 }
 
-// Opens the gates that the player has reached, and gives them the souvenirs that these gates need. `isPassed` is true if the player
-// is already in a later city. If a city has fewer than three gates, the missing gates are assumed to be at their usual positions.
+// Opens the gates that the player has reached, and gives them the souvenirs that these gates need. It is enough that they have
+// reached the level before the gate. `isPassed` is true if the player is already in a later city. If a city has fewer than three
+// gates, the missing gates are assumed to be at their usual positions.
 void UserProgress::UnlockGates(WorldSetting& world, const City& city, bool isPassed) {
     CollectionSetting& collection = world.GetCollection();
+    const int reachedLevelNumber = GetMaxLevel() + 1;   // level numbers start at 1
     int firstSouvenir = 0, lastGateLevelNumber = 0;
     for (int gate = 0; gate < StandardCity::gates && lastGateLevelNumber < city.levelCount; ++gate) {
         const bool exists = gate < city.GetGateCount();
         // The gate comes directly after the level with this number.
         const int levelNumber = exists ? city.GetLevelNumberForGate(gate) : (gate + 1) * StandardCity::levelsPerGate;
         const int souvenirCount = exists ? city.gates[gate].usedCollectablesAmount : 0;
-        const bool isReached = isPassed || GetMaxLevel() + 1 >= levelNumber;
+        const bool isReached = isPassed || reachedLevelNumber >= levelNumber;
         if (isReached) {
             if (gate == 0) collection.SetFirstGateClaimed(true);
             if (gate == 1) collection.SetSecondGateClaimed(true);

@@ -24,7 +24,8 @@ public:
     PROPERTY(int, LastSeenRank, lastSeenRank)         // at the Lantern Festival, or -1
     PROPERTY(std::string, LastLeaderboardId, lastLeaderboardId)   // the leaderboard of the tournament LastStartedSeen
 
-    // Used if the device's clock was set back: the tournaments after `id` haven't started yet.
+    // Used if the device's clock was set back: the tournaments after `id` haven't started yet. If the player was told that one of
+    // them has started, the start of `id` is announced again.
     void GoBackTo(int id) {
         GetEndPUPending().SetValue(false);
         SetCurrentId(id);

@@ -154,10 +154,13 @@ private:
     class Update;
 
     static constexpr std::chrono::days maxUnlimitedTime{30};   // unlimited lives and boosters never last longer than this
+    static constexpr int clockTolerance = 600;                 // in seconds; the clocks of two devices may differ by this much
 
     int GetCount(GoodType type) const { return counts.at(type).GetValue(); }
     void AddSettingOf(const GoodKind& kind);
     void UpdateUnlimitedTimes();
+    void MoveUnlimitedTimesBack(double seconds);
+    void RestoreUnlimitedTimes(double secondsPassed);
     int IncreaseGoodOnHoldBy(GoodType good, int value, bool mayBeNegative);
     void AddHearts(AnalyticsDataDispatching::ItemReceivedReason reason, int count);
 
@@ -177,7 +180,7 @@ private:
     Setting<int> waitingPassTickets{"waitingBattlePassTickets", 0};
     SettingsGenericList<std::int64_t> paidPassEnds{"paidBattlePassEnds"};   // the latest 12, oldest first
     Setting<int> unspunGoldenSpins{"unspunGoldenSpins", 0};
-    SettingTimestamp unlimitedSeenAt{"unlimitedSeenAt", 0};   // see UpdateUnlimitedTimes()
+    SettingTimestamp lastClockTime{"unlimitedSeenAt", 0};   // see UpdateUnlimitedTimes()
     JsonSetting<Goods> unlimitedSetBack{"unlimitedSetBack", {}};   // in seconds; see UpdateUnlimitedTimes()
 
     // Not saved

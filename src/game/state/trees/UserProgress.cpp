@@ -74,23 +74,22 @@ UserProgress::UserProgress()
     : tileSetEvent(std::make_unique<TileSetEventSetting>()),
       onboardingPhase2(std::make_unique<OnboardingPhase2ABTestSetting>(*this)), events(MakeEvents(*this)),
       lateGifts(std::make_unique<LateGifts>()), endedRuns(std::make_unique<EndedRuns>()) {
-    // The names of these settings are part of the saved data. AddSettings() is for settings that are never sent to the backend.
+    // Each setting has a name, which is part of the saved data. In the data for the backend, some have another name, which is given
+    // here. Keep the order of synced settings, because the backend compares the data with older data.
+    AddSettings(nextChallengeAt, nextTileSetEventsAt, syncedProgressVersion, tempLuckyStreakToLose, luckyStreakLastSeenLevel);
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
     AddSyncedSetting(worlds, "worlds");
     AddSyncedSettings(eocWorld, boughtPictures, boughtFrames, playedFTUEs, oneTimePopupsSeen, tileSets, *tileSetEvent,
                       dailyChallenges);
-    AddSettings(nextChallengeAt, nextTileSetEventsAt);
     AddSyncedSetting(levelsWonWithBombBoost, "levelsWonWithBomb");
     AddSyncedSetting(levelsWonWithBunnyBoost, "levelsWonWithBunny");
     AddSyncedSetting(levelsWonWithComboBoost, "levelsWonWithCombo");
     AddSyncedSettings(*onboardingPhase2, maxEngagedLevel);
-    AddSetting(syncedProgressVersion);
     for (const auto& event : events) AddSyncedSetting(*event);
     AddSyncedSettings(deeplink, lastRewardedAdTimestamp, watchedAds, awaitingAccountDeletionConfirmation, spinStarsCollected,
-                      spinUnlockable, luckyStreakLevel);
-    AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
-    AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt, lastCatalogPurgeVersion,
-                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, *endedRuns, ownWorld, ownLevel);
+                      spinUnlockable, luckyStreakLevel, tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt,
+                      lastCatalogPurgeVersion, lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, *endedRuns,
+                      ownWorld, ownLevel);
 }
 
 UserProgress::~UserProgress() = default;

@@ -178,7 +178,10 @@ private:
     WorldLevelIndex GetOwnPlace() const { return {ownWorld.GetValue(), ownLevel.GetValue()}; }
     void RaiseEngaged(int level, WorldLevelIndex place);
     void SetOwnPlace(WorldLevelIndex place);
+    void ResetImpossiblePlaces();
+    bool CanReturnToOwnCity() const;
     void ReturnToOwnCity();
+    WorldLevelIndex LeaveShortenedCity(WorldLevelIndex place);
     void RepairPlace(ProgressRepairData& data);
     void RepairGates(const ContentContainer::City& city, ProgressRepairData& data);
     void RepairLevels(const ContentContainer::City& city, ProgressRepairData& data);

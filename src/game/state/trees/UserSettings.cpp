@@ -79,7 +79,7 @@ constexpr std::pair<const char*, bool (FTUEManager::*)(WorldLevelIndex) const> t
 
 // Very old saved games list the tutorial for the highlight booster as played, but not the one for undo. Without this
 // repair, the game would assume that the player can't use undo yet.
-void RepairPlayedUndo(UserProgress& progress) {
+void AddMissingUndoTutorial(UserProgress& progress) {
     auto played = progress.GetPlayedFTUEs();
     const bool isPastUndo = FTUEManager::GetInstance()->IsOverFTUELevel<UndoFTUE>(progress.GetMax());
     const bool isMissing = played.contains("HighlightBoostFTUE") && !played.contains("UndoFTUE");
@@ -97,19 +97,17 @@ UserSettings::UserSettings(UserProgress& progress)
     // The names of these settings are part of the saved data. AddSettings() is for settings that are never sent to the backend.
     SetName("setting");
     AddSettings(tournaments, unhandledOfflineTransactions, handledOnlineTransactions, soundEnabled, musicEnabled,
-                notificationsEnabled, pushPermissionLevelReached);
-    AddSyncedSettings(welcomeWagonTriggeredAt, welcomeWagonActiveUntil, welcomeWagonWinChance);
-    AddSettings(progressSyncDate, isPayer, googlePlayLoginTried, autoLoginTried, thirdPartyLoggedIn, shopTier,
-                focusLostTimeAt, selectedTileSetId, nextFreeGoldAt, useAutoZoom, lastAcknowledgedToS,
-                lastAcknowledgedPrivacy, lastAcknowledgedSummary);
-    AddSyncedSettings(helpClickedOnce, piggyGiftsAfterFullGiven);
-    AddSettings(showPersonalizedAds, trackPersonalData, predictions, arePredictionsSent, updateRequired);
-    AddSyncedSettings(requiresOrbixLinking, idfa, *club, *offers, *microEvents, *segmentation, pendingPurchases,
-                      rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
-                      newTileSetUpdated, oldTilesetCount, paidGoods.granted, paidGoods.latest);
+                notificationsEnabled, pushPermissionLevelReached, progressSyncDate, isPayer, googlePlayLoginTried, autoLoginTried,
+                thirdPartyLoggedIn, shopTier, focusLostTimeAt, selectedTileSetId, nextFreeGoldAt, useAutoZoom,
+                lastAcknowledgedToS, lastAcknowledgedPrivacy, lastAcknowledgedSummary, showPersonalizedAds, trackPersonalData,
+                predictions, arePredictionsSent, updateRequired);
     AddSettings(oldProfile.name, oldProfile.pictureSpriteId, oldProfile.borderSpriteId,
                 oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex);
     for (const OldFlag& flag : oldFlagNames) AddSetting(oldFlags.emplace_back(flag.name, flag.isSetAtFirst));
+    AddSyncedSettings(welcomeWagonTriggeredAt, welcomeWagonActiveUntil, welcomeWagonWinChance, helpClickedOnce,
+                      piggyGiftsAfterFullGiven, requiresOrbixLinking, idfa, *club, *offers, *microEvents, *segmentation,
+                      pendingPurchases, rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
+                      newTileSetUpdated, oldTilesetCount, paidGoods.granted, paidGoods.latest);
 }
 
 UserSettings::~UserSettings() = default;
@@ -160,7 +158,8 @@ void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const
 }
 
 // Offers can contain more gold, depending on how many days ago the player's last purchase was. Each factor in the configuration
-// applies up to a certain number of days. An entry for 0 days means that there is no extra gold.
+// applies up to a certain number of days. An entry for 0 days is only found if the time since the purchase is unknown, or negative
+// because of a wrong date. In that case, there is no extra gold.
 double UserSettings::CalculateGoldFactor() const {
     const auto& factorsByDays = progress.GetConfiguration().offersExtraGoldSinceLastPurchase;
     const auto entry = factorsByDays.lower_bound(segmentation->GetDaysSinceLastPurchase());
@@ -169,13 +168,14 @@ double UserSettings::CalculateGoldFactor() const {
     return days != 0 ? factor : 1;
 }
 
-// Players who buy something see no more ads. The configuration can bring the ads back after a certain date.
+// Players who buy something see no more ads. If the configuration has `removeAdsDays`, the shop only promises that for this number
+// of days. The configuration also has the date on which the ads come back.
 bool UserSettings::CanRestoreAd() const {
     if (madePurchaseThisSession) return false;
     const auto configuration = DataFramework::Get<GameConfigBehaviour>();
+    const bool areRemovedForever = !configuration->GetConfigValue(&ConfigurationDelta::removeAdsDays);
     const auto restoreAt = configuration->GetAdsConfiguration().GetRestoreAdsTimeStamp();
-    const bool areRemovedForever = !configuration->GetConfigValue(&ConfigurationDelta::removeAdsDays) || !restoreAt;
-    return !areRemovedForever && *restoreAt <= Clock::GetUnixMilliseconds();
+    return !areRemovedForever && restoreAt && *restoreAt <= Clock::GetUnixMilliseconds();
 }
 
 void UserSettings::HandleLevelQuit(LeaveLevelType leaveType) {
@@ -185,7 +185,7 @@ void UserSettings::HandleLevelQuit(LeaveLevelType leaveType) {
 // Older versions of the game saved a flag for each tutorial. Now there is a list of the tutorials that were played. Creates this
 // list if it is empty. Returns false if that isn't necessary.
 bool UserSettings::ConvertOldFTUESettings() {
-    RepairPlayedUndo(progress);
+    AddMissingUndoTutorial(progress);   // some existing lists lack it
     auto played = progress.GetPlayedFTUEs();
     if (!played.empty()) return false;
     for (std::size_t i = 0; i < std::size(oldFlagNames); ++i) {
@@ -197,12 +197,12 @@ bool UserSettings::ConvertOldFTUESettings() {
         if (!max.IsFirstLevel() && (FTUEManager::GetInstance()->*isPast)(max)) played.insert(tutorial);
     }
     progress.SetPlayedFTUEs(played);
-    RepairPlayedUndo(progress);   // the new list may need it, too
+    AddMissingUndoTutorial(progress);   // the new list may lack it, too
     return true;
 }
 
-// Returns how long ago the game was moved to the background. If the device's clock was set back since then, logs that once, and
-// returns 0.
+// Returns how long ago the game was moved to the background. If the device's clock was set back since then, logs that and returns
+// 0, but only once until the player returns to the game again. After that, the result can be negative.
 double UserSettings::GetSecondsSinceSessionStop() {
     if (!focusLostTimeAt.IsModified()) return 0;
     const double seconds = focusLostTimeAt.GetSecondsSince();

@@ -33,7 +33,8 @@ using Assertions::Assert;
 using Extension::GenericEnumerableExtensions;
 using Extension::StringExtensions;
 
-// Reports each change to analytics, together with its value in gold. The functions return the total value in gold.
+// Does the work of a single call of UpdateVirtualGoods(). Reports each change to analytics, together with its value in gold. The
+// functions that grant several things return their total value in gold.
 class UserConsumables::Update {
 public:
     Update(UserConsumables& consumables, AnalyticsItemReceivedData& record, const Bundle* bundle, bool forceConsumables)
@@ -54,8 +55,8 @@ private:
     void GrantTileSets(const Bundle& bundle);
     void UnlockTileSet(int id);
     int GrantCollectables(Bundle& bundle);
-    int Report(const std::string& item, int amount, int goldValue,
-               VirtualGoodsAction action = VirtualGoodsAction::Credit);
+    void Report(const std::string& item, int amount, int goldValue,
+                VirtualGoodsAction action = VirtualGoodsAction::Credit);
 
     UserConsumables& consumables;
     UserProgress& progress;
@@ -95,7 +96,7 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
     Bundle bundle;
     bundle.goods = goods;
     bundle.immediateGoods = immediateGoods;
-    return UpdateVirtualGoods(std::move(trackingData), &bundle, debits, false, fireDirectly);
+    return UpdateVirtualGoods(std::move(trackingData), &bundle, debits, /*forceConsumables=*/false, fireDirectly);
 }
 
 void UserConsumables::GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle& bundle, const Goods& debits) {
@@ -105,8 +106,8 @@ void UserConsumables::GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle
 }
 
 void UserConsumables::RemoveStorm() {
-    UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::ConsumeBoost, ItemReceivedReasonGroup::PrelevelScreen}, {},
-                       {}, {{GoodType::BoostStorm, GetCount(GoodType::BoostStorm)}});
+    UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::ConsumeBoost, ItemReceivedReasonGroup::PrelevelScreen},
+                       /*bundle=*/nullptr, /*debits=*/{{GoodType::BoostStorm, GetCount(GoodType::BoostStorm)}});
 }
 
 // Adds or subtracts goods that are counted, or that last for some time. Returns their value in gold.
@@ -117,7 +118,8 @@ int UserConsumables::Update::ApplyGoods(const Goods& goods, VirtualGoodsAction a
         Assert::IsTrue(amount >= 0);
         const int applied = ApplyGood(type, amount, sign);
         const int goldValue = type == GoodType::Gold ? applied : configuration.GetGoldValue(type, applied);
-        totalValue += Report(StringExtensions::ToCamelCase(Engine::ToName(type)), applied, goldValue, action);
+        Report(StringExtensions::ToCamelCase(Engine::ToName(type)), applied, goldValue, action);
+        totalValue += goldValue;
     }
     return totalValue;
 }
@@ -134,7 +136,7 @@ int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
         case GoodType::Heart:
             consumables.SetHearts(consumables.GetHearts() + change);
             return amount;
-        case GoodType::ExtraHeart:
+        case GoodType::ExtraHeart:   // is only ever granted, and only once
             if (amount == 1) consumables.SetHasFirstAdditionalHeart(true);   // raises the maximum number of lives by one
             fillHearts();
             return amount;
@@ -162,7 +164,7 @@ int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
     if (const auto time = consumables.times.find(type); time != consumables.times.end()) {   // `amount` is in minutes
         SettingTimestamp& end = time->second;
         consumables.UpdateUnlimitedTimes();
-        consumables.unlimitedSeenAt.SetDate(Engine::Clock::GetUtc());
+        consumables.lastClockTime.SetDate(Engine::Clock::GetUtc());
         const double seconds = end.GetSecondsLeft(maxUnlimitedTime) + change * 60.0;
         // Deadline would treat a longer time as expired.
         end.SetSecondsLeft(std::min(seconds, Deadline::Seconds(maxUnlimitedTime).count()));
@@ -175,14 +177,15 @@ int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
     return amount;
 }
 
-// Grants everything in a bundle. Returns its value in gold.
+// Grants the contents of a bundle, except immediate goods, which the caller uses at once in the current level. Returns their value
+// in gold. If the bundle stands for all souvenirs that the player still needs, GrantCollectables() adds them to it.
 int UserConsumables::Update::Grant(Bundle& bundle) {
     if (!bundle.id.empty()) {
         LogContextHandler::SetLastBundleIdObtained(bundle.id);
         record.SetBundleId(bundle.id);
     }
     int value = ApplyGoods(bundle.goods, VirtualGoodsAction::Credit);
-    for (const ImmediateGoodType good : bundle.immediateGoods) {   // the caller grants them; they are only reported here
+    for (const ImmediateGoodType good : bundle.immediateGoods) {   // only reported here
         record.Set(StringExtensions::ToCamelCase(Engine::ToName(good)), AnalyticsDataEntry(true));
     }
     value += GrantProfileItems(bundle.pictureIds, ProfileSelectionContentType::Picture);
@@ -199,8 +202,9 @@ int UserConsumables::Update::GrantProfileItems(const std::vector<int>& ids, Prof
     for (const int id : ids) {
         const bool isNew = GenericEnumerableExtensions::AddIfNotExists(ownedIds, id);
         if (!isNew) continue;
-        // Report() returns the price in gold, which is its last argument.
-        value += Report(fmt::format("{}{}", arePictures ? "picture" : "frame", id), 1, GetPrice(contentType, id));
+        const int price = GetPrice(contentType, id);
+        Report(fmt::format("{}{}", arePictures ? "picture" : "frame", id), /*amount=*/1, price);
+        value += price;
     }
     if (arePictures) {
         progress.SetBoughtPictures(ownedIds);
@@ -210,6 +214,7 @@ int UserConsumables::Update::GrantProfileItems(const std::vector<int>& ids, Prof
     return value;
 }
 
+// Returns what a picture or frame costs in gold, for analytics. Returns 0 if it is missing from the configuration.
 int UserConsumables::Update::GetPrice(ProfileSelectionContentType contentType, int id) const {
     for (const auto& item : configuration.GetProfileSelectionData()) {
         if (item.contentType == contentType && item.contentValue == id) return item.goldPrice;
@@ -254,8 +259,9 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
             const bool isComplete = collection.GetCollectables()[index].GetAmount() >= requiredAmount;
             if (isComplete) continue;
             collection.IncreaseCollectableAmount(index, amount, *city);
-            value += Report(fmt::format("collectable{}_{}", worldId, index), amount,
-                            amount * configuration.pricePerSouvenir);
+            const int goldValue = amount * configuration.pricePerSouvenir;
+            Report(fmt::format("collectable{}_{}", worldId, index), amount, goldValue);
+            value += goldValue;
         }
 
         const int gate = collection.GetCurrentGateIndex(*city);
@@ -269,12 +275,11 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
     return value;
 }
 
-// Adds a change to the report for analytics, such as "goldCredit" and "goldCreditValue". Returns `goldValue`.
-int UserConsumables::Update::Report(const std::string& item, int amount, int goldValue, VirtualGoodsAction action) {
+// Adds a change to the report for analytics, such as "goldCredit" and "goldCreditValue".
+void UserConsumables::Update::Report(const std::string& item, int amount, int goldValue, VirtualGoodsAction action) {
     const std::string key = item + Engine::ToName(action);
     record.Set(key, AnalyticsDataEntry(amount));
     if (goldValue != 0) record.Set(key + "Value", AnalyticsDataEntry(goldValue));
-    return goldValue;
 }
 
 }  // namespace Corvex

@@ -116,17 +116,17 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
     return sum;
 }
 
-// Resets the scores of old tournaments. Keeps those of the current tournament, which may come from another device. Also keeps
-// those of the last tournament, which can become current again if the player travels across the date line.
+// Called when a new tournament starts. Resets the scores of old tournaments. Keeps those of the new one, which may come from
+// another device, and those of the last one, which can become current again if the player travels across the date line.
 void WorldSetting::ResetScores(TournamentTypes type) {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
-    const int currentId = tournament.GetTournamentId();
-    const int lastId = tournament.GetCurrentId();   // saved on this device, and not updated yet
+    const int newId = tournament.GetTournamentId();
+    const int lastId = tournament.GetCurrentId();   // the caller only updates this one after this function
     for (auto& level : levels) {
         const int scoreId = level.HasTournamentScore(type) ? level.GetTournamentScore(type).GetId() : -1;
-        if (scoreId >= 0 && (scoreId == currentId || scoreId == lastId)) continue;
+        if (scoreId >= 0 && (scoreId == newId || scoreId == lastId)) continue;
         level.GetTournamentScore(type).SetScore(0);
-        level.GetTournamentScore(type).SetId(currentId);
+        level.GetTournamentScore(type).SetId(newId);
     }
 }
 
