@@ -49,9 +49,9 @@ void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements p
     EventSetting::Deactivate(event, placement, reason);
 }
 
-// Called when a golden pass ends, for which the player has used a ticket. The pass may start again, because only a wrong date or a
-// change of the calendar has ended it. So either saves that this pass is paid, which makes it golden again without another ticket,
-// or returns the ticket to the player.
+// Called when a golden pass ends, for which the player has used a ticket. If it has only ended because of a wrong date or a change
+// of the calendar, it may start again. So this function saves that the pass is paid, which then makes it golden without another
+// ticket, or it returns the ticket to the player.
 void BattlePassSetting::SettleUsedTicket() {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const auto returnTicket = [&] { consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1); };

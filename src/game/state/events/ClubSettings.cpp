@@ -258,7 +258,8 @@ void ClubSettings::SettleOrderLater() {
 // was lost, this club shows whether the order was carried out. The player only pays if the club looks as they had ordered it.
 void ClubSettings::SettleUnconfirmedOrder() {
     if (!HasOrder() || isOrderUnderWay) return;
-    const bool isCarriedOut = club && Engine::ToJson(club->clubData).dump() == orderedClub.GetValue();   // null: has no club
+    // `club` is null if the player has no club.
+    const bool isCarriedOut = club && Engine::ToJson(club->clubData).dump() == orderedClub.GetValue();
     if (isCarriedOut) {
         PayForOrder();
     } else {

@@ -100,7 +100,7 @@ void AccountLinks::OnLinked(bool shouldBlock, bool hasPlayerLoggedIn) {
     retryDelay = minRetryDelay;
     userData.GetSettings().SetProgressSyncDate("");
     accountMayHaveChanged();
-    if (shouldBlock && loginsWithoutOwnSync > 0) return StopWaiting();
+    if (shouldBlock && loginsWithoutOwnSync > 0) return StopWaiting();   // another login's sync was enough: see OnSynced()
     const CloudSync::Callback onSynced = [this](CloudSync::Result synced) { OnSynced(synced); };
     userData.GetCloudSync().SyncProgress(shouldBlock ? onSynced : nullptr, /*force=*/true, hasPlayerLoggedIn);
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->RequestConfigurationForNewAccount();
@@ -133,7 +133,7 @@ void AccountLinks::StopWaiting() {
 }
 
 // Called when the player's state was synced after a login for which they have to wait. If another sync was already running, they
-// also wait for that one. If the player has logged in with several services at once, one sync is enough for all of them.
+// also wait for that one. The first sync is enough for all logins that are in progress when it ends.
 void AccountLinks::OnSynced(CloudSync::Result result) {
     const auto finish = [this, keepAlive = Engine::Hold(&userData)] {
         SetLoginsInProgress(loginsInProgress - 1);

@@ -179,7 +179,8 @@ void CloudSync::ClearIdentityAndStopSyncing() {
     EncryptedJsonFileStorage::Clear();
 
     const std::string newDeviceId = Vantor::OrbixSdk::OrbixService::GetService().GenerateNewOrbixForTestingOnly();
-    Engine::Preferences::SetText(/*key=*/newDeviceId, Engine::Random::MakeGuid());   // the game never reads this GUID
+    // Marks the saved data as a new player's. The game itself never reads this.
+    Engine::Preferences::SetText(/*key=*/newDeviceId, Engine::Random::MakeGuid());
     DataFramework::Get<PlayerIdHelper>()->ClearPlayerId();
     ForgetPlayerInSdk();
 }
