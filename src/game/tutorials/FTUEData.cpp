@@ -62,32 +62,32 @@ const std::vector<FTUEData::FTUETuple>& FTUEData::GetUpToDateFtues() const {
     if (!configuration) return ftues;
     for (const DynamicFtue& moved : configuration->GetDynamicFtues()) {
         const auto found = std::ranges::find(ftues, moved.name, &FTUETuple::ftue);
-        if (found != ftues.end()) found->wLIndex = {moved.world - 1, moved.level - 1};
+        if (found != ftues.end()) found->level = {moved.world - 1, moved.level - 1};
     }
     return ftues;
 }
 
 bool FTUEData::HasFTUE(std::string_view ftue, WorldLevelIndex level) const {
-    return std::ranges::any_of(GetUpToDateFtues(), [&](const auto& each) { return each.ftue == ftue && each.wLIndex == level; });
+    return std::ranges::any_of(GetUpToDateFtues(), [&](const auto& each) { return each.ftue == ftue && each.level == level; });
 }
 
 bool FTUEData::HasAnyFTUE(WorldLevelIndex level) const {
-    return std::ranges::find(GetUpToDateFtues(), level, &FTUETuple::wLIndex) != ftues.end();
+    return std::ranges::find(GetUpToDateFtues(), level, &FTUETuple::level) != ftues.end();
 }
 
 WorldLevelIndex FTUEData::GetLevelIndex(std::string_view ftue) const {
     const auto found = std::ranges::find(GetUpToDateFtues(), ftue, &FTUETuple::ftue);
-    return found == ftues.end() ? WorldLevelIndex() : found->wLIndex;
+    return found == ftues.end() ? WorldLevelIndex() : found->level;
 }
 
 bool FTUEData::IsOverFTUELevel(std::string_view ftue, WorldLevelIndex level) const {
     const auto found = std::ranges::find(GetUpToDateFtues(), ftue, &FTUETuple::ftue);
-    return found == ftues.end() || level > found->wLIndex;
+    return found == ftues.end() || level > found->level;
 }
 
 std::map<WorldLevelIndex, std::vector<std::string>> FTUEData::GetFtueDict() const {
     std::map<WorldLevelIndex, std::vector<std::string>> byLevel;
-    for (const FTUETuple& each : GetUpToDateFtues()) byLevel[each.wLIndex].push_back(each.ftue);
+    for (const FTUETuple& each : GetUpToDateFtues()) byLevel[each.level].push_back(each.ftue);
     return byLevel;
 }
 

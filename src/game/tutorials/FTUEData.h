@@ -38,7 +38,7 @@ public:
 private:
     struct FTUETuple {
         std::string ftue;
-        WorldLevelIndex wLIndex;
+        WorldLevelIndex level;
     };
 
     const std::vector<FTUETuple>& GetUpToDateFtues() const;
