@@ -22,7 +22,7 @@ public:
 
     PROPERTY(int, RunningBattlePassId, runningBattlePassId)   // numericId of the pass that started last
     PROPERTY(int, CurrentLevel, currentLevel)                 // counted from 0; negative if no pass has ever started
-    PROPERTY(int, CollectedPoints, collectedPoints)           // for the current level; each new level starts again at 0
+    PROPERTY(int, CollectedPoints, collectedPoints)           // in the current level; a new level begins with the surplus
     // What the player saw when they last looked at the page of the pass, and the sum of all points since then, which may have
     // raised the level. LastSeenLevel is negative before the first points, or the first look at the page.
     PROPERTY(int, LastSeenPoints, lastSeenPoints)

@@ -122,7 +122,7 @@ void AccountLinks::OnLinkFailed(ISocialLogin& login, bool shouldBlock, const Com
     if (!hasErrorType) return;   // there is nothing to tell the player
     socialAccountErrorOccured(
         {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, shouldBlock});
-    // The games service stays signed in, because it also counts achievements.
+    // The games service stays signed in, because it also has the player's achievements.
     if (errorType == accountError && type != PlayService) login.SignOut();
 }
 
