@@ -285,7 +285,8 @@ void UserDataBehaviour::OnUpdate() {
     if (Clock::GetRealtime() >= noRetryUntil) RetryFailedSave();
 }
 
-// Tries again if the player's state couldn't be written, for example because the disk is full. Tells the player about it once.
+// Tries again if the player's state couldn't be written, for example because the disk is full. Tells the player about it once, even
+// if this attempt succeeds: its result isn't known yet, because the file is written on another thread.
 void UserDataBehaviour::RetryFailedSave() {
     const bool isFile = GetCurrentProgressSaveMethod() == ProgressSaveMethod::EncryptedJsonFile;
     const bool hasFileFailed = isFile && EncryptedJsonFileStorage::HasFailed();
