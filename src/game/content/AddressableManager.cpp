@@ -416,7 +416,8 @@ std::vector<std::string> AddressableManager::FindPopupAtlases(PoolableEventGroup
 
 // Loads the pictures of a popup (PU) before it opens. Calls the callback after all atlases have loaded or failed. If an atlas has
 // failed, the popup opens without those pictures.
-void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::function<void()> callback) {
+void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::string_view /*popupType*/,
+                                     std::function<void()> callback) {
     const auto atlases = FindPopupAtlases(group);
     if (atlases.empty()) {
         if (callback) callback();
@@ -439,7 +440,7 @@ void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::function
 }
 
 // Called when a popup (PU) closes. Releases its pictures, unless another popup of the same group still needs them.
-void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group) {
+void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, std::string_view /*popupType*/) {
     int& openPopups = popupAtlasUsage[group];
     if (openPopups == 0) return;
     --openPopups;

@@ -113,8 +113,8 @@ public:
 
     // Call these functions when a popup opens and closes, to load and release its pictures. For example, the folder
     // assets/art/PU_Survey contains the pictures for popups of the group `Survey`.
-    void LoadPUAtlas(Zuzivaz::PoolableEventGroupTags group, std::function<void()> callback);
-    void ReleasePUAtlas(Zuzivaz::PoolableEventGroupTags group);
+    void LoadPUAtlas(Zuzivaz::PoolableEventGroupTags group, std::string_view popupType, std::function<void()> callback);
+    void ReleasePUAtlas(Zuzivaz::PoolableEventGroupTags group, std::string_view popupType);
     // These functions do the same for tutorials. They are unused.
     void PrepareFTUEs(std::function<void()> callback);
     void CompleteFTUEs();

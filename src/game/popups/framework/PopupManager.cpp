@@ -334,7 +334,7 @@ CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data) {
     const auto loadOwnAssets = [=] {
         if (!Engine::Guard([&] { popup->PrewarmAssets(data, finish); })) finish();
     };
-    DataFramework::Get<AddressableManager>()->LoadPUAtlas(popup->GetEventGroup(), loadOwnAssets);
+    DataFramework::Get<AddressableManager>()->LoadPUAtlas(popup->GetEventGroup(), popup->GetTypeName(), loadOwnAssets);
     const double limit = Engine::Clock::GetUnscaledTime() + loadTimeout;
     co_yield Commands::WaitWhile([=] { return !*isLoaded && Engine::Clock::GetUnscaledTime() < limit; });
 }
@@ -501,7 +501,7 @@ Engine::Routine PopupManager::AfterClose(Handle<PopupBase> popup, bool staysOnSt
 // Returns a closed popup to the pool, and releases the pictures that were only loaded for it.
 void PopupManager::PutAway(PopupBase& popup) {
     Engine::Guard([&] { popup.ReleaseAssets(); }, popup.GetTypeName());
-    DataFramework::Get<AddressableManager>()->ReleasePUAtlas(popup.GetEventGroup());
+    DataFramework::Get<AddressableManager>()->ReleasePUAtlas(popup.GetEventGroup(), popup.GetTypeName());
     popup.Hide();
 }
 
