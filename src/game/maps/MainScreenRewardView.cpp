@@ -61,8 +61,7 @@ void MainScreenRewardView::PlayMainScreenRewardsAnimation(const ProgressStruct& 
                                                           std::function<void()> onComplete) {
     progress = newProgress;
     complete = std::move(onComplete);
-    FindRewardedButtons();
-    auto rewards = MakeRewards();
+    auto rewards = TakeRewards();
     if (rewards.empty()) return Complete();
     presentation = Commands::RunOn(Commands::Try(Present(std::move(rewards)), [this] { Complete(); }), *this);
 }
@@ -71,21 +70,9 @@ void MainScreenRewardView::Complete() {
     if (const auto action = std::exchange(complete, nullptr)) action();
 }
 
-// Each event has a button on the map, which knows how many of its rewards the player has won in the last level. Remembers the
-// buttons with new rewards. All other buttons show at once that there are none.
-void MainScreenRewardView::FindRewardedButtons() {
-    rewardedButtons.clear();
-    for (const auto& button : GetButtons()) {
-        if (button->CountRewards(progress) > 0) {
-            rewardedButtons.push_back(button);
-        } else {
-            button->AnimateButtonNoRewardsWon();
-        }
-    }
-}
-
-// Returns what the player has won in the last level: gold, stars, souvenirs, and rewards that count for an event.
-std::vector<MainScreenRewardView::Reward> MainScreenRewardView::MakeRewards() {
+// Returns what the player has won in the last level: gold, stars, souvenirs, and rewards that count for an event. Each event has a
+// button on the map, which knows how many of its rewards are new. Buttons without new rewards show that at once.
+std::vector<MainScreenRewardView::Reward> MainScreenRewardView::TakeRewards() {
     std::vector<Reward> rewards;
     const int gold = std::min(GetGoldAmountWon(), GetPlayer().GetConsumables().GetGold());   // some of it may already be spent
     if (gold > 0) rewards.push_back(MakeGold(gold));
@@ -93,7 +80,16 @@ std::vector<MainScreenRewardView::Reward> MainScreenRewardView::MakeRewards() {
     const int souvenirs = progress.missingSouvenireCountOld - progress.missingSouvenireCountNew;
     if (stars > 0 && !progress.isEOCLevel) rewards.push_back(MakeStars(stars));
     if (souvenirs > 0 && !progress.isEOCLevel) rewards.push_back(MakeSouvenirs(souvenirs));
-    for (const auto& button : rewardedButtons) rewards.push_back(MakeReward(button, button->CountRewards(progress)));
+    rewardedButtons.clear();
+    for (const auto& button : GetButtons()) {
+        const int count = button->CountRewards(progress);   // call this only once: some buttons then return 0
+        if (count > 0) {
+            rewards.push_back(MakeReward(button, count));
+            rewardedButtons.push_back(button);
+        } else {
+            button->AnimateButtonNoRewardsWon();
+        }
+    }
     return rewards;
 }
 

@@ -44,8 +44,7 @@ private:
 
     using Buttons = std::vector<Engine::Handle<RewardedButton>>;
 
-    void FindRewardedButtons();
-    std::vector<Reward> MakeRewards();
+    std::vector<Reward> TakeRewards();
     Reward MakeGold(int count);
     Reward MakeStars(int count);
     Reward MakeSouvenirs(int count);

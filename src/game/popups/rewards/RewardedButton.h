@@ -13,7 +13,8 @@ struct ProgressStruct;
 class RewardedButton : public AnimatableButton {
 public:
     virtual MainScreenRewardType GetRewardType() const = 0;
-    // Returns how many rewards the player has won since they left the map.
+    // Returns how many rewards the player has won since they left the map. Some buttons only report each reward once, so call this
+    // once after each level.
     virtual int CountRewards(const ProgressStruct& progress) const = 0;
 };
 
