@@ -76,8 +76,9 @@ public:
     static constexpr int ExtraScorePerTile = 25;   // for each tile that is left after a win
 
     GameModel(const LevelData& levelData, const BoardOptions& options);
-    // Starts a new game with the tiles of `board`. The two boards share these tiles, so only use `board` to start further games.
-    static GameModel StartAgain(const GameModel& board) { return GameModel(board); }
+    // Not a real copy: starts a new game with the tiles of `board`. The two boards share these tiles, so only use `board` to start
+    // further games.
+    GameModel(const GameModel& board);
 
     // Whether the level has enough tiles that the booster can replace.
     static bool CanHold(const LevelData& levelData, BoostTypes booster);
@@ -208,14 +209,12 @@ public:
     bool HasStormAffectedTiles() const;
 
 private:
-    GameModel(const GameModel& board);   // for StartAgain()
-
     void InitSizes(const std::vector<TileData>& levelTiles);
     void ResetLevel();
     void ConstructLevel(const LevelData& levelData, const BoardOptions& options);
     void ClearAllTiles();
     void PlaceTiles(const std::vector<TileData>& tileData, const std::unordered_map<TilePosition, FaceType>& faces);
-    void PlaceSpecialTiles(Helper::Random random, const LevelData& levelData);
+    void PlaceSpecialTiles(Helper::Random random, const LevelData& levelData, bool isShuffle);
     std::vector<SpecialType> ChooseSpecials(const LevelData& levelData);
     void PlaceGroupsWithSameFace(Helper::Random random, std::map<FaceType, int> tilesLeft, std::vector<TileData>& tiles);
     std::vector<TileTypeTuple> CreatePossibleTilePairs(const LevelData& levelData) const;

@@ -110,8 +110,8 @@ GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     UpdateBoard();
 }
 
-// Only for StartAgain(), because this isn't a real copy: it starts a new game with the same tiles, for tools that play a board many
-// times. The tiles now belong to this game, so `board` can only be used to start further games.
+// Not a real copy: starts a new game with the same tiles, for tools that play a board many times. The tiles now belong to this game,
+// so `board` can only be used to start further games.
 GameModel::GameModel(const GameModel& board)
     : Object(),
       width(board.width),
@@ -146,13 +146,13 @@ void GameModel::ResetLevel() {
     gameState = GameState::Ongoing;
 }
 
-// Sets the size of the board, so that all tiles have room.
+// Sets the size of the board. It is one column and one row larger than the tiles need.
 void GameModel::InitSizes(const std::vector<TileData>& levelTiles) {
     Assert::IsFalse(levelTiles.empty(), "levelTiles.IsNullOrEmpty_NewImplementation()");
     width = height = depth = 0;
     for (const TileData& tile : levelTiles) {
-        width = std::max(width, tile.bounds.GetRightX());
-        height = std::max(height, tile.bounds.GetBottomY());
+        width = std::max(width, tile.bounds.GetRightX() + 1);
+        height = std::max(height, tile.bounds.GetBottomY() + 1);
         depth = std::max(depth, tile.bounds.position.z + 1);
     }
 }
@@ -162,7 +162,7 @@ void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& o
     std::vector<TileData> tiles = levelData.tileData;
     PlaceTiles(tiles, {});
     const std::int32_t placementSeed = levelConstructRandom.Next();
-    PlaceSpecialTiles(Random(placementSeed), levelData);
+    PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
     // In some layouts, several tiles must have the same face. They get it now, and keep it in `tiles`. A shuffle ignores this rule.
     if (!options.IsShuffle()) PlaceGroupsWithSameFace(Random(placementSeed), CountTilesToDeal(levelData), tiles);
     UpdateTileNeighbours();
@@ -176,7 +176,7 @@ void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& o
     // Place all tiles again, now with their faces. The special tiles get the same positions as before, because they
     // use the same seed.
     PlaceTiles(tiles, faces);
-    PlaceSpecialTiles(Random(placementSeed), levelData);
+    PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
     Assert::AreEqual(levelData.tileData.size(), availableTiles.size());
     ResetLevel();
 }
@@ -214,9 +214,10 @@ std::vector<TileTypeTuple> GameModel::CreatePossibleTilePairs(const LevelData& l
 
 // Turns random tiles into the special tiles that the level asks for, besides those in its layout. In the level with the tutorial
 // about special tiles, the player must be able to tap the first bomb.
-void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData) {
-    auto candidates = ToList(SelectTiles<FaceTileModel>(availableTiles, [](const FaceTileModel& tile) {
-        const bool mustMatchGroup = tile.GetAnchorIndex() != 0;   // all tiles with the same index get the same face
+void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, bool isShuffle) {
+    auto candidates = ToList(SelectTiles<FaceTileModel>(availableTiles, [isShuffle](const FaceTileModel& tile) {
+        // Tiles with the same anchor index get the same face. A shuffle ignores this rule.
+        const bool mustMatchGroup = !isShuffle && tile.GetAnchorIndex() != 0;
         return tile.IsRandomFace() && !mustMatchGroup;
     }));
     auto kinds = ChooseSpecials(levelData);
