@@ -21,7 +21,8 @@ void FaceLookup::AddTile(MatchableTileRef tile) {
 void FaceLookup::RemoveTile(const MatchableTileModel& tile) {
     Tiles& tiles = table[tile.GetLookupNumber()];
     const auto found = std::ranges::find(tiles, &tile, &MatchableTileRef::get);
-    Assert::IsTrue(found != tiles.end(), "allTilesInTable.Contains(tile)");
+    // While tools play thousands of games (sampling), the board skips such checks.
+    if (!Sampler::IsSampling()) Assert::IsTrue(found != tiles.end(), "allTilesInTable.Contains(tile)");
     if (found != tiles.end()) tiles.erase(found);
 }
 

@@ -32,8 +32,10 @@ void GameModel::AddTile(TileRef tile) {
 void GameModel::MoveTile(const TileBounds& oldBounds, const TileRef& tile) {
     const TilePosition position = tile->GetBounds().position;
     Assert::IsTrue(IsValidTilePosition(position));
-    Assert::IsTrue(HasTile(oldBounds.position));
-    Assert::IsFalse(HasTile(position));
+    if (!Sampler::IsSampling()) {   // while tools play thousands of games, the board skips such checks
+        Assert::IsTrue(HasTile(oldBounds.position));
+        Assert::IsFalse(HasTile(position));
+    }
     tilesByPosition.erase(oldBounds.position);
     tilesByPosition[position] = tile;
 }

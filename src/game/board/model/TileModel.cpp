@@ -99,7 +99,8 @@ void TileModel::AddNeighbour(NeighbourFlags side, TileModel& tile) {
 bool TileModel::RemoveNeighbour(NeighbourFlags side, TileModel& tile) {
     Neighbours& list = neighbours[GetIndex(side)];
     const auto found = std::ranges::find(list, &tile);
-    Assert::IsTrue(found != list.end(), "Neighbors[type].Contains(model)");
+    // While tools play thousands of games (sampling), the board skips such checks.
+    if (!Sampling::Sampler::IsSampling()) Assert::IsTrue(found != list.end(), "Neighbors[type].Contains(model)");
     if (found != list.end()) list.erase(found);
 
     const bool wasBlocked = isBlocked;
