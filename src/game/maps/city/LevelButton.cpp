@@ -20,6 +20,7 @@
 #include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/RunningScore.h"
+#include "game/words/StandardCity.h"
 
 namespace Corvex {
 
@@ -304,10 +305,10 @@ bool LevelButton::HelpsWithTask() const {
 // Opens the popup that starts the level. If the player has already won this level and its souvenir, but hasn't opened the gate
 // after it, first asks about the gate. If they have nothing left to win here, first asks whether they want to play anyway.
 void LevelButton::CheckPlayPu() {
-    UserProgress& progress = GetPlayer().GetProgress();
-    const bool isFurthestLevel = progress.GetMax() == level->worldLevelIndex;
-    const bool isWaitingAtGate = progress.GetWorld(level->worldLevelIndex.worldIndex).GetReachedGate() != -1;
-    if (isFurthestLevel && isWaitingAtGate && !CanGiveSouvenir()) return SuggestGate();
+    const bool wasWon = GetLevelSetting().GetMaxScore() > 0;
+    const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % StandardCity::levelsPerGate == 0;
+    const bool isGateClosed = isBeforeGate && GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex;
+    if (wasWon && isGateClosed && !CanGiveSouvenir()) return SuggestGate();
     if (!IsWorthPlaying()) return AskPlayPu();
     ShowPlayPu();
 }
