@@ -1,6 +1,5 @@
 #include "game/maps/tilesets/TileSetEventLevelStarter.h"
 
-#include "engine/core/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
@@ -16,6 +15,7 @@
 #include "game/content/RuntimeAddressables.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MainScreenRewardView.h"
@@ -105,8 +105,8 @@ WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {
 void TileSetEventLevelStarter::OnCityMissing() {
     ResetIsInLevel();
     PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
-    Engine::Log::Warning("Failed to load WorldData");
-    FTUEManager::GetInstance()->EndFTUE();   // a tutorial may be waiting for the level
+    Assertions::Assert::IsTrue(false, "Failed to load WorldData");   // only logs a warning
+    FTUEManager::GetInstance()->EndFTUE();                           // a tutorial may be waiting for the level
 }
 
 // Opens the popup that starts a level of the tile set event. The level is the same as in its city, but the event has its own tile
