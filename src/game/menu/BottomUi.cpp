@@ -165,11 +165,10 @@ CommandQueue BottomUi::SelectElement(int index, double time) {
     CommandQueue waitForPage;   // the result; an empty queue ends at once
     if (DataFramework::Get<TriggerManager>()->IsShowingPopups()) return waitForPage;
     const auto& lessons = *FTUEManager::GetInstance();
-    // These two lessons lead the player to an item at the end of the store.
+    // These two lessons lead the player to an item at the end of the store. So the store scrolls there, even if another page opens.
     const bool needsEndOfStore = lessons.IsRunningFTUE<SpinFTUE>() || lessons.IsRunningFTUE<RewardedVideoFTUE>();
-    const bool opensStore = index == GetIndex<PageStore>();
     constexpr float farBeyondEnd = 99999;
-    if (opensStore && needsEndOfStore && GetStore()) GetStore()->SetScrollValue(farBeyondEnd);
+    if (needsEndOfStore && GetStore()) GetStore()->SetScrollValue(farBeyondEnd);
     if (index == selectedIndex || index < 0 || index > GetLastIndex()) return waitForPage;
     // Block buttons until the page has changed. The bar's own buttons still work, except during a lesson.
     const bool isLessonRunning = lessons.IsRunning();
