@@ -9,6 +9,7 @@
 #include "game/lessons/overlay/FTUEOverlay.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
+#include "game/maps/MainScreenRewardView.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyWheelSetting.h"
@@ -99,6 +100,15 @@ TEST_F(WheelOnMapTest, LessonOpensTheWheelOnceThereAreEnoughStars) {
     TapPopup("Panel/Leave");
     StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
     EXPECT_TRUE(Play::IsShown("Right/Wheel")) << "the button stays until tomorrow";
+}
+
+TEST_F(WheelOnMapTest, NewFreeSpinFliesToTheWheel) {
+    WaitForMap();
+    wheel.SetStarsForSpinCollected(9);
+    DataFramework::Get<Zuzivaz::Challenges>()->IncreaseSpinWheelStars(2);   // as if won in a level
+    map->GetComponentInChildren<MainScreenRewardView>(true)->PlayMainScreenRewardsAnimation({}, {});
+    StepUntil([this] { return !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });
+    EXPECT_EQ(map->GetComponentInChildren<MainScreenRewardItem>()->GetComponentInChildren<Engine::Text>(true)->GetText(), "1");
 }
 
 // The normal wheel can't be used without the golden wheel.
