@@ -110,8 +110,8 @@ GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     UpdateBoard();
 }
 
-// Not a real copy: starts a new game with the same tiles, for tools that play a board many times. The tiles now belong to this game,
-// so `board` can only be used to start further games.
+// Not a real copy: starts a new game with the same tiles, for tools that play a board many times. The tiles now belong to this
+// game, so `board` can only be used to start further games.
 GameModel::GameModel(const GameModel& board)
     : Object(),
       width(board.width),
