@@ -64,7 +64,8 @@ LeaderboardState TournamentHandler::ReadState() {
     if (!HasBegun()) return finished;   // the results of the last tournament are available until the next one begins
     const UtcTime now = Clock::GetUtc(), end = GetEndDate();
     if (now < end) return ReadRunningState();
-    return now - end <= resultsPeriod ? finished : NoConfig;
+    const bool hasResults = now > end && now - end <= resultsPeriod;   // at the very moment of the end, there are none yet
+    return hasResults ? finished : NoConfig;
 }
 
 LeaderboardState TournamentHandler::ReadRunningState() {

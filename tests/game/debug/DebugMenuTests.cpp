@@ -205,6 +205,8 @@ TEST_F(DebugMenuTest, DownloadedFilesAreCountedWithoutTheirFolders) {
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "map.bin") << "map";
     Play::Tap("SafeArea/Open");
+    Play::For(1);
+    Play::Tap("Tabs/Files");
     const auto count = Play::Find("Pages/Files/Rows/Controls/Count")->GetComponent<Engine::Text>();
     EXPECT_EQ(count->GetText(), "AssetBundles in device: 1");
 }

@@ -14,9 +14,9 @@ void Button::Describe(Engine::Fields& fields) {
     AUTHORED(fields, tag);
 }
 
-// A blocked button ignores the touch, so it doesn't look pressed.
 void Button::OnPointerDown(const Engine::PointerEvent& event) {
-    if (!Zuzivaz::ButtonBlockManager::IsBlocked(tag)) Engine::Button::OnPointerDown(event);
+    Engine::Button::OnPointerDown(event);
+    if (Zuzivaz::ButtonBlockManager::IsBlocked(tag)) SetPressed(false);   // a blocked button doesn't look pressed
 }
 
 void Button::OnPointerClick(const Engine::PointerEvent& event) {
