@@ -209,6 +209,7 @@ void TileSetEvents::ReplaceLevels(const TileSetEventsData& draw) {
             event.SetTileSetWon(slot, false);
             GetPlayer().GetProgress().GetTileSet(draw.events[slot]->tileSetId).UpdateData(*draw.events[slot]);
         }
+        GetPlayer().GetSettings().ResetTilesetLevel();
         event.SetGiftClaimed(false);
         event.SetLevelsPlayedInSession(0);
         AnalyticsTileSetEventData record;

@@ -36,8 +36,12 @@ void Hints::PlayHintSpecialResult(const HintSpecialResult& result) {
 // the current one. A hint only consists of a certain number of groups.
 void Hints::HighlightNextGroup() {
     const TileList previousGroup = EndHighlighting(/*forced=*/false);
-    tilesToHighlightAgain.clear();
-    if (hint.remainingHighlights < 1) return;
+    if (hint.remainingHighlights < 1) {
+        tilesToHighlightAgain.clear();
+        return;
+    }
+    // If no other group can be matched now, the next bomb or storm highlights this one again.
+    if (!previousGroup.empty()) tilesToHighlightAgain = previousGroup;
     const GameModel& model = *controller->GetModel();
     const auto& requiredFaces = hint.requiredFaceTypesToHint;   // only set by tutorials about certain faces
     // RequestRandomGroupOfHintableTiles() avoids the previous group.

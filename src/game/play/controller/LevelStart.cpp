@@ -177,6 +177,7 @@ CommandEnumerator LevelStart::ShowBoosters() {
 // The storm is a booster that makes some matches by itself before the player's first move.
 CommandEnumerator LevelStart::PlayStorm() {
     const auto& animator = controller->GetScene().stormBoostAnimator;
+    co_yield Commands::WaitForFrames(2);   // a short pause before the storm
     animator->GetObject().SetActive(true);
     animator->Play("StormBoostIntroEffect");
     co_yield Commands::PlayAudio(SoundEffectType::GiftOpening);

@@ -115,6 +115,7 @@ void WonLevel::CountForMicroEvents() {
 // Records a won level of the tile set event. The event consists of three levels in a row.
 void WonLevel::RecordTileSetLevel() {
     progress.playedTileSetEventLevel = true;
+    userData.GetSettings().ResetTilesetLevel();
     TileSetEventSetting& event = userData.GetProgress().GetTileSetEvent();
     const int levelNumber = event.GetLevelsPlayedInSession();   // 1 for the first level of the event
     const bool isPossible = levelNumber >= 1 && levelNumber <= TileSetEventSetting::slots;

@@ -44,7 +44,7 @@ void Goal::UpdateInnerPosition(bool isSingleGoal) {
     const Layout& layout = isSingleGoal ? singleGoal : multipleGoals;
     goalOutlineImage->GetTransform().SetAnchoredPosition(layout.outlineImagePos);
     goalValueArea->SetAnchoredPosition(layout.textPos);
-    goalValueArea->SetLocalScale(Engine::Vector3(layout.textScale));
+    goalValueArea->SetLocalScale({layout.textScale, layout.textScale, 0});
     goalText->SetAlignment(isSingleGoal ? Engine::TextAlignment::Left : Engine::TextAlignment::Center);
 }
 
@@ -137,11 +137,16 @@ void GoalUI::OnUpdate() {
     }
 }
 
-// Called in each frame with the time that is left. Updates the clock, and warns the player when there is little time left.
+// Called in each frame with the time that is left. Updates the clock, and warns the player when there is little time left. If time
+// has gone up, because the player has won extra time, the clock only shows that in the next frame.
 void GoalUI::UpdateTime(Extension::TimeSpan span) {
     const double secondsLeft = std::chrono::duration<double>(span).count();
-    const auto seconds = static_cast<std::int64_t>(secondsLeft);
-    UpdateGoalValue(GoalDefinitions::Timed, fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
+    const bool hasRunDown = secondsLeft <= lastUpdatedSecs;
+    lastUpdatedSecs = secondsLeft;
+    if (hasRunDown) {
+        const auto seconds = static_cast<std::int64_t>(secondsLeft);
+        UpdateGoalValue(GoalDefinitions::Timed, fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
+    }
     const bool isLow = secondsLeft <= timeLowEffectTrigger;
     if (isLow == showsLowEffect) return;
     showsLowEffect = isLow;

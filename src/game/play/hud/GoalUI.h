@@ -76,6 +76,7 @@ private:
     std::map<GoalDefinitions, Engine::Handle<Goal>> goals;
     bool isLayoutOutdated = false;
     bool showsLowEffect = false;
+    double lastUpdatedSecs = 0;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -20,7 +20,7 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     const bool isSale = PowerUpBase::UseBoosterSale();
     if (powerUp.IsSoldInDialog() && !isSale) {
         const auto buy = [this, &powerUp] { TryBuyPowerUp(powerUp); };
-        const auto useForVideo = [this, &powerUp] { UseNewPowerUp(powerUp, /*increasePrice=*/false); };
+        const auto useForVideo = [this, &powerUp] { UseNewPowerUp(powerUp, /*increasePrice=*/true); };
         const bool isOpen = GetHighlight()->ToggleBuyDialog(buy, useForVideo);   // a second tap closes the dialog
         if (!isOpen) gameController->ResumeTime();
         return;
@@ -61,11 +61,11 @@ void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
         GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), GetWatermarksInLevel().value_or(0), afterShop);
-    if (isBought) UseNewPowerUp(powerUp, /*increasePrice=*/false);   // also resumes the time
+    if (isBought) UseNewPowerUp(powerUp, /*increasePrice=*/true);   // also resumes the time
 }
 
 // Resumes the level's time, and uses a power-up that the player has just got. Most power-ups get more expensive with each purchase
-// in the same level. The highlight doesn't, because it can only be used once.
+// in the same level. The highlight has only one price, so `increasePrice` has no effect on it.
 void PowerUpManager::UseNewPowerUp(PowerUpBase& powerUp, bool increasePrice) {
     gameController->ResumeTime();
     if (increasePrice) powerUp.SetBoughtCount(powerUp.GetBoughtCount() + 1);

@@ -186,6 +186,7 @@ bool ScoreBar::CanShowBlueStars() const {
 CommandEnumerator ScoreBar::ShowBlueStars(Result result) {
     co_yield Commands::AlphaTo(scoreBarGroup, 0, 0.3, Ease::OutSin());
     blueStarMeter->GetObject().SetActive(true);
+    co_yield Commands::WaitForFrames(1);   // the stars become active first
     for (int i = 0; i < blueStarMeter->GetStarCount(); ++i) {
         if (i < result.oldBlueStarCount) {
             blueStarMeter->EnableStar(i, /*isNew=*/false);

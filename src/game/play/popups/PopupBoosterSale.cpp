@@ -181,6 +181,7 @@ void PopupBoosterSale::UpdatePopup(const PopupData&) {
 // fireflies ("watermarks") that the player has collected in the level.
 void PopupBoosterSale::OnClickBuyButton() {
     if (!offer || isBought) return;   // after a purchase, the popup is still open for a moment
+    isBought = true;                  // ignores further taps while the purchase is running
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
         GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType), puData->watermarksInLevel);

@@ -95,7 +95,13 @@ void PopupWinCeremony::ClosePU() {
     SetButtonsInteractable(false);
     giftSection->RemoveGiftGlows();
     giftSection->EndOffers();
-    GetPlayer().SyncWithServer();
+    const bool hasOpenedGate = winPUData->progress.hasGateProgress;
+    if (hasOpenedGate) {   // then the backend also gets the score of the level
+        const WorldLevelIndex level = winPUData->level->worldLevelIndex;
+        GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
+    } else {
+        GetPlayer().SyncWithServer();
+    }
     ShowLevelEndAd("LevelWon", [self = Engine::Handle(this)] {
         if (self) self->Close();
     });

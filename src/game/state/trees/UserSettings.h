@@ -15,6 +15,7 @@
 #include "game/state/trees/PendingPurchaseSetting.h"
 #include "game/state/trees/ProfileSettings.h"
 #include "game/state/trees/TournamentSetting.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 
@@ -109,6 +110,11 @@ public:
     SettingTimestamp& GetWelcomeWagonTriggeredAt() { return welcomeWagonTriggeredAt; }
     SettingTimestamp& GetWelcomeWagonActiveUntil() { return welcomeWagonActiveUntil; }
     Setting<float>& GetWelcomeWagonWinChance() { return welcomeWagonWinChance; }
+    int GetTileSetEventCachedLevelIndex() const { return tileSetEventCachedIndex.levelIndex; }
+    void SetTileSetEventCachedLevelIndex(int index) { tileSetEventCachedIndex.levelIndex = index; }
+    int GetTileSetEventCachedWorldIndex() const { return tileSetEventCachedIndex.worldIndex; }
+    void SetTileSetEventCachedWorldIndex(int index) { tileSetEventCachedIndex.worldIndex = index; }
+    void ResetTilesetLevel() { tileSetEventCachedIndex = noLevel; }
 
     void HandleLevelQuit(LeaveLevelType leaveType);
     bool ConvertOldFTUESettings();           // converts tutorials from older versions; false if that isn't necessary
@@ -128,6 +134,8 @@ public:
     const OldProfile& GetOldProfile() const { return oldProfile; }
 
 private:
+    static constexpr WorldLevelIndex noLevel = {-1, -1};
+
     void OnApplicationFocus(const FocusEventArgs& e);
 
     UserProgress& progress;
@@ -185,6 +193,7 @@ private:
 
     // Not saved
     std::unique_ptr<AutoPopupsSetting> autoPopups;
+    WorldLevelIndex tileSetEventCachedIndex = noLevel;
     bool didLogTimeErrorThisSession = false;
     bool madePurchaseThisSession = false;
 };

@@ -218,7 +218,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
             videoGoods.insert(kind.immediateGood);
         } else if (slot.IsSelectedByLuckyStreak()) {
             luckyStreakGoods.insert(kind.immediateGood);
-        } else if (slot.IsSelected() && GetPlayer().GetConsumables().GetBoostAmount(kind.type) > 0) {
+        } else if (slot.IsSelected() && !IsForced(slot) && GetPlayer().GetConsumables().GetBoostAmount(kind.type) > 0) {
             boosts.push_back(kind.type);
             fromStock.push_back(kind.type);
             takenGoods[kind.good] = 1;
