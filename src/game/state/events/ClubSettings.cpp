@@ -302,10 +302,10 @@ CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::Basic
                  },
              .onFailure =
                  [this, self, reportEnd](const ComposedErrorCode& failure) {
-                     if (!self) return;
-                     joinRefused(failure);
+                     if (self) joinRefused(failure);
                      reportEnd(false);
-                     RefreshNow();   // if an earlier response was lost, the player may already be in the club
+                     // If an earlier response was lost, the player may already be in the club.
+                     if (self) RefreshNow();
                  }});
         co_yield Commands::WaitWhile([request] { return request && !request->IsCompleted(); });
     }

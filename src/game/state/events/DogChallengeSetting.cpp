@@ -152,7 +152,7 @@ void DogChallengeSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuziva
     const bool isDogReached = GetAbsoluteDistance() <= 1;   // the next level will be unlocked after this function
     AdditionalData data;
     data["eventProgression.dogChallenge.reached"] = isDogReached;
-    UpdateEventState(*event, "LevelWon", data);
+    UpdateEventState(*event, /*placement=*/{}, "LevelWon", data);
 }
 
 }  // namespace Corvex

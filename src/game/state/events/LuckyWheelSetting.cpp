@@ -173,7 +173,7 @@ void LuckyWheelSetting::ReportStep(const std::string& step, const Entries& entri
     if (!wheel) return;
     AdditionalData data;
     for (const auto& [key, value] : entries) data["spinWheel." + key] = value;
-    UpdateEventState(*wheel, step, data);
+    UpdateEventState(*wheel, /*placement=*/{}, step, data);
 }
 
 // Returns the state of the wheel, which is added to all analytics about it. Unlike in ReportStep(), the prefix has no capital

@@ -177,7 +177,7 @@ void MiniTournamentSetting::TrackStageEnd(int streak, int stage, const std::stri
     entries[prefix + "Consolation"] = AnalyticsDataEntry<bool>{CanReceiveConsolationPrize()};
     entries[prefix + "StreakLost"] = AnalyticsDataEntry<bool>{streakLoss};
     entries[prefix + "EventEndShown"] = AnalyticsDataEntry<bool>{eventEndShown};
-    UpdateEventState(event ? *event : MiniTournament(), "MiniTournament", entries);
+    UpdateEventState(event ? *event : MiniTournament(), /*placement=*/{}, "MiniTournament", entries);
 }
 
 }  // namespace Corvex

@@ -187,7 +187,7 @@ void StreakEventSetting::OnNewCheckPointReached() {
     AdditionalData entries;
     entries["eventProgression.streakEvent.CheckpointReached"] = AnalyticsDataEntry<int>{lastCheckPointIndex.GetValue()};
     entries["eventProgression.streakEvent.StepsCompleted"] = AnalyticsDataEntry<int>{GetCurrentNode()};
-    UpdateEventState(*GetCurrentConfig(), "StreakEventCheckpointReached", entries);
+    UpdateEventState(*GetCurrentConfig(), /*placement=*/{}, "StreakEventCheckpointReached", entries);
 
     if (GetRefillAtCheckPoint()) {
         const bool isRefillPending = GetShowRefill();   // the popup hasn't shown the last refill yet, and shows both as one
@@ -250,7 +250,7 @@ void StreakEventSetting::ReportLevel(bool hasWon) {
     entries[prefix + "TotalLostStrikes"] = AnalyticsDataEntry<int>{lostStrikesCount.GetValue()};
     entries[prefix + "LostStrikesPerStep"] =
         AnalyticsDataEntry<std::string>{Extension::JsonExtension::ToText(Engine::ToJson(lostStrikesPerStep))};
-    UpdateEventState(*GetCurrentConfig(), "StreakEvent", entries);
+    UpdateEventState(*GetCurrentConfig(), /*placement=*/{}, "StreakEvent", entries);
 }
 
 }  // namespace Corvex

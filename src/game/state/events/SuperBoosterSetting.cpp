@@ -218,7 +218,7 @@ void SuperBoosterSetting::TrackEventBoosterActivated(bool activated) {
     entries["eventProgression.superBooster.Activated"] = AnalyticsDataEntry<bool>{activated};
     entries["eventProgression.superBooster.TimesActivated"] = AnalyticsDataEntry<int>{GetActivationIndex()};
     entries["eventProgression.superBooster.BoosterType"] = AnalyticsDataEntry<std::string>{event->boosterType};
-    UpdateEventState(*event, "SuperBooster", entries);
+    UpdateEventState(*event, /*placement=*/{}, "SuperBooster", entries);
 }
 
 }  // namespace Corvex

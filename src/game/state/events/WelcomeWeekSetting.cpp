@@ -152,7 +152,7 @@ void WelcomeWeekSetting::SaveClaim(bool isDouble, const Offer& shown) {
     data[prefix + "currentClaimIndex"] = day;
     data[prefix + "claimList"] = JsonExtension::ToText(claimedDays.GetJsonDataLocally());
     data[prefix + "rewardBundle"] = GetCurrentConfig()->rewardBundleIds[day];
-    UpdateEventState(*GetCurrentConfig(), isDouble ? "WelcomeWeekClaimDouble" : "WelcomeWeekClaim", data);
+    UpdateEventState(*GetCurrentConfig(), /*placement=*/{}, isDouble ? "WelcomeWeekClaimDouble" : "WelcomeWeekClaim", data);
     claimedAmount.SetValue(day + 1);
     lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(shown.at));
     finalRewardUnlocked.SetValue(claimedAmount.GetValue() >= days);
@@ -166,7 +166,7 @@ Bundle WelcomeWeekSetting::TakeFinalReward() {
     Bundle finalGift = GetFinalGiftSoFar();
     AdditionalData data;
     data[prefix + "finalRewardGoods"] = ToText(finalGift);
-    UpdateEventState(*week, "WelcomeWeekClaimFinalReward", data);
+    UpdateEventState(*week, /*placement=*/{}, "WelcomeWeekClaimFinalReward", data);
     RestartGifts();
     GrantFinal(finalGift);
     return finalGift;
@@ -187,9 +187,10 @@ void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
     Assert::IsTrue(length == days, fmt::format("Invalid config for comeback's rewardBundleIds(length = {})!", length));
     if (length != days) return;
 
+    for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);   // saved and synced as a complete list
     AdditionalData data;
     data[prefix + "finalRewardGoods"] = ToText(GetFinalDayRewards());
-    UpdateEventState(*week, "WelcomeWeekReset", data);
+    UpdateEventState(*week, /*placement=*/{}, "WelcomeWeekReset", data);
     if (isFirstAvailableNow) lastTimeClaimed.Reset();
 }
 
@@ -242,7 +243,7 @@ void WelcomeWeekSetting::AddVisualContribution(const Bundle& contribution) {
     AdditionalData data;
     data[prefix + "contributionBundle"] = contribution.id;
     data[prefix + "finalContributionGoods"] = ToText(visualFinalReward);
-    UpdateEventState(*week, "WelcomeWeekAddContribution", data);
+    UpdateEventState(*week, /*placement=*/{}, "WelcomeWeekAddContribution", data);
 }
 
 }  // namespace Corvex

@@ -43,9 +43,9 @@ void EventSetting::Deactivate(const CorvexConfigurable& event, Placements placem
     ConfigurableSetting::Deactivate(event, placement, reason);
 }
 
-void EventSetting::UpdateEventState(const CorvexConfigurable& event, const std::string& reason,
-                                    const AdditionalData& additionalData) {
-    FireProgression(event, GameTaskTimeline::Update, /*placement=*/{}, reason, additionalData);
+void EventSetting::UpdateEventState(const CorvexConfigurable& event, std::optional<Placements> placement,
+                                    const std::string& reason, const AdditionalData& additionalData) {
+    FireProgression(event, GameTaskTimeline::Update, placement, reason, additionalData);
 }
 
 // Reports to analytics that the event has started or ended, or that the player has made progress in it.
