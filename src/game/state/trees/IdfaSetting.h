@@ -9,8 +9,9 @@ class IdfaSetting : public Setting<> {
 public:
     IdfaSetting() {
         SetName("idfa");
-        AddSettings(trackingStatus, reminderCount, nextReminderAtLevel, rewardBundleId, tempPlacement);
+        AddSettings(trackingStatus, reminderCount, nextReminderAtLevel, rewardBundleId);
         AddSyncedSetting(rewardCollected);
+        AddSetting(tempPlacement);
     }
 
     PROPERTY(int, TrackingStatus, trackingStatus)

@@ -100,7 +100,7 @@ void LevelSetting::CountStars(TournamentTypes type, int stars) {
         score.SetScore(0);
         score.SetId(tournamentId);
     }
-    score.SetScore(std::max(score.GetScore(), stars));
+    if (tournamentId >= 0) score.SetScore(std::max(score.GetScore(), stars));   // it is -1 without data
 }
 
 }  // namespace Corvex

@@ -37,8 +37,10 @@ UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
     for (const GoodKind& kind : GoodKind::GetAll()) {
         if (!kind.savedAs.empty()) AddSettingOf(kind);
     }
-    AddSettings(hearts, hasFirstAdditionalHeart, tempHeartToRemove, tempStormToRemove, nextFreeHeartAt, nextFreeGiftAt);
-    AddSyncedSettings(lastHeartAt, waitingPassTickets, unspunGoldenSpins, paidPassEnds, lastClockTime, unlimitedSetBack);
+    AddSettings(hearts, hasFirstAdditionalHeart, tempHeartToRemove, tempStormToRemove);
+    AddSyncedSetting(lastHeartAt);
+    AddSettings(nextFreeHeartAt, nextFreeGiftAt);
+    AddSyncedSettings(waitingPassTickets, unspunGoldenSpins, paidPassEnds, lastClockTime, unlimitedSetBack);
 }
 
 // Creates the setting that saves how many the player has of a good, or until when they have it.

@@ -75,21 +75,23 @@ UserProgress::UserProgress()
       onboardingPhase2(std::make_unique<OnboardingPhase2ABTestSetting>(*this)), events(MakeEvents(*this)),
       lateGifts(std::make_unique<LateGifts>()), endedRuns(std::make_unique<EndedRuns>()) {
     // Each setting has a name, which is part of the saved data. In the data for the backend, some have another name, which is given
-    // here. Keep the order of synced settings, because the backend compares the data with older data.
-    AddSettings(nextChallengeAt, nextTileSetEventsAt, syncedProgressVersion, tempLuckyStreakToLose, luckyStreakLastSeenLevel);
+    // here. Keep the order, because the saved data has it, too. AddSettings() is for settings that are never sent to the backend.
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
     AddSyncedSetting(worlds, "worlds");
     AddSyncedSettings(eocWorld, boughtPictures, boughtFrames, playedFTUEs, oneTimePopupsSeen, tileSets, *tileSetEvent,
                       dailyChallenges);
+    AddSettings(nextChallengeAt, nextTileSetEventsAt);
     AddSyncedSetting(levelsWonWithBombBoost, "levelsWonWithBomb");
     AddSyncedSetting(levelsWonWithBunnyBoost, "levelsWonWithBunny");
     AddSyncedSetting(levelsWonWithComboBoost, "levelsWonWithCombo");
     AddSyncedSettings(*onboardingPhase2, maxEngagedLevel);
+    AddSetting(syncedProgressVersion);
     for (const auto& event : events) AddSyncedSetting(*event);
     AddSyncedSettings(deeplink, lastRewardedAdTimestamp, watchedAds, awaitingAccountDeletionConfirmation, spinStarsCollected,
-                      spinUnlockable, luckyStreakLevel, tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt,
-                      lastCatalogPurgeVersion, lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, *endedRuns,
-                      ownWorld, ownLevel);
+                      spinUnlockable, luckyStreakLevel);
+    AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
+    AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt, lastCatalogPurgeVersion,
+                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, *endedRuns, ownWorld, ownLevel);
 }
 
 UserProgress::~UserProgress() = default;

@@ -94,20 +94,23 @@ UserSettings::UserSettings(UserProgress& progress)
     : progress(progress), club(std::make_unique<ClubSettings>(*this)), offers(std::make_unique<OffersSetting>(*this)),
       microEvents(std::make_unique<MicroEventsSetting>(*this)), segmentation(std::make_unique<SegmentationSetting>(*this)),
       autoPopups(std::make_unique<AutoPopupsSetting>(*this)) {
-    // The names of these settings are part of the saved data. AddSettings() is for settings that are never sent to the backend.
+    // The names of these settings and their order are part of the saved data. AddSettings() is for settings that are never sent to
+    // the backend.
     SetName("setting");
     AddSettings(tournaments, unhandledOfflineTransactions, handledOnlineTransactions, soundEnabled, musicEnabled,
-                notificationsEnabled, pushPermissionLevelReached, progressSyncDate, isPayer, googlePlayLoginTried, autoLoginTried,
-                thirdPartyLoggedIn, shopTier, focusLostTimeAt, selectedTileSetId, nextFreeGoldAt, useAutoZoom,
-                lastAcknowledgedToS, lastAcknowledgedPrivacy, lastAcknowledgedSummary, showPersonalizedAds, trackPersonalData,
-                predictions, arePredictionsSent, updateRequired);
+                notificationsEnabled, pushPermissionLevelReached);
+    AddSyncedSettings(welcomeWagonTriggeredAt, welcomeWagonActiveUntil, welcomeWagonWinChance);
+    AddSettings(progressSyncDate, isPayer, googlePlayLoginTried, autoLoginTried, thirdPartyLoggedIn, shopTier,
+                focusLostTimeAt, selectedTileSetId, nextFreeGoldAt, useAutoZoom, lastAcknowledgedToS,
+                lastAcknowledgedPrivacy, lastAcknowledgedSummary);
+    AddSyncedSettings(helpClickedOnce, piggyGiftsAfterFullGiven);
+    AddSettings(showPersonalizedAds, trackPersonalData, predictions, arePredictionsSent, updateRequired);
+    AddSyncedSettings(requiresOrbixLinking, idfa, *club, *offers, *microEvents, *segmentation, pendingPurchases,
+                      rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
+                      newTileSetUpdated, oldTilesetCount, paidGoods.granted, paidGoods.latest);
     AddSettings(oldProfile.name, oldProfile.pictureSpriteId, oldProfile.borderSpriteId,
                 oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex);
     for (const OldFlag& flag : oldFlagNames) AddSetting(oldFlags.emplace_back(flag.name, flag.isSetAtFirst));
-    AddSyncedSettings(welcomeWagonTriggeredAt, welcomeWagonActiveUntil, welcomeWagonWinChance, helpClickedOnce,
-                      piggyGiftsAfterFullGiven, requiresOrbixLinking, idfa, *club, *offers, *microEvents, *segmentation,
-                      pendingPurchases, rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
-                      newTileSetUpdated, oldTilesetCount, paidGoods.granted, paidGoods.latest);
 }
 
 UserSettings::~UserSettings() = default;
