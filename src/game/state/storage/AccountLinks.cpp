@@ -28,6 +28,7 @@ AccountLinks::AccountLinks(UserDataBehaviour& userData) : userData(userData) {}
 
 // Collects the services with which the player can log in, listens to them, and sends the logins that already exist to the backend.
 void AccountLinks::Start() {
+    providers.clear();
     for (const auto& login : DataFramework::GetInstance()->GetComponentsInChildren<ISocialLogin>(true)) {
         providers.push_back(login.Get());
     }
@@ -82,12 +83,13 @@ void AccountLinks::SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLog
     const auto onResult = [=, this, keepAlive = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
         OnLinked(shouldBlock, /*hasPlayerLoggedIn=*/shouldBlock && result.hasThirdPartyId && !autoLogin);
     };
+    const ThirdPartyLoginTypes type = login.GetType();   // the games service may be gone when the response arrives
     const auto onFailure = [=, this, &login, keepAlive = Engine::Hold(&userData)](const ComposedErrorCode& failure) {
-        OnLinkFailed(login, shouldBlock, failure);
+        OnLinkFailed(login, type, shouldBlock, failure);
     };
     ++sentLoginCount;
     const auto send = [&] {
-        GetLambda().ThirdPartyLoginAsync(login.GetType(), login.GetUserId(), login.GetToken(), /*removeLinkedAccount=*/false,
+        GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), /*removeLinkedAccount=*/false,
                                          {.onResult = onResult, .onFailure = onFailure});
     };
     const bool isSent = Engine::Guard(send, "while linking a login");
@@ -108,9 +110,9 @@ void AccountLinks::OnLinked(bool shouldBlock, bool hasPlayerLoggedIn) {
 
 // Called when a login couldn't be linked to the player's account. If the backend has rejected it, tells the player the reason.
 // Otherwise sends the login again later.
-void AccountLinks::OnLinkFailed(ISocialLogin& login, bool shouldBlock, const ComposedErrorCode& failure) {
+void AccountLinks::OnLinkFailed(ISocialLogin& login, ThirdPartyLoginTypes type, bool shouldBlock,
+                                const ComposedErrorCode& failure) {
     if (shouldBlock) StopWaiting();
-    const ThirdPartyLoginTypes type = login.GetType();
     const Json& error = failure.originJsonData;
     const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
     const bool isRejected = errorType == accountError || failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful);

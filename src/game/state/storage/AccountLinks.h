@@ -50,7 +50,7 @@ private:
     void LinkInBackground(ThirdPartyLoginTypes type) { OnLoginChanged(type, /*shouldBlock=*/false, /*autoLogin=*/true); }
     void SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin);
     void OnLinked(bool shouldBlock, bool hasPlayerLoggedIn);
-    void OnLinkFailed(ISocialLogin& login, bool shouldBlock, const ComposedErrorCode& failure);
+    void OnLinkFailed(ISocialLogin& login, ThirdPartyLoginTypes type, bool shouldBlock, const ComposedErrorCode& failure);
     void StopWaiting();
     void SendAgain();
     Engine::Routine SendLater();
