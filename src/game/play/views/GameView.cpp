@@ -78,9 +78,9 @@ void GameView::OnDisable() {
 }
 
 // Called at the start of a level, and after each shuffle. Creates the tiles, and lets them fly in. `onTilesLanded` is called when
-// the last tile has landed.
-void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, std::function<void()> onTilesLanded,
-                    bool isShuffle) {
+// the last tile has landed. `updateSpawnTransform` centers the board on the screen, which is only needed for a new level.
+void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
+                    std::function<void()> onTilesLanded, bool isShuffle) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (!isShuffle) HighlightOn = tutorials.IsRunningFTUE<class FirstLvlFTUE>();   // the first tutorial dims blocked tiles
     Assert::IsNotNull(newModel, "model != null");
@@ -104,7 +104,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     pooledTileCount = 0;
     spawnTransform = GetTransform();
     model = newModel;
-    if (!isShuffle) {   // a shuffled board stays where it is
+    if (updateSpawnTransform) {
         FitScreen();
         CenterBoard();
     }

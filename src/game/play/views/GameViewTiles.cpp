@@ -210,8 +210,11 @@ void GameView::ClearView(bool fade) {
     for (const auto& tile : GetNonNullTiles()) {
         for (const auto& renderer : tile->GetRenderers()) fades.push_back(Commands::AlphaTo(renderer, 0, 0.3));
     }
-    fadeRoutine = Commands::RunOn(
-        Commands::Sequence(Commands::Parallel(std::move(fades)), Commands::Do([this] { DeleteTiles(); })), *this);
+    fadeRoutine = Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(fades)), Commands::Do([this] {
+                                      DeselectAllTiles();
+                                      DeleteTiles();
+                                  })),
+                                  *this);
 }
 
 // Returns the views of face tiles to the pool, and destroys all others.

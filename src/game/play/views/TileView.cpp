@@ -106,11 +106,11 @@ void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<Tile
 // Trunks are larger than in the level's layout, because their lid and luggage need space. Their shadow is longer than that of other
 // tiles, and further to the right. Views of trunks aren't reused, so the shadow is only moved once.
 void TileView::FitShadow() {
-    constexpr float halfTile = 0.5f, distanceOfTrunkShadow = 1.188488f;
-    const TileSize growth = bounds.size - layoutBounds.size;   // 0 for all other tiles
+    const TileSize growth = bounds.size - layoutBounds.size;   // in half tiles; 0 for all other tiles
     Engine::Transform& shadow = tileViewComponents->shadowRenderer->GetTransform();
-    shadow.SetLocalScale({1, 1 + growth.height * halfTile, 1});
-    if (growth.width > 0) TransformExtension::AddLocalX(shadow, distanceOfTrunkShadow);
+    shadow.SetLocalScale({1, 1 + growth.height * 0.5f, 0});
+    const int addedTiles = growth.width / 2;
+    if (growth.width >= 1) TransformExtension::AddLocalX(shadow, addedTiles - Size.x / 1.5f);
 }
 
 void TileView::SetTileSet(const TileSetRef& tileSet) {

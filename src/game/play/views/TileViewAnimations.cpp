@@ -173,9 +173,10 @@ void TileView::PlayNow(std::string_view state) {
 void TileView::ShowCollision() { PlayNow("PlayMatchBomb"); }
 void TileView::ShowCollisionWithoutRays() { PlayNow("PlayMatchBombUndo"); }
 
-// Highlights the tile as a hint until EndHighlighting() is called. Tiles that a dart has cracked are never highlighted.
-void TileView::ShowHint() {
-    if (IsCracked()) return;
+// Highlights the tile as a hint until EndHighlighting() is called. There are no other effects than HintTileEffect. Tiles that a
+// dart has cracked are never highlighted.
+void TileView::ShowTileEffect(std::string_view tileEffect) {
+    if (IsCracked() || tileEffect != HintTileEffect) return;
     isHinted = true;
     highlightQueue = {};
     highlightQueue.Enqueue(Commands::Do([this] { SetTrigger("PlayHint"); }),
@@ -198,8 +199,8 @@ void TileView::ShowDartTarget() {
                       Commands::SetActive(marker->GetObject(), false));
 }
 
-// Ends what ShowHint() and ShowDartTarget() have started. They check these flags every half second. With `forced`, the highlights
-// end at once.
+// Ends what ShowTileEffect() and ShowDartTarget() have started. They check these flags every half second. With `forced`, the
+// highlights end at once.
 void TileView::EndHighlighting(bool forced) {
     isHinted = isDartTarget = false;
     if (!forced) return;

@@ -86,7 +86,7 @@ TEST_F(GameViewTest, PooledViewsAreResetForTheNextLevel) {
     Show({{"aa..aa", "aa..aa"}});
     TileView& tile = At(0, 0);
     tile.ShowSelect();
-    tile.ShowHint();
+    tile.ShowTileEffect(TileView::HintTileEffect);
     tile.SetMarkedAsDestroyed(true);
     tile.SetCracked(true);
     view->SetActivePauseMode(true);
@@ -173,7 +173,7 @@ TEST_F(GameViewTest, TrunkKeepsItsLuggageWhenItsViewIsRebuilt) {
     trunk.RemoveLastItem();
     EXPECT_EQ(trunk.GetData().collected, 1);
 
-    view->Init(*controller, model, {}, true);   // rebuilds all views, as a shuffle does
+    view->Init(*controller, model, false, {}, true);   // rebuilds all views, as a shuffle does
     auto& rebuilt = At<TrunkTileView>(0, 0);
     rebuilt.ApplyData(packed);
     EXPECT_EQ(rebuilt.GetData().collected, 2);
