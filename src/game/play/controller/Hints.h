@@ -40,7 +40,7 @@ private:
 
     Engine::Handle<GameController> controller;
     TileList currentHighlightedTiles;
-    TileList tilesToHighlightAgain;   // after a bomb or a storm; only set between PauseHint() and ResumeAfterSpecial()
+    TileList tilesToHighlightAgain;   // after a bomb or a storm
     HintSpecialResult hint;
     bool resumesAfterDart = false;
     float freeHintTimer = 0;
