@@ -36,7 +36,7 @@ std::optional<Bundle> ShopProduct::GetBundle() const {
 }
 
 int UserInterface::FirstWinsTournament::GetPoints(int attempts) const {
-    for (const std::string& key : {std::to_string(attempts), std::string("-1")}) {
+    for (const std::string& key : {std::to_string(attempts), std::string(defaultIndex)}) {
         if (const auto points = pointsPerTry.find(key); points != pointsPerTry.end()) return points->second;
     }
     return 1;

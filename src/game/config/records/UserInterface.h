@@ -115,6 +115,8 @@ struct UserInterface {
     };
 
     struct FirstWinsTournament : Tournament {
+        static constexpr const char* defaultIndex = "-1";
+
         std::map<std::string, int> pointsPerTry;   // number of attempts -> points; "-1" is for all other numbers
 
         int GetPoints(int attempts) const;   // for the first win in a level after this number of attempts

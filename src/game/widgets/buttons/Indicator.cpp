@@ -42,18 +42,18 @@ void Indicator::SetAmount(int value, bool skipAnimation, std::optional<int> maxi
     }
 }
 
-// Lets the badge appear, disappear or replace its number. These animations call ForceUpdateText().
+// Lets the badge appear, disappear or replace its number. These animations call ForceUpdateText(). Negative numbers are only ever
+// replaced.
 void Indicator::Animate() {
+    const bool isShownAgain = amountOld == amount;   // OnEnable() sets the same number
     if (amount == 0 && amountOld == 0) {
         ForceHide();
-    } else if (amount == 0) {
+    } else if (amount == 0 && amountOld > 0) {
         indicatorAnimator->SetTrigger("Hide");
-    } else if (amountOld == 0) {
-        indicatorAnimator->ResetTrigger("Change");   // there is no old number to replace
+    } else if (amount > 0 && (amountOld == 0 || isShownAgain)) {
+        if (amountOld == 0) indicatorAnimator->ResetTrigger("Change");   // there is no old number to replace
         indicatorAnimator->SetTrigger("Show");
-    } else if (amountOld == amount) {
-        indicatorAnimator->SetTrigger("Show");   // OnEnable() shows the same number again
-    } else {
+    } else if (amount != amountOld) {
         indicatorAnimator->SetTrigger("Change");
     }
 }

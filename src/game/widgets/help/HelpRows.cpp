@@ -28,7 +28,7 @@ void HelpRegionComponent::Init(const Engine::SpriteRef& sprite, const std::strin
         icon->SetSprite(sprite);
         icon->SetNativeSize();
     } else {
-        icon->GetObject().SetActive(false);
+        icon->GetTransform().SetLocalScale({0, 0, 0});   // hides the icon
     }
     toggle->SetOn(isOpen);
     text->SetText(Translate(textKey));
