@@ -212,7 +212,7 @@ bool MicroEventsManager::TryRepeatQuest(const MicroEvent& lastStep) {
 
 // Shows the reward, and then what comes next if the event is part of a chain.
 CommandEnumerator MicroEventsManager::ShowPaidGoal(std::shared_ptr<PaidGoal> paid) {
-    UpdatableContents<MicroEvent>::UpdateAll();   // removes the event's button from the map if the event has ended
+    UpdatableContents<MicroEvent>::RefreshAll();   // removes the event's button from the map if the event has ended
     const MicroEvent& microEvent = *paid->item.config;
     const bool isForWatermarks = microEvent.goal->goal == MicroEvent::Goal::CollectWatermarks;
     co_yield isForWatermarks ? ShowRewardOnMap(paid) : ShowReward(paid);

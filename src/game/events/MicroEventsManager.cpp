@@ -287,7 +287,7 @@ void MicroEventsManager::ActivateOrQueue(const Item& item, Placements placement,
     if (IsForWatermarks(*microEvent)) {
         itemsCommands.push_back(ActivateOnMap(item, placement));
     } else if (microEvent->showPopup) {
-        itemsCommands.push_back(Show(item, placement));
+        itemsCommands.push_back(Show(item, placement, /*afterAction=*/{}));
     } else {
         itemsCommands.push_back(Activate(item, placement));
     }
@@ -302,7 +302,7 @@ CommandEnumerator MicroEventsManager::Activate(Item item, Placements placement) 
     const Items active = GetActive();
     if (std::ranges::any_of(active, [&](const Item& other) { return HasCommonEffect(*microEvent, *other.config); })) co_return;
     setting->Activate(*microEvent, placement, "NewMicroEvent");
-    UpdatableContents<MicroEvent>::UpdateAll();
+    UpdatableContents<MicroEvent>::RefreshAll();
 }
 
 // Events with watermarks on tiles open no popup when they start. Their widget appears on the map instead.
@@ -317,17 +317,18 @@ CommandEnumerator MicroEventsManager::ActivateOnMap(Item item, Placements placem
 }
 
 // Opens the event's popup, which activates the event. After the player has claimed the reward, the popup has a button that ends the
-// event. It doesn't end events with an effect, such as a discount: they go on until they expire.
-CommandEnumerator MicroEventsManager::Show(Item item, Placements placement) {
+// event and calls afterAction. It doesn't end events with an effect, such as a discount: they go on until they expire.
+CommandEnumerator MicroEventsManager::Show(Item item, Placements placement, Action afterAction) {
     {
         const ShownSkin artInUse(*this, *item.config);   // until the end of this block
         Zuzivaz::MicroEventPopupData data;
         data.reason = placement;
         data.config = item.config;
         data.setting = item.setting;
-        data.endClaimedEvent = [item, placement] {
+        data.endClaimedEvent = [item, placement, afterAction = std::move(afterAction)] {
             item.setting->DeactivateIfPossible(*item.config, /*force=*/false, placement, ItemEndReason::Claimed);
-            UpdatableContents<MicroEvent>::UpdateAll();
+            UpdatableContents<MicroEvent>::RefreshAll();
+            if (afterAction) afterAction();
         };
         co_yield ShowPopup(item, data);
     }
@@ -342,8 +343,8 @@ CommandDelegate MicroEventsManager::ShowItemPopup(const MicroEvent&, const Popup
     });
 }
 
-void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement) {
-    GetTriggersManager().ShowPopups({Show(item, placement)});
+void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement, Action afterAction) {
+    GetTriggersManager().ShowPopups({Show(item, placement, std::move(afterAction))});
 }
 
 // Unloads the art of all events that aren't open now. Events that the player has keep the picture of their button.

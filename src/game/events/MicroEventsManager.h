@@ -25,6 +25,7 @@ namespace Corvex {
 // its reward is still to be granted.
 class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSetting>, public IMicroEvents {
 public:
+    using Action = std::function<void()>;
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
     using Goals = std::vector<MicroEvent::Goal>;
 
@@ -50,8 +51,8 @@ public:
     static std::string GetInfoAddress(const MicroEvent& microEvent);   // empty if there is no page
 
     // Opens the event's popup when the player has tapped the event's button. If the player has already claimed the reward, the
-    // popup has a button that ends the event.
-    void ShowMicroEvent(const Item& item, Placements placement);
+    // popup has a button that ends the event and calls afterAction.
+    void ShowMicroEvent(const Item& item, Placements placement, Action afterAction = {});
 
     // Grants the rewards of all reached goals, or only of the given kinds. Then shows them one after another.
     CommandEnumerator ShowPossibleCompleteGoals(Goals goals = {}) { return CheckCompletedGoals(std::move(goals), {}); }
@@ -82,7 +83,7 @@ private:
     bool IsCached(const std::string& skin);
     CommandEnumerator Activate(Item item, Placements placement);
     CommandEnumerator ActivateOnMap(Item item, Placements placement);
-    CommandEnumerator Show(Item item, Placements placement);
+    CommandEnumerator Show(Item item, Placements placement, Action afterAction);
 
     // The following functions handle reached goals. They are implemented in MicroEventGoals.cpp.
     CommandEnumerator CheckCompletedGoals(Goals goals, Goals skipGoals);

@@ -187,21 +187,38 @@ void OffersManager::ActivateOrQueue(const Item& item, Placements placement, Comm
     const bool canOpenMorePopups = std::ssize(itemsCommands) < GetMaxItems();   // each command opens one
     const bool hasFreePlace = std::ssize(newItems) < freePlaces;
     if (!canOpenMorePopups || (isNew && !hasFreePlace)) return;
-    itemsCommands.push_back(Show(item, placement));
+    itemsCommands.push_back(Show(item, placement, /*onBoughtAction=*/{}));
     if (isNew) newItems.push_back(offer);
 }
 
 // Opens the offer's popup, which activates the offer.
-CommandEnumerator OffersManager::Show(Item item, Placements placement) {
+CommandEnumerator OffersManager::Show(Item item, Placements placement, Action onBoughtAction) {
     {
         const ShownSkin artInUse(*this, *item.config);   // until the end of this block
-        OfferData data;
-        data.reason = placement;
-        data.offer = item.config;
-        data.offerSetting = item.setting;
+        auto data = MakeData<OfferData>(item, placement, [onBoughtAction](bool /*isSoldOut*/) {
+            if (onBoughtAction) onBoughtAction();
+        });
         co_yield ShowPopup(item, data);
     }
     ReleaseUnusedItemsAssets();
+}
+
+// Returns the data for the offer's popup. After a purchase there, a one-time offer ends. Other offers end when they are sold out,
+// unless CorvexOffer::keepWhenBought is set, which DeactivateIfPossible() checks. Then `onBoughtAction` is called.
+template <class Data>
+Data OffersManager::MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction) {
+    Data data;
+    data.reason = placement;
+    data.offer = item.config;
+    data.offerSetting = item.setting;
+    data.onBoughtAction = [item, placement, onBoughtAction = std::move(onBoughtAction)](bool isSoldOut) {
+        const auto& [offer, setting] = item;
+        setting->DeactivateIfPossible(*offer, /*force=*/isSoldOut, placement,
+                                      offer->oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut);
+        UpdatableContents<CorvexOffer>::RefreshAll();
+        if (onBoughtAction) onBoughtAction(isSoldOut);
+    };
+    return data;
 }
 
 CommandDelegate OffersManager::ShowItemPopup(const CorvexOffer& offer, const PopupData& data) {
@@ -217,9 +234,9 @@ CommandDelegate OffersManager::OnPreShowing(const Addressable& addressable, cons
     return LoadComposition(art.GetOfferCustomSkinCompositionTemplateAddress(), useComposition);
 }
 
-void OffersManager::ShowOffer(const Item& offerToShow, Placements placement) {
+void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction) {
     if (offerToShow.config->IsImmediate() || GetTriggersManager().IsShowingPopups()) return;   // ignore a second tap
-    GetTriggersManager().ShowPopups({Show(offerToShow, placement)});
+    GetTriggersManager().ShowPopups({Show(offerToShow, placement, std::move(onBoughtAction))});
 }
 
 // --- Offers for players who run out of moves
@@ -239,11 +256,13 @@ OffersManager::Items OffersManager::GetActiveImmediateOffers() {
 // Runs when a level starts, so that the offer can appear at once if the player runs out of moves. Its art stays loaded until
 // `data.onClose` is called.
 //
-// `onOfferLoaded` gets the offer, or null if it can't be shown. `onConsumed` is called with isBought = true when the player has
-// seen what they have bought, or with false when the purchase has failed. `specialGoodType` is the good that lets the player
-// continue the level. It doesn't fly to a counter, because it is used at once.
+// `onOfferLoaded` gets the offer, or null if it can't be shown. `onBoughtAction` is called after each purchase. `onConsumed` is
+// called with isBought = true when the player has seen what they have bought, or with false when the purchase has failed.
+// `specialGoodType` is the good that lets the player continue the level. It doesn't fly to a counter, because it is used at once.
 CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
-                                                    TakeOffer onOfferLoaded, std::function<void(bool isBought)> onConsumed) {
+                                                    TakeOffer onOfferLoaded,
+                                                    std::function<void(bool isSoldOut)> onBoughtAction,
+                                                    std::function<void(bool isBought)> onConsumed) {
     const auto art = std::dynamic_pointer_cast<const ImmediateOfferAddressable>(GetAddressable(*offerToShow.config));
     if (!art) {
         onOfferLoaded(nullptr);
@@ -255,10 +274,7 @@ CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements
     co_yield Commands::WaitForCall([art](Commands::Done done) {
         DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [done](bool) { done(); });
     });
-    ImmediateOfferData data;
-    data.reason = placement;
-    data.offer = offerToShow.config;
-    data.offerSetting = offerToShow.setting;
+    auto data = MakeData<ImmediateOfferData>(offerToShow, placement, std::move(onBoughtAction));
     data.customSkinCompositionGO = *loadedComposition;
     data.hideOfferGroups = true;   // the out-of-moves popup shows the bundle
     data.specialGoodType = specialGoodType;
@@ -316,7 +332,7 @@ void OffersManager::EndSoldOut() {
                                      offer.oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut);
         hasEnded = true;
     }
-    if (hasEnded) UpdatableContents<CorvexOffer>::UpdateAll();
+    if (hasEnded) UpdatableContents<CorvexOffer>::RefreshAll();
 }
 
 // Unloads the art of all offers that aren't open now. Offers that the player has keep the picture of their button.

@@ -22,6 +22,8 @@ class PopUpImmediateOffer;
 // as a button beside the map. Immediate offers are only shown to players who run out of moves in a level.
 class OffersManager : public BaseEventsManager<CorvexOffer, OfferSetting> {
 public:
+    using Action = std::function<void()>;
+
     OffersManager(int maxItems, TriggerManager& triggersManager);
 
     bool HasItems() const override;
@@ -29,14 +31,17 @@ public:
     bool HasPrices(const CorvexOffer& offer) const;   // whether the store knows the prices of all bundles that cost money
     void ReleaseUnusedItemsAssets() override;
 
-    void ShowOffer(const Item& offerToShow, Placements placement);   // does nothing if another offer is open
+    // Opens the offer's popup, unless another offer is open. Calls onBoughtAction after each purchase there.
+    void ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction = {});
 
     // Offers for players who run out of moves. LoadImmediateOffer() passes the offer to onOfferLoaded, or null if the offer can't
     // be loaded. The callback must make sure that End() is called on the offer.
     using TakeOffer = std::function<void(Engine::Handle<Zuzivaz::PopUpImmediateOffer> offer)>;
     Items GetActiveImmediateOffers();
     CommandLibrary::CommandEnumerator LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
-                                                         TakeOffer onOfferLoaded, std::function<void(bool isBought)> onConsumed);
+                                                         TakeOffer onOfferLoaded,
+                                                         std::function<void(bool isSoldOut)> onBoughtAction,
+                                                         std::function<void(bool isBought)> onConsumed);
 
     // Removes a sold bundle from the offer's stock. If it was the last bundle of a ladder offer, also grants the ladder's
     // reward, and returns it. Call this in the same frame that grants the bundle, so that both are in the same save.
@@ -60,7 +65,9 @@ protected:
 
 private:
     void CheckArt();
-    CommandLibrary::CommandEnumerator Show(Item item, Placements placement);
+    CommandLibrary::CommandEnumerator Show(Item item, Placements placement, Action onBoughtAction);
+    template <class Data>
+    static Data MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction);
 };
 
 }  // namespace Corvex

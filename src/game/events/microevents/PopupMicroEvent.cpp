@@ -93,7 +93,7 @@ void PopupMicroEvent::ActivateEvent() {
         if (config->isChained) segmentation.RemoveChainedME(config->id);   // the next run of the chain has to unlock it again
     }
     setting.UpdatePopupCooldown(*config, data->reason);
-    UpdatableContents<MicroEvent>::UpdateAll();
+    UpdatableContents<MicroEvent>::RefreshAll();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireTriggerConfigurableSeen(
         LiveOpsReports::Describe(*config, setting, data->reason));
 }

@@ -75,6 +75,10 @@ void WatermarkUI::OnUpdate() {
     if (isOver && !animation.IsHeld()) look->SetActive(false);
 }
 
+void WatermarkUI::RefreshContent(bool forced) {
+    if (forced || IsActivated()) UpdateContent();
+}
+
 // Shows the event in which the player collects fireflies, or hides the widget if there is none. Doesn't disturb a running
 // animation.
 void WatermarkUI::UpdateContent() {

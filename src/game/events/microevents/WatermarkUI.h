@@ -25,6 +25,7 @@ public:
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
     bool IsActivated() const override { return look->IsActive(); }
+    void RefreshContent(bool forced) override;
     void UpdateContent() override;
 
     CommandEnumerator UpdateProgress(Item item);

@@ -37,6 +37,11 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::OnDestroy() {
     UpdatableContents<TConfig>::Remove(*this);
 }
 
+template <class TConfig, class TSetting>
+void BaseSkinnedMultiContainer<TConfig, TSetting>::RefreshContent(bool forced) {
+    if (forced || GetObject().IsActive()) UpdateContent();
+}
+
 // Several of these buttons form a column. Returns the offer or micro event that this button shows, or nothing if there are fewer
 // items than buttons.
 template <class TConfig, class TSetting>
@@ -115,7 +120,7 @@ template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::OnButtonClicked() {
     const auto item = FindItem();
     if (!item) return UpdateContent();   // hides the button
-    ShowEventPopup(*item, Placements::MenuButton);
+    ShowEventPopup(*item, Placements::MenuButton, [] { UpdatableContents<TConfig>::UpdateAll(); });
 }
 
 template class BaseSkinnedMultiContainer<CorvexOffer, OfferSetting>;

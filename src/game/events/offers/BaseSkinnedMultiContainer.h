@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -30,6 +31,7 @@ public:
     using Items = std::vector<Item>;
 
     bool IsActivated() const override { return isShown; }
+    void RefreshContent(bool forced) override;
     void UpdateContent() override;
 
     void Describe(Engine::Fields& fields) override;
@@ -37,7 +39,7 @@ public:
 protected:
     virtual Items GetActiveItems() = 0;
     virtual bool CanShowItem() const { return true; }
-    virtual void ShowEventPopup(const Item& item, Placements placement) = 0;
+    virtual void ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) = 0;
     virtual Addressable GetAddressable(const Item& item) const = 0;   // may return null
     virtual std::string GetIconAddress(const BaseAddressable& content) const = 0;
     virtual void LoadAddressable(const BaseAddressable& content) { LoadIcon(buttonImage, GetIconAddress(content)); }

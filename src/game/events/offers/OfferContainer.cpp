@@ -39,7 +39,9 @@ Addressable OfferContainer::GetAddressable(const Item& item) const {
     return OfferAddressable::Get(*item.config, item.setting->GetAssignedSkin());
 }
 
-void OfferContainer::ShowEventPopup(const Item& item, Placements placement) { GetOffers().ShowOffer(item, placement); }
+void OfferContainer::ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) {
+    GetOffers().ShowOffer(item, placement, std::move(afterAction));
+}
 
 std::string OfferContainer::GetIconAddress(const BaseAddressable& content) const {
     return static_cast<const OfferAddressable&>(content).GetOfferMenuIconSpriteAddress();
@@ -67,8 +69,8 @@ MicroEventContainer::Items MicroEventContainer::GetActiveItems() {
     return items;
 }
 
-void MicroEventContainer::ShowEventPopup(const Item& item, Placements placement) {
-    if (item.config->showPopup) GetMicroEvents().ShowMicroEvent(item, placement);
+void MicroEventContainer::ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) {
+    if (item.config->showPopup) GetMicroEvents().ShowMicroEvent(item, placement, std::move(afterAction));
 }
 
 Addressable MicroEventContainer::GetAddressable(const Item& item) const {

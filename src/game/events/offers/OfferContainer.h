@@ -13,7 +13,7 @@ protected:
     void OnCreate() override;
     Items GetActiveItems() override;
     bool CanShowItem() const override;
-    void ShowEventPopup(const Item& item, Placements placement) override;
+    void ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) override;
     Addressable GetAddressable(const Item& item) const override;
     std::string GetIconAddress(const BaseAddressable& content) const override;
     void ItemsVisibilityChanged() override;
@@ -26,7 +26,7 @@ public:
 
 protected:
     Items GetActiveItems() override;
-    void ShowEventPopup(const Item& item, Placements placement) override;
+    void ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) override;
     Addressable GetAddressable(const Item& item) const override;
     std::string GetIconAddress(const BaseAddressable& content) const override;
     void LoadAddressable(const BaseAddressable& content) override;

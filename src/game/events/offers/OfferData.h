@@ -20,6 +20,7 @@ struct OfferData : PurchaseBasePopupData {
     Placements reason = {};   // the occasion on which the popup opens
     std::shared_ptr<const CorvexOffer> offer;
     OfferSetting* offerSetting = nullptr;
+    std::function<void(bool isSoldOut)> onBoughtAction;   // called after each purchase; may be null
     Engine::Handle<Engine::SceneObject> customSkinCompositionGO;
 };
 

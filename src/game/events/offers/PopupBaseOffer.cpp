@@ -60,7 +60,7 @@ void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
     }
     endPurchaseTime = Extension::Int64Extension::ToValidDateTime(setting.GetEndTimestamp(offer), /*asLocal=*/false);
     setting.UpdatePopupCooldown(offer, data->reason);
-    UpdatableContents<CorvexOffer>::UpdateAll();
+    UpdatableContents<CorvexOffer>::RefreshAll();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableSeen(
         LiveOpsReports::Describe(offer, setting, data->reason));
 
@@ -139,20 +139,10 @@ void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* storeProduct, 
     if (!storeProduct) DataFramework::Get<IOfferSales>()->CountPurchase(offer.numericId, offer.variantId, result.bundle);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireOfferBought(
         LiveOpsReports::DescribePurchase(offer, setting, result.bundle, data->reason, result.transactionId));
-    EndIfSoldOut();
+    if (data->onBoughtAction) data->onBoughtAction(offer.oneTimeOffer || setting.IsSoldOut());
     wasPurchased = true;
     PopupPurchaseBase::HandlePurchaseSuccess(storeProduct, result);
     Commands::RunOn(ShowPurchase(result.bundle), *this);
-}
-
-// One-time offers end after the first purchase. All others end when they are sold out, unless they are configured to stay
-// (`keepWhenBought`), which DeactivateIfPossible() checks.
-void PopupBaseOffer::EndIfSoldOut() {
-    const CorvexOffer& offer = *data->offer;
-    OfferSetting& setting = *data->offerSetting;
-    setting.DeactivateIfPossible(offer, /*force=*/offer.oneTimeOffer || setting.IsSoldOut(), data->reason,
-                                 offer.oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut);
-    UpdatableContents<CorvexOffer>::UpdateAll();
 }
 
 // --- Closing the popup

@@ -34,7 +34,7 @@ protected:
     AnalyticsDataDispatching::ItemReceivedReason GetPurchaseReason() const override;
     void BuyForMoney(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) override;
 
-    // Counts the purchase, ends the offer if it is sold out, and then calls ShowPurchase().
+    // Counts the purchase, calls `onBoughtAction`, and then calls ShowPurchase().
     void HandlePurchaseSuccess(const IStore::Product* storeProduct, const PurchaseResult& result) override;
     // Shows what the player has bought. Implementations must first create a Showing, and keep it until they are done.
     virtual CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle) = 0;
@@ -65,8 +65,6 @@ protected:
     Engine::Handle<Engine::Transform> offerGroupAnchor;
 
 private:
-    void EndIfSoldOut();
-
     Engine::Handle<Offers::BundleCustomSkinComposition> defaultComposition, customSkinComposition;
     Engine::Handle<Engine::Text> headerText, messageText, timeLeftText;   // may be null
     Engine::Handle<Engine::SceneObject> offerTimePanel;

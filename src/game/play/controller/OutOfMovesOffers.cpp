@@ -40,7 +40,7 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
         };
         // Shuffling the tiles lets the player continue the level.
         co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, GoodType::PowerUpShuffle, keep,
-                                                                       &OutOfMovesOffers::OnConsumed));
+                                                                       /*onBoughtAction=*/{}, &OutOfMovesOffers::OnConsumed));
         if (thisLoad != latestLoad) co_return;
     }
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers End");
