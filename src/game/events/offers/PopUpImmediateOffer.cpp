@@ -38,7 +38,8 @@ Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const Immediate
 CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     const GiftData gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = immediateData->specialGoodType};
-    co_yield ShowGift(gift);
+    const bool isFromThisOffer = static_cast<bool>(FindGroup(bundle.id));
+    if (isFromThisOffer) co_yield ShowGift(gift);
     // Wait until the goods have flown to their counters.
     co_yield CommandLibrary::Commands::WaitWhile(&GoodsFlight::IsWatched, GoodsFlight::watchTimeout);
     if (immediateData->onConsumed) immediateData->onConsumed(/*isBought=*/true);
