@@ -172,7 +172,8 @@ void MicroEventsManager::GrantReward(PaidGoal& paid) {
     if (!giftData.gift.goods.IsEmpty()) paid.gift = std::move(giftData);
 }
 
-// Returns how often the event's chain has started, including the current run. The number is saved under the chain's last step.
+// Returns how often the event's chain has started, including the current run. The number is saved under the chain's last step, from
+// the first run on.
 int MicroEventsManager::GetQuestRun(const MicroEvent& microEvent) const {
     const MicroEvent* lastStep = &microEvent;
     for (int i = 0; i < maxChainLength; ++i) {
@@ -180,8 +181,9 @@ int MicroEventsManager::GetQuestRun(const MicroEvent& microEvent) const {
         if (!next) break;
         lastStep = next;
     }
-    const Setting<int>& savedRun = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep->numericId];
-    return savedRun.IsModified() ? savedRun.GetValue() : 1;   // TryRepeatQuest() saves the number when the second run starts
+    Setting<int>& savedRun = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep->numericId];
+    if (!savedRun.IsModified()) savedRun.SetValue(1);
+    return savedRun.GetValue();
 }
 
 // Runs when the player has finished the last step of a chain. If the chain runs again, resets all of its steps and returns true.
