@@ -65,8 +65,8 @@ std::shared_ptr<const WelcomeWagon> WelcomeWagonManager::GetConfig() const {
 Engine::Routine WelcomeWagonManager::Start() {
     TimeLogger::Log("WelcomeWagonManager.Load Start");
     NoteReturn(std::max(GetPlayer().GetSecondsSinceLastShutdown(), GetPlayer().GetSettings().GetSecondsSinceSessionStop()));
+    co_await Engine::NextFrame{};
     TimeLogger::Log("WelcomeWagonManager.Load End");
-    co_return;
 }
 
 Engine::Routine WelcomeWagonManager::LateStart() { co_return; }
@@ -149,28 +149,25 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
 
 // --- Easier levels
 
-// After a long absence, levels are easier for a few days. Returns when these days end or have ended, or 0 if there were none.
-std::int64_t WelcomeWagonManager::GetEndOfEasierLevels() const {
-    const auto& start = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
-    const auto& end = GetPlayer().GetSettings().GetWelcomeWagonActiveUntil();
-    if (end.IsModified() || !start.IsModified()) return end.GetValue();
-    const auto wagon = GetConfig();   // older versions of the game have only saved the start
-    return wagon ? start.GetValue() + wagon->end.durationInMs.value_or(0) : 0;
-}
-
 // After a long absence, levels are easier for a few days. Returns true during these days.
 bool WelcomeWagonManager::IsActive() const {
+    const auto& start = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
+    auto& end = GetPlayer().GetSettings().GetWelcomeWagonActiveUntil();
+    if (start.IsModified() && !end.IsModified()) {   // older versions of the game have only saved the start
+        const auto wagon = GetConfig();
+        if (wagon) end.SetValue(start.GetValue() + wagon->end.durationInMs.value_or(0));
+    }
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    return GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt().GetValue() < now && now < GetEndOfEasierLevels();
+    return end.IsModified() && start.GetValue() < now && now < end.GetValue();
 }
 
 // After a long absence, levels are easier for a few days. During this time, the additional chance falls steadily to 0.
 float WelcomeWagonManager::GetAdditionalWinChance() const {
     if (!IsActive()) return 0;
     UserSettings& settings = GetPlayer().GetSettings();
-    const std::int64_t start = settings.GetWelcomeWagonTriggeredAt().GetValue(), end = GetEndOfEasierLevels();
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    const float passedShare = static_cast<float>(now - start) / static_cast<float>(end - start);
+    const double secondsPassed = settings.GetWelcomeWagonTriggeredAt().GetSecondsSince();
+    const double secondsLeft = -settings.GetWelcomeWagonActiveUntil().GetSecondsSince();
+    const float passedShare = static_cast<float>(secondsPassed / (secondsPassed + secondsLeft));
     return std::clamp(settings.GetWelcomeWagonWinChance().GetValue() * (1 - passedShare), 0.0f, 1.0f);
 }
 

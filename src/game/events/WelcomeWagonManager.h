@@ -29,7 +29,6 @@ protected:
 private:
     void NoteReturn(double absence);
     bool WasClockAhead() const;
-    std::int64_t GetEndOfEasierLevels() const;
     double GetAbsence() const;
 
     double longestAbsence = 0;    // in seconds; reset to 0 when the player gets the gift
