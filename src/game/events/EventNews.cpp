@@ -226,8 +226,8 @@ CommandEnumerator EventNews::ShowGiftOfDay() {
     co_yield ShowLateGifts();   // for example, rewards of the previous WelcomeWeek event
     const WelcomeWeek* week = setting.GetCurrentConfig();
     if (!week) co_return;
+    LoadDoublingVideo();   // even if no gift is due now, so that the video is there for the next one
     if (setting.CanDisableConfigurable(*week) || !setting.CanShowPopup()) co_return;
-    LoadDoublingVideo();
     co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupWelcomeWeek>();
 }
 
