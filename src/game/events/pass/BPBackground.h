@@ -10,6 +10,7 @@ public:
     struct Look {
         bool isHighlighted = false;   // marks the player's current stage
         bool hasTopSeparator = false, hasBottomSeparator = false;
+        float extraHeight = 0;
     };
     void Show(const Look& look);
 

@@ -27,7 +27,7 @@ BattlePassManager& GetPass() { return *BattlePassManager::GetInstance(); }
 
 void BPProgressBarUI::Describe(Engine::Fields& fields) {
     AUTHORED(fields, progressType, root, progressImg, progressText, levelText, addAmountText, iconSelector, tokenParticleStar,
-             tokenParticleFlash, animator, fillSpeed, fillTimeslot, delay);
+             tokenParticleFlash, animator, holdAtFullProgress, fillSpeed, fillTimeslot, delay);
 }
 
 // Shows the player's progress in the city pass. The bar after a won level counts up the new points by itself. The bar on the page
@@ -137,11 +137,12 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
         if (animator) animator->Play("ProgressBarLevelUp");
         co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp);
         progress = {.level = progress.level + 1, .points = 0};
-        ShowProgress(progress);   // empties the bar for the next level; in the last one, the bar stays full
+        if (!holdAtFullProgress) ShowProgress(progress);   // empties the bar for the next level; in the last one, it stays full
         ShowAddedPoints();
         co_yield Commands::WaitForSeconds(pauseBetweenLevels);
     }
-    if (reachedLevel < lastLevel) co_yield CountPointsUpTo(progress, GetPass().GetCollectedPoints());
+    if (reachedLevel == lastLevel) co_return ShowProgress({.level = lastLevel, .points = 0});
+    co_yield CountPointsUpTo(progress, GetPass().GetCollectedPoints());
 }
 
 }  // namespace Corvex

@@ -48,6 +48,7 @@ private:
     Engine::Handle<BattlePassStageIconSelector> iconSelector;
     Engine::Handle<Engine::ParticleEmitter> tokenParticleStar, tokenParticleFlash;
     Engine::Handle<Engine::Animator> animator;
+    bool holdAtFullProgress = false;              // keeps the bar full for a moment when the player has reached a stage
     float fillSpeed = 1.5f;                       // share of the bar that is filled per second
     float fillTimeslot = 0.06f;                   // seconds from one new point to the next while the bar counts up
     float delay = 0;                              // seconds before the bar counts up automatically

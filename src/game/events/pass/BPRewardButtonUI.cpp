@@ -102,6 +102,14 @@ void BPRewardButtonUI::ShowDecoration() const {
     decorationImageBack->SetSprite(looksGolden ? UnderButtonImgGoldBack : UnderButtonImgFreeBack);
 }
 
+// Shows any state, whether or not it matches the player's progress. Only InitUI() can make the brand reward look claimable.
+void BPRewardButtonUI::SetState(ButtonState newState) {
+    rewardButtonState->Show(newState);
+    if (brandItemRoot && IsLastLevel()) {
+        brandRewardButtonState->Show(newState == ButtonState::UnClaimed ? ButtonState::None : newState);
+    }
+}
+
 void BPRewardButtonUI::SetProgress(float share) const {
     for (const auto& image : progressImg) image->SetFillAmount(share);
 }

@@ -24,6 +24,7 @@ public:
     static constexpr double UnlockAnimationDuration = 4.2;
 
     void InitUI(int newLevel, bool isGolden, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage = nullptr);
+    void SetState(ButtonState newState);
     void SetProgress(float share) const;
 
     int GetLevel() const { return level; }

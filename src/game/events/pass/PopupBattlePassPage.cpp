@@ -133,9 +133,7 @@ void PopupBattlePassPage::Build() {
     }
     // Below the last stage is an empty row. Its background goes on below the end of the list, for players who scroll too far.
     add(rewardbackgroundList, backgroundTemplate, *backgroundParentTrans, count);
-    rewardbackgroundList.back()->Show({});
-    Engine::Transform& lastBackground = rewardbackgroundList.back()->GetTransform();
-    lastBackground.SetHeight(lastBackground.GetSize().y + overscrollHeight);
+    rewardbackgroundList.back()->Show({.extraHeight = overscrollHeight});
     scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(count + emptyRows));
 }
 
