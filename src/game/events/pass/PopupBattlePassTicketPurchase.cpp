@@ -97,7 +97,8 @@ void PopupBattlePassTicketPurchase::PurchaseGoldenTicket() {
     order.placement = Engine::ToName(puData->placement);
     const bool lacksShuffle = !ticket->goods.contains(GoodType::PowerUpShuffle);
     if (puData->placement == Placement::InGame && lacksShuffle) order.bonusBundleIds = {puData->offeredBundleId};
-    purchase->BuyProduct(ticket->id, order);
+    // Order the configured ID. For some players, it stands for another bundle, whose ID `ticket` has.
+    purchase->BuyProduct(BattlePassManager::GetBPConfig()->goldenPassBundleId, order);
 }
 
 }  // namespace Corvex::Zuzivaz
