@@ -42,7 +42,8 @@ private:
     enum class Phase { Resting, Turning, Braking, Settling };
 
     SpinWheelWedgeBG& CreateWedge(int index);
-    float GetDegreesPerWedge() const { return 360 / static_cast<float>(draw.wedges.size()); }
+    // A whole number. With seven wedges, for example, it is 51, and the wheel has a narrow gap.
+    float GetDegreesPerWedge() const { return static_cast<float>(360 / static_cast<int>(draw.wedges.size())); }
     float GetFinalAngle() const;   // the wheel's angle at which the pointer is at the winning wedge
     void Accelerate(float seconds);
     void Brake();
