@@ -85,6 +85,7 @@ void PiggyBankManager::Buy(StorePurchase& purchase) {
     const int goldInBank = GetGold();
     if (goldInBank < 1) return;   // the player has just opened the piggy bank on another device
     IAPHandler::Order order;
+    order.isPiggy = true;
     order.goldValue = GetPurchaseGold();
     order.goldFactor = 1 + GetSalePercentage() * 0.01;
     const auto showGift = [goldInBank, &purchase](const Bundle& bought) {   // `purchase` calls this itself, so it still exists

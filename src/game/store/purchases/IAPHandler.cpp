@@ -82,13 +82,15 @@ bool IsGenuine(const IStore::Report& report) {
 
 // Shows the goods of a purchase as soon as the player isn't busy. If they come from an earlier session, a message explains them
 // first.
-CommandEnumerator ShowPurchasedGift(Zuzivaz::PopupData gift, bool isRestored) {
+CommandEnumerator ShowPurchasedGift(Engine::Handle<IAPHandler> handler, Zuzivaz::PopupData gift, std::string productId,
+                                    bool isPiggy, bool isRestored) {
     PopupManager& popups = PopupManager::GetInstance();
     Zuzivaz::MessageData message;
     message.messageType = Zuzivaz::PopupMessageType::Notice;
     message.uniqueMessage = Translate("pu_message_purchaseRestored");
     if (isRestored) co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
     co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
+    if (handler && !isPiggy) handler->purchaseRestored(productId);
 }
 
 }  // namespace
@@ -212,19 +214,26 @@ std::optional<ProductMetadata> IAPHandler::GetProductMeta(const std::string& pro
 
 // --- Buying a product
 
+// Tells the screens that a purchase has failed. Doesn't report to analytics: OnRefused() does that for purchases that the store has
+// refused.
+void IAPHandler::FailPurchase(const IStore::Product* product, const Bundle* bundle) {
+    purchaseFailed(bundle);
+    purchaseFailedOffer(product);
+}
+
 // Saves what the player has ordered, and then lets the store ask them for the payment. The answer goes to OnPurchased() or
 // OnRefused().
 void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
     LogContextHandler::SetLastBundleIdObtained(bundleId);
     const auto bundle = GetConfiguration().GetBundleById(bundleId);
     if (!bundle) {
-        purchaseFailed(nullptr);
+        FailPurchase(/*product=*/nullptr, /*bundle=*/nullptr);
         Zuzivaz::MessageData data;
         data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, data);
         return;
     }
-    if (!isInitialized) return purchaseFailed(&*bundle);
+    if (!isInitialized) return FailPurchase(/*product=*/nullptr, &*bundle);
 
     const Product* product = GetConfiguration().GetProductById(bundle->productId);
     PendingPurchaseSetting& pending = savedOrders.Begin(bundle->productId);
@@ -235,14 +244,16 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
     pending.SetGoldFactor(order.goldFactor);
     pending.SetPlacement(order.placement);
     pending.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
-    pending.SetOfferNumericId(order.offerId);
-    pending.SetOfferVariantId(order.offerVariantId);
-    pending.SetOfferType(static_cast<int>(order.offerType));
+    if (!order.isPiggy) {
+        pending.SetOfferNumericId(order.offerId);
+        pending.SetOfferVariantId(order.offerVariantId);
+        pending.SetOfferType(static_cast<int>(order.offerType));
+    }
     pending.SetGoldValue(order.goldValue);
     pending.GetPromised().SetParsedValue(FindGoods(pending));
     if (!GetPlayer().SaveNow()) {   // without the saved order, nobody would know what the player has paid for
         pending.Reset();
-        return purchaseFailed(&*bundle);
+        return FailPurchase(/*product=*/nullptr, &*bundle);
     }
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyAttempting(
@@ -359,7 +370,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     purchaseSucceeded(result.bundle);
     purchaseSucceededOffer(GetProduct(report.productId), result);
     GetPlayer().SyncWithServer();   // other devices can only get the purchased goods from the server
-    if (!isAwaited || isRestored) ShowUnexpectedPurchase(granted, isPiggy, isRestored);
+    if (!isAwaited || isRestored) ShowUnexpectedPurchase(granted, report.productId, isPiggy, isRestored);
 }
 
 // Grants the goods of a purchase, reports it to analytics, and deletes its order. Returns the goods. If the purchase has completed
@@ -438,7 +449,7 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
 
     savedOrders.Refuse(refusal.productId, refusal.reason);
     GetPlayer().SaveNow();
-    purchaseFailed(&bundle);
+    FailPurchase(GetProduct(refusal.productId), &bundle);
 }
 
 // Gives the additional life back to players who have lost it together with an earlier saved game. The store sells this life only
@@ -462,7 +473,7 @@ void IAPHandler::RecoverExtraLife(Bundle bundle, AnalyticsIAPData purchaseRecord
 }
 
 // Shows a purchase that no screen is waiting for, as soon as the player is on the map and not busy.
-void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, bool isPiggy, bool isRestored) {
+void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored) {
     PopupManager& popups = PopupManager::GetInstance();
     if (bundle[GoodType::ExtraHeart] > 0) {   // the store restores the life on each new device, so don't show it again
         const auto life = Zuzivaz::SaleResultData::OfExtraLife();
@@ -472,7 +483,7 @@ void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, bool isPiggy, bool
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = bundle, .giftType = isPiggy ? GiftType::Pig : GiftType::IAP};
     const Zuzivaz::PopupData gift = data;   // ShowOnMap() and the popup must share this object
-    Zuzivaz::GiftEffect::ShowOnMap(gift, ShowPurchasedGift(gift, isRestored));
+    Zuzivaz::GiftEffect::ShowOnMap(gift, ShowPurchasedGift(this, gift, productId, isPiggy, isRestored));
 }
 
 // Describes a purchase for analytics. `report` is null unless the player has paid.

@@ -32,6 +32,7 @@ public:
         std::string placement = "NA";
         int offerId = -1;
         int goldValue = 0;   // if not 0, replaces the gold in the bundle
+        bool isPiggy = false;   // true for the piggy bank, which belongs to no offer
         int offerVariantId = 1;
         double goldFactor = 0;
         OfferType offerType = OfferType::Standard;
@@ -52,7 +53,9 @@ public:
     Engine::Event<const Bundle&> purchaseSucceeded;
     Engine::Event<const Bundle*> purchaseFailed;          // null if the bundle is unknown
     Engine::Event<const IStore::Product*, const PurchaseResult&> purchaseSucceededOffer;
+    Engine::Event<const IStore::Product*> purchaseFailedOffer;   // raised right after purchaseFailed
     Engine::Event<> initialized;
+    Engine::Event<const std::string&> purchaseRestored;   // called with the product's ID, after the player has seen the gift
     // Fired if the store hasn't answered in time. Screens should then stop waiting. If the
     // purchase arrives later, it is shown automatically.
     Engine::Event<> purchaseUnanswered;
@@ -69,6 +72,7 @@ private:
     void OnInitialized();
     void OnInitializeFailed(InitializationFailureReason reason, const std::string& message);
 
+    void FailPurchase(const IStore::Product* product, const Bundle* bundle);
     void OnPurchased(const IStore::Report& report);
     void OnRefused(const IStore::Refusal& refusal);
     void Deliver(const IStore::Report& report, bool isAwaited);
@@ -80,7 +84,7 @@ private:
     static Bundle FindGoods(const PendingPurchaseSetting& pending);
     PurchaseResult GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending);
     void Confirm(const std::string& transactionId);   // confirms the purchase as soon as the player's state is saved
-    static void ShowUnexpectedPurchase(const Bundle& bundle, bool isPiggy, bool isRestored);
+    void ShowUnexpectedPurchase(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored);
 
     AnalyticsDataDispatching::AnalyticsIAPData GenerateIAPEventData(const std::string& productId,
                                                                     const PendingPurchaseSetting& pending,
