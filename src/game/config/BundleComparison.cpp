@@ -83,14 +83,13 @@ private:
 
 // Returns what the player gets for a purchase in the phone's store. That is the game's own bundle with the same id. The server's
 // bundle is only compared with it, and differences are logged. `promisedGold` replaces the gold in the bundle, unless it is 0.
-// `goldFactor` is passed on, but ignored by Bundle::GetGoldValue().
-Bundle GameConfigurationWrapper::GetLocalBundleFor(const Bundle& serverBundle, double goldFactor, int promisedGold) {
+Bundle GameConfigurationWrapper::GetLocalBundleFor(const Bundle& serverBundle, int promisedGold) {
     auto local = GetBundleById(serverBundle.id);
     if (!local) {
         Logger::Log(Logger::LogCode::ServerBundleComparison, "Can't find bundle in config: " + serverBundle.id);
         return serverBundle;
     }
-    Bundle granted = local->CopyWithoutRandomizer(goldFactor);
+    Bundle granted = local->CopyWithoutRandomizer();
     if (promisedGold != 0) granted.goods[GoodType::Gold] = promisedGold;
 
     Comparison comparison(serverBundle);

@@ -95,7 +95,7 @@ public:
     const BundlePackGoodsLayout* GetBundlePackGoodsLayout(const std::string& id) const;
     // Returns the goods that the player gets for a purchase in the store. Uses the game's own bundle, and logs how the server's
     // bundle differs from it. `promisedGold` replaces the amount of gold in the bundle, unless it is 0.
-    Bundle GetLocalBundleFor(const Bundle& serverBundle, double goldFactor, int promisedGold);
+    Bundle GetLocalBundleFor(const Bundle& serverBundle, int promisedGold);
 
     const SmartAd* GetSmartAd() const;
     const AdsMinLevelConfiguration* GetAdsMinLevelConfiguration() const;

@@ -153,7 +153,7 @@ void MicroEventsManager::GrantReward(PaidGoal& paid) {
     const auto configured = setting->GetReward(*microEvent);
     if (!configured) return;
     Zuzivaz::GiftEffectData giftData;
-    giftData.gift = {.goods = configured->CopyWithoutRandomizer(/*goldFactor=*/0), .giftType = GiftType::Challenge1};
+    giftData.gift = {.goods = configured->CopyWithoutRandomizer(), .giftType = GiftType::Challenge1};
     // Analytics gets -1 for goals without a fixed number of repeats.
     const int repeatCount = microEvent->goal->repeatCount;
     const int timesReached = repeatCount < 1 ? -1 : repeatCount - setting->GetRepeatCount();

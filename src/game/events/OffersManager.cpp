@@ -165,7 +165,7 @@ bool OffersManager::HasPrices(const CorvexOffer& offer) const {
 bool OffersManager::IsReadyToShow(const CorvexOffer& offer) {
     const auto& shop = GetConfiguration().ui.shopPopup;
     const Product* smallestPack = shop.GetBaseProduct();
-    if (!IAPHandler::IsInitialized() || !smallestPack || shop.GetGoldInSmallestPack(/*goldMultiplier=*/1) <= 0) return false;
+    if (!IAPHandler::IsInitialized() || !smallestPack || shop.GetGoldInSmallestPack() <= 0) return false;
     const auto storeData = DataFramework::Get<IAPHandler>()->GetProductMeta(smallestPack->id);
     return storeData && storeData->localizedPrice > 0 && HasPrices(offer);
 }
@@ -312,7 +312,7 @@ std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId,
         GetPlayer().GetProgress().GetLateGifts().Owe({offer->completionBundleId, GiftType::RandomColoredGift, reason, group});
         return {};
     }
-    Bundle reward = configured->CopyWithoutRandomizer(/*goldFactor=*/0);
+    Bundle reward = configured->CopyWithoutRandomizer();
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);
     return reward;
 }

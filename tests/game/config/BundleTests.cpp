@@ -65,15 +65,15 @@ TEST_F(BundleTest, PurchaseGrantsTheLocalBundleWithThePromisedGold) {
     GetConfiguration().PrepareData();
     Bundle server = Read<Bundle>(R"({"id": "tier5", "goods": {"Gold": 90, "PowerUpHint": 3}})");
     TakeLog();
-    EXPECT_EQ(GetConfiguration().GetLocalBundleFor(server, 0, 0)[GoodType::Gold], 100);
+    EXPECT_EQ(GetConfiguration().GetLocalBundleFor(server, 0)[GoodType::Gold], 100);
     EXPECT_NE(TakeLog().find("different Values for Gold: Server 90, Local 100"), std::string::npos);
 
-    const Bundle granted = GetConfiguration().GetLocalBundleFor(server, 0, 500);
+    const Bundle granted = GetConfiguration().GetLocalBundleFor(server, 500);
     EXPECT_EQ(granted.goods, (std::map<GoodType, int>{{GoodType::PowerUpHint, 2}, {GoodType::Gold, 500}}));
     EXPECT_EQ(TakeLog().find("for Gold"), std::string::npos);
 
     server.id = "unknown";
-    EXPECT_EQ(GetConfiguration().GetLocalBundleFor(server, 0, 500)[GoodType::Gold], 90);
+    EXPECT_EQ(GetConfiguration().GetLocalBundleFor(server, 500)[GoodType::Gold], 90);
 }
 
 }  // namespace Corvex

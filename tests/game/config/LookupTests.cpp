@@ -171,7 +171,7 @@ TEST_F(LookupTest, ShopShowsTheHighestTierOfEachType) {
     for (const auto* product : document.ui.shopPopup.GetProducts()) ids.push_back(product->bundleId);
     EXPECT_EQ(ids, (std::vector<std::string>{"h", "g1", "g2"}));
     EXPECT_EQ(document.ui.shopPopup.GetBaseProduct()->id, "p2");
-    EXPECT_EQ(document.ui.shopPopup.GetGoldInSmallestPack(1), 400);
+    EXPECT_EQ(document.ui.shopPopup.GetGoldInSmallestPack(), 400);
 
     using Type = UserInterface::ProductType;
     EXPECT_EQ(document.ui.shopPopup.GetProductByType(Type::AskAFriendHeart)->productType, Type::FreeHeart);
@@ -183,7 +183,7 @@ TEST_F(LookupTest, ShopShowsTheHighestTierOfEachType) {
     for (auto [gold, price] : {std::pair(400, 4.99), {401, 5.49}}) {
         Bundle bundle;
         bundle.Set(GoodType::Gold, gold);
-        EXPECT_DOUBLE_EQ(bundle.CalculateOldPrice(1), price) << gold;
+        EXPECT_DOUBLE_EQ(bundle.CalculateOldPrice(), price) << gold;
     }
 }
 

@@ -71,10 +71,10 @@ Bundle Bundle::Copy() const {
     return copy;
 }
 
-// Returns a copy with fixed contents: Randomize() doesn't change them. `goldFactor` is ignored by GetGoldValue().
-Bundle Bundle::CopyWithoutRandomizer(double goldFactor) const {
+// Returns a copy with fixed contents: Randomize() doesn't change them.
+Bundle Bundle::CopyWithoutRandomizer() const {
     Bundle copy = Copy();
-    copy.Set(GoodType::Gold, GetGoldValue(goldFactor));
+    copy.Set(GoodType::Gold, GetGoldValue());
     copy.randomizer.minValue = copy.randomizer.maxValue = 0;
     return copy;
 }
@@ -237,12 +237,11 @@ int Bundle::GetItemsValue() const {
 
 // Returns what the contents would cost without the offer, so that the offer can show how much the player saves. Rounds up to the
 // next half unit of the currency, minus one cent, for example to 4.99 or 5.49. Calculates with integers, so that exact prices
-// aren't rounded up. The smallest pack of gold in the shop tells what gold costs. `goldFactor` is passed on to GetGoldValue(),
-// which ignores it.
-double Bundle::CalculateOldPrice(double goldFactor) const {
+// aren't rounded up. The smallest pack of gold in the shop tells what gold costs.
+double Bundle::CalculateOldPrice() const {
     const auto* document = FindConfiguration();
     const Product* smallestPack = document ? document->ui.shopPopup.GetBaseProduct() : nullptr;
-    const int goldInPack = document ? document->ui.shopPopup.GetGoldInSmallestPack(1) : 1;
+    const int goldInPack = document ? document->ui.shopPopup.GetGoldInSmallestPack() : 1;
     Assert::IsTrue(goldInPack > 0, "gold");
     const double packPrice = smallestPack ? smallestPack->GetLocalizedPrice() : 0;
     Assert::IsTrue(packPrice > 0, "localizedPrice");
@@ -250,7 +249,7 @@ double Bundle::CalculateOldPrice(double goldFactor) const {
     constexpr int parts = 10000;   // calculates in ten-thousandths of the currency's unit
     const auto price = std::llround((packPrice > 0 ? packPrice : 1) * parts);
     const auto divisor = std::int64_t(std::max(goldInPack, 1)) * parts;
-    const int valueInGold = GetTotalAmount(goldFactor);
+    const int valueInGold = GetTotalAmount();
     const auto halfUnits = (2 * price * valueInGold + divisor - 1) / divisor;   // rounded up
     return static_cast<double>(halfUnits) / 2 - 0.01;
 }

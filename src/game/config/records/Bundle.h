@@ -58,7 +58,7 @@ struct Bundle {
 
     // Copies everything except `immediateGoods`.
     Bundle Copy() const;
-    Bundle CopyWithoutRandomizer(double goldFactor) const;   // returns a copy that Randomize() doesn't change
+    Bundle CopyWithoutRandomizer() const;   // returns a copy that Randomize() doesn't change
 
     int operator[](GoodType type) const;
     void Set(GoodType type, int count);
@@ -77,10 +77,10 @@ struct Bundle {
     void CalculateTileSetsProgressStones(int tileSetId) { CalculateTileSetsProgressStones(std::vector{tileSetId}); }
 
     PurchaseType GetPurchaseType() const;
-    int GetGoldValue(double goldFactor) const { return (*this)[GoodType::Gold]; }
+    int GetGoldValue() const { return (*this)[GoodType::Gold]; }
     int GetItemsValue() const;                             // value of all goods except gold, in gold
-    int GetTotalAmount(double goldFactor) const { return GetGoldValue(goldFactor) + GetItemsValue(); }
-    double CalculateOldPrice(double goldFactor) const;     // real-money price of gold with the same value as this bundle
+    int GetTotalAmount() const { return GetGoldValue() + GetItemsValue(); }
+    double CalculateOldPrice() const;                      // real-money price of gold with the same value as this bundle
 
     FIELDS(id, clubBundleId, productId, goods, immediateGoods, tileSetProgressStones, pictureIds, profileBorderSpriteIds,
            tileSetIds, randomizer, grantCityCollectables, grantGateCollectables, tilesetMinValue, tilesetMaxValue, collectables)

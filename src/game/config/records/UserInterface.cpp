@@ -103,14 +103,13 @@ const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
 }
 
 // Returns how much gold the smallest pack in the shop contains. Returns 1 if there is none, because callers divide by the result.
-// `goldMultiplier` is ignored by Bundle::GetGoldValue().
-int UserInterface::ShopPopup::GetGoldInSmallestPack(double goldMultiplier) const {
+int UserInterface::ShopPopup::GetGoldInSmallestPack() const {
     std::optional<int> least;
     for (const ShopProduct* entry : GetProducts()) {
         if (entry->productType != ProductType::Gold) continue;
         const auto bundle = entry->GetBundle();
         if (!bundle) continue;
-        const int gold = bundle->GetGoldValue(goldMultiplier);
+        const int gold = bundle->GetGoldValue();
         least = std::min(least.value_or(gold), gold);
     }
     return least.value_or(1);

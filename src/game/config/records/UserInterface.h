@@ -69,7 +69,7 @@ struct UserInterface {
         std::vector<const Product*> GetProducts() const;   // the products that this player sees
         std::optional<Product> GetProductByType(ProductType type) const;   // if the shop lists no hearts, returns default products
         const Corvex::Product* GetBaseProduct() const;     // the product with the least gold
-        int GetGoldInSmallestPack(double goldMultiplier) const;            // gold in the shop's smallest pack
+        int GetGoldInSmallestPack() const;                 // gold in the shop's smallest pack
     };
 
     struct CruiseProduct : ShopPopup::Product {

@@ -64,12 +64,12 @@ void BaseOfferGroup::UpdateBuyButton() {
     buyButton->GetComponent<Engine::Image>()->SetSprite(Engine::Sprite::Find(isForGold ? "ui/button_yellow" : "ui/button_green"));
     priceText->SetFont(isForGold ? "YellowButton" : "GreenButton");
     if (isForGold) {
-        const int valueInGold = bundle.GetTotalAmount(goldFactor);
+        const int valueInGold = bundle.GetTotalAmount();
         priceText->SetText(StringExtensions::AsGoldCoinString(price.gold, /*inFront=*/false));
         SetBonusTags(valueInGold, price.gold, /*isGoldPrice=*/true);
     } else if (!price.storeId.empty()) {
         priceText->SetPlainText(GetStorePrice());
-        SetBonusTags(bundle.CalculateOldPrice(goldFactor), product.GetLocalizedPrice(), /*isGoldPrice=*/false);
+        SetBonusTags(bundle.CalculateOldPrice(), product.GetLocalizedPrice(), /*isGoldPrice=*/false);
     } else {
         const std::string shells = StringExtensions::AsAssetString(price.shells, "Shell", /*inFront=*/false);
         priceText->SetText(IsFree() ? Translate("pu_gift_free") : shells);

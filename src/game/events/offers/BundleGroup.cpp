@@ -53,7 +53,7 @@ void BundleGroup::UpdateProductItems() {
     if (shownLayout) shownLayout->GetObject().DestroyImmediately();
     generatedBundleItems.clear();
     const auto extras = GetExtraItems();   // for example the key for the next step of a ladder
-    const auto hasRoom = [&](const auto& layout) { return layout->IsValid(bundle, static_cast<int>(extras.size()), goldFactor); };
+    const auto hasRoom = [&](const auto& layout) { return layout->IsValid(bundle, static_cast<int>(extras.size())); };
     const auto layoutTemplate = std::ranges::find_if(layouts, hasRoom);
     if (layoutTemplate == layouts.end()) {
         return Engine::Log::Warning("No layout has room for everything in the bundle '{}'", bundle.id);
@@ -61,7 +61,7 @@ void BundleGroup::UpdateProductItems() {
 
     shownLayout = &SceneObject::Instantiate(*layoutTemplate, itemsAnchor.Get());
     const GenericBundleLayout& layout = *shownLayout;
-    if (const int gold = bundle.GetGoldValue(goldFactor); gold > 0) {
+    if (const int gold = bundle.GetGoldValue(); gold > 0) {
         AddItem(layout.GetGoldItem(), layout.GetGoldArea(), GoodAssets::GetGoldIcon(gold), fmt::to_string(gold));
     }
     for (const GoodType type : ListGoods()) {

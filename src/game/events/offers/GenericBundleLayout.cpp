@@ -48,8 +48,8 @@ void GenericBundleLayout::Describe(Engine::Fields& fields) {
 
 // Each layout has areas for certain kinds of goods. Returns true if these are the kinds in the bundle. "Special" means the ticket
 // to the next gate on the map.
-bool GenericBundleLayout::IsValid(const Bundle& bundle, int extraGoods, double goldFactor) const {
-    const bool hasGold = bundle.GetGoldValue(goldFactor) > 0, hasTicket = bundle.grantGateCollectables;
+bool GenericBundleLayout::IsValid(const Bundle& bundle, int extraGoods) const {
+    const bool hasGold = bundle.GetGoldValue() > 0, hasTicket = bundle.grantGateCollectables;
     const int kindsOfGold = bundle[GoodType::Gold] > 0 ? 1 : 0;
     const bool hasGoods = bundle.GetNumberOfDifferentGoods() - kindsOfGold + extraGoods > 0;
     switch (layoutType) {

@@ -246,7 +246,7 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     const std::string& rewardId = data->offer->completionBundleId;
     const auto reward = rewardId.empty() ? std::nullopt : GetConfiguration().GetBundleById(rewardId);
     Assertions::Assert::IsTrue(reward || rewardId.empty(), "The reward of a ladder is an unknown bundle " + rewardId);
-    rewardBundle = reward ? reward->CopyWithoutRandomizer(/*goldFactor=*/0) : Bundle();
+    rewardBundle = reward ? reward->CopyWithoutRandomizer() : Bundle();
     const bool hasReward = rewardBundle.GetNumberOfDifferentGoods() > 0;
     noRewardGO->SetActive(!hasReward);
     rewardGO->SetActive(hasReward);

@@ -93,8 +93,8 @@ void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting,
 
 // Adds what a bundle costs, in gold or in money, and what its contents are worth. Only adds a discount if the phone's store has a
 // price to compare with.
-void AddPrices(Record& record, const Bundle& bundle, double goldFactor) {
-    record.Set("bundle.goldValue", bundle.GetGoldValue(goldFactor));
+void AddPrices(Record& record, const Bundle& bundle) {
+    record.Set("bundle.goldValue", bundle.GetGoldValue());
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     if (!product) return;
     const auto type = bundle.GetPurchaseType();
@@ -103,7 +103,7 @@ void AddPrices(Record& record, const Bundle& bundle, double goldFactor) {
     const auto store = DataFramework::Find<IStorePrices>();
     const auto storeProduct = store ? store->GetProductMeta(product->id) : std::nullopt;
     if (!storeProduct || storeProduct->localizedPrice <= 0) return;
-    const double oldPrice = bundle.CalculateOldPrice(goldFactor);
+    const double oldPrice = bundle.CalculateOldPrice();
     const double bonusPercentage = (oldPrice / storeProduct->localizedPrice - 1) * 100;
     record.Set("bundle.oldPrice", ToDecimal(oldPrice));
     record.Set("bundle.localizedPrice", ToDecimal(storeProduct->localizedPrice));
@@ -189,7 +189,7 @@ Record LiveOpsReports::DescribeBundle(const CorvexOffer& offer, OfferSetting& se
                                       int index, Placements placement) {
     Record record = Describe(offer, setting, placement);
     AddBundle(record, offer, stocked.bundle, {.index = index, .tierOffset = stocked.tierOffset});
-    AddPrices(record, stocked.bundle, setting.GetGoldFactor());
+    AddPrices(record, stocked.bundle);
     record.Set("bundle.content", Engine::ToJson(stocked.bundle, Engine::JsonFields::WithoutDefaults).dump());
     return record;
 }

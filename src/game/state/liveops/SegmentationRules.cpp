@@ -135,7 +135,7 @@ bool FitsPossessions(const SegmentationData& rule, UserDataBehaviour& player) {
     UserConsumables& goods = player.GetConsumables();
     const auto getGoldInPacks = [&] {
         const auto& shop = player.GetProgress().GetConfiguration().ui.shopPopup;
-        const int smallestPack = shop.GetGoldInSmallestPack(/*goldMultiplier=*/1);
+        const int smallestPack = shop.GetGoldInSmallestPack();
         return static_cast<float>(goods.GetGold()) / static_cast<float>(smallestPack);
     };
     const bool hasTicket = goods.GetGoodSetting(GoodType::BattlePassTicket)->GetValue() >= 1;

@@ -301,7 +301,7 @@ Bundle IAPHandler::FindGoods(const PendingPurchaseSetting& pending) {
     // If the bundle has been removed from the configuration, use another one with the same product.
     if (!bundle) bundle = configuration.GetBundleByProductId(pending.GetProductId());
     Bundle goods;
-    if (bundle) goods = configuration.GetLocalBundleFor(*bundle, pending.GetGoldFactor(), pending.GetGoldValue());
+    if (bundle) goods = configuration.GetLocalBundleFor(*bundle, pending.GetGoldValue());
     for (const auto& bonus : configuration.GetBundlesByIds(pending.GetBonusBundleIds())) {
         if (bonus) goods.AddGoods(*bonus);
     }

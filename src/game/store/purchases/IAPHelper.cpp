@@ -13,7 +13,7 @@ double IAPHelper::GetGoldPrice() {
     const auto& shop = GetConfiguration().ui.shopPopup;
     const Product* smallestPack = shop.GetBaseProduct();
     if (!smallestPack) return 0;
-    const int goldInPack = std::max(shop.GetGoldInSmallestPack(/*goldMultiplier=*/1), 1);
+    const int goldInPack = std::max(shop.GetGoldInSmallestPack(), 1);
     return smallestPack->GetLocalizedPrice() / goldInPack;
 }
 
