@@ -54,7 +54,7 @@ void GlideOverCityPass(benchmark::State& state) {
     const NewPlayer player;
     Engine::Screen::SetSize(Engine::Canvas::referenceSize);
     BeginLongPass();
-    const auto& page = Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupBattlePassPageV2>();
+    const auto& page = Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupBattlePassPageV2>();
     for (int i = 0; i < 120; ++i) Engine::World::Get().Step(1.0 / 60);
     Engine::Renderer::Prepare();
     const auto view = page.GetComponentInChildren<Engine::ScrollView>();

@@ -51,9 +51,9 @@ std::vector<double> OpenBox() {
     GiftEffectData data;
     data.gift.giftType = Corvex::GiftType::IAP;
     data.gift.goods.Set(Corvex::GoodType::Gold, 5000);
-    auto& popup = PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
+    auto& popup = PopupManager::GetInstance().ShowPopup<GiftEffect>(OpenFlags::None, data);
     const auto frames = Measure(7 * 60);   // 7 seconds, until all 32 coins have been counted
-    popup.ClosePU();
+    popup.ClosePopup();
     Measure(60);
     return frames;
 }

@@ -46,7 +46,7 @@ void RebuildLadder(benchmark::State& state) {
     data.offerSetting = &GetPlayer().GetSettings().GetOffers()[*offer];
     data.offerSetting->Assign(*offer);
     data.offerSetting->MakeAvailable();
-    auto& popup = Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupLadderOffer>(Popup::OpenFlags::None, data);
+    auto& popup = Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupLadderOffer>(Popup::OpenFlags::None, data);
     for (int i = 0; i < 120; ++i) Engine::World::Get().Step(1.0 / 60);
     for (auto _ : state) {
         (popup.*Ladder::rebuild)();

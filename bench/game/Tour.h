@@ -80,7 +80,7 @@ private:
     void ClosePopups() {
         auto& popups = Popup::PopupManager::GetInstance();
         for (int quiet = 0; quiet < 180; ++quiet) {
-            if (popups.HasOpenPu()) popups.ClosePU();
+            if (popups.HasOpenPopup()) popups.ClosePopup();
             if (!popups.IsIdle() || map->IsLocked()) quiet = 0;
             Step(1);
         }

@@ -117,7 +117,7 @@ void Player::Tell(const std::string& now) {
 
 bool Player::LeaveTitle() {
     const auto play = Engine::World::Get().Find("Menu/Title/Play");
-    if (!play || !play->IsActive() || Popup::PopupManager::GetInstance().HasOpenPu()) return false;
+    if (!play || !play->IsActive() || Popup::PopupManager::GetInstance().HasOpenPopup()) return false;
     Tell("title");
     Tap(*play);
     return true;
@@ -152,7 +152,7 @@ bool Player::FollowTutorial() {
     const bool hasTiles = tutorial->allowedTiles && !tutorial->allowedTiles->empty();
     if (target && (overlay.HasNewPopup() || !overlay.CanTouch(*target))) return PressPopup();
     if (!target && !hasTiles) {
-        if (Popup::PopupManager::GetInstance().HasOpenPu()) return PressPopup();   // the lesson waits until the popup closes
+        if (Popup::PopupManager::GetInstance().HasOpenPopup()) return PressPopup();   // the lesson waits until the popup closes
         const auto board = FindBoard();
         const bool throwsDart = board && board->GetPowerUpManager()->GetDart()->IsExecuting();
         return tutorial->isGameBlocked && !throwsDart;
@@ -179,7 +179,7 @@ bool Player::FollowTutorial() {
 
 bool Player::PressPopup() {
     auto& popups = Popup::PopupManager::GetInstance();
-    if (!popups.HasOpenPu()) return false;
+    if (!popups.HasOpenPopup()) return false;
     const auto popup = popups.GetCurrentPopup();
     if (!popup || popups.IsAnimating()) return true;
     const std::string name(popup->GetTypeName());

@@ -286,7 +286,7 @@ void Show(const std::string& name, int stock) {
         using Corvex::Popup::OpenFlags;
         auto& popups = Corvex::Popup::PopupManager::GetInstance();
         const bool opensByItself = name == type + ".auto";
-        popups.ShowPU(popups.GetPu(type), opensByItself ? OpenFlags::IsAutoPu : OpenFlags::None, GetSample(name));
+        popups.ShowPopup(popups.TakePopup(type), opensByItself ? OpenFlags::IsAutoPu : OpenFlags::None, GetSample(name));
         return;
     }
     if (!original.GetComponentInChildren<Camera>(true)) AddCamera();
@@ -320,7 +320,7 @@ void GiveGift() {
         auto& stock = *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().GetGoodSetting(good);
         stock.SetValue(stock.GetValue() + count);
     }
-    Corvex::Popup::PopupManager::GetInstance().ShowPU<Corvex::Zuzivaz::GiftEffect>(Corvex::Popup::OpenFlags::None, data);
+    Corvex::Popup::PopupManager::GetInstance().ShowPopup<Corvex::Zuzivaz::GiftEffect>(Corvex::Popup::OpenFlags::None, data);
 }
 
 bool Save(const std::string& file) {

@@ -58,7 +58,7 @@ void ConflictPopups::Dialogs::ShowMessage(const std::string& header, const std::
     Zuzivaz::MessageData data;
     data.uniqueHeader = header;
     data.uniqueMessage = text;
-    PopupManager::GetInstance().ShowPUWithoutWaiting<Zuzivaz::PopupMessage>(data);
+    PopupManager::GetInstance().ShowPopupWithoutWaiting<Zuzivaz::PopupMessage>(data);
 }
 
 // Asks the player about an instruction from the backend, for example to replace their progress with a saved copy. Doesn't wait for
@@ -73,7 +73,7 @@ void ConflictPopups::Dialogs::AskYesNo(const std::string& headerKey, const std::
 
 void ConflictPopups::Dialogs::ShowVersionUpdate() {
     const Zuzivaz::VersionUpdateData data(GameConfigLoader::VersionStatus::Deprecated);
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupVersionUpdate>(OpenFlags::IsUnclearable, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupVersionUpdate>(OpenFlags::IsUnclearable, data);
 }
 
 // Asks whether the player wants to keep the progress of this device or that from the cloud. If `atOnce` is true, because the player
@@ -83,7 +83,7 @@ void ConflictPopups::Dialogs::AskForProgress(const ProgressSelectData& choice, b
     data.choice = choice;
     PopupManager& popups = PopupManager::GetInstance();
     if (atOnce) {
-        popups.ShowPUWithoutWaiting<Zuzivaz::PopupProgressSelection>(std::move(data));
+        popups.ShowPopupWithoutWaiting<Zuzivaz::PopupProgressSelection>(std::move(data));
     } else {
         popups.EnqueueUiBlockingCommands(AskWhenFree(std::move(data)));
     }

@@ -34,7 +34,7 @@ void UserDataFacebookValidator::OnSocialAccountError(const SocialAccountErrorEve
     }
     PopupManager& popups = PopupManager::GetInstance();
     if (e.isAwaited) {
-        popups.ShowErrorPU(error);
+        popups.ShowErrorPopup(error);
     } else {
         Zuzivaz::MessageData message;
         message.errorType = error;

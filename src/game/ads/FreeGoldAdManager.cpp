@@ -144,7 +144,7 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
     PopupMoreAdsData data;
     data.adManager = this;
     PopupManager& popups = PopupManager::GetInstance();
-    popups.ShowPU(popups.GetPu("PopupMoreAds"), OpenFlags::ShowBGRays, data);
+    popups.ShowPopup(popups.TakePopup("PopupMoreAds"), OpenFlags::ShowBGRays, data);
 }
 
 // Returns true if the player has turned to something else since the last video started. They may have started a level, or closed
@@ -171,7 +171,7 @@ void FreeGoldAdManager::ShowReward() {
     GiftEffectData data;
     data.gift = {.goods = reward, .giftType = GiftType::Support, .specialGoodType = {}};   // `giftType` is how the box looks
     if (isElsewhere) return GiftEffect::ShowOnMap(data);
-    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<GiftEffect>(OpenFlags::None, data);
 }
 
 }  // namespace Corvex::Zuzivaz

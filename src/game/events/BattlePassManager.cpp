@@ -44,14 +44,14 @@ void ShowBox(const Bundle& reward, bool isBrand) {
     Zuzivaz::GiftBoxPreviewData data;
     data.list = reward.goods;
     data.isBrand = isBrand;
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupBattlePassPreview>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupBattlePassPreview>(OpenFlags::None, data);
 }
 
 // Shows how the player gets several goods, after ReceiveReward() has granted them.
 void OpenBox(const Bundle& reward, bool isBrand) {
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = reward, .giftType = isBrand ? GiftType::BattlePassBrand : GiftType::BattlePassStandard};
-    PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::GiftEffect>(OpenFlags::None, data);
 }
 
 // Lets a single good fly from the reward's button to its counter.
@@ -59,7 +59,7 @@ void LetFly(const Bundle& reward, const Engine::SceneObject& rewardButton) {
     Zuzivaz::PopupRewardsFlyData data;
     data.bundle = reward;
     data.startPosition = rewardButton.GetTransform().GetPosition();
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupRewardsFly>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupRewardsFly>(OpenFlags::None, data);
 }
 
 }  // namespace
@@ -221,7 +221,7 @@ void BattlePassManager::OpenBattlePassPage() {
     const bool isPageNew = GetBPSetting().GetLastSeenLevel() < 0;
     // On its first visit, the page has no progress to animate from. So it begins with the current progress.
     if (isPageNew) SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInPage);
-    PopupManager::GetInstance().ShowPU<PopupBattlePassPageV2>();
+    PopupManager::GetInstance().ShowPopup<PopupBattlePassPageV2>();
 }
 
 // Returns how many rewards the player can collect now.
@@ -306,7 +306,7 @@ void BattlePassManager::OfferTicket(Placement placement) {
         const bool isTicketFlying = GoodsFlight::IsUnderWay();   // then ShowNewTicket() updates the page when the ticket lands
         if (!isTicketFlying) onUpdateUI();
     };
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupBattlePassTicketPurchase>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupBattlePassTicketPurchase>(OpenFlags::None, data);
 }
 
 void BattlePassManager::AfterEnableGoldenPassPopup() { Commands::RunOn(ShowNewTicket(), *this); }

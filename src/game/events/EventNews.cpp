@@ -79,7 +79,7 @@ CommandEnumerator ShowStreakProgress() {
     // When the player closes the announcement, the lighthouse replaces it. Wait until the lighthouse is closed, too.
     co_yield Commands::WaitWhile([] {
         const PopupManager& popups = PopupManager::GetInstance();
-        return popups.IsExpectingPu() || popups.GetPopup<PopupStreakEvent>();
+        return popups.IsExpectingPopup() || popups.GetPopup<PopupStreakEvent>();
     });
 }
 
@@ -261,7 +261,7 @@ CommandEnumerator EventNews::TryShowSuperBoosterEvent() {
 CommandEnumerator EventNews::CheckForPiggySale() {
     const bool isOnSale = GetEvent<PiggySaleSetting>().GetCurrentSale();
     if (isOnSale && !Zuzivaz::PopupPiggyBankSale::shownThisSession) {
-        co_yield DataFramework::Get<PiggyBankManager>()->ShowPiggyBankSalePU();
+        co_yield DataFramework::Get<PiggyBankManager>()->ShowPiggyBankSale();
     }
 }
 

@@ -72,7 +72,7 @@ struct MicroEventsManager::PaidGoal {
     // If the player hasn't requested the popup, it waits until they aren't busy.
     template <class Popup, class Data> CommandEnumerator ShowPopup(const Data& data) const {
         PopupManager& popups = PopupManager::GetInstance();
-        return hasPlayerAsked ? popups.ShowPUAndWaitForClose<Popup>(data) : popups.ShowWhenFree<Popup>(data);
+        return hasPlayerAsked ? popups.ShowPopupAndWait<Popup>(data) : popups.ShowWhenFree<Popup>(data);
     }
 };
 

@@ -69,7 +69,7 @@ CommandEnumerator ShowAndWait(std::string_view name, Zuzivaz::PopupData data) {
     };
     const bool hasOpened = co_yield DataFramework::Get<TriggerManager>()->OpenPopup(name, data);
     if (!hasOpened) co_return;
-    co_yield Commands::WaitWhile([hasEnded] { return !*hasEnded && PopupManager::GetInstance().HasOpenPu(); });
+    co_yield Commands::WaitWhile([hasEnded] { return !*hasEnded && PopupManager::GetInstance().HasOpenPopup(); });
 }
 
 // Loads the template for an offer with its own layout, and passes the new object to onLoaded(). Does nothing if the template

@@ -41,7 +41,7 @@ void PopupSurvey::OnSurveyClick() {
         Engine::Platform::OpenUrl(
             FillLink(*survey, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(), document->myLinkedCognitoId));
     }
-    ClosePU();
+    ClosePopup();
 }
 
 // Replaces the placeholders in the survey's link, so that the survey knows which player answers.

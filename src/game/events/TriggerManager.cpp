@@ -137,10 +137,10 @@ Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction
 // something else since then, such as the popup of the next level. The command's answer tells whether the popup has opened.
 CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view type, const Zuzivaz::PopupData& data) {
     PopupManager& popups = PopupManager::GetInstance();
-    if (!mayInterrupt) return popups.ShowIfFree(&popups.GetPu(type), data);
-    const bool hasPlayerMovedOn = popups.GetCurrentPopup() != popupBelow || popups.IsExpectingPu();
+    if (!mayInterrupt) return popups.ShowIfFree(&popups.TakePopup(type), data);
+    const bool hasPlayerMovedOn = popups.GetCurrentPopup() != popupBelow || popups.IsExpectingPopup();
     if (hasPlayerMovedOn) return {Commands::None(), /*answer=*/std::make_shared<bool>(false)};
-    return {popups.ShowPUAndWaitForClose(&popups.GetPu(type), data), /*answer=*/std::make_shared<bool>(true)};
+    return {popups.ShowPopupAndWait(&popups.TakePopup(type), data), /*answer=*/std::make_shared<bool>(true)};
 }
 
 // --- The shop
@@ -169,7 +169,7 @@ void TriggerManager::OpenShop(TriggerItems shownBefore, Action afterAction) {
         const bool hasBought = CountPayments() > paymentsBefore;
         AfterShop(shownBefore, hasBought, afterAction);
     };
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupShop>(Popup::OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupShop>(Popup::OpenFlags::None, data);
 }
 
 // Runs when the player leaves the shop. Shows more offers, except for those that were shown before the shop, and then the popups

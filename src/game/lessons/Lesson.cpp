@@ -24,7 +24,7 @@ bool IsDisabledControl(const Engine::SceneObject& object) {
 bool ShowMapControlsWith(const Engine::SceneObject& object) {
     const auto controls = object.GetComponentInParent<Zuzivaz::InterfaceTransition>();
     const auto map = Engine::World::Get().FindComponent<LevelMapBehaviour>();
-    if (!controls || !map || controls->IsManuallyTransited() || Popup::PopupManager::GetInstance().HasOpenPu()) return false;
+    if (!controls || !map || controls->IsManuallyTransited() || Popup::PopupManager::GetInstance().HasOpenPopup()) return false;
     map->ShowUI();
     return true;
 }

@@ -17,7 +17,7 @@ namespace {
 
 constexpr double delayAfterWin = 1;   // seconds; must be over before the popup of the won level opens
 
-bool HasPopup() { return Popup::PopupManager::GetInstance().HasOpenPu() || Popup::PopupManager::IsClosing(); }
+bool HasPopup() { return Popup::PopupManager::GetInstance().HasOpenPopup() || Popup::PopupManager::IsClosing(); }
 
 }  // namespace
 

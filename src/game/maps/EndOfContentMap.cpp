@@ -239,7 +239,7 @@ void EndOfContentMap::Play() {
         // Each tournament has its own levels. When the new one is loaded, the button can start it.
         if (self) self->GoToNewCityOr([self] { if (self) self->LoadLevel(/*onFinished=*/{}); });
     };
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
 }
 
 // Opens the popup that starts the next level of the Lantern Festival. Tries again if that level couldn't be loaded before.
@@ -249,12 +249,12 @@ void EndOfContentMap::PlayLevel() {
         context->levelNumber = GetFestival().GetEOCLevelIndex().GetValue() + 1;
         context->difficultyFactor = EOCTournament::GetDifficulty();
         context->tournamentId = EOCTournament::Get().GetCurrentId();
-        return GetComponent<Zuzivaz::ILevelStartLocation>()->ShowPlayPU(level, context, /*force=*/false);
+        return GetComponent<Zuzivaz::ILevelStartLocation>()->ShowPlayPopup(level, context, /*force=*/false);
     }
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());   // visible until LoadLevel() answers
     LoadLevel(spinner.Then([self = Engine::Handle(this)] {
         if (self && self->level) return self->PlayLevel();
-        PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::NoInternetConnection);
+        PopupManager::GetInstance().ShowErrorPopup(Zuzivaz::ErrorType::NoInternetConnection);
     }));
 }
 

@@ -62,7 +62,7 @@ LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBeh
 
 // Opens the popup that starts a level, or one that offers lives if the player has none left. While the map is locked, it only opens
 // if `force` is true. The first level is an exception: new players can always start it.
-void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
+void LevelEntry::ShowPlayPopup(LevelRef level, ContextRef context, bool force) {
     if (GetMap().IsLocked() && !force && GetPlayer().GetProgress().GetMaxLevel() > 0) return;
     Attention::Take();   // cancels popups that were about to open by themselves
     if (!context) context = std::make_shared<LevelContext>();
@@ -76,16 +76,16 @@ void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
     data.onPlay = [entry = Handle(this)](LevelRef chosen, ContextRef with, Attention attention) {
         if (entry) entry->EnterLevel(std::move(chosen), std::move(with), std::move(attention));
     };
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupPlay>(Popup::OpenFlags::ClearStack, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
 // Players need a life to start a level. Offers more lives if they have none left, and then opens the popup that starts the level.
 void LevelEntry::ShowMissingHearts(LevelRef level, ContextRef context) {
     Zuzivaz::HeartsPuData data;
     data.play = [entry = Handle(this), level, context] {
-        if (entry) entry->ShowPlayPU(level, context, /*force=*/true);   // even if the map has been locked since then
+        if (entry) entry->ShowPlayPopup(level, context, /*force=*/true);   // even if the map has been locked since then
     };
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
 }
 
 // Opens the popup that starts the player's next level, even if the map is locked. Returns false if that level isn't on
@@ -99,7 +99,7 @@ bool LevelEntry::PlayCurrentLevel() {
     if (!map.IsCurrentWorld()) return false;
     const auto button = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex());
     if (!button || !button->GetData()) return false;
-    ShowPlayPU(button->GetData(), /*context=*/nullptr, /*force=*/true);
+    ShowPlayPopup(button->GetData(), /*context=*/nullptr, /*force=*/true);
     return true;
 }
 
@@ -112,7 +112,7 @@ void LevelEntry::PlayWorldLevel(int levelIndex) {
     if (!map.IsCurrentWorld() || map.IsLanternFestival()) return;
     if (GetPlayer().GetProgress().IsClosedGateReached()) return GetComponent<MapHighlights>()->ShowWayThroughGate();
     const auto button = map.GetButton(levelIndex);
-    if (button && button->GetData()) ShowPlayPU(button->GetData(), /*context=*/nullptr, /*force=*/false);
+    if (button && button->GetData()) ShowPlayPopup(button->GetData(), /*context=*/nullptr, /*force=*/false);
 }
 
 // In some events, the player collects fireflies from the tiles of a level, which the code calls watermarks. Returns how many tiles
@@ -239,7 +239,7 @@ void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet t
 // is hidden before the level starts, which stops its coroutines. `attention` isn't used, but as long as it exists,
 // nothing else opens by itself.
 CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attention attention) {
-    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     LevelMapBehaviour& map = GetMap();
     const auto tileSet = std::make_shared<TileSet>();
     co_yield LoadTileSetBehindCurtain(tileSet, level, context);

@@ -26,7 +26,7 @@ public:
     using LevelRef = std::shared_ptr<Zuzivaz::LevelData>;
     using ContextRef = std::shared_ptr<Zuzivaz::LevelContext>;
 
-    void ShowPlayPU(LevelRef level, ContextRef context, bool force);   // `force`: opens the popup even if the map is locked
+    void ShowPlayPopup(LevelRef level, ContextRef context, bool force);   // `force`: opens the popup even if the map is locked
     bool PlayCurrentLevel();
     void PlayWorldLevel(int levelIndex);        // if the gate before the level is closed, shows how to open it
     static int CalculateWatermarkCount(const Zuzivaz::LevelData& level, const Zuzivaz::LevelContext& context);

@@ -111,7 +111,7 @@ bool IsScreenTaken() {
     const bool isVisible = static_cast<bool>(popups.GetPopupParent().GetComponentInChildren<Popup::PopupBase>());
     // True until the action that follows a closed popup has run. It may open another popup.
     const bool isActionDue = Zuzivaz::DragDetector::IsBlockedBy(UiBlocker::Popup);
-    return isVisible || isActionDue || popups.IsExpectingPu() || popups.IsInTransition();
+    return isVisible || isActionDue || popups.IsExpectingPopup() || popups.IsInTransition();
 }
 
 }  // namespace
@@ -248,7 +248,7 @@ void LevelMapBehaviour::LoadCityMap(std::function<bool()> isWanted, int retryCou
 // Tells the player why a city didn't open: it is still being downloaded, or the server can't be reached.
 void LevelMapBehaviour::ExplainMissingCity(int city) const {
     if (!IsDownloading(city)) {
-        PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+        PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
     } else if (const auto* configured = GetConfiguration().GetCity(city)) {
         Zuzivaz::ShowNotice(Translate("pu_cityOnItsWay_text"), Popup::OpenFlags::None, configured->GetLocalizedName());
     }

@@ -100,9 +100,9 @@ void LevelReturn::OnCreate() {
     });
 }
 
-void LevelReturn::ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context,
-                             bool force) {
-    GetComponent<LevelEntry>()->ShowPlayPU(std::move(level), std::move(context), force);
+void LevelReturn::ShowPlayPopup(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context,
+                                bool force) {
+    GetComponent<LevelEntry>()->ShowPlayPopup(std::move(level), std::move(context), force);
 }
 
 // --- Return to the map
@@ -119,7 +119,7 @@ void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgr
 // Closes the curtain, replaces the level with the map behind it, and lets ApplyProgress() open the curtain. If the city can't be
 // loaded, opens the world map instead. `mapLock` keeps the map locked until then.
 CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token mapLock) {
-    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
     LevelMapBehaviour& map = GetMap();
     co_yield WithTimeout("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
@@ -153,7 +153,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     GetComponent<LevelEntry>()->levelIndex = {};
     map.HideControlsDuringPopups(true);
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take(), newProgress);
-    if (!isWithdrawn) PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+    if (!isWithdrawn) PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
 }
 
 // A visit shows what has changed on the map, and then events such as offers. Begins a visit for `newProgress`. If an earlier visit
@@ -168,7 +168,7 @@ void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional
     const bool canStartNow = !visitRunner.IsRunning();
     if (canStartNow) nextVisit->attention.Keep(GetMap().Lock());   // a queued visit locks the map later, in ShowAll()
     // If the map is destroyed before the visit begins, `self->` throws an exception, and Try() ends the visit.
-    const auto show = [nextVisit, self = Handle(this), sceneChange = PopupManager::GetInstance().HoldTransition()]() mutable {
+    const auto show = [nextVisit, self = Handle(this), sceneChange = PopupManager::GetInstance().BeginSceneChange()]() mutable {
         return self->ShowAll(nextVisit, std::move(sceneChange));
     };
     visitQueue.Enqueue(Commands::Try(Commands::Routine(show), [self = Handle(this)] {
@@ -319,7 +319,7 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     if (landmarkGift) {
         constexpr int maxFlightFrames = 180, framesUntilCounting = 2;
         Zuzivaz::PopupData gift = std::exchange(landmarkGift, {});
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(std::move(gift));
+        co_yield PopupManager::GetInstance().ShowPopupAndWait<Zuzivaz::GiftEffect>(std::move(gift));
         // Wait until the counters have counted up, because StampSign() covers them.
         co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, maxFlightFrames);
         co_yield Commands::WaitForFrames(framesUntilCounting);
@@ -373,7 +373,7 @@ CommandEnumerator LevelReturn::StampSign() {
     Zuzivaz::StampEffectData data;
     data.signTemplate = dynamic_cast<CitySign*>(worldMap->GetCurrentCitySign().Get());
     data.landmarkIndex = GetProgress().GetUnlockedLandmarkIndex();
-    if (data.signTemplate) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::StampEffect>(data);
+    if (data.signTemplate) co_yield PopupManager::GetInstance().ShowPopupAndWait<Zuzivaz::StampEffect>(data);
 }
 
 // Called after the player has used a ticket to open a gate on the road. Shows how the ticket flies to the gate.
@@ -411,7 +411,7 @@ CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {
     constexpr int maxFrames = 600;
     const auto lift = [&ticket](Commands::Done done) {
         const auto start = Engine::Camera::GetMain()->WorldToScreen(ticket.GetTransform().GetPosition());
-        PopupManager::GetInstance().ShowPU<Zuzivaz::TicketEffect>().PassTicket(ticket.GetSprite(), start, done);
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::TicketEffect>().PassTicket(ticket.GetSprite(), start, done);
         ticket.GetTransform().SetLocalScale(Vector3(0));
     };
     co_yield Commands::WaitForCall(lift, maxFrames);

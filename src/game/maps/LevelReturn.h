@@ -27,7 +27,8 @@ enum class LeaveLevelType;
 // the end, the map always accepts touches again.
 class LevelReturn : public Engine::Component, public Zuzivaz::ILevelStartLocation {
 public:
-    void ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context, bool force) override;
+    void ShowPlayPopup(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context,
+                       bool force) override;
     void LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) override;
     void ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type = {});
 

@@ -311,7 +311,7 @@ void MapVisits::AfterFirstLoad() {
     PopupManager::GetInstance().InjectLevelMap(this);   // lets popups use the map, for example to lock it
     // As long as this token exists, the closed curtain is part of a scene change. Otherwise the game would assume that an error has
     // interrupted the change, and open the curtain.
-    CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
     Commands::RunOn(OpenCurtainAndShowEvents(Begin(MapOccasion::GameStart), std::move(sceneChange)), PopupManager::GetInstance());
     GetMap().HideControlsDuringPopups(true);
 }

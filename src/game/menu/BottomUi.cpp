@@ -182,7 +182,7 @@ CommandQueue BottomUi::SelectElement(int index, double time) {
 // Opens the shop if the player taps a counter in the menu. Counters in levels and popups raise the same event, but don't
 // open the shop here.
 void BottomUi::OnCounterTapped(ShopFocus focus) {
-    if (IsActiveAndEnabled() && !Popup::PopupManager::GetInstance().HasOpenPu()) ShowStore(focus);
+    if (IsActiveAndEnabled() && !Popup::PopupManager::GetInstance().HasOpenPopup()) ShowStore(focus);
 }
 
 PageStore* BottomUi::GetStore() const {

@@ -58,7 +58,7 @@ void InterfaceMessageButton::OnMessageButtonTriggered() {
     data.decrementBubbleAction = [self = Engine::Handle(this)] {
         if (self) self->SetMessageCount(self->messageCount - 1);
     };
-    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupInbox>(Popup::OpenFlags::ClearStack, data);
+    Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupInbox>(Popup::OpenFlags::ClearStack, data);
 }
 
 }  // namespace Corvex

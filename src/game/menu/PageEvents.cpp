@@ -36,7 +36,7 @@ void PageEvents::OnStart() {
 
 // Updates an outdated list, but not while a popup is opening. Otherwise players who open a gift would see the list jump.
 void PageEvents::OnUpdate() {
-    if (isOutdated && !Popup::PopupManager::GetInstance().IsExpectingPu()) Refresh();
+    if (isOutdated && !Popup::PopupManager::GetInstance().IsExpectingPopup()) Refresh();
 }
 
 // Called when the player has opened this page.

@@ -373,12 +373,12 @@ void GameController::OnFocus(bool hasFocus) {
     Pause();
     PausePUData data;
     data.gameController = this;
-    PopupManager::GetInstance().ShowPU<PopupPause>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<PopupPause>(OpenFlags::None, data);
 }
 
 // Asks whether the player wants to quit the level. Returns true if that isn't possible now, so that another listener can react.
 bool GameController::OnGoogleBackButtonPressed() {
-    const bool canAsk = gameUI->IsInterfaceShown() && !GetBlockInput() && !PopupManager::GetInstance().HasOpenPu() &&
+    const bool canAsk = gameUI->IsInterfaceShown() && !GetBlockInput() && !PopupManager::GetInstance().HasOpenPopup() &&
                         !FTUEManager::GetBackButtonBlocked();
     if (canAsk) ShowLevelQuitWarning();
     return !canAsk;
@@ -430,7 +430,7 @@ bool GameController::AskBeforeClosing() {
     GameController& game = ZuzivazSceneManager::GetInstance().GetGameController();
     const auto canShowWarning = [] {
         const PopupManager& popups = PopupManager::GetInstance();
-        return !popups.HasOpenPu() || popups.GetCurrentPopupName() == "PopupPause";
+        return !popups.HasOpenPopup() || popups.GetCurrentPopupName() == "PopupPause";
     };
     const bool isPlaying = game.model && game.model->GetGameState() == GameState::Ongoing;
     if (!isPlaying || !canShowWarning() || game.closing.IsRunning()) return false;

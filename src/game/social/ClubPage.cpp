@@ -99,7 +99,7 @@ void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {
         return;
     }
     auto& popups = PopupManager::GetInstance();
-    if (!popups.GetPopup<PopupMessage>()) popups.ShowServerUnreachablePU(failure);
+    if (!popups.GetPopup<PopupMessage>()) popups.ShowServerUnreachable(failure);
 }
 
 // Called when the player can't join a club at once. Opens a popup that tells them why, or in which they can ask for admission to a
@@ -108,7 +108,7 @@ void ClubPage::ShowJoinDialog(ClubSettings::JoinDialog& dialog) {
     if (!dialog.closedClub) {
         MessageData data;
         data.uniqueMessage = dialog.refusal;
-        dialog.show = PopupManager::GetInstance().ShowPUAndWaitForClose<PopupMessage>(data);
+        dialog.show = PopupManager::GetInstance().ShowPopupAndWait<PopupMessage>(data);
         return;
     }
     ClubJoinRequestPopupData data;

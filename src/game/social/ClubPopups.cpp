@@ -6,12 +6,12 @@ namespace Corvex::Zuzivaz {
 
 void ShowClubPopup(std::string_view type, const PopupData& data) {
     auto& popups = Popup::PopupManager::GetInstance();
-    popups.ShowPU(popups.GetPu(type), Popup::OpenFlags::None, data);
+    popups.ShowPopup(popups.TakePopup(type), Popup::OpenFlags::None, data);
 }
 
 CommandLibrary::CommandDelegate ShowClubPopupAndWait(std::string_view type, const PopupData& data) {
     auto& popups = Popup::PopupManager::GetInstance();
-    return popups.ShowPUAndWaitForClose(popups.GetPu(type), data);
+    return popups.ShowPopupAndWait(popups.TakePopup(type), data);
 }
 
 void ShowClubInfo(std::shared_ptr<const Clubs::BasicClubProfile> club) {

@@ -72,16 +72,16 @@ void GameConfigValidator::Show() {
         data.onClose = [self = Engine::Handle(this), loader] {
             if (self && loader) self->CheckUpdate();   // the loader is null if the game is quitting
         };
-        popups.ShowPU<PopupMaintenance>(OpenFlags::IsUnclearable, data);
+        popups.ShowPopup<PopupMaintenance>(OpenFlags::IsUnclearable, data);
         return;
     }
     const bool isMandatory = status == VersionStatus::Deprecated;
     VersionUpdateData data(status);
     if (!isMandatory) {
         wasUpdateRecommended = true;
-        data.onUnopenable = [this] { wasUpdateRecommended = false; };   // called by ShowPU() if PopupMaintenance is still open
+        data.onUnopenable = [this] { wasUpdateRecommended = false; };   // called by ShowPopup() if PopupMaintenance is still open
     }
-    popups.ShowPU<PopupVersionUpdate>(isMandatory ? OpenFlags::IsUnclearable : OpenFlags::None, data);
+    popups.ShowPopup<PopupVersionUpdate>(isMandatory ? OpenFlags::IsUnclearable : OpenFlags::None, data);
 }
 
 }  // namespace Corvex

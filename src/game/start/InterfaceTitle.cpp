@@ -56,10 +56,10 @@ constexpr float barShareAfterDownload = 0.1f;   // share of the bar for the step
 // such as the question whether to quit.
 template <class T, class Data>
 Engine::Routine ShowAndWait(Data data) {
-    co_await Engine::While{[] { return PopupManager::GetInstance().HasOpenPu(); }};
+    co_await Engine::While{[] { return PopupManager::GetInstance().HasOpenPopup(); }};
     const auto isOver = std::make_shared<bool>(false);
     data.onClose = data.onUnopenable = data.onSilentError = [isOver] { *isOver = true; };
-    PopupManager::GetInstance().ShowPU<T>(Popup::OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<T>(Popup::OpenFlags::None, data);
     co_await Engine::Until{[isOver] { return *isOver; }};
 }
 
@@ -223,7 +223,7 @@ void InterfaceTitle::OnGoogleButton() {
         if (result == SignInResult::Success) {
             OnLoggedIn();
         } else if (result == SignInResult::NetworkError) {
-            PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
+            PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
         } else if (result == SignInResult::Error) {
             Zuzivaz::ShowError(Translate("pu_settings_google_login_failed"));
         }
@@ -238,7 +238,7 @@ void InterfaceTitle::OnFBButton() {
 void InterfaceTitle::OnFBHint() {
     Zuzivaz::PopupConnectNowData data;
     data.connectAction = [this, self = Engine::Hold(this)] { OnLoggedIn(); };
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupConnectNow>(Popup::OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupConnectNow>(Popup::OpenFlags::None, data);
 }
 
 // Does nothing if the player has left the title screen before the login was complete.
@@ -251,7 +251,7 @@ Engine::Routine InterfaceTitle::EnterWhenLoggedIn() {
     UpdateLoginButtons();   // hides the button of this login
     co_await Engine::NextFrame{};   // IsLoggingIn() may only become true after this function was called
     co_await Engine::While{[] {
-        return GetPlayer().GetAccountLinks().IsLoggingIn() || PopupManager::GetInstance().HasOpenPu();
+        return GetPlayer().GetAccountLinks().IsLoggingIn() || PopupManager::GetInstance().HasOpenPopup();
     }};
     OnTitleButton();
 }

@@ -231,7 +231,7 @@ void TitleTransition::ReturnToTitle() {
     PopupManager& popups = PopupManager::GetInstance();
     popups.GetDownloadProgressBar()->Hide();
     popups.TransitionOut();
-    popups.ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+    popups.ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
 }
 
 }  // namespace Corvex

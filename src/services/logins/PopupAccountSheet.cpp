@@ -32,7 +32,7 @@ void PopupAccountSheet::Show(Corvex::ThirdPartyLoginTypes provider, Chosen chose
     AccountSheetData data;
     data.questionKey = GetQuestionKey(provider);
     data.onClose = [person = data.person, chosen = std::move(chosen)] { chosen(*person); };
-    PopupManager::GetInstance().ShowPU<PopupAccountSheet>(Corvex::Popup::OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<PopupAccountSheet>(Corvex::Popup::OpenFlags::None, data);
 }
 
 void PopupAccountSheet::Describe(Engine::Fields& fields) {
@@ -53,7 +53,7 @@ void PopupAccountSheet::OnCreate() {
             const bool canChoose = person && person->empty();   // false after the first tap
             if (!canChoose) return;
             *person = id;
-            ClosePU();
+            ClosePopup();
         });
         personRow.SetActive(true);
     }

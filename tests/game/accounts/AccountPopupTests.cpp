@@ -64,7 +64,7 @@ protected:
 
     template <class T>
     T& Open(const PopupData& data = {}) {
-        T& popup = manager.ShowPU<T>(Popup::OpenFlags::None, data);
+        T& popup = manager.ShowPopup<T>(Popup::OpenFlags::None, data);
         Wait(1);
         return popup;
     }

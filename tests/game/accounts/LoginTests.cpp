@@ -140,7 +140,7 @@ TEST_F(LoginTest, DoubleTapOpensOnlyOneLoginSheet) {
         tap();
         Play::For(3);
         EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "PopupAccountSheet");
-        Popup::PopupManager::GetInstance().ClosePU();
+        Popup::PopupManager::GetInstance().ClosePopup();
         Play::For(1);
         EXPECT_EQ(answers, 2 * tries);
     }

@@ -38,7 +38,7 @@ protected:
     }
 
     static void TapSetting(std::string_view name) {
-        Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
+        Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSettings>();
         Wait(1.5);
         Engine::Input::Scroll(Engine::Canvas::referenceSize / 2.0f, {0, -9});   // scrolls to the end of the list
         Wait(0.5);
@@ -76,7 +76,7 @@ protected:
         Wait(1);
     }
     static void ChangeProfile(const std::string& name, std::string_view picture, std::string_view frame) {
-        Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
+        Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSettings>();
         Tap("PopupSettings", "Panel/View/Rows/Profile");
         Tap("PopupEditProfile", "Panel/Name");
         Engine::Input::Type(Engine::TypedKey::end + std::string(20, '\b') + name + '\n');

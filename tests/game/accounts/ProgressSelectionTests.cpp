@@ -16,7 +16,7 @@ protected:
                        .cloud = cloud,
                        .onLocal = [this, question] { heard += "local "; },
                        .onCloud = [this, question] { heard += "cloud "; }};
-        manager.ShowPU<PopupProgressSelection>(Popup::OpenFlags::None, data);
+        manager.ShowPopup<PopupProgressSelection>(Popup::OpenFlags::None, data);
         data = {};
         Wait(1);
     }

@@ -151,7 +151,7 @@ private:
         const Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
         for (int calm = 0; calm < 60 && !HasFailure(); ++calm) {   // 6 seconds, because a refused login is reported after 4
             Wait(0.1);
-            const bool isBusy = popups.IsExpectingPu() || popups.IsAnimating() || popups.GetShowSpinner() ||
+            const bool isBusy = popups.IsExpectingPopup() || popups.IsAnimating() || popups.GetShowSpinner() ||
                                 popups.HasUiBlockingCommands() || GetPlayer().GetCloudSync().IsSyncing();
             if (!isBusy && popups.IsClear()) continue;
             calm = 0;

@@ -57,7 +57,7 @@ protected:
         Play::For(10);
         if (Play::IsShown("AdScreen/Close")) Play::Tap("AdScreen/Close");
         const auto closeNext = [] {   // closes one popup, and returns true if it was the last
-            if (IsAnyPopupOpen()) PopupManager::GetInstance().ClosePU();
+            if (IsAnyPopupOpen()) PopupManager::GetInstance().ClosePopup();
             Play::For(2);
             return !IsAnyPopupOpen();
         };
@@ -75,7 +75,7 @@ protected:
             } else if (open == "PopupYesNo") {
                 Play::Tap("PopupYesNo/Panel/Yes");   // confirms that the level is played again
             } else if (!open.empty()) {
-                PopupManager::GetInstance().ClosePU();
+                PopupManager::GetInstance().ClosePopup();
             } else if (WorldMapMenu::IsActive()) {
                 WorldMapMenu::GetInstance()->OnGoogleBackButtonPressed();
             } else if (map->IsActivated() && map->IsLevelMapReady()) {
@@ -98,7 +98,7 @@ private:
     static constexpr double secondsBetween = 0.25;
     static inline std::mt19937 chance{std::getenv("SEED") ? std::stoul(std::getenv("SEED")) : 7};   // set SEED for another order
 
-    static bool IsAnyPopupOpen() { return PopupManager::GetInstance().HasOpenPu(); }
+    static bool IsAnyPopupOpen() { return PopupManager::GetInstance().HasOpenPopup(); }
     static std::size_t Below(std::size_t count) { return std::uniform_int_distribution<std::size_t>(0, count - 1)(chance); }
     static bool OneOf(int count) { return Below(count) == 0; }
     template <class T>

@@ -108,7 +108,7 @@ TEST_F(DebugMenuTest, BackKeyClosesTheDebugMenuAndNothingBelow) {
     const auto pressBack = [] {
         Engine::Input::PressBack();
         Play::For(1);
-        return Popup::PopupManager::GetInstance().HasOpenPu();   // the popup that asks about leaving the level
+        return Popup::PopupManager::GetInstance().HasOpenPopup();   // the popup that asks about leaving the level
     };
     Play::Tap("SafeArea/Open");
     Play::For(1);

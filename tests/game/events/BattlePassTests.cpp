@@ -269,9 +269,9 @@ TEST_F(PhonesTest, TicketIsOfferedOnTheLastDayOfEachPass) {
         std::string seen;
         const auto turn = CommandLibrary::Commands::RunOn(BattlePassManager::GetInstance()->CheckNewBattlePass(), popups);
         StepUntil([&] {
-            if (!popups.HasOpenPu() || Popup::PopupManager::IsAnimating()) return !turn.IsRunning();
+            if (!popups.HasOpenPopup() || Popup::PopupManager::IsAnimating()) return !turn.IsRunning();
             seen += popups.GetCurrentPopupName();
-            popups.ClosePU();
+            popups.ClosePopup();
             return false;
         });
         return seen;

@@ -62,7 +62,7 @@ protected:
     static void Double() { TapTwice("PopupWelcomeWeek/Panel/Buttons/Double/Button"); }
     static std::string GetPopup() { return PopupManager::GetInstance().GetCurrentPopupName(); }
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
-    static bool IsFree() { return !PopupManager::GetInstance().HasOpenPu(); }
+    static bool IsFree() { return !PopupManager::GetInstance().HasOpenPopup(); }
 
     int gold = 0;
 };
@@ -251,7 +251,7 @@ TEST_F(DailyGiftPopupTest, ComebackEventPaysForEachDay) {
     const auto record = events->GetEvent<Comeback>([](auto&) { return true; });
     events->ActivateEvent(ladder, *record, Placements::DebugMenu, "", true);
     for (const char* button : {"Claim", "Double"}) {
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupComeBack>();
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupComeBack>();
         Pass(2);
         TapTwice(fmt::format("PopupComeBack/Panel/Buttons/{}", button));
         if (button == std::string("Double")) {

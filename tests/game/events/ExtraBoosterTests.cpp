@@ -74,7 +74,7 @@ TEST_F(ExtraBoosterTest, ExtraBoosterOfferSellsOneShuffleAtItsOwnPrice) {
         data.specialType = SpecialType::Shuffle;
         data.powerUpManager->GetShuffle()->SetBoughtCount(1);
         GetPlayer().GetConsumables().SetGold(100);
-        Popup::PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(Popup::OpenFlags::None, data);
+        Popup::PopupManager::GetInstance().ShowPopup<PopupContinueNoShuffle>(Popup::OpenFlags::None, data);
         StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinueNoShuffle"; });
         Step(1);
         TapPopup("Panel/Yes");

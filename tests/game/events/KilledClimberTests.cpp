@@ -56,7 +56,7 @@ public:
         GetPlayer().SaveNow();
     }
     void LookAtLighthouse(int frames) {   // opens the lighthouse popup, and taps on gifts
-        if (!PopupManager::GetInstance().HasOpenPu()) PopupManager::GetInstance().ShowPU<PopupStreakEvent>();
+        if (!PopupManager::GetInstance().HasOpenPopup()) PopupManager::GetInstance().ShowPopup<PopupStreakEvent>();
         for (int i = 0; i < frames; ++i) {
             const bool isGift = PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect";
             if (isGift && i % 20 == 0) Engine::Input::Tap(Engine::Canvas::referenceSize / 2.f);

@@ -100,7 +100,7 @@ public:
     void LookAtMap(int frames) {
         Commands::RunOn(GetManager().CheckNewBattlePass(), PopupManager::GetInstance());
         for (int i = 0; i < frames; ++i) {
-            if (PopupManager::GetInstance().HasOpenPu() && i % 10 == 0) Tap();
+            if (PopupManager::GetInstance().HasOpenPopup() && i % 10 == 0) Tap();
             Step();
             Note();
         }

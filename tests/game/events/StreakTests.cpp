@@ -203,7 +203,7 @@ TEST_F(MapTest, ShortenedLighthouseShowsThePlayerOnItsTop) {
         if (each.contains("nodesCount")) each["nodesCount"] = 5;
     }
     manager->ParseEvents();
-    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupStreakEvent>();
+    Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupStreakEvent>();
     Step(5);
     const auto getHeight = [](const Engine::Component& part) { return part.GetTransform().GetPosition().y; };
     const auto basket = Engine::World::Get().FindComponent<Zuzivaz::StreakEventStrikeView>();
@@ -225,7 +225,7 @@ TEST_F(MapTest, LighthouseFadesOutIfItIsClosedDuringItsAnimation) {
     StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupStreakEvent"; });
     Step(1.5);
     TapPopup("Panel/CloseButton");
-    EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPopup());
     EXPECT_GT(Play::Find("PopupStreakEvent")->GetComponent<Engine::CanvasGroup>()->alpha, 0);
 }
 

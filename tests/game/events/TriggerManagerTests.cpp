@@ -106,7 +106,7 @@ protected:
     void Watch() {
         for (int quiet = 0, steps = 0; quiet < 12 && steps < 600; ++quiet, ++steps) {
             Play::For(0.1);
-            if (GetTriggers().IsShowingPopups() || PopupManager::GetInstance().HasOpenPu()) quiet = 0;
+            if (GetTriggers().IsShowingPopups() || PopupManager::GetInstance().HasOpenPopup()) quiet = 0;
             const auto popup = PopupManager::GetInstance().GetCurrentPopup();
             if (!popup || PopupManager::IsAnimating()) continue;
             const auto offers = spy->Get("TriggerConfigurableSeen");
@@ -118,7 +118,7 @@ protected:
                 history += std::string(popup->GetTypeName()) + ' ';
             }
             seen = offers.size();
-            popup->ClosePU();
+            popup->ClosePopup();
         }
     }
 

@@ -138,14 +138,14 @@ TEST_F(FirstStartTest, FirstLessonContinuesAfterALanguageChange) {
                 lesson.avatarObject = map->GetAvatar();
             }));
         }
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSettings>();
         waitFor("PopupSettings");
         TapPopup("Panel/View/Rows/Languages");
         waitFor("PopupLanguages");
         TapPopup(isLessonFirst ? "Panel/View/Rows/German" : "Panel/View/Rows/French");
         waitFor("PopupMessage");
         Step(4);
-        while (PopupManager::GetInstance().HasOpenPu()) {
+        while (PopupManager::GetInstance().HasOpenPopup()) {
             TapPopup("Panel/CloseButton");
             Step(1);
         }
@@ -164,7 +164,7 @@ TEST_F(FirstStartTest, InterruptedLessonsStartAgain) {
     TapOn(*map->GetButton(0));
     StepUntil([this] { return tutorials.IsRunningFTUE<FirstLvlFTUE>(); });
     Step(1);
-    PopupManager::GetInstance().GetCurrentPopup()->ClosePU();
+    PopupManager::GetInstance().GetCurrentPopup()->ClosePopup();
     Step(2);
     EXPECT_FALSE(tutorials.IsRunning());
     TapOn(*map->GetButton(0));

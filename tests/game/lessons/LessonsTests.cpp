@@ -359,7 +359,7 @@ struct Trouble {
             button.GetObject().SetActive(true);
             button.SetInteractable(true);
             button.GetTransform().SetAnchoredPosition(place);
-            if (!PopupManager::GetInstance().HasOpenPu()) return;
+            if (!PopupManager::GetInstance().HasOpenPopup()) return;
             PopupManager::GetInstance().ClearAllStack();
             Play::For(2);
         };
@@ -447,10 +447,10 @@ TEST_F(LessonsTest, LessonWaitsForAPopupThatOpenedJustBeforeIt) {
     ShowNotice("Shall we go?");
     ASSERT_TRUE(tutorials.TryStartFTUE<WorldUnlockedFTUE>([this](WorldUnlockedFTUE& tutorial) { tutorial.button = buttons[0]; }));
     Step(6);
-    ASSERT_TRUE(tutorials.IsRunning() && PopupManager::GetInstance().HasOpenPu());
+    ASSERT_TRUE(tutorials.IsRunning() && PopupManager::GetInstance().HasOpenPopup());
     Engine::Input::PressBack();
     Step(2);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     Play();
     EXPECT_TRUE(tutorials.HasPlayedFTUE<WorldUnlockedFTUE>());
 }
@@ -472,7 +472,7 @@ TEST_F(LessonsTest, LessonWaitsWhileThePlayerIsAskedWhetherToLeave) {
         ASSERT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupAbortLevel") << later;
         Engine::Input::PressBack();
         Step(2);
-        EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu()) << later;
+        EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup()) << later;
         Play();
         EXPECT_TRUE(tutorials.HasPlayedFTUE<UndoFTUE>());
     }
@@ -490,7 +490,7 @@ TEST_F(LessonsTest, LessonWaitsWhileThePlayerIsAskedWhetherToCloseTheGame) {
     ASSERT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupAbortLevel");
     Engine::Input::PressBack();
     Step(2);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     Play();
     EXPECT_TRUE(tutorials.HasPlayedFTUE<UndoFTUE>());
 }
@@ -586,7 +586,7 @@ TEST_F(LessonsTest, PopupsOpenAndCloseWhileALessonStopsTime) {
             if (later < 0) lookAway(), Step(-later);
             controller->StepFTUE(event);
             if (later > 0) Step(later), lookAway();
-            for (int i = 0; i < 4 && PopupManager::GetInstance().HasOpenPu(); ++i) {
+            for (int i = 0; i < 4 && PopupManager::GetInstance().HasOpenPopup(); ++i) {
                 Step(2);
                 CloseMessages();
                 if (PopupManager::GetInstance().GetCurrentPopupName() == "PopupPause") TapPopup("Panel/ResumeCloseButton");
@@ -594,7 +594,7 @@ TEST_F(LessonsTest, PopupsOpenAndCloseWhileALessonStopsTime) {
             Play();
             EXPECT_TRUE(tutorials.HasPlayedFTUE(lesson.name));
             EXPECT_EQ(Engine::Clock::GetScale(), 1);
-            EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+            EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
         }
     }
 }
@@ -733,7 +733,7 @@ TEST_F(LessonsTest, LessonsWaitWhileAPopupCoversThem) {
     buttons[3]->clicked.Add([] {   // acts as the city pass's first gift
         PopupRewardsFlyData data;
         data.bundle.emplace().Set(GoodType::Gold, 50);
-        PopupManager::GetInstance().ShowPU<PopupRewardsFly>(Popup::OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<PopupRewardsFly>(Popup::OpenFlags::None, data);
     });
     std::vector<Lesson> lessons(std::begin(menuLessons), std::end(menuLessons));
     lessons.insert(lessons.end(), std::begin(levelLessons), std::end(levelLessons));
@@ -783,11 +783,11 @@ TEST_F(LessonsTest, LessonGoesOnWhenThePopupAboveItsTargetCloses) {
 TEST_F(LessonsTest, PopupThatOpensInsteadOfTheExpectedOneCanBeClosed) {
     buttons[0]->clicked.Add([] { ShowNotice("The network is gone"); });
     ASSERT_TRUE(Teach<SpinFTUE>([this](SpinFTUE& tutorial) { tutorial.button = buttons[0]; }));
-    StepUntil([this] { return Act(), PopupManager::GetInstance().HasOpenPu(); });
+    StepUntil([this] { return Act(), PopupManager::GetInstance().HasOpenPopup(); });
     Step(1);
     Engine::Input::PressBack();
     Step(1);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     tutorials.EndFTUE();
 }
 

@@ -184,7 +184,7 @@ TEST_F(AttentionTest, MapControlsReturnAfterAPopupDuringAPageChange) {
     Step(0.1);
     Zuzivaz::ShowNotice("Ahoy!");
     Step(2);
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     Step(1);
     TurnTo<PageMaps>();
     Step(1);

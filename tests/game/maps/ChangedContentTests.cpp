@@ -240,7 +240,7 @@ TEST_F(ChangedContentTest, LighthouseEventShowsANewSkinOnceItIsDownloaded) {
     events->ParseEvents();
     const auto lighthouse = events->GetEvent<StreakEvent>([](auto&) { return true; });
     events->ActivateEvent(GetProgress().GetEvent<StreakEventSetting>(), *lighthouse, Placements::DebugMenu, "", true);
-    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupStreakEventInfo>();
+    Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupStreakEventInfo>();
     StepUntil([] {
         const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup();
         return popup && std::ranges::any_of(popup->GetComponentsInChildren<Engine::Image>(true), [](const auto& image) {

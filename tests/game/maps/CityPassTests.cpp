@@ -135,7 +135,7 @@ TEST_F(CityPassTest, LessonFollowsTheIntroduction) {
     lessons.isTeaching = true;
     map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
     StepUntil([] { return IsOpen("PopupBattlePassEnter") && !PopupManager::IsAnimating(); });
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     StepUntil([&] { return lessons.IsRunningFTUE<BattlePassFTUE>(); }, 5);
     lessons.isTeaching = false;
 }
@@ -208,7 +208,7 @@ TEST_F(CityPassTest, ExitPopupMentionsGiftsOnlyIfSomeAreLeft) {
     EXPECT_EQ(text->GetText(), Translate("cityPass_exit_noGifts"));
     TapPopup("Panel/GoCloseButton");
     Step(2);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
 }
 
 TEST_F(CityPassTest, PassWithAStartDateInTheFutureIsEnded) {
@@ -222,7 +222,7 @@ TEST_F(CityPassTest, PassThatEndsDuringALevelStaysActiveUntilTheMapOpens) {
     TapLevel(40);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::days(40));
     Step(3);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     EXPECT_TRUE(pass.IsConfigurableActive());
     PlayToWin();
     LeaveWonLevel();
@@ -263,7 +263,7 @@ TEST_F(GoldenTicketTest, GoldenTicketIsSoldOnlyOnce) {
     EXPECT_FALSE(isForSale());
     manager->ShowTicketPurchase();
     Step(1);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
 }
 
 }  // namespace Corvex

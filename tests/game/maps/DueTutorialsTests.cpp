@@ -43,7 +43,7 @@ protected:
         Step(1);
         tutorials.EndFTUE();   // the popup may have started another lesson
         TapPopup("Panel/CloseButton");
-        StepUntil([this] { return !PopupManager::GetInstance().HasOpenPu() && !map->IsLocked(); });
+        StepUntil([this] { return !PopupManager::GetInstance().HasOpenPopup() && !map->IsLocked(); });
     }
 
     FTUEManager& tutorials = *FTUEManager::GetInstance();

@@ -89,7 +89,7 @@ TEST_F(FailedTransitionTest, FailedLevelStartLeadsToTheMapAndCostsNothing) {
     streak.HandleLevelQuit(LeaveLevelType::Win, {}, *first);
     for (const int step : steps) {
         const int hearts = consumables.GetHearts();
-        map->GetComponent<LevelEntry>()->ShowPlayPU(map->GetButton(5)->GetData(), nullptr, true);
+        map->GetComponent<LevelEntry>()->ShowPlayPopup(map->GetButton(5)->GetData(), nullptr, true);
         TapPlay();
         ExpectToReachTheMap(step);
         streak.HandleUnfinishedLevel();   // as if the player closed the game now

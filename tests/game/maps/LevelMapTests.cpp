@@ -67,7 +67,7 @@ TEST_F(MapTest, LockedLevelWobblesWhenTapped) {
     Engine::World::Get().layoutPhase.Remove(watch);
     EXPECT_GT(farthest, 3);
     EXPECT_NEAR(getOffset(), 0, 0.1f);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
 }
 
 // All tile sets are missing, even the default set.
@@ -132,18 +132,18 @@ TEST_F(MapTest, ControlsStayAwayWhileOnePopupReplacesAnother) {
     const auto showNext = [] { Zuzivaz::ShowNotice("This one follows."); };
     Zuzivaz::MessageData first;
     first.onClose = showNext;
-    popups.ShowPU<Zuzivaz::PopupMessage>({}, first);
+    popups.ShowPopup<Zuzivaz::PopupMessage>({}, first);
     Play::For(2);
-    popups.ClosePU();           // calls onClose when the popup has disappeared
+    popups.ClosePopup();           // calls onClose when the popup has disappeared
     Play::For(2);
-    popups.ClosePU(showNext);
+    popups.ClosePopup(showNext);
     Play::For(2);
-    popups.ClosePU();
+    popups.ClosePopup();
     showNext();
     Play::For(2);
     EXPECT_EQ(popups.GetStackedPopupNames(), "PopupMessage");
     EXPECT_EQ(story, "out ");
-    popups.ClosePU();
+    popups.ClosePopup();
     Play::For(1);
     EXPECT_EQ(story, "out in ");
     controls->onTransitionChanged.Remove(listener);
@@ -155,7 +155,7 @@ TEST_F(MapTest, MenuReturnsWhenAPopupLeadsToTheWorldMap) {
     Zuzivaz::ShowNotice("Off you go!");
     Play::For(2);
     EXPECT_FALSE(map->GetMenuUi()->GetTransition()->IsTransitedIn());
-    PopupManager::GetInstance().ClosePU([] { WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take()); });
+    PopupManager::GetInstance().ClosePopup([] { WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take()); });
     Play::For(6);
     EXPECT_TRUE(WorldMapMenu::IsActive());
     EXPECT_TRUE(map->GetMenuUi()->GetTransition()->IsTransitedIn());
@@ -231,8 +231,8 @@ TEST_F(MapTest, SouvenirPanelShowsThePlayersGold) {
     ASSERT_EQ(getShownGold(), "1");
     TapOn(Engine::World::Get().FindComponent<CollectionContainer>()->GetObject().Find("Buy")->GetTransform());
     EXPECT_TRUE(Play::Find("Highlight/Gold")->GetComponent<InterfaceCurrency>()->IsAnimating());
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
-    StepUntil([] { return PopupManager::GetInstance().HasOpenPu(); });   // the shop
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
+    StepUntil([] { return PopupManager::GetInstance().HasOpenPopup(); });   // the shop
 }
 
 // Any new configuration may postpone a city. The game then reopens the map a moment later.
@@ -373,7 +373,9 @@ TEST_F(MapTest, TheLastGateLeadsToTheNextCity) {
     Step(1);
     EXPECT_FALSE(InterfaceTicketUi::GetInstance()->GetObject().Find("Look/Rays")->IsActiveSelf()) << "the ticket has left";
     const auto world = WorldMapMenu::GetInstance();
-    StepUntil([&] { return world->GetObject().IsActive() && world->GetCitySign(1) && !PopupManager::GetInstance().HasOpenPu(); });
+    StepUntil([&] {
+        return world->GetObject().IsActive() && world->GetCitySign(1) && !PopupManager::GetInstance().HasOpenPopup();
+    });
     StepUntil([&] { return world->GetCitySign(1)->GetCityButton()->IsInteractable(); });
     Step(4);   // the view moves to the new city
     TapOn(*world->GetCitySign(1)->GetCityButton());
@@ -518,8 +520,8 @@ TEST_F(MapTest, CompletedLevelAsksBeforeItOpensUnlessATaskNeedsIt) {
         return PopupManager::GetInstance().GetCurrentPopupName();
     };
     EXPECT_EQ(open(Zuzivaz::ChallengeType::Stars), "PopupYesNo");
-    PopupManager::GetInstance().ClosePU();
-    StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    PopupManager::GetInstance().ClosePopup();
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
     EXPECT_EQ(open(Zuzivaz::ChallengeType::Matches), "PopupPlay");
 }
 
@@ -739,7 +741,7 @@ TEST_F(MapTest, MessageWaitsUntilTheLevelIsOver) {
     auto& popups = Popup::PopupManager::GetInstance();
     popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<Zuzivaz::PopupMessage>(Zuzivaz::MessageData()));
     Step(5);
-    EXPECT_FALSE(popups.HasOpenPu());
+    EXPECT_FALSE(popups.HasOpenPopup());
     PlayToWin();
     LeaveWonLevel();
     StepUntil([&] { return !popups.GetCurrentPopupName().empty(); });

@@ -72,13 +72,13 @@ void MapTest::WaitForMap(double atMost, Line line) {
         const bool isNews = std::ranges::any_of(news, [&](std::string_view name) { return getPopup().starts_with(name); });
         if (isNews && !Popup::PopupManager::IsAnimating()) Engine::Input::PressBack();
         return map->IsLevelMapReady() && map->IsActivated() && !map->IsLocked() && !map->GetComponent<MapVisits>()->IsVisited() &&
-               (isPopupOpen() || !Popup::PopupManager::GetInstance().HasOpenPu());
+               (isPopupOpen() || !Popup::PopupManager::GetInstance().HasOpenPopup());
     };
     StepUntil(isFree, atMost);
     Step(1);
     if (!isPopupOpen()) return;
     TapPopup("Panel/CloseButton");   // the popup of the next level opens by itself
-    StepUntil([] { return !Popup::PopupManager::GetInstance().HasOpenPu(); });
+    StepUntil([] { return !Popup::PopupManager::GetInstance().HasOpenPopup(); });
     Step(0.5);
 }
 

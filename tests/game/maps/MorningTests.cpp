@@ -69,7 +69,7 @@ protected:
                 Engine::Input::PressBack();
                 Step(1);
             }
-            return map && map->IsActivated() && !map->IsLocked() && !PopupManager::GetInstance().HasOpenPu();
+            return map && map->IsActivated() && !map->IsLocked() && !PopupManager::GetInstance().HasOpenPopup();
         };
         StepUntil(isFree, 120);
         errors.clear();   // ignores errors about missing pictures
@@ -129,7 +129,7 @@ TEST_F(MorningTest, MapShowsEventsAsSoonAsATesterStartsThem) {
     };
     begin(GetProgress().GetEvent<StreakEventSetting>(), *events->GetEvent<StreakEvent>([](auto&) { return true; }));
     begin(GetProgress().GetEvent<BattlePassSetting>(), *events->GetEvent<BattlePass>([](auto&) { return true; }));
-    StepUntil([] { return PopupManager::GetInstance().HasOpenPu(); });
+    StepUntil([] { return PopupManager::GetInstance().HasOpenPopup(); });
     EXPECT_EQ(ClosePopups(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
     EXPECT_TRUE(lighthouse->GetObject().IsActive() && pass->GetObject().IsActive());
 }

@@ -85,7 +85,7 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillThePiggyBankUntilItIsBroken) {
     EXPECT_TRUE(PopupManager::GetInstance().IsShowingToast()) << "a message says that there is too little gold";
     Step(1);
     TapPopup("Panel/CloseButton");
-    StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
     Step(1);
 
     GetPlayer().GetConsumables().SetPiggyBankGold(2990);   // as if many levels later
@@ -178,7 +178,7 @@ TEST_F(PiggyBankOnMapTest, PiggyBankTappedAfterAPauseWaitsForTheBackend) {
     TapOn(*FindPig());
     Step(0.5);
     EXPECT_TRUE(PopupManager::GetInstance().GetShowSpinner());
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     Open("PopupPiggyBankOverviewFull");
     EXPECT_FALSE(PopupManager::GetInstance().GetShowSpinner());
     BackendTroubles::Get() = {};
@@ -197,7 +197,7 @@ TEST_F(PiggyBankOnMapTest, FullPiggyBankIsTheOnlyAutomaticPopup) {
     Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2024) / 3 / 20) + 12h);
     OpenMap();   // the daily gifts open first
     const int gold = GetPlayer().GetConsumables().GetGold();
-    CommandLibrary::Commands::RunOn(DataFramework::Get<PiggyBankManager>()->ShowPiggyBankSalePU(), *map);
+    CommandLibrary::Commands::RunOn(DataFramework::Get<PiggyBankManager>()->ShowPiggyBankSale(), *map);
     Open("PopupPiggyBankSale");
     TapPopup("Panel/Open");
     Open("PopupPiggyBankOverviewFull");

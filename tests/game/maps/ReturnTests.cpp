@@ -107,13 +107,13 @@ TEST_F(MapTest, ANewLandmarkIsStampedOnTheSign) {
     Zuzivaz::StampEffectData data;
     data.signTemplate = sign;
     data.landmarkIndex = 2;
-    auto& popup = Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::StampEffect>(Popup::OpenFlags::None, data);
+    auto& popup = Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::StampEffect>(Popup::OpenFlags::None, data);
     GetProgress().SetMaxEngagedLevel(31);   // an unrelated change must not show the stamp early
     Step(0.8);
     const auto stamp = popup.GetComponentInChildren<CitySign>()->GetObject().Find("Stamps/3/On");
     EXPECT_FALSE(stamp->IsActive());
     StepUntil([&] { return stamp->IsActive(); });
-    StepUntil([] { return !Popup::PopupManager::GetInstance().HasOpenPu(); });   // the popup closes by itself
+    StepUntil([] { return !Popup::PopupManager::GetInstance().HasOpenPopup(); });   // the popup closes by itself
 }
 
 // Lets one step fail when the player returns from a level.

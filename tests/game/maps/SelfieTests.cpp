@@ -144,7 +144,7 @@ TEST_F(SelfieTest, MapScrollsBackOnceAfterSeveralNewLandmarks) {
     int framesElsewhere = 0, framesLocked = 0;
     for (int frame = 0; frame < 180; ++frame, Step()) {
         framesElsewhere += scroll.GetCurrentOffset() != place;
-        framesLocked += map->IsLocked() && !Popup::PopupManager::GetInstance().HasOpenPu();
+        framesLocked += map->IsLocked() && !Popup::PopupManager::GetInstance().HasOpenPopup();
     }
     EXPECT_EQ(framesElsewhere, 0);
     EXPECT_EQ(framesLocked, 0);

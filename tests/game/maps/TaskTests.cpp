@@ -88,7 +88,7 @@ TEST_F(FirefliesTest, PrizeOfTheFirefliesHasAPreview) { TapAndAwait("Look/Prize"
 TEST_F(FirefliesTest, MapShowsTheProgressThatThePopupHasShown) {
     TapAndAwait("Look", "PopupMicroEvent");
     Step(3);
-    Popup::PopupManager::GetInstance().ClosePU();
+    Popup::PopupManager::GetInstance().ClosePopup();
     Step(3);
     EXPECT_EQ(GetShown(), 12);
 }

@@ -53,7 +53,7 @@ protected:
         return [popup] { return PopupManager::GetInstance().GetCurrentPopupName() == popup; };
     }
     static bool IsIdle() {
-        return !PopupManager::GetInstance().HasOpenPu() && !PopupManager::IsAnimating() && !GetEvent().IsInLevel();
+        return !PopupManager::GetInstance().HasOpenPopup() && !PopupManager::IsAnimating() && !GetEvent().IsInLevel();
     }
 
     void PlayEventLevel() {
@@ -208,7 +208,7 @@ TEST_P(TileSetLessonsTest, BothLessonsRunBeforeOtherRewards) {
             TapOn(*panel->GetPlayButton());
         } else if (lessons.IsRunningFTUE<TileSetEventsFirstRefreshFTUE>()) {
             TapOn(*panel->GetRefreshButton());
-        } else if (lessons.IsRunning() || PopupManager::GetInstance().HasOpenPu()) {
+        } else if (lessons.IsRunning() || PopupManager::GetInstance().HasOpenPopup()) {
             Engine::Input::Tap(Engine::Screen::GetSize() / 2.0f);
         }
         return GetPlayer().GetConsumables().GetGold() >= 5000;
@@ -322,7 +322,7 @@ TEST_F(TileSetEventTest, GoldBuysThreeNewLevels) {
     ASSERT_EQ(panel->GetCurrentStatus(), Status::LevelsPlayed);
     goods.SetGold(price - 1);
     TapOn(*panel->GetRefreshButton());
-    StepUntil([] { return PopupManager::GetInstance().HasOpenPu(); });
+    StepUntil([] { return PopupManager::GetInstance().HasOpenPopup(); });
     Step(2);
     CloseMessages();   // the shop reports that there is no store
     StepUntil(IsIdle);
@@ -363,8 +363,8 @@ TEST_F(MapTest, FirstTileChoiceShowsWhereToChangeTheTiles) {
     OpenMap();
     const auto getPlace = [](const Engine::Transform& transform) { return Engine::Vector2(transform.GetPosition()); };
     const Engine::Vector2 place = getPlace(Zuzivaz::InterfaceTileSetUi::GetInstance()->GetTransform());
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupTileSetSelection>(Popup::OpenFlags::None,
-                                                                       Zuzivaz::PopupTileSetSelectionData());
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupTileSetSelection>(Popup::OpenFlags::None,
+                                                                          Zuzivaz::PopupTileSetSelectionData());
     Step(2);
     const auto shown = Play::Find("PopupTileSetSelection/TilesButton");
     ASSERT_TRUE(shown);
@@ -373,7 +373,7 @@ TEST_F(MapTest, FirstTileChoiceShowsWhereToChangeTheTiles) {
     // The popup has no close button. So it must also close if the tiles can't be downloaded.
     for (auto& tileSet : GetConfiguration().contentContainer->tileSets) tileSet.tileSetName = "Nowhere";
     Play::Tap("PopupTileSetSelection/Panel/Other");
-    StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
     errors.clear();
 }
 

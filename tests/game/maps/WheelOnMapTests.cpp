@@ -68,7 +68,7 @@ TEST_F(WheelOnMapTest, LessonOpensTheWheelOnceThereAreEnoughStars) {
     StepUntil([] { return IsOpen("PopupSpinWheelNeedStars"); });
     Step(0.5);
     TapPopup("Panel/CloseButton");
-    StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
 
     WaitForMap();
     wheel.SetStarsForSpinCollected(9);
@@ -98,7 +98,7 @@ TEST_F(WheelOnMapTest, LessonOpensTheWheelOnceThereAreEnoughStars) {
     StepUntil([] { return IsOpen("PopupSpinWheelSkipGolden"); });
     Step(0.5);
     TapPopup("Panel/Leave");
-    StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
     EXPECT_TRUE(Play::IsShown("Right/Wheel")) << "the button stays until tomorrow";
 }
 
@@ -133,7 +133,7 @@ TEST_F(WheelOnMapTest, WheelTappedAfterAPauseWaitsForTheBackend) {
     Play::Tap("Right/Wheel");
     Step(0.5);
     EXPECT_TRUE(PopupManager::GetInstance().GetShowSpinner());
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     StepUntil([] { return IsOpen("PopupSpinWheelNeedStars"); });
     EXPECT_FALSE(PopupManager::GetInstance().GetShowSpinner());
     BackendTroubles::Get() = {};

@@ -53,7 +53,7 @@ TEST_F(WithheldTest, LandmarkStaysClaimableWhileItsBundleIsMissing) {
     Withhold("landmark1");
     TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
     WaitFor("PopupMessage");
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     WaitForMap();
     EXPECT_EQ(map->GetCurrentLandmarkIndex(), 0);
 

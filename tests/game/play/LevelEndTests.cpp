@@ -226,7 +226,7 @@ TEST_F(LevelEndTest, GivingUpIsConfirmedTwiceIfMoreThanAHeartIsLost) {
         Start(DrawRow("aabbccddeeff"));
         ContinuePUData data = Offer(SpecialType::Shuffle);
         if (hasMore) data.lossesBeforeFirstWin = 1;
-        PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(Popup::OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<PopupContinueNoShuffle>(Popup::OpenFlags::None, data);
         WaitForPopup("PopupContinueNoShuffle");
         TapPopup("Panel/No");
         if (hasMore) {
@@ -256,7 +256,7 @@ TEST_F(LevelEndTest, LossesAreUpdatedWhenTheGameResumes) {
                             Placements::None, "", true);
     for (const bool hasSlept : {false, true}) {
         Start(DrawRow("aabbccddeeff"));
-        PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
+        PopupManager::GetInstance().ShowPopup<PopupContinueNoShuffle>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
         WaitForPopup("PopupContinueNoShuffle");
         if (hasSlept) {
             Engine::Clock::Advance(2 * 3600);
@@ -278,7 +278,7 @@ TEST_F(LevelEndTest, FirstShuffleIsFreeOnlyIfItsLessonRuns) {
     for (const bool canBegin : {true, false}) {
         Start(DrawRow("aabbccddeeff"));
         tutorials.isTeaching = true;
-        PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
+        PopupManager::GetInstance().ShowPopup<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
         WaitForPopup("PopupContinue");
         const auto panel = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel");
         EXPECT_EQ(tutorials.IsRunning(), canBegin);
@@ -297,11 +297,11 @@ TEST_F(LevelEndTest, ShuffleOfTheLessonIsntTakenFromTheStock) {
     Start(DrawRow("aabbccddeeff"));
     GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpShuffle)->SetValue(3);
     FTUEManager::GetInstance()->isTeaching = true;
-    PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
+    PopupManager::GetInstance().ShowPopup<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
     WaitForPopup("PopupContinue");
     Step(2);
     TapPopup("Panel/Yes");
-    StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
     EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 3);
     FTUEManager::GetInstance()->isTeaching = false;
 }
@@ -324,7 +324,7 @@ TEST_F(LevelEndTest, ContinuingCostsAPowerUpOrGold) {
         ContinuePUData data = Offer(type);
         data.continueUsedCount = 2;   // the player has already continued twice, with other power-ups
         used = nullptr;
-        PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<PopupContinue>(Popup::OpenFlags::None, data);
         WaitForPopup("PopupContinue");
         const auto yes = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Yes");
         for (int tap = 0; tap < 2 && yes->IsActive(); ++tap) {
@@ -360,7 +360,7 @@ TEST_F(LevelEndTest, ContinuePopupCountsRemainingGoalsLikeTheLevel) {
     other.trunksLeft = 1;
     PopupManager& popups = PopupManager::GetInstance();
     for (const auto& [shown, expected] : {std::pair(data, "Tiles 12 left, "), {other, "Teddies 2 left, Trunks 1 left, "}}) {
-        popups.ShowPU<PopupContinue>(Popup::OpenFlags::None, shown);
+        popups.ShowPopup<PopupContinue>(Popup::OpenFlags::None, shown);
         WaitForPopup("PopupContinue");
         std::string goals;
         for (const auto& text : popups.GetCurrentPopup()->GetObject().Find("Panel/Left")->GetComponentsInChildren<Engine::Text>()) {
@@ -385,7 +385,7 @@ TEST_F(LevelEndTest, BoosterSaleAppliesToContinuing) {
         calendar->ActivateEvent(setting, *sale, Placements::None, "", true);
         goods.GetGoodSetting(GoodType::PowerUpBomb)->SetValue(0);
         goods.SetGold(1000);
-        PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Bomb));
+        PopupManager::GetInstance().ShowPopup<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Bomb));
         WaitForPopup("PopupContinue");
         if (isOver) {
             calendar->DisableEvent(Placements::None, "", setting, sale.get());

@@ -99,7 +99,7 @@ TEST_F(LevelTest, TimeStaysFrozenUntilTheFirstMove) {
         StepUntil([=] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });
         Step(1);
         TapPopup(button);
-        StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+        StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
         Step(1);
     };
     bar.OnPauseButtonPressed();

@@ -14,7 +14,7 @@ namespace Corvex::Zuzivaz {
 // Records how a level was left.
 class LevelStarter : public Engine::Component, public ILevelStartLocation {
 public:
-    void ShowPlayPU(std::shared_ptr<LevelData>, std::shared_ptr<LevelContext>, bool) override {}
+    void ShowPlayPopup(std::shared_ptr<LevelData>, std::shared_ptr<LevelContext>, bool) override {}
     void LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) override {
         leaveType = type;
         progress = newProgress;

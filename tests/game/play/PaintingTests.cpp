@@ -73,7 +73,7 @@ TEST_P(PaintingTest, PartialPaintingGivesTheSamePixels) {
     controller->OnGoogleBackButtonPressed();
     Compare("a popup", 2);
     Step(1);
-    ASSERT_TRUE(Popup::PopupManager::GetInstance().HasOpenPu());
+    ASSERT_TRUE(Popup::PopupManager::GetInstance().HasOpenPopup());
     Compare("a popup without animations", 5);
 }
 

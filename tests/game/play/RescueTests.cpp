@@ -70,7 +70,7 @@ protected:
     }
     void Buy(const Offers::BaseOfferGroup& group) {
         TapAt(group.GetBuyButton()->GetTransform());
-        for (int i = 0; i < 60 && PopupManager::GetInstance().HasOpenPu(); ++i) {
+        for (int i = 0; i < 60 && PopupManager::GetInstance().HasOpenPopup(); ++i) {
             if (PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect") Engine::Input::Tap({375, 667});
             Step(0.5);
         }
@@ -111,7 +111,7 @@ TEST_F(RescueTest, PurchaseIsShownBeforeTheLevelContinues) {
     ASSERT_TRUE(shuffles);
     EXPECT_EQ(shuffles->GetComponentInChildren<Engine::Text>()->GetText(), "3");
 
-    popups.ClosePU();
+    popups.ClosePopup();
     const auto gold = question->GetObject().Find("CurrencyBar/Bar/Amount")->GetComponent<Engine::Text>();
     StepUntil([&] { return popups.GetCurrentPopup() != question && popups.IsClear(); });
     EXPECT_EQ(gold->GetText(), fmt::to_string(GetPlayer().GetConsumables().GetGold()));
@@ -123,7 +123,7 @@ TEST_F(RescueTest, PurchaseIsShownBeforeTheLevelContinues) {
 TEST_F(RescueTest, LevelCantBeGivenUpAfterThePurchase) {
     PopupManager& popups = PopupManager::GetInstance();
     const auto question = LoseAndBuy();
-    popups.ClosePU();
+    popups.ClosePopup();
     StepUntil([&] { return popups.GetCurrentPopup() == question; });
     for (int i = 0; i < 10 && !popups.IsClear(); ++i) {
         TapAt(question->GetObject().Find("Panel/No")->GetTransform());

@@ -48,7 +48,7 @@ TEST_F(PopupTest, BackButtonDoesNotReachTheMapDuringTransitions) {
     };
     manager.TransitionIn(Popup::TransitionType::Plane);
     for (int i = 0; i < 5; ++i) press();
-    manager.ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, Zuzivaz::MessageData(), true);   // opens above the transition
+    manager.ShowPopup<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, Zuzivaz::MessageData(), true);   // opens above the transition
     Wait(1);
     press();
     Wait(1);

@@ -40,13 +40,13 @@ TEST_F(PopupTest, MessageTextDependsOnItsType) {
          {Case{offline, "pu_error_header", "pu_error_connection", true, false},
           Case{product, "pu_error_header", "pu_error_unknownProductMeta", false, false},
           Case{ownWords, "pu_notice_header", "New tiles!", true, true}}) {
-        const PopupBase& popup = manager.ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, data);
+        const PopupBase& popup = manager.ShowPopup<Zuzivaz::PopupMessage>(OpenFlags::None, data);
         Wait(1);
         EXPECT_EQ(Read(popup, "Panel/Title/Label"), Translate(header));
         EXPECT_EQ(Read(popup, "Panel/Text"), Translate(message));
         EXPECT_EQ(IsShown(popup, "Panel/OkCloseButton"), hasOk);
         EXPECT_EQ(IsShown(popup, "Panel/Icon"), hasIcon);
-        manager.ClosePU();
+        manager.ClosePopup();
         Wait(1);
     }
 }
@@ -55,16 +55,16 @@ TEST_F(PopupTest, RequiredUpdatePopupCannotBeClosed) {
     using enum GameConfigLoader::VersionStatus;
     for (const auto status : {Deprecated, RunningButNewVersionAvailable}) {
         const PopupBase& popup =
-            manager.ShowPU<Zuzivaz::PopupVersionUpdate>(OpenFlags::None, Zuzivaz::VersionUpdateData(status));
+            manager.ShowPopup<Zuzivaz::PopupVersionUpdate>(OpenFlags::None, Zuzivaz::VersionUpdateData(status));
         Wait(1);
         EXPECT_EQ(IsShown(popup, "Panel/CloseButton"), status == RunningButNewVersionAvailable);
-        manager.ClosePU();
+        manager.ClosePopup();
         Wait(1);
     }
 }
 
 TEST_F(PopupTest, NoInternetPopupClosesWhenTheNetworkIsBack) {
-    manager.ShowPU<Zuzivaz::PopupNoInternet>();
+    manager.ShowPopup<Zuzivaz::PopupNoInternet>();
     Wait(1);
     const auto& changed = DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged;
     changed({Engine::NetworkReachability::NotReachable});
@@ -74,7 +74,7 @@ TEST_F(PopupTest, NoInternetPopupClosesWhenTheNetworkIsBack) {
 }
 
 TEST_F(PopupTest, HelpSectionsCollapseOnTap) {
-    manager.ShowHelpPu(HelpPuType::InGame);
+    manager.ShowHelpPopup(HelpPuType::InGame);
     Wait(1);
     EXPECT_FALSE(manager.GetShowSpinner());
     const auto help = manager.GetPopup<Zuzivaz::PopupHelp>();
@@ -86,7 +86,7 @@ TEST_F(PopupTest, HelpSectionsCollapseOnTap) {
 }
 
 TEST_F(PopupTest, OpenedHelpSectionMovesUpButNotBeyondTheEndOfTheList) {
-    manager.ShowHelpPu(HelpPuType::InGame);
+    manager.ShowHelpPopup(HelpPuType::InGame);
     Wait(1);
     const Engine::Transform& list = manager.GetPopup<Zuzivaz::PopupHelp>()->GetObject().Find("Panel/View/List")->GetTransform();
     const Engine::Transform& view = *list.GetParent();

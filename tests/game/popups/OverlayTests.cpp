@@ -26,10 +26,10 @@ CommandEnumerator Tell(std::string name) {
 }  // namespace
 
 TEST_F(PopupTest, BlockingCommandsWaitForTheMapAndRunInOrder) {
-    manager.ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, Zuzivaz::MessageData());
+    manager.ShowPopup<Zuzivaz::PopupMessage>(OpenFlags::None, Zuzivaz::MessageData());
     for (const char* name : {"a", "b", "c"}) manager.EnqueueUiBlockingCommands(Tell(name));
     Wait(1);
-    manager.ClosePU();
+    manager.ClosePopup();
     Wait(1);
     EXPECT_EQ(story, "");   // the commands wait, because there is no map yet
 
@@ -52,7 +52,7 @@ TEST_F(PopupTest, PopupsWaitWhileThePlaneCoversTheScreen) {
         Commands::RunOn(Commands::Sequence(std::move(commands), Commands::Do([&isOver] { isOver = true; })), manager);
     };
     run(manager.WaitForTransitionIn(TransitionType::Plane), isCovered);
-    manager.ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, Zuzivaz::MessageData());
+    manager.ShowPopup<Zuzivaz::PopupMessage>(OpenFlags::None, Zuzivaz::MessageData());
     EXPECT_FALSE(isCovered);
     Wait(2);
     EXPECT_TRUE(isCovered);

@@ -59,9 +59,9 @@ TEST_F(PopupTest, PopupsOpenOneAfterAnotherAndCloseOnTap) {
     std::string story;
     PopupManager::firstPopupOpening.Add([&] { story += "first "; });
     PopupManager::lastPopupClosing.Add([&] { story += "last "; });
-    PopupYesNo& question = manager.ShowPU<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
-    PopupMessage& message = manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
-    EXPECT_TRUE(manager.HasOpenPu());
+    PopupYesNo& question = manager.ShowPopup<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
+    PopupMessage& message = manager.ShowPopup<PopupMessage>(OpenFlags::None, MessageData());
+    EXPECT_TRUE(manager.HasOpenPopup());
 
     Wait(0.5);
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupYesNo");
@@ -79,14 +79,14 @@ TEST_F(PopupTest, PopupsOpenOneAfterAnotherAndCloseOnTap) {
     TapOn(question, "Panel/No");
     Wait(1.5);
     EXPECT_EQ(story, "first yes last closed ");
-    EXPECT_FALSE(manager.HasOpenPu());
+    EXPECT_FALSE(manager.HasOpenPopup());
     EXPECT_FALSE(DragDetector::GetPreventDragging());
     EXPECT_FALSE(manager.GetPopupCamera()->IsEnabled());
 }
 
 TEST_F(PopupTest, DoubleTapDoesNotHitTheNewPopup) {
     std::string story;
-    PopupYesNo& question = manager.ShowPU<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
+    PopupYesNo& question = manager.ShowPopup<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
     Wait(0.25);
     TapOn(question, "Panel/Yes");
     EXPECT_EQ(story, "");
@@ -98,10 +98,10 @@ TEST_F(PopupTest, DoubleTapDoesNotHitTheNewPopup) {
 }
 
 TEST_F(PopupTest, RepeatedTapsOpenOnlyOnePopup) {
-    PopupYesNo& question = manager.ShowPU<PopupYesNo>(OpenFlags::None, YesNoData());
+    PopupYesNo& question = manager.ShowPopup<PopupYesNo>(OpenFlags::None, YesNoData());
     const auto button = question.GetObject().Find("Panel/Yes")->GetComponent<Engine::Button>();
     button->clicked.Clear();
-    button->clicked.Add([&] { manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData()); });
+    button->clicked.Add([&] { manager.ShowPopup<PopupMessage>(OpenFlags::None, MessageData()); });
     Wait(0.35);   // the popup accepts taps, but is still opening, so the next popup has to wait
     for (int i = 0; i < 20; ++i) {
         TapOn(question, "Panel/Yes");
@@ -120,7 +120,7 @@ TEST_F(PopupTest, SlowlyLoadingPopupShowsASpinnerAndCanBeCancelled) {
         data.onClose = [&] { isOver = true; };
         TestPopup& slow = TestPopup::Make();
         slow.loads = false;
-        manager.ShowPU(slow, OpenFlags::None, data);
+        manager.ShowPopup(slow, OpenFlags::None, data);
         Wait(1.5);
         EXPECT_TRUE(manager.GetShowSpinner());
         if (!keepsWaiting) Engine::Input::PressBack();
@@ -129,7 +129,7 @@ TEST_F(PopupTest, SlowlyLoadingPopupShowsASpinnerAndCanBeCancelled) {
         EXPECT_EQ(manager.IsClear(), !keepsWaiting);
         EXPECT_EQ(isOver, !keepsWaiting);
         EXPECT_EQ(slow.uses, keepsWaiting);
-        manager.ClosePU();
+        manager.ClosePopup();
         Wait(1);
         EXPECT_EQ(slow.uses, 0);
     }
@@ -149,11 +149,11 @@ TEST_F(PopupTest, OpenConditionsCanRefuseAPopup) {
         data.onClose = [&] { story += "closed "; };
         TestPopup& popup = TestPopup::Make();
         popup.answer = answer;
-        manager.ShowPU(popup, OpenFlags::None, data);
+        manager.ShowPopup(popup, OpenFlags::None, data);
         Wait(1);
         EXPECT_EQ(story, expected);
         EXPECT_EQ(manager.GetCurrentPopupName(), open);
-        manager.ClosePU();
+        manager.ClosePopup();
         Wait(1);
         EXPECT_EQ(story, answer == ErrorType::Silent ? "silent " : "closed ");
     }
@@ -165,10 +165,10 @@ TEST_F(PopupTest, FailingPopupsDoNotBlockOthers) {
     data.onClose = [&] { story += "closed "; };
     TestPopup& broken = TestPopup::Make();
     broken.fails = true;
-    manager.ShowPU(broken, OpenFlags::None, data);
+    manager.ShowPopup(broken, OpenFlags::None, data);
     TestPopup& withoutPictures = TestPopup::Make();
     withoutPictures.loads = false;
-    manager.ShowPU(withoutPictures, OpenFlags::None, {});
+    manager.ShowPopup(withoutPictures, OpenFlags::None, {});
     Wait(1);
     EXPECT_EQ(story, "closed ");
     EXPECT_EQ(broken.uses, 0);
@@ -178,17 +178,17 @@ TEST_F(PopupTest, FailingPopupsDoNotBlockOthers) {
 }
 
 TEST_F(PopupTest, PopupCanHideThePopupsBelow) {
-    PopupBase& below = manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
+    PopupBase& below = manager.ShowPopup<PopupMessage>(OpenFlags::None, MessageData());
     Wait(1);
     TestPopup& above = TestPopup::Make();
-    above.hidesPreviousPus = true;
-    manager.ShowPU(above, OpenFlags::None, {});
+    above.hidesPopupsBelow = true;
+    manager.ShowPopup(above, OpenFlags::None, {});
     Wait(0.5);
     const auto group = below.GetComponent<Engine::CanvasGroup>();
     EXPECT_EQ(group->alpha, 0);
     EXPECT_TRUE(below.GetObject().IsActive());
     Wait(1);
-    manager.ClosePU();
+    manager.ClosePopup();
     Wait(0.5);
     EXPECT_EQ(group->alpha, 1);
     EXPECT_EQ(manager.GetCurrentPopup(), &below);
@@ -206,10 +206,10 @@ REGISTER_COMPONENT(OncePopup)
 
 TEST_F(PopupTest, ClosingPopupWaitsForThePopupAboveIt) {
     std::string story;
-    PopupYesNo& question = manager.ShowPU<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
-    PopupMessage& message = manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
+    PopupYesNo& question = manager.ShowPopup<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
+    PopupMessage& message = manager.ShowPopup<PopupMessage>(OpenFlags::None, MessageData());
     Wait(2);
-    question.ClosePU();
+    question.ClosePopup();
     Wait(1);
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage, PopupYesNo");
     TapOn(message, "Panel/OkCloseButton");
@@ -218,9 +218,9 @@ TEST_F(PopupTest, ClosingPopupWaitsForThePopupAboveIt) {
 }
 
 TEST_F(PopupTest, PopupThatDoesNotOpenClearsNoOthers) {
-    manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
+    manager.ShowPopup<PopupMessage>(OpenFlags::None, MessageData());
     Wait(1.5);
-    manager.ShowPU<PopupYesNo>(OpenFlags::ClearStack, YesNoData()).Close();
+    manager.ShowPopup<PopupYesNo>(OpenFlags::ClearStack, YesNoData()).Close();
     Wait(1.5);
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage");
 }
@@ -240,13 +240,13 @@ TEST_F(PopupTest, OneTimePopupsOpenOnlyOnce) {
         Zuzivaz::PopupDataBase data;
         data.data = edition;
         if (isAsked) {
-            manager.ShowPU(popup, OpenFlags::None, data);
+            manager.ShowPopup(popup, OpenFlags::None, data);
         } else {
             CommandLibrary::Commands::RunOn(manager.ShowIfFree(popup, data), manager);
         }
         Wait(1);
         EXPECT_EQ(!manager.IsClear(), opens) << edition;
-        if (opens) popup.ClosePU();
+        if (opens) popup.ClosePopup();
         Wait(1);
     }
 }
@@ -256,10 +256,10 @@ TEST_F(PopupTest, PopupCanReplaceAllOthers) {
     for (const char* name : {"a ", "b "}) {
         Zuzivaz::PopupDataBase data;
         data.onClose = [&story, name] { story += name; };
-        manager.ShowPU(TestPopup::Make(), OpenFlags::None, data);
+        manager.ShowPopup(TestPopup::Make(), OpenFlags::None, data);
         Wait(1);
     }
-    manager.ShowPU<PopupMessage>(OpenFlags::ClearStack, MessageData());
+    manager.ShowPopup<PopupMessage>(OpenFlags::ClearStack, MessageData());
     Wait(1);
     EXPECT_EQ(story, "b a ");
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage");
@@ -267,17 +267,17 @@ TEST_F(PopupTest, PopupCanReplaceAllOthers) {
 
 TEST_F(PopupTest, NoPopupOpensOverAnUnclearablePopup) {
     bool isRefused = false;
-    manager.ShowPU<PopupMessage>(OpenFlags::IsUnclearable, MessageData());
+    manager.ShowPopup<PopupMessage>(OpenFlags::IsUnclearable, MessageData());
     Zuzivaz::PopupDataBase data;
     data.onUnopenable = [&] { isRefused = true; };
-    manager.ShowPU(TestPopup::Make(), OpenFlags::None, data);
+    manager.ShowPopup(TestPopup::Make(), OpenFlags::None, data);
     EXPECT_TRUE(isRefused);
     Wait(2);
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage");
 }
 
 TEST_F(PopupTest, BackButtonClosesPopupsOnlyAfterTheyHaveOpened) {
-    manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
+    manager.ShowPopup<PopupMessage>(OpenFlags::None, MessageData());
     Wait(0.5);
     Engine::Input::PressBack();
     Wait(0.6);
@@ -288,10 +288,10 @@ TEST_F(PopupTest, BackButtonClosesPopupsOnlyAfterTheyHaveOpened) {
 }
 
 TEST_F(PopupTest, BannersOpenAboveAllPopupsAndCloseThemselves) {
-    manager.ShowPU<PopupYesNo>(OpenFlags::None, Zuzivaz::YesNoData());
+    manager.ShowPopup<PopupYesNo>(OpenFlags::None, Zuzivaz::YesNoData());
     Wait(1);
-    manager.ShowStageBannerPU("Shuffling", true);
-    manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
+    manager.ShowStageBanner("Shuffling", true);
+    manager.ShowPopup<PopupMessage>(OpenFlags::None, MessageData());
     Wait(1);
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupStageBanner, PopupYesNo");
     Wait(2);

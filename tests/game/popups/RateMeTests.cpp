@@ -22,7 +22,7 @@ protected:
 
     void Open(int level) {
         GetPlayer().GetProgress().SetMaxLevel(level - 1);
-        manager.ShowPU<Zuzivaz::PopupRateMe>();
+        manager.ShowPopup<Zuzivaz::PopupRateMe>();
         Wait(1);
     }
     std::string Read(const char* text) const {
@@ -46,15 +46,15 @@ TEST_F(RateMeTest, SatisfiedPlayersAreSentToTheStore) {
     EXPECT_EQ(Read("Panel/Yes/Label"), Translate("pu_rateMe_good"));
     EXPECT_EQ(Read("Panel/No/Label"), Translate("pu_rateMe_bad"));
     Answer("Panel/Yes");
-    EXPECT_TRUE(manager.HasOpenPu());
+    EXPECT_TRUE(manager.HasOpenPopup());
     EXPECT_FALSE(HasRated());
-    manager.ClosePU();
+    manager.ClosePopup();
     Wait(1);
 
     service->errorCode = 3;
     Open(30);
     Answer("Panel/Yes");
-    EXPECT_FALSE(manager.HasOpenPu());
+    EXPECT_FALSE(manager.HasOpenPopup());
     EXPECT_TRUE(HasRated());
 }
 
@@ -65,7 +65,7 @@ TEST_F(RateMeTest, StorePageOpensIfTheRatingDialogFails) {
     IReviewService::instance = std::make_shared<Broken>();
     Open(30);
     Answer("Panel/Yes");
-    EXPECT_FALSE(manager.HasOpenPu());
+    EXPECT_FALSE(manager.HasOpenPopup());
     EXPECT_TRUE(HasRated());
 }
 
@@ -73,14 +73,14 @@ TEST_F(RateMeTest, DissatisfiedPlayersCanGiveFeedbackFromACertainLevel) {
     const int firstLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().rateMePopup.minFeedbackLevel;
     Open(firstLevel - 1);
     Answer("Panel/No");
-    EXPECT_FALSE(manager.HasOpenPu());
+    EXPECT_FALSE(manager.HasOpenPopup());
 
     Open(firstLevel);
     Answer("Panel/No");
-    ASSERT_TRUE(manager.HasOpenPu());
+    ASSERT_TRUE(manager.HasOpenPopup());
     EXPECT_TRUE(manager.GetCurrentPopup()->GetObject().Find("Panel/Feedback")->IsActive());
     Answer("Panel/No");
-    EXPECT_FALSE(manager.HasOpenPu());
+    EXPECT_FALSE(manager.HasOpenPopup());
 }
 
 }  // namespace Corvex::Popup

@@ -93,8 +93,8 @@ struct ReusedPopups : testing::TestWithParam<int> {
     static std::vector<Sight> Open(const std::string& name, double stay) {
         auto& manager = PopupManager::GetInstance();
         const Zuzivaz::PopupData data = GetSample(name);
-        auto& popup = manager.GetPu(GetType(name));
-        manager.ShowPU(popup, OpenFlags::None, data);
+        auto& popup = manager.TakePopup(GetType(name));
+        manager.ShowPopup(popup, OpenFlags::None, data);
         if (!Play::Happens([&] { return popup.GetObject().IsActive(); }, 8)) return {};
         std::vector<Sight> sights;
         for (const double wait : {0.3, stay}) {
@@ -104,7 +104,7 @@ struct ReusedPopups : testing::TestWithParam<int> {
         popup.Close();
         for (int i = 0; i < 6 && !manager.IsClear(); ++i) {
             Play::For(2);
-            if (!manager.IsClear()) manager.ClosePU();
+            if (!manager.IsClear()) manager.ClosePopup();
         }
         Play::For(1);
         return sights;

@@ -54,10 +54,10 @@ protected:
 TEST_F(ShowIfFreeTest, UnrequestedPopupOpensIfTheMapIsFree) {
     Commands::RunOn(Note(manager.ShowIfFree(LatePopup::Make(), Tell()), &story), manager);
     Wait(0.9);
-    EXPECT_FALSE(manager.HasOpenPu() || manager.IsExpectingPu()) << "the player can do something else while the popup loads";
+    EXPECT_FALSE(manager.HasOpenPopup() || manager.IsExpectingPopup()) << "the player can do something else while the popup loads";
     Wait(1);
     EXPECT_EQ(manager.GetCurrentPopupName(), "LatePopup");
-    manager.ClosePU();
+    manager.ClosePopup();
     Wait(1);
     EXPECT_EQ(story, "seen closed shown ");
 }
@@ -65,7 +65,7 @@ TEST_F(ShowIfFreeTest, UnrequestedPopupOpensIfTheMapIsFree) {
 TEST_F(ShowIfFreeTest, UnrequestedPopupDoesNotCoverOneThatThePlayerHasOpened) {
     Commands::RunOn(Note(manager.ShowIfFree(LatePopup::Make(), Tell()), &story), manager);
     Wait(0.5);
-    manager.ShowPU<PopupYesNo>();
+    manager.ShowPopup<PopupYesNo>();
     Wait(5);
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupYesNo");
     EXPECT_EQ(story, "busy ");
@@ -76,17 +76,17 @@ TEST_F(ShowIfFreeTest, PopupOpensAtNormalSpeedAfterSkippedAnimations) {
     const CommandLibrary::Token fastForward = FastForward::Offer([this] { return !manager.IsPlayerBusy(); });
     Commands::RunOn(Commands::Delayed(10, Note(manager.ShowIfFree<PopupMessage>(MessageData()), &story)), manager);
     Engine::Input::Tap({375, 667});
-    ASSERT_TRUE(Play::Until([this] { return manager.HasOpenPu(); }, 1));
+    ASSERT_TRUE(Play::Until([this] { return manager.HasOpenPopup(); }, 1));
     EXPECT_LT(manager.GetCurrentPopup()->GetObject().Find("Panel")->GetTransform().GetLocalScale().x, 1);
 }
 
 TEST_F(ShowIfFreeTest, ImportantPopupWaitsUntilTheMapIsFree) {
-    manager.ShowPU<PopupYesNo>();
+    manager.ShowPopup<PopupYesNo>();
     Wait(1);
     Commands::RunOn(manager.ShowWhenFree<PopupMessage>(MessageData()), manager);
     Wait(5);
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupYesNo");
-    manager.ClosePU();
+    manager.ClosePopup();
     Wait(2);
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage");
 }
@@ -96,10 +96,10 @@ TEST_F(PopupTest, PopupClosedWhileLoadingDoesNotOpen) {
     std::string story;
     MessageData data;
     data.onClose = [&] { story += "closed "; };
-    PopupMessage& popup = manager.ShowPU<PopupMessage>(OpenFlags::None, data);
+    PopupMessage& popup = manager.ShowPopup<PopupMessage>(OpenFlags::None, data);
     popup.Close([&] { story += "next "; });
     Wait(2);
-    EXPECT_FALSE(manager.HasOpenPu());
+    EXPECT_FALSE(manager.HasOpenPopup());
     EXPECT_EQ(story, "next closed ");
 }
 

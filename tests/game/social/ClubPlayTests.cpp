@@ -587,7 +587,7 @@ TEST_F(ClubPlay, FriendshipBoxIsForOtherMembers) {
 
     Visit("phone");
     GetPlayer().GetConsumables().SetShell(60);
-    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupEOCCruiseShop>();
+    Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupEOCCruiseShop>();
     Play::For(1);
     Play::Tap("PopupEOCCruiseShop/Panel/Friendship/Boxes/CruiseShopItem/Buy");
     Play::For(3);
@@ -611,7 +611,7 @@ TEST_F(ClubPlay, FriendshipBoxIsForOtherMembers) {
 TEST_F(ClubPlay, EachPaidFriendshipBoxReachesTheClub) {
     JoinOpenClub();
     const auto buy = [] {   // buys the smallest box, for 60 shells
-        Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupEOCCruiseShop>();
+        Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupEOCCruiseShop>();
         Play::For(1);
         Play::Tap("PopupEOCCruiseShop/Panel/Friendship/Boxes/CruiseShopItem/Buy");
         Play::For(1);

@@ -166,7 +166,7 @@ TEST_F(Strangers, StrangeTextsOfOtherPlayersAreHarmless) {
         LookAtPopup(fmt::format("club {}", row));
     }
     PopupManager& popups = PopupManager::GetInstance();
-    popups.ShowPU<Zuzivaz::PopupInbox>(Popup::OpenFlags::None, Zuzivaz::PopupInboxData());
+    popups.ShowPopup<Zuzivaz::PopupInbox>(Popup::OpenFlags::None, Zuzivaz::PopupInboxData());
     Play::For(2);
     Look("inbox");
     const auto& message = *Engine::World::Get().FindComponents<InterfaceMessageItem>().at(0);
@@ -174,9 +174,9 @@ TEST_F(Strangers, StrangeTextsOfOtherPlayersAreHarmless) {
     LookAtPopup("greeting");
     Zuzivaz::UserProfilePuData known;
     known.userProfile = friends.front()->GetFbUserProfile();
-    popups.ShowPU<Zuzivaz::PopupUserProfile>(Popup::OpenFlags::None, known);
+    popups.ShowPopup<Zuzivaz::PopupUserProfile>(Popup::OpenFlags::None, known);
     LookAtPopup("profile");
-    popups.ShowPU<Zuzivaz::PopupAskFriends>(Popup::OpenFlags::None, Zuzivaz::AskFriendsData::CreateAskForHeartsData());
+    popups.ShowPopup<Zuzivaz::PopupAskFriends>(Popup::OpenFlags::None, Zuzivaz::AskFriendsData::CreateAskForHeartsData());
     LookAtPopup("asked friends");
     rankings->GetObject().Destroy();
 

@@ -92,7 +92,7 @@ public:
     }
     static void ExpectToStay() {
         EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupErrorCode"; }));
-        PopupManager::GetInstance().ClosePU();
+        PopupManager::GetInstance().ClosePopup();
         EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear() && !PopupManager::IsAnimating(); }));
         EXPECT_FALSE(IsShown("Menu/MainMenu"));
     }
@@ -374,7 +374,7 @@ TEST_F(Title, MaintenancePopupReturnsWithTheNetwork) {
         BackendTroubles::Get().isUnderMaintenance = i == 0;
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     }
-    EXPECT_FALSE(StepUntil([] { return PopupManager::GetInstance().HasOpenPu(); }, 3)) << "the maintenance is over";
+    EXPECT_FALSE(StepUntil([] { return PopupManager::GetInstance().HasOpenPopup(); }, 3)) << "the maintenance is over";
 }
 
 TEST_F(Title, AnnouncesTheUpdateThatEndsAMaintenance) {

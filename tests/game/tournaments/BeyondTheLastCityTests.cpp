@@ -21,7 +21,7 @@ protected:
     }
     template <class T>
     static void Open() {
-        PopupManager::GetInstance().ShowPU<T>();
+        PopupManager::GetInstance().ShowPopup<T>();
         Play::For(1.5);
     }
     template <class T>
@@ -43,7 +43,7 @@ TEST_F(BeyondTheLastCityTest, BoxCostsItsShellsOnce) {
     EXPECT_EQ(owned.GetShell(), 1);
     EXPECT_EQ(owned.GetGold(), gold + goldInside);
 
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     Play::For(1.5);
     Play::Tap(buy);
     Play::For(1.5);

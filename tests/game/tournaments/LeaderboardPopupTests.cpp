@@ -43,7 +43,7 @@ protected:
         EXPECT_EQ(manager.GetStackedPopupNames(), "");
     }
     void Open() {
-        manager.ShowPU<PopupLeaderboard>();
+        manager.ShowPopup<PopupLeaderboard>();
         Play::For(1.5);
     }
     static std::string GetRankNumbers() {

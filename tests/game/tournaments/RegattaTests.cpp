@@ -68,7 +68,7 @@ TEST_F(RegattaTest, RaceIsExplainedAndWonAndTheNextOneFollows) {
     TapWhenThere("MiniTournamentIntroPU", "Go");
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
     TapWhenThere("MiniTournamentEventPU", "CloseButton");
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     for (const auto network :
          {Engine::NetworkReachability::NotReachable, Engine::NetworkReachability::ReachableViaLocalAreaNetwork}) {
         SetNetwork(network);
@@ -86,7 +86,7 @@ TEST_F(RegattaTest, RaceIsExplainedAndWonAndTheNextOneFollows) {
     Play::For(4);
     Play::Until([] {
         if (PopupManager::GetInstance().GetCurrentPopupName() != "GiftEffect") return true;
-        PopupManager::GetInstance().ClosePU();
+        PopupManager::GetInstance().ClosePopup();
         return false;
     });
     TapWhenThere("MiniTournamentIntroPU", "Go");
@@ -104,7 +104,7 @@ TEST_F(RegattaTest, EventEndIsShownOnceAndNoRaceFollows) {
     Engine::Clock::Advance(2 * 3600);
     TapWhenThere("MiniTournamentEndPU", "CloseButton");
     Play::For(5);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     EXPECT_FALSE(race.IsConfigurableActive());
 }
 
@@ -132,7 +132,7 @@ TEST_F(RegattaTest, LostRaceIsShownBeforeTheNextOneDespiteOtherPopups) {
     Play::Until([&] {
         const std::string popup = PopupManager::GetInstance().GetCurrentPopupName();
         if (!popup.empty() && (seen.empty() || seen.back() != popup)) seen.push_back(popup);
-        if (popup == "MiniTournamentLostPU") PopupManager::GetInstance().ClosePU();
+        if (popup == "MiniTournamentLostPU") PopupManager::GetInstance().ClosePopup();
         return popup == "MiniTournamentIntroPU";
     });
     EXPECT_THAT(seen, testing::ElementsAre("MiniTournamentEventPU", "MiniTournamentLostPU", "MiniTournamentIntroPU"));
@@ -162,7 +162,7 @@ TEST_F(RegattaTest, RaceThatEndsOnAnotherPageIsShownBackOnTheMap) {
     ASSERT_TRUE(Play::Until([&] { return !race.GetHasSeenIntro(); }));
     BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageStore>());
     Play::For(25);   // longer than the map waits for any popup
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageMaps>());
     TapWhenThere("MiniTournamentEventPU", "CloseButton");
     TapWhenThere("MiniTournamentLostPU", "CloseButton");
@@ -184,14 +184,14 @@ TEST_F(RegattaTest, LostRacePopupClosesIfNoOtherRaceIsConfigured) {
     DataFramework::Get<EventManager>()->ParseEvents();
     TapWhenThere("MiniTournamentRaceLostPU", "CloseButton");
     EXPECT_FALSE(end.IsRunning());
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
 }
 
 TEST_F(RegattaTest, PlayersCanStillJoinTheRaceAfterOptingOut) {
     Begin();
     TapWhenThere("MiniTournamentIntroPU", "CloseButton");
     EXPECT_TRUE(race.GetOptOut());
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     Play::Tap("Regatta/Look");
     TapWhenThere("MiniTournamentIntroPU", "Go");
     EXPECT_FALSE(race.GetOptOut());

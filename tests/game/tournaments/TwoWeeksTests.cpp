@@ -58,7 +58,7 @@ protected:
             seen += std::string(popup->GetTypeName()) + " ";
             const auto text = Play::Find("PopupTournamentEnd/Panel/Box/TournamentStatusBox/Text");
             if (text && !text->GetComponent<Engine::Text>()->GetText().empty()) seen += "with a gift ";
-            if (!killsGame) PopupManager::GetInstance().ClosePU();
+            if (!killsGame) PopupManager::GetInstance().ClosePopup();
             return false;
         });
         return seen;

@@ -175,7 +175,7 @@ void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* go
         const bool isHeart = (*goods)[GoodType::Heart] > 0;
         effect.gift.giftType = isHeart ? GiftType::Heart : request.GetGift();
         if (isHeart) AudioController::GetInstance().PlayAudio(SoundEffectType::AcceptHeart);
-        PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, effect);
+        PopupManager::GetInstance().ShowPopup<GiftEffect>(OpenFlags::None, effect);
     }
     onGiftClaimed(request);
 }

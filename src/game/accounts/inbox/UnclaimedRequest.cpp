@@ -166,7 +166,7 @@ void UnclaimedRequest::RemoveAndGrant(PopupInbox& inboxPopup, const OnClaimEvent
         if (onClaimed) onClaimed(*this, grantedGoods ? &*grantedGoods : nullptr);
     } else {
         inboxPopup.RemoveRequest(redeemCode);
-        PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);
+        PopupManager::GetInstance().ShowErrorPopup(Zuzivaz::ErrorType::Unknown);
     }
 }
 
@@ -209,7 +209,7 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
     const auto onFailure = [this, self = shared_from_this()](const ComposedErrorCode& error) {
         isBeingSent = false;
         if (interfaceItem) interfaceItem->SetClaimable(true);
-        PopupManager::GetInstance().ShowServerUnreachablePU(error);
+        PopupManager::GetInstance().ShowServerUnreachable(error);
     };
     const auto onResult = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)] {
         if (popup) return RemoveAndGrant(*popup, onClaimed);

@@ -115,7 +115,7 @@ CommandLibrary::CommandEnumerator DeeplinkHelper::OpenGift(std::string url, std:
         const bool isGiftKnown = GrantOrExplain(url, giftId);
         if (isGiftKnown) Finish(url);
     } else {
-        PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::configurationNotRecieved);
+        PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::configurationNotRecieved);
     }
     processingDeeplinks.erase(url);   // the player can open the same link again, unless it is finished
 }

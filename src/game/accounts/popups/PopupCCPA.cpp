@@ -32,7 +32,7 @@ void PopupCCPA::OnOkayButtonPressed() {
     const bool mayShareData = choice->IsOn();
     GetPlayer().GetProgress().SetCCPAOptted(mayShareData);   // false if the player has refused
     ComplianceHelper::SetComplianceStatus(/*doNotSell=*/!mayShareData);
-    ClosePU();
+    ClosePopup();
 }
 
 // Opens the page about the privacy of Californians if the player has tapped the link in the text.

@@ -67,19 +67,19 @@ void PopupDeleteAccount::OnGreenButton() {
         nextSteps.pop_front();
         ShowStep(next);
     } else {
-        ClosePU();
+        ClosePopup();
     }
     if (action) action();
 }
 
 void PopupDeleteAccount::OnRedButton() {
     const auto action = step.redButtonAction;   // a copy, because closing the popup may clear it
-    ClosePU();
+    ClosePopup();
     if (action) action();
 }
 
-void PopupDeleteAccount::ClosePU() {
-    if (!step.unclosable) PopupBase::ClosePU();
+void PopupDeleteAccount::ClosePopup() {
+    if (!step.unclosable) PopupBase::ClosePopup();
 }
 
 void PopupDeleteAccount::OnDisable() {

@@ -23,7 +23,7 @@ struct DeleteAccountData : PopupDataBase {
 // that its action can't be started twice.
 class PopupDeleteAccount : public PopupBase {
 public:
-    void ClosePU() override;
+    void ClosePopup() override;
 
     float GetBgAlpha() const override { return 0.6f; }
     bool GetActivateAllButtonsOnOpen() const override { return false; }

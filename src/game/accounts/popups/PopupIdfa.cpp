@@ -43,7 +43,7 @@ void PopupIdfa::OnCreate() {
     const auto answer = [this](Actions action) {
         ATTHelper::FireIdfaAction(Popups::InGame, action);
         if (action == Actions::Allowed) ATTHelper::RequestIDFA();
-        ClosePU();
+        ClosePopup();
     };
     acceptButton->clicked.Add(*this, [answer] { answer(Actions::Allowed); });
     denyButton->clicked.Add(*this, [answer] { answer(Actions::Denied); });

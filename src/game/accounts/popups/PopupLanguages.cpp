@@ -57,7 +57,7 @@ void PopupLanguages::OnDisable() {
 }
 
 void PopupLanguages::OnLanguageSelected(const std::string& language) {
-    ClosePU();
+    ClosePopup();
     if (language == LocalizationInitializer::GetCurrentLanguage()) return;
     LocalizationInitializer::SetCurrentLanguage(language);
     ShowNotice(Translate("pu_languages_info"));   // says that the next start of the game uses the new language

@@ -69,7 +69,7 @@ void PopupProgressSelection::OnDisable() {
 
 PopupProgressSelection::Data PopupProgressSelection::CloseAndTakeData() {
     if (!data) return nullptr;
-    ClosePU();
+    ClosePopup();
     return std::exchange(data, nullptr);
 }
 
@@ -112,9 +112,9 @@ void PopupProgressSelection::AskToConfirm(const Data& data, const char* header, 
     question.locaIdHeader = header;
     question.localizedOverrideText = std::move(text);
     question.onOption1 = [=] { onConfirmed(data); };
-    question.onOption2 = [data] { PopupManager::GetInstance().ShowPU<PopupProgressSelection>(OpenFlags::None, *data); };
+    question.onOption2 = [data] { PopupManager::GetInstance().ShowPopup<PopupProgressSelection>(OpenFlags::None, *data); };
     question.closeAfterChoosing = true;
-    PopupManager::GetInstance().ShowPU<PopupYesNo>(OpenFlags::None, question);
+    PopupManager::GetInstance().ShowPopup<PopupYesNo>(OpenFlags::None, question);
 }
 
 void PopupProgressSelection::KeepLocal(const Data& data) {

@@ -41,7 +41,7 @@ void PopupTerms::OnAccept() {
     settings.SetShowPersonalizedAds(true);   // they also need the permission that CmpUtils manages
     settings.SetTrackPersonalData(true);
     ComplianceHelper::SetPrivacyPolicy();
-    ClosePU();
+    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

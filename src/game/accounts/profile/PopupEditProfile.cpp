@@ -34,8 +34,8 @@ void PopupEditProfile::OnCreate() {
     });
     nameInput->submitted.Add(*this, [this](const std::string&) { nameInput->Deselect(); });
     nameInput->deselected.Add(*this, [this] { OnNameChanged(nameInput->GetText()); });
-    picturesButton->clicked.Add([] { PopupManager::GetInstance().ShowPU<PopupAvatars>(); });
-    framesButton->clicked.Add([] { PopupManager::GetInstance().ShowPU<PopupFrames>(); });
+    picturesButton->clicked.Add([] { PopupManager::GetInstance().ShowPopup<PopupAvatars>(); });
+    framesButton->clicked.Add([] { PopupManager::GetInstance().ShowPopup<PopupFrames>(); });
 }
 
 void PopupEditProfile::OnStart() {

@@ -25,7 +25,7 @@ void ProfileSelectionPopup::Describe(Engine::Fields& fields) {
 
 void ProfileSelectionPopup::OnCreate() {
     PopupBase::OnCreate();
-    hidesPreviousPus = true;
+    hidesPopupsBelow = true;
 }
 
 void ProfileSelectionPopup::OnEnable() {

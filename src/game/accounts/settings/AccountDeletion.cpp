@@ -77,7 +77,7 @@ Engine::Routine DeleteAccount() {
     if (!isConfirmed->value()) co_return;
 
     DataFramework::Get<FBHandler>()->Logout(
-        [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); });
+        [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreacheable); });
     const auto isUnlinked = MakePendingResult<bool>();
     {
         const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();   // blocks all taps
@@ -89,7 +89,7 @@ Engine::Routine DeleteAccount() {
     }
     GetPlayer().GetCloudSync().ClearIdentityAndStopSyncing();
     DataFramework::Get<LNS::LocalNotificationHandler>()->SetAllowed(false);   // turns off all reminders
-    PopupManager::GetInstance().ShowPU<PopupDeleteAccount>(OpenFlags::IsUnclearable, AccountDeletion::GetFarewell());
+    PopupManager::GetInstance().ShowPopup<PopupDeleteAccount>(OpenFlags::IsUnclearable, AccountDeletion::GetFarewell());
 }
 
 // Returns a step without a text, which the player must confirm with a checkbox and the green button. The red button cancels the
@@ -131,6 +131,6 @@ DeleteAccountData AccountDeletion::GetFarewell() {
     return farewell;
 }
 
-void AccountDeletion::Ask() { PopupManager::GetInstance().ShowPU<PopupDeleteAccount>(OpenFlags::None, GetSteps()); }
+void AccountDeletion::Ask() { PopupManager::GetInstance().ShowPopup<PopupDeleteAccount>(OpenFlags::None, GetSteps()); }
 
 }  // namespace Corvex

@@ -46,7 +46,7 @@ const GameParametersObject& GetParameters() { return DataFramework::Get<GameConf
 
 template <class T>
 void Open() {
-    PopupManager::GetInstance().ShowPU<T>();
+    PopupManager::GetInstance().ShowPopup<T>();
 }
 
 void OpenPage(std::string GameParametersObject::*page) { Engine::Platform::OpenUrl(GetParameters().*page); }
@@ -167,9 +167,9 @@ void PopupSettings::HandleNotifications() {
 void PopupSettings::HandleFB() {
     if (FBHandler::IsLoggedIn()) {
         return DataFramework::Get<FBHandler>()->Logout(
-            [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); });
+            [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreacheable); });
     }
-    ClosePU();
+    ClosePopup();
     LogInWithFacebook();
 }
 
@@ -177,10 +177,10 @@ void PopupSettings::HandleFB() {
 void PopupSettings::HandleSignInWithGoogle() {
     const auto google = DataFramework::Get<GoogleSignInHelper>();
     if (google->IsSignedIn()) return google->SignOut();
-    ClosePU();
+    ClosePopup();
     const auto onResult = [](SignInResult result) {
         if (result == SignInResult::NetworkError) {
-            PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
+            PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
         } else if (result == SignInResult::Error) {
             ShowError(Translate("pu_settings_google_login_failed"));
         }
@@ -191,7 +191,7 @@ void PopupSettings::HandleSignInWithGoogle() {
 // Logs the player in to Apple. The settings close when that has succeeded or failed, but stay open if the player cancels it.
 void PopupSettings::HandleSignInWithApple() {
     const auto close = [this, self = Engine::Handle(this)] {
-        if (self && self->GetObject().IsActive()) ClosePU();
+        if (self && self->GetObject().IsActive()) ClosePopup();
     };
     const auto onError = [close](const IAppleSignIn::Error& error) {
         if (error.code == IAppleSignIn::cancelledByUser) return;
@@ -226,7 +226,7 @@ void PopupSettings::OnAuthenticate(SignInResult result) {
         GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());
     } else {
         GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode("Unknown Error"));
-        PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::thirdPartyLoginUnsuccessful);
+        PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::thirdPartyLoginUnsuccessful);
     }
     Refresh();
 }

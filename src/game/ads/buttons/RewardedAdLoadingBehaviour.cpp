@@ -91,7 +91,7 @@ void RewardedAdLoadingBehaviour::StartAd(RewardedVideoType rewardedVideoType) {
 }
 
 void RewardedAdLoadingBehaviour::OnAdError() {
-    Popup::PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::noAdsAvailable);
+    Popup::PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::noAdsAvailable);
 }
 
 }  // namespace Corvex

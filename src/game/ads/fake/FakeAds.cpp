@@ -57,8 +57,8 @@ void FullScreenAd<Interface>::ShowAd(const std::string&, typename Interface::Cal
     data.afterAction = end;
     data.onSilentError = data.onUnopenable = [end] { end(false); };   // one of them is called if the popup can't open
     auto& popups = Popup::PopupManager::GetInstance();
-    popups.ShowPU(popups.GetPu(hasReward<Interface> ? "PopupFakeRewardedAd" : "PopupFakeInterstitialAd"),
-                  Popup::OpenFlags::None, data);
+    popups.ShowPopup(popups.TakePopup(hasReward<Interface> ? "PopupFakeRewardedAd" : "PopupFakeInterstitialAd"),
+                     Popup::OpenFlags::None, data);
 }
 
 template class AdIntegration<IBannerAdIntegration>;

@@ -15,7 +15,7 @@ void PopupFakeAd::Describe(Engine::Fields& fields) {
 
 void PopupFakeAd::OnCreate() {
     PopupBase::OnCreate();
-    normalBehaviourButton->clicked.Add(this, &PopupFakeAd::ClosePU);
+    normalBehaviourButton->clicked.Add(this, &PopupFakeAd::ClosePopup);
 }
 
 void PopupFakeAd::UpdatePopup(const Zuzivaz::PopupData& newData) {
@@ -23,7 +23,7 @@ void PopupFakeAd::UpdatePopup(const Zuzivaz::PopupData& newData) {
 }
 
 // Ends the placeholder for an ad. A switch in the popup decides whether the player has earned the reward.
-void PopupFakeAd::ClosePU() {
+void PopupFakeAd::ClosePopup() {
     const auto callback = std::exchange(afterAction, {});
     if (!callback) return;   // the popup is already closing
     const bool isEarned = rewardedToggle && rewardedToggle->IsOn();

@@ -17,7 +17,7 @@ struct FakeAdData : Zuzivaz::PopupDataBase {
 class PopupFakeAd : public Zuzivaz::PopupBase {
 public:
     float GetBgAlpha() const override { return 0.9f; }
-    void ClosePU() override;
+    void ClosePopup() override;
     void Describe(Engine::Fields& fields) override;
 
 protected:

@@ -56,7 +56,7 @@ public:
         GrantFromDebugMenu(*bundle);
         Zuzivaz::GiftEffectData data;
         data.gift = {.goods = *bundle, .giftType = GiftType::Support};
-        Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(Popup::OpenFlags::None, data);
+        Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::GiftEffect>(Popup::OpenFlags::None, data);
     }
 
     void Describe(Engine::Fields& fields) override {

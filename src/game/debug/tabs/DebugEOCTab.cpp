@@ -65,7 +65,7 @@ public:
         data.rank = *rank;
         data.score = *score;
         data.bundle = GetConfiguration().GetBundleById(bundleInputField->GetText());
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupEOCEnd>(Popup::OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupEOCEnd>(Popup::OpenFlags::None, data);
         debugMenu->ToggleDebugMenu();
     }
     // Shows the popup that appears when the tournament has a new leader: the player, or somebody who has overtaken them.
@@ -76,7 +76,7 @@ public:
         RankingUserProfile& otherPlayer = leaderSelf ? data.oldLeader : data.newLeader;
         otherPlayer.userId = Engine::Random::MakeGuid();
         otherPlayer.profilePictureSpriteId = 1;
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupEOCNewLeader>(Popup::OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupEOCNewLeader>(Popup::OpenFlags::None, data);
         debugMenu->ToggleDebugMenu();
     }
 

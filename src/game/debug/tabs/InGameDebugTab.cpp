@@ -78,7 +78,7 @@ private:
         const auto controller = Engine::World::Get().FindComponent<Zuzivaz::GameController>();
         const bool isFree = controller && controller->GetModel() &&
                             controller->GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing &&
-                            !controller->GetBlockInput() && !Popup::PopupManager::GetInstance().HasOpenPu();
+                            !controller->GetBlockInput() && !Popup::PopupManager::GetInstance().HasOpenPopup();
         return isFree ? controller->GetComponent<Zuzivaz::AutoPlayer>() : nullptr;
     }
     // Closes the menu, and then lets the automatic player do something in the level.

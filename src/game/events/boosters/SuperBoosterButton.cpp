@@ -49,7 +49,7 @@ void SuperBoosterButton::UpdateUI() {
 }
 
 void SuperBoosterButton::OnPressed() {
-    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::SuperBoosterEventPopup>();
+    Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::SuperBoosterEventPopup>();
 }
 
 // The event is over. Lets the map show the popup about it as soon as possible.

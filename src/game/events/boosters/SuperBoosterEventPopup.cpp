@@ -118,7 +118,7 @@ CommandEnumerator SuperBoosterEventPopup::FlyBadgeIntoPopup(Vector3 from) {
 
 void SuperBoosterEventPopup::InfoButtonClicked() {
     MarkSeen();
-    PopupManager::GetInstance().ShowPU<SuperBoosterEventHelp>(OpenFlags::ClearStack);
+    PopupManager::GetInstance().ShowPopup<SuperBoosterEventHelp>(OpenFlags::ClearStack);
 }
 
 void SuperBoosterEventPopup::OnPlayButtonClicked() {

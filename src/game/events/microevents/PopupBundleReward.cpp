@@ -58,28 +58,28 @@ CommandEnumerator PopupBundleReward::FillMeter() {
 
 // Shows the reward, which the player already owns. A single good flies to its counter, several goods come in a gift box.
 void PopupBundleReward::OnCollectButtonClicked() {
-    if (!reward) return ClosePU();
+    if (!reward) return ClosePopup();
     collectButton->SetInteractable(false);
     const auto close = [self = Engine::Handle(this)] {
-        if (self) self->ClosePU();
+        if (self) self->ClosePopup();
     };
     if (reward->GetNumberOfDifferentGoods() == 1) {
         PopupRewardsFlyData flight;
         flight.bundle = reward;
         flight.startPosition = flightStart->GetPosition();
         flight.onClose = close;
-        PopupManager::GetInstance().ShowPU<PopupRewardsFly>(Popup::OpenFlags::None, flight);
+        PopupManager::GetInstance().ShowPopup<PopupRewardsFly>(Popup::OpenFlags::None, flight);
     } else {
         GiftEffectData gift;
         gift.gift = {.goods = *reward, .giftType = GiftType::MicroChallengeGift};
         gift.onClose = close;
-        PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, gift);
+        PopupManager::GetInstance().ShowPopup<GiftEffect>(Popup::OpenFlags::None, gift);
     }
 }
 
 // Called when the player presses the phone's back button, too. They still see their reward then.
 void PopupBundleReward::OnCloseButton() {
-    if (!reward) return ClosePU();
+    if (!reward) return ClosePopup();
     if (collectButton->IsInteractable()) OnCollectButtonClicked();
 }
 

@@ -162,18 +162,18 @@ void PopupMicroEvent::CollectIfReached() {
 
 void PopupMicroEvent::Collect() {
     const MicroEventsManager::Item item(config, data->setting);
-    ClosePU();
+    ClosePopup();
     Commands::RunOn(ShowCollectedReward(item), PopupManager::GetInstance());
 }
 
 void PopupMicroEvent::OnOkButtonClicked() {
     if (!config) return;
     if (!config->goal) data->setting->GetInteracted().SetValue(true);   // the player has read the message; don't show it again
-    ClosePU();
+    ClosePopup();
 }
 
 void PopupMicroEvent::EndEvent() {
-    ClosePU();
+    ClosePopup();
     const auto endEvent = std::exchange(data->endClaimedEvent, nullptr);   // only once, even if the player taps again
     if (endEvent) endEvent();
 }
@@ -181,7 +181,7 @@ void PopupMicroEvent::EndEvent() {
 void PopupMicroEvent::InfoButtonClicked() {
     MicroEventInfoPopupData info;
     info.config = config;
-    PopupManager::GetInstance().ShowPU<PopupMicroEventInfo>(Popup::OpenFlags::None, info);
+    PopupManager::GetInstance().ShowPopup<PopupMicroEventInfo>(Popup::OpenFlags::None, info);
 }
 
 // Closes the popup when the event's time is up, unless the player still has to get the reward.
@@ -190,7 +190,7 @@ void PopupMicroEvent::OnUpdate() {
     const bool isOver = end && Engine::Clock::GetUtc() >= *end;
     if (!isOver || data->setting->ReachedTarget()) return;
     end = {};   // prevents the popup from closing a second time
-    ClosePU();
+    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

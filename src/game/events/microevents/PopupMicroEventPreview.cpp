@@ -10,7 +10,7 @@ REGISTER_COMPONENT(PopupMicroEventPreview)
 void PopupMicroEventPreview::Open(const Bundle& reward) {
     GiftBoxPreviewData data;
     data.list = reward.goods;
-    Popup::PopupManager::GetInstance().ShowPU<PopupMicroEventPreview>(Popup::OpenFlags::None, data);
+    Popup::PopupManager::GetInstance().ShowPopup<PopupMicroEventPreview>(Popup::OpenFlags::None, data);
 }
 
 }  // namespace Corvex::Zuzivaz

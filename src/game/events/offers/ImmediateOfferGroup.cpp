@@ -162,7 +162,7 @@ void ImmediateOfferGroup::OnActivatePressed() {
     data.onPurchase = [popup = sale.popup] {
         if (const auto offer = dynamic_cast<Zuzivaz::PopUpImmediateOffer*>(popup.Get())) offer->OnPassBought();
     };
-    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupBattlePassTicketPurchase>(Popup::OpenFlags::None, data);
+    Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupBattlePassTicketPurchase>(Popup::OpenFlags::None, data);
 }
 
 }  // namespace Corvex::Offers

@@ -23,7 +23,7 @@ void PopUpImmediateOffer::UpdatePopup(const PopupData& newData) {
 // instead. Returns null if that fails, for example because the bundle doesn't exist.
 Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const ImmediateOfferData& data) {
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
-    PopUpImmediateOffer& offer = popups.GetPu<PopUpImmediateOffer>();
+    PopUpImmediateOffer& offer = popups.TakePopup<PopUpImmediateOffer>();
     const bool isFilled = Engine::Guard([&] {   // returns false if there was an exception
         offer.PreparePopup(data, Popup::OpenFlags::None);
         offer.Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName());

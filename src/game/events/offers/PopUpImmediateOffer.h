@@ -11,8 +11,8 @@ class PopUpImmediateOffer : public PopupBaseOffer {
 public:
     // Returns null if the offer can't be shown.
     static Engine::Handle<PopUpImmediateOffer> Prepare(const ImmediateOfferData& data);
-    void End() { Hide(); }
-    void ClosePU() override {}   // does nothing when the offer's time is up, because the bundles hide themselves
+    void End() { ReturnToPool(); }
+    void ClosePopup() override {}   // does nothing when the offer's time is up, because the bundles hide themselves
     void OnPassBought();   // call this if the player has bought the city pass that the offer sells
 
 protected:

@@ -148,7 +148,7 @@ void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* storeProduct, 
 // --- Closing the popup
 
 // Some offers never come back after their popup was closed. The player gets a warning first.
-void PopupBaseOffer::ClosePU() {
+void PopupBaseOffer::ClosePopup() {
     if (!data->offer->oneTimeOffer || wasPurchased || IsOver()) return Close();
     OfferWarningData warning;
     warning.content = content;
@@ -158,13 +158,13 @@ void PopupBaseOffer::ClosePU() {
                                                        ItemEndReason::OneTimeClosed);
         self->Close();
     };
-    PopupManager::GetInstance().ShowPU<PopupOfferWarning>(OpenFlags::None, warning);
+    PopupManager::GetInstance().ShowPopup<PopupOfferWarning>(OpenFlags::None, warning);
 }
 
 CommandLibrary::CommandEnumerator PopupBaseOffer::ShowGift(GiftData gift) {
     GiftEffectData giftEffect;
     giftEffect.gift = std::move(gift);
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(giftEffect);
+    co_yield PopupManager::GetInstance().ShowPopupAndWait<GiftEffect>(giftEffect);
 }
 
 void PopupOfferWarning::Describe(Engine::Fields& fields) {
@@ -192,7 +192,7 @@ void PopupOfferWarning::CloseOffer() {
     // Close the offer's popup first. Otherwise the background would become bright for a moment.
     const auto giveUpOffer = std::exchange(data->giveUpOffer, nullptr);   // only once, even if the player taps again
     if (giveUpOffer) giveUpOffer();
-    ClosePU();
+    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

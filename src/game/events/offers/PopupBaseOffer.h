@@ -20,7 +20,7 @@ public:
     using OfferGroups = std::vector<Engine::Handle<Offers::BaseOfferGroup>>;   // in the same order as in the offer
 
     float GetBgAlpha() const override { return 0.75f; }
-    void ClosePU() override;
+    void ClosePopup() override;
     const OfferGroups& GetOfferGroups() const { return offerGroups; }
 
     static CommandLibrary::CommandEnumerator ShowGift(GiftData gift);   // ends when the player has taken the gift

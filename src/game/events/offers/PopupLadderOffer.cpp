@@ -155,8 +155,8 @@ CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
         PopupLadderOfferCompleteData completed;
         completed.offer = data->offer;
         completed.content = content;
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupLadderOfferComplete>(completed);
-        co_return ClosePU();
+        co_yield PopupManager::GetInstance().ShowPopupAndWait<PopupLadderOfferComplete>(completed);
+        co_return ClosePopup();
     }
     RebuildView();
     scrollView->isVertical = true;
@@ -215,7 +215,7 @@ CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
     co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
-    if (data->offerSetting->IsSoldOut()) co_return ClosePU();
+    if (data->offerSetting->IsSoldOut()) co_return ClosePopup();
     const bool isStepSoldOut = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
     if (!isStepSoldOut) co_return;
     pageAnimator->SetTrigger("Buy");
@@ -263,7 +263,7 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
 
 void PopupLadderOfferComplete::OnCollectButtonClicked() {
     collectButton->SetInteractable(false);
-    const auto close = [this] { ClosePU(); };
+    const auto close = [this] { ClosePopup(); };
     auto gift = PopupBaseOffer::ShowGift({.goods = rewardBundle, .giftType = GiftType::RandomColoredGift});
     Commands::RunOn(Commands::Sequence(std::move(gift), Commands::Do(close)), *this);
 }

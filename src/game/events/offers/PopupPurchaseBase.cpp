@@ -38,7 +38,7 @@ void PopupPurchaseBase::UpdatePopup(const PopupData& newData) {
 void PopupPurchaseBase::OnUpdate() {
     if (!IsOver() || isBuying || isClosing) return;
     isClosing = true;
-    ClosePU();
+    ClosePopup();
 }
 
 bool PopupPurchaseBase::IsOver() const { return endPurchaseTime && Engine::Clock::GetUtc() > *endPurchaseTime; }
@@ -102,7 +102,7 @@ void PopupPurchaseBase::ShowShopThenBuy(const Bundle& bundle, double goldFactor,
         const bool isSame = product && product->price.gold == price;   // don't buy at a price that the player hasn't seen
         if (isSame && GetPlayer().GetConsumables().GetGold() >= price) self->BuyBundle(bundle, goldFactor);
     };
-    PopupManager::GetInstance().ShowPU<PopupShop>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<PopupShop>(OpenFlags::None, data);
 }
 
 // Shells are stored on the server, so the server makes the purchase, and answers with the goods.
@@ -172,7 +172,7 @@ void PopupPurchaseBase::HandlePurchaseFail() {
 }
 
 void PopupPurchaseBase::ShowError(const MessageData& message, bool enableButtons) {
-    PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::None, message);
+    PopupManager::GetInstance().ShowPopup<PopupMessage>(OpenFlags::None, message);
     if (enableButtons) SetButtonsInteractable(true);
 }
 

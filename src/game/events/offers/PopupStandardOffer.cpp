@@ -46,7 +46,7 @@ CommandEnumerator PopupStandardOffer::ShowPurchase(Bundle bundle) {
     if (wasFree && !data->offerSetting->IsSoldOut()) {
         RebuildView();
     } else {
-        ClosePU();
+        ClosePopup();
     }
 }
 

@@ -98,7 +98,7 @@ CommandEnumerator BattlePassLifecycle::ShowTutorial() {
     lessons.TryStartFTUE<BattlePassFTUE>(Attention::Ask(), [&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
     co_yield Commands::WaitForFrames(1);
     co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });
-    co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().HasOpenPu(); });
+    co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().HasOpenPopup(); });
 }
 
 // Whether to remind the player to buy the golden ticket before the city pass ends.
@@ -126,7 +126,7 @@ void BattlePassLifecycle::Update() {
 }
 
 void BattlePassLifecycle::CloseEndedPassPage() {
-    // Don't call ClosePU() here, because it would offer the golden ticket.
+    // Don't call ClosePopup() here, because it would offer the golden ticket.
     if (const auto page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>()) page->Close();
 }
 

@@ -189,7 +189,7 @@ void PopupBattlePassPage::OnInputHeld(bool isHeld) {
 // --- Closing the page, buttons, and the tutorial
 
 // Called when the player wants to close the page. Offers them the golden ticket first. The page stays open if they buy it.
-void PopupBattlePassPage::ClosePU() {
+void PopupBattlePassPage::ClosePopup() {
     if (inputHold.IsHeld()) return;
     if (GetPass().IsGolden() || GetPass().GetBPState() != BattlePassState::Running) return Close();
     SetButtonsInteractable(false);
@@ -202,14 +202,14 @@ void PopupBattlePassPage::ClosePU() {
     BattlePassTicketPurchasePopupData data;
     data.placement = Placement::BattlePassPUCloseWithoutGold;
     data.onClose = data.onSilentError = data.onUnopenable = leave;
-    PopupManager::GetInstance().ShowPU<PopupBattlePassTicketPurchase>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<PopupBattlePassTicketPurchase>(OpenFlags::None, data);
 }
 
 void PopupBattlePassPage::OnClickGoldenTicket() {
     if (!GetPass().IsGolden()) GetPass().ShowTicketPurchase();
 }
 
-void PopupBattlePassPage::OnClickHelpButton() { PopupManager::GetInstance().ShowPU<PopupBattlePassHelp>(); }
+void PopupBattlePassPage::OnClickHelpButton() { PopupManager::GetInstance().ShowPopup<PopupBattlePassHelp>(); }
 
 void PopupBattlePassPage::OnFadedIn() {
     animationControl->OnPageOpen();
@@ -229,7 +229,7 @@ void PopupBattlePassPage::HandToTutorial() {
             if (self) self->scrollView->SetNormalizedPosition({0, 1});   // scrolls back to the first gift, which the tutorial needs
             onClose();
         };
-        PopupManager::GetInstance().ShowPU<PopupBattlePassHelp>(OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<PopupBattlePassHelp>(OpenFlags::None, data);
     };
 }
 

@@ -24,7 +24,7 @@ public:
     static constexpr float BackgroundSlotHeight = 280;   // height of a stage
 
     bool GetActivateAllButtonsOnOpen() const override { return false; }
-    void ClosePU() override;
+    void ClosePopup() override;
 
     float GetRailWayHeight(int level, int point) const;
     void SetRailWayHeight(float height) { railWayProgress->SetHeight(height); }

@@ -362,7 +362,7 @@ CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int floor) {
     if (const auto reward = GetSetting().GrantReward(floor)) {
         GiftEffectData gift;
         gift.gift = {.goods = *reward, .giftType = isTop ? GiftType::StreakEventFinal : GiftType::StreakEventRegular};
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(gift);
+        co_yield PopupManager::GetInstance().ShowPopupAndWait<GiftEffect>(gift);
     }
     RefreshNode(floor, /*basketFloor=*/floor);
     if (hasReward) co_yield view->ShowClaimed();
@@ -409,11 +409,11 @@ void PopupStreakEvent::GrantSkippedRewards() {
 
 void PopupStreakEvent::OnInfoClicked() {
     const bool isAnimating = opening.IsRunning();
-    if (GetSetting().IsActive() && !isAnimating) PopupManager::GetInstance().ShowPU<PopupStreakEventInfo>();
+    if (GetSetting().IsActive() && !isAnimating) PopupManager::GetInstance().ShowPopup<PopupStreakEventInfo>();
 }
 
 // During the animation, players can't close the popup. But they can leave when the lighthouse is introduced on their first visit.
-void PopupStreakEvent::ClosePU() {
+void PopupStreakEvent::ClosePopup() {
     StreakEventSetting& setting = GetSetting();
     const bool isAnimating = opening.IsRunning();
     if (isAnimating) {
@@ -424,7 +424,7 @@ void PopupStreakEvent::ClosePU() {
         GrantSkippedRewards();
     }
     AudioController::GetInstance().StopAudio(SoundEffectType::Streakevent_Begin);
-    PopupBase::ClosePU();
+    PopupBase::ClosePopup();
     setting.RefreshEvent();   // updates the button on the map
 }
 

@@ -25,7 +25,7 @@ class StreakEventStrikeView;
 class PopupStreakEvent : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
-    void ClosePU() override;
+    void ClosePopup() override;
     void OnInfoClicked();
 
     void Describe(Engine::Fields& fields) override;

@@ -25,7 +25,7 @@ void OpenLighthouseOnce() {
     const bool isFirstTime = !GetSetting().GetInteracted();
     if (!isFirstTime) return;
     GetSetting().SetInteracted(true);
-    Popup::PopupManager::GetInstance().ShowPU<PopupStreakEvent>();
+    Popup::PopupManager::GetInstance().ShowPopup<PopupStreakEvent>();
 }
 
 }  // namespace

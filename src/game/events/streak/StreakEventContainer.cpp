@@ -39,7 +39,7 @@ void StreakEventContainer::UpdateUI() {
     if (IsAvailable()) StreakEventLook::ApplySkin(GetObject());
 }
 
-void StreakEventContainer::OnPressed() { Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupStreakEvent>(); }
+void StreakEventContainer::OnPressed() { Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupStreakEvent>(); }
 
 // Ends the event, but not while the player is looking at the lighthouse.
 void StreakEventContainer::OnTimeOver() {

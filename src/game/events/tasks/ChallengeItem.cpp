@@ -89,12 +89,12 @@ void ChallengeItem::OnPressed() {
     const auto difficulty = challenge->GetDifficulty();
     auto reward = DataFramework::Get<Challenges>()->Claim(*challenge);
     if (!reward) {
-        if (challenge->IsClaimable()) PopupManager::GetInstance().ShowErrorPU(ErrorType::Unknown);
+        if (challenge->IsClaimable()) PopupManager::GetInstance().ShowErrorPopup(ErrorType::Unknown);
         return;
     }
     GiftEffectData data;
     data.gift = {.goods = std::move(*reward), .giftType = giftTypes[difficulty]};
-    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<GiftEffect>(OpenFlags::None, data);
 }
 
 // Closes the list of tasks. The map then highlights levels in which the player can complete this task.

@@ -36,8 +36,8 @@ void InterfaceChallengeButton::Refresh() {
 }
 
 void InterfaceChallengeButton::OnButtonPressed() {
-    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupChallenge>(Popup::OpenFlags::None,
-                                                                       Zuzivaz::PopupChallengeData(/*openedInLevelMap=*/true));
+    Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupChallenge>(Popup::OpenFlags::None,
+                                                                          Zuzivaz::PopupChallengeData(/*openedInLevelMap=*/true));
 }
 
 }  // namespace Corvex

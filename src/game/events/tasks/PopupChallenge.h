@@ -19,7 +19,7 @@ struct PopupChallengeData : PopupDataBase {
 // Lists the daily tasks whose rewards the player hasn't claimed yet.
 class PopupChallenge : public PopupBase {
 public:
-    void OnFindButtonPressed() { ClosePU(); }
+    void OnFindButtonPressed() { ClosePopup(); }
     static bool GetEnableFind() { return enableFind; }   // false during levels: only the map can show suitable levels
 
     void Describe(Engine::Fields& fields) override;

@@ -50,7 +50,7 @@ void InterfaceTileSetUi::UpdateIcon() {
 void InterfaceTileSetUi::OnPressed() {
     GetEvent().SetNewTileSetUnlocked(false);
     GetPlayer().SyncWithServer();
-    Popup::PopupManager::GetInstance().ShowPU<PopupTileSets>();
+    Popup::PopupManager::GetInstance().ShowPopup<PopupTileSets>();
 }
 
 }  // namespace Corvex::Zuzivaz

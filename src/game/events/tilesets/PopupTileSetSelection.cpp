@@ -84,7 +84,7 @@ void PopupTileSetSelection::OnTileSetSelected(int tileSetId) {
     };
     const auto onFailure = [self = Engine::Handle(this)] {
         Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load tileset");
-        if (self) self->ClosePU();
+        if (self) self->ClosePopup();
     };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
     // Without this, a package that was damaged on the server isn't downloaded again for a day.
@@ -101,7 +101,7 @@ void PopupTileSetSelection::OnTileSetLoaded(int tileSetId) {
     // The popup only offers the default tile set and one other, which analytics calls "Fruity".
     record.SetTilesetSelected(tileSetId == ContentContainer::defaultTileSetId ? "Classic" : "Fruity");
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireCasualTilesetSelected(record);
-    ClosePU();
+    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -153,7 +153,7 @@ void PopupTileSets::LoadAndSelect(int id, bool isFirstTry) {
             if (isYes) LoadAndSelect(id, /*isFirstTry=*/false);
         });
     };
-    const auto showError = [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed); };
+    const auto showError = [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed); };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
     // Without this, a package that was damaged on the server isn't downloaded again for a day.
     DataFramework::Get<AddressableManager>()->AllowRetry(tileSet.GetTileSetDataAssetAddress());

@@ -150,7 +150,7 @@ void PopupComeBack::OnDouble() {
         if (isRewarded) return self->ShowGift(GiftType::SimpleBox);
         self->isClaiming = false;
         self->doubleButton->GetObject().SetActive(false);
-        PopupManager::GetInstance().ShowErrorPU(wasShown ? ErrorType::Unknown : ErrorType::NoAdAvailable);
+        PopupManager::GetInstance().ShowErrorPopup(wasShown ? ErrorType::Unknown : ErrorType::NoAdAvailable);
     };
     adLoader->StartAd(onEarned, onFinished, record);
 }
@@ -168,9 +168,9 @@ void PopupComeBack::ShowGift(GiftType type) {
     GiftEffectData data;
     data.gift = {.goods = granted, .giftType = type};
     data.onClose = [self = Handle(this)] {
-        if (self) self->ClosePU();
+        if (self) self->ClosePopup();
     };
-    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<GiftEffect>(OpenFlags::None, data);
 }
 
 }  // namespace Corvex::Zuzivaz

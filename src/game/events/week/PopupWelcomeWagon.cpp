@@ -25,7 +25,7 @@ void PopupWelcomeWagon::UpdatePopup(const PopupData& newData) {
     if (!data) throw std::invalid_argument("PopupWelcomeWagon was opened without PopupWelcomeWagonData");
     GiftEffectData gift;
     gift.gift = {.goods = data->welcomeBackReward, .giftType = data->giftType};
-    gift.preCloseAction = [this](const std::function<void()>&) { ClosePU(); };   // called when the gift's animation is over
+    gift.preCloseAction = [this](const std::function<void()>&) { ClosePopup(); };   // called when the gift's animation is over
     giftEffect->SetupBox(gift);
     openGiftButton->GetObject().SetActive(true);
     words->SetActive(true);

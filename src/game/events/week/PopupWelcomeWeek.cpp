@@ -97,7 +97,7 @@ CommandEnumerator PopupWelcomeWeek::ShowTodaysGift() {
         co_yield ShowFlyingGift();   // when the player claims the gift, ClaimGift() fills `gifts`
     }
     if (!gifts.finalReward.IsEmpty()) co_yield ShowFinalReward(gifts.finalReward);
-    ClosePU();
+    ClosePopup();
 }
 
 // The gift flies in a second popup, on top of this one. It waits there until the player taps a button of this popup. So this
@@ -105,7 +105,7 @@ CommandEnumerator PopupWelcomeWeek::ShowTodaysGift() {
 CommandEnumerator PopupWelcomeWeek::ShowFlyingGift() {
     constexpr int openingTimeout = 600;   // frames
     PopupManager& manager = PopupManager::GetInstance();
-    const Handle<PopupWelcomeWeekRewardsFly> flight = &manager.GetPu<PopupWelcomeWeekRewardsFly>();
+    const Handle<PopupWelcomeWeekRewardsFly> flight = &manager.TakePopup<PopupWelcomeWeekRewardsFly>();
     flight->onBackButton = [this] {
         if (buttonsRaycaster->isInteractable) collectButton->clicked();
     };
@@ -113,7 +113,7 @@ CommandEnumerator PopupWelcomeWeek::ShowFlyingGift() {
     // Draws this popup's buttons above everything else, except for the gift.
     const auto liftButtons = [this, flight] { reorderCanvas->RaiseUpTo(*flight->GetComponent<Engine::Canvas>()); };
     co_yield Commands::Parallel(
-        manager.ShowPUAndWaitForClose(flight, PrepareFlight()),
+        manager.ShowPopupAndWait(flight, PrepareFlight()),
         Commands::Sequence(Commands::WaitWhile(isOpening, openingTimeout), Commands::Do(liftButtons)));
 }
 
@@ -161,7 +161,7 @@ CommandEnumerator PopupWelcomeWeek::ShowFinalReward(Bundle reward) {
     GiftEffectData data;
     data.gift = {.goods = reward, .giftType = GiftType::WelcomeWeekFinalGift};
     data.disableShineScale = true;
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(data);
+    co_yield PopupManager::GetInstance().ShowPopupAndWait<GiftEffect>(data);
 }
 
 // --- Buttons
@@ -205,7 +205,7 @@ void PopupWelcomeWeek::ClaimWithVideo(std::function<void()> letGiftFly) {
 void PopupWelcomeWeek::OfferAgain(ErrorType reason) {
     additionalGold = 0;
     doubleForAdGo->SetActive(false);
-    PopupManager::GetInstance().ShowErrorPU(reason).onClose = [self = Handle(this)] {
+    PopupManager::GetInstance().ShowErrorPopup(reason).onClose = [self = Handle(this)] {
         if (self) self->ShowButtons(true);
     };
 }

@@ -50,7 +50,7 @@ void PopupDailySpin::OnCreate() {
     PopupBase::OnCreate();
     spinButton->clicked.Add(this, &PopupDailySpin::Turn);
     stopButton->clicked.Add(*this, [this] { isStopped = true; });
-    spinHelpButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPU<SpinWheelHelpPU>(); });
+    spinHelpButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPopup<SpinWheelHelpPU>(); });
 }
 
 // Chooses the prize, and makes the wheel ready. The seed belongs to the day, so opening the popup again doesn't change the prize.
@@ -90,7 +90,7 @@ void PopupDailySpin::OnFadedIn() {
 }
 
 void PopupDailySpin::OnCloseButton() {
-    if (!IsTurning()) ClosePU();
+    if (!IsTurning()) ClosePopup();
 }
 
 void PopupDailySpin::ShowMood(Mood mood) {
@@ -172,7 +172,7 @@ CommandEnumerator PopupDailySpin::OfferRespin() {
     PopupSpinWheelRespinData data;
     data.prize = GetPrize();
     data.onClickPlay = [wantsVideo] { *wantsVideo = true; };
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupSpinWheelRespin>(data);
+    co_yield PopupManager::GetInstance().ShowPopupAndWait<PopupSpinWheelRespin>(data);
     if (!*wantsVideo) co_return;
 
     adLoader->OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::Respin);
@@ -196,14 +196,14 @@ CommandEnumerator PopupDailySpin::ShowPrize(Bundle prize) {
     data.flySound = soundPriceFly;
     data.landSound = soundPriceLand;
     data.countSound = soundPriceCount;
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupSpinWheelRewardsAnimation>(data);
+    co_yield PopupManager::GetInstance().ShowPopupAndWait<PopupSpinWheelRewardsAnimation>(data);
 }
 
 Bundle PopupDailySpin::GrantPrize() { return SpinWheel::GrantFreePrize(GetPrize()); }
 
 // The golden wheel opens while this popup fades out. Otherwise the player would see the map for a moment.
 void PopupDailySpin::Leave() {
-    ClosePU();
+    ClosePopup();
     if (!SpinWheel::Open(/*openGoldenSpin=*/true)) return;
     AudioController::GetInstance().FadeOutMusic();
     AudioController::GetInstance().PlayAudio(SoundEffectType::SpinwheelNextWheel);

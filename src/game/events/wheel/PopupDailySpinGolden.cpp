@@ -112,7 +112,7 @@ CommandEnumerator PopupDailySpinGolden::AskBeforeClosing() {
     const auto isLeaving = std::make_shared<bool>(false);
     SpinWheelChoiceData data;
     data.onClickClose = [isLeaving] { *isLeaving = true; };
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupSpinWheelSkipGolden>(data);
+    co_yield PopupManager::GetInstance().ShowPopupAndWait<PopupSpinWheelSkipGolden>(data);
     isAskingBeforeClosing = false;
     const bool mustStay = GetSetting().GetPurchasedGoldenSpin();   // reported as if the player had chosen "No"
     if (!*isLeaving || mustStay) {
@@ -122,7 +122,7 @@ CommandEnumerator PopupDailySpinGolden::AskBeforeClosing() {
     }
     GetSetting().RefreshSpin();
     GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickYes");
-    ClosePU();
+    ClosePopup();
 }
 
 // --- Granting the prize
@@ -139,7 +139,7 @@ Bundle PopupDailySpinGolden::GrantPrize() { return SpinWheel::GrantGoldenPrize(G
 
 void PopupDailySpinGolden::Leave() {
     GetSetting().RefreshSpin();
-    ClosePU();
+    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -40,7 +40,7 @@ void ShowMissingStars() {
     Zuzivaz::SpinWheelNeedStarPUData data;
     data.text =
         missing > 1 ? Translate("pa_store_spinStarsNotReachedToast", missing) : Translate("pa_store_spinStarNotReachedToast");
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSpinWheelNeedStars>(Popup::OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSpinWheelNeedStars>(Popup::OpenFlags::None, data);
     GetWheel().ReportStep("SpinWheelFreeStarsNeededPopupView", {{"currentStarAmount", GetWheel().GetStarsForSpinCollected()}});
 }
 
@@ -51,8 +51,8 @@ void OpenIfPossible(bool fromEventPage) {
     if (!wheel.IsActive()) return;
     const bool isReachable = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
     if (!isReachable || !DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) {
-        PopupManager::GetInstance().ShowServerUnreachablePU(isReachable ? ErrorCodes::serverNotSeenThisSession
-                                                                        : ErrorCodes::internetIsUnreachable);
+        PopupManager::GetInstance().ShowServerUnreachable(isReachable ? ErrorCodes::serverNotSeenThisSession
+                                                                      : ErrorCodes::internetIsUnreachable);
         return;
     }
     switch (wheel.GetSpinAvailableState()) {
@@ -81,9 +81,9 @@ bool SpinWheel::Open(bool openGoldenSpin) {
     LuckyWheelSetting& wheel = GetWheel();
     if (!wheel.CheckSpinWheelData() || (openGoldenSpin && wheel.GetClaimedGoldenSpin())) return false;
     if (openGoldenSpin) {
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupDailySpinGolden>();
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupDailySpinGolden>();
     } else {
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupDailySpin>();
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupDailySpin>();
     }
     wheel.ReportStep(openGoldenSpin ? "SpinWheelGoldenSpinOpen" : "SpinWheelFreeSpinOpen");
     return true;

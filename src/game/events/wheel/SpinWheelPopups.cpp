@@ -45,9 +45,9 @@ void PopupSpinWheelNeedStars::UpdatePopup(const PopupData& newData) {
     if (const auto data = Expect<SpinWheelNeedStarPUData>(newData)) content->SetText(data->text);
 }
 
-void PopupSpinWheelNeedStars::ClosePU() {
+void PopupSpinWheelNeedStars::ClosePopup() {
     Report("SpinWheelFreeStarsNeededPopupClose");
-    PopupBase::ClosePU();
+    PopupBase::ClosePopup();
 }
 
 // Opens the popup that starts the player's next level, where they can collect stars. That isn't possible if the map shows a city
@@ -79,7 +79,7 @@ void SpinWheelChoice::UpdatePopup(const PopupData& newData) { data = Expect<Spin
 void SpinWheelChoice::Choose(std::function<void()> SpinWheelChoiceData::* callback) {
     const auto firstChoice = std::exchange(data, nullptr);
     if (firstChoice && (*firstChoice).*callback) ((*firstChoice).*callback)();
-    PopupBase::ClosePU();
+    PopupBase::ClosePopup();
 }
 
 // --- PopupSpinWheelRespin

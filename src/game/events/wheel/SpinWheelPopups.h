@@ -24,7 +24,7 @@ struct SpinWheelNeedStarPUData : PopupDataBase {
 // Tells the player how many stars they still need for a free spin. The player can start the next level from here.
 class PopupSpinWheelNeedStars : public SpinWheelPopup {
 public:
-    void ClosePU() override;
+    void ClosePopup() override;
     void Describe(Engine::Fields& fields) override;
 
 protected:
@@ -46,7 +46,7 @@ struct SpinWheelChoiceData : PopupDataBase {
 class SpinWheelChoice : public SpinWheelPopup {
 public:
     float GetBgAlpha() const override { return 0.75f; }
-    void ClosePU() override { Choose(&SpinWheelChoiceData::onClickPlay); }
+    void ClosePopup() override { Choose(&SpinWheelChoiceData::onClickPlay); }
     void Describe(Engine::Fields& fields) override;
 
 protected:

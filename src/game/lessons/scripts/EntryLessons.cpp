@@ -45,7 +45,7 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
             const Scope noPause = ForbidPause();
             co_yield Commands::WaitForSeconds(1);
             if (DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasChooseTileSetExperiment()) {
-                co_yield Popup::PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::ChooseTilesetIngameUI>();
+                co_yield Popup::PopupManager::GetInstance().ShowPopupAndWait<Zuzivaz::ChooseTilesetIngameUI>();
             }
             const Tiles tiles = GetTiles();
             co_yield TeachPair(tiles);

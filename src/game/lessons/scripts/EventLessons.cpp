@@ -71,7 +71,7 @@ class EventInfo : public LessonOn<FTUE, step, FTUEType::Menu> {
         this->SaveAsPlayed();
         this->UnblockInput();
         co_yield CommandLibrary::Commands::WaitWhile(   // waits until the player has closed the event's popups
-            [] { return !PopupManager::IsNull() && PopupManager::GetInstance().HasOpenPu(); });
+            [] { return !PopupManager::IsNull() && PopupManager::GetInstance().HasOpenPopup(); });
     }
 };
 const RegisteredLesson<EventInfo<SuperBoosterFTUE, 31>> superBooster;
@@ -93,7 +93,7 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
         // Waits for the golden wheel. It doesn't open if the player has already turned it. The wait then ends after
         // `timeOutFrames` without a popup.
         co_yield Commands::WaitWhile([this, framesWithoutPopup = 0]() mutable {
-            framesWithoutPopup = PopupManager::GetInstance().HasOpenPu() ? 0 : framesWithoutPopup + 1;
+            framesWithoutPopup = PopupManager::GetInstance().HasOpenPopup() ? 0 : framesWithoutPopup + 1;
             return internalStep < 2 && framesWithoutPopup < timeOutFrames;
         });
         const bool hasGoldenWheelOpened = internalStep >= 2;
@@ -120,7 +120,7 @@ class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
                          {.text = Say("ftue_battlepass_5"), .offset = {0, -480}, .anchorPos = UpperCenter});
         // Waits until the gift has flown away. It would cover the next part of the page.
         co_yield Commands::WaitWhile([this] {
-            return PopupManager::GetInstance().IsExpectingPu() || overlay.HasNewPopup();
+            return PopupManager::GetInstance().IsExpectingPopup() || overlay.HasNewPopup();
         });
         co_yield Explain(upgradeToFirstClass, "ftue_battlepass_3_v2", -667);
         SaveAsPlayed();

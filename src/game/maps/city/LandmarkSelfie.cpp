@@ -25,9 +25,9 @@ namespace {
 CommandEnumerator Open(Zuzivaz::SelfieData data) {
     const Zuzivaz::ButtonHold buttonsBlocked;   // a second tap would open the camera twice
     PopupManager& popups = PopupManager::GetInstance();
-    const CommandLibrary::Token sceneChange = popups.HoldTransition();   // reopens the curtain after an error
+    const CommandLibrary::Token sceneChange = popups.BeginSceneChange();   // reopens the curtain after errors
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
-    popups.ShowPU<Zuzivaz::PopupSelfie>(OpenFlags::None, data);
+    popups.ShowPopup<Zuzivaz::PopupSelfie>(OpenFlags::None, data);
     co_yield Commands::WaitForFrames(1);
     popups.SetTransitionOverPopups(/*isOverPopups=*/true);   // draws the curtain above the selfie popup while the curtain opens
     co_yield popups.WaitForTransitionOut();
@@ -49,7 +49,7 @@ void ShowMissingPermission(const std::string& permission) {
     const bool isCamera = permission == AndroidPermissionsManager::CAMERA_PERMISSION;
     Zuzivaz::MessageData message;
     message.errorType = isCamera ? CameraPermissionMissing : WriteExternalStoragePermissionMissing;
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, message);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupMessage>(OpenFlags::None, message);
 }
 
 // Asks the player for permissions of the system. Calls granted() if they grant all of them. Otherwise tells them what is missing.

@@ -276,7 +276,7 @@ void LevelButton::OnSelectionPressed() {
     buttonPressed = true;
     const auto openPopup = [this] {
         buttonPressed = false;
-        CheckPlayPu();
+        CheckPlayPopup();
     };
     Commands::RunOn(Commands::Sequence(Commands::WaitForFrames(1), Commands::Do(openPopup)), *this);
 }
@@ -304,18 +304,18 @@ bool LevelButton::HelpsWithTask() const {
 
 // Opens the popup that starts the level. If the player has already won this level and its souvenir, but hasn't opened the gate
 // after it, first asks about the gate. If they have nothing left to win here, first asks whether they want to play anyway.
-void LevelButton::CheckPlayPu() {
+void LevelButton::CheckPlayPopup() {
     const bool wasWon = GetLevelSetting().GetMaxScore() > 0;
     const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % StandardCity::levelsPerGate == 0;
     const bool isGateClosed = isBeforeGate && GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex;
     if (wasWon && isGateClosed && !CanGiveSouvenir()) return SuggestGate();
-    if (!IsWorthPlaying()) return AskPlayPu();
-    ShowPlayPu();
+    if (!IsWorthPlaying()) return AskPlayPopup();
+    ShowPlayPopup();
 }
 
-void LevelButton::AskPlayPu() {
+void LevelButton::AskPlayPopup() {
     Zuzivaz::Ask(MakeQuestion("pu_levelUseless_complete"), [self = Handle(this)](bool isYes) {
-        if (isYes && self) self->ShowPlayPu();
+        if (isYes && self) self->ShowPlayPopup();
     });
 }
 
@@ -330,11 +330,11 @@ void LevelButton::SuggestGate() {
         if (*answer) {
             ticketWanted();   // MapHighlights then explains the ticket, or shows levels with missing souvenirs
         } else {
-            self->ShowPlayPu();
+            self->ShowPlayPopup();
         }
     });
 }
 
-void LevelButton::ShowPlayPu() { start->ShowPlayPU(level, /*context=*/nullptr, /*force=*/false); }
+void LevelButton::ShowPlayPopup() { start->ShowPlayPopup(level, /*context=*/nullptr, /*force=*/false); }
 
 }  // namespace Corvex

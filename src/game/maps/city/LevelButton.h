@@ -62,12 +62,12 @@ protected:
 
 private:
     void OnSelectionPressed();
-    void CheckPlayPu();
+    void CheckPlayPopup();
     bool IsWorthPlaying() const;
     bool HelpsWithTask() const;      // whether the level counts for a daily challenge
-    void AskPlayPu();
+    void AskPlayPopup();
     void SuggestGate();
-    void ShowPlayPu();
+    void ShowPlayPopup();
 
     void OnSettingsChanged(const SettingTexts& changes);
     void ShowLook();

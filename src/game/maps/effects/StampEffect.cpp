@@ -52,7 +52,7 @@ CommandEnumerator StampEffect::Present() {
     co_yield Commands::WaitForCall([this](Commands::Done done) { signCopy->StampAnimation(done, data->landmarkIndex); }, maxFrames);
     co_yield Commands::WaitForSeconds(0.7);
     co_yield Commands::MoveTo(effect, outOfView, 0.4, Ease::InBack(0.2), /*isLocalSpace=*/true);
-    ClosePU();
+    ClosePopup();
 }
 
 // This popup shows how a city's sign gets a stamp for a new landmark. It uses a copy of the sign on the world map.

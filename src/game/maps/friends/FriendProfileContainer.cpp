@@ -50,7 +50,7 @@ void FriendProfileContainer::OnEntryClicked() {
     Zuzivaz::UserProfilePuData data;
     data.userProfile = shownFriend->GetFbUserProfile();
     if (lastCity) data.currentLocation = std::min(shownFriend->GetCurrentLevel().worldIndex, lastCity->cityId);
-    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupUserProfile>(Popup::OpenFlags::None, data);
+    Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupUserProfile>(Popup::OpenFlags::None, data);
 }
 
 }  // namespace Corvex

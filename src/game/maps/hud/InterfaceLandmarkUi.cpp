@@ -73,7 +73,7 @@ void InterfaceLandmarkUi::OnButtonPressed() {
     data.collectedAmountString = fmt::format("{}/{}", amount, goal);
     if (const auto landmark = levelMap->GetLandmark(currentLandmarkIndex)) data.landmark = landmark->GetPicture();
     data.landmarkName = GetLandmarkName();
-    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupGetMoreStars>(Popup::OpenFlags::None, data);
+    Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupGetMoreStars>(Popup::OpenFlags::None, data);
 }
 
 // Only reports that the player claims the landmark. LevelReturn receives the event, saves the claim, and shows
@@ -82,7 +82,7 @@ void InterfaceLandmarkUi::Claim() {
     const auto landmark = levelMap->GetLandmark(currentLandmarkIndex);
     if (!landmark || !landmark->IsClaimable()) return;
     if (!landmark->FindGift()) {
-        Popup::PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);   // the player can try again later
+        Popup::PopupManager::GetInstance().ShowErrorPopup(Zuzivaz::ErrorType::Unknown);   // the player can try again later
         return;
     }
     isClaimable = false;

@@ -29,7 +29,7 @@ void InterfaceQuickStartButton::Describe(Engine::Fields& fields) {
 
 void InterfaceQuickStartButton::OnCreate() {
     Assertions::Assert::IsTrue(normalButtonImage && hardButtonImage, "normalButtonImage != null && hardButtonImage != null");
-    button->clicked.Add(this, &InterfaceQuickStartButton::ShowPlayPu);
+    button->clicked.Add(this, &InterfaceQuickStartButton::ShowPlayPopup);
 }
 
 void InterfaceQuickStartButton::OnUpdate() {

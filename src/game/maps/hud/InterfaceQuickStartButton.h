@@ -35,7 +35,7 @@ protected:
 
 private:
     void Show();
-    void ShowPlayPu() { onQuickStartClicked(levelIndex); }
+    void ShowPlayPopup() { onQuickStartClicked(levelIndex); }
     std::string GetLevelText(const Look& look) const;
     std::string GetCountdown() const;
 

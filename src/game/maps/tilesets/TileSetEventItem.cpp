@@ -226,7 +226,7 @@ void TileSetEventItem::OfferRefresh() {
 void TileSetEventItem::OnShowTileSetProgress(int index) {
     const int id = GetEvent().GetTileSetId(index);
     if (currentStatus == Status::NoLevels || id < 0) return;
-    GetPopups().ShowPU<TileSetProgressPU>(Popup::OpenFlags::None, TileSetProgressData(id));
+    GetPopups().ShowPopup<TileSetProgressPU>(Popup::OpenFlags::None, TileSetProgressData(id));
 }
 
 // --- Playing
@@ -264,7 +264,7 @@ void TileSetEventItem::ClaimGift() {
     auto gift = GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetLevelGift.final_);
     Assert::IsTrue(gift.has_value(), "final gift != null");
     if (!gift) {
-        GetPopups().ShowErrorPU(ErrorType::Unknown);   // the player can try again later
+        GetPopups().ShowErrorPopup(ErrorType::Unknown);   // the player can try again later
         return;
     }
     event.SetGiftClaimed(true);
@@ -279,7 +279,7 @@ void TileSetEventItem::ClaimGift() {
     data.onClose = [self = Handle(this)] {
         if (self) self->OnAllCurrentLevelsPlayed();
     };
-    GetPopups().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
+    GetPopups().ShowPopup<GiftEffect>(Popup::OpenFlags::None, data);
 }
 
 // Called when the player has played all three levels of the event, and has seen the result. The first time, a tutorial shows them
@@ -335,7 +335,7 @@ void TileSetEventItem::PayForRefresh() {
     data.notificationIconType = NotificationIconType::TileSets;
     data.uniqueHeader = Translate("pu_tileSets_header");
     data.uniqueMessage = Translate("tileSetEvent_moreSoonLabel");
-    GetPopups().ShowPU<PopupMessage>(Popup::OpenFlags::None, data);
+    GetPopups().ShowPopup<PopupMessage>(Popup::OpenFlags::None, data);
 }
 
 // --- Return from a level

@@ -104,7 +104,7 @@ WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {
 // Called if the level can't start because its city couldn't be loaded.
 void TileSetEventLevelStarter::OnCityMissing() {
     ResetIsInLevel();
-    PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+    PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
     Assertions::Assert::IsTrue(false, "Failed to load WorldData");   // only logs a warning
     FTUEManager::GetInstance()->EndFTUE();                           // a tutorial may be waiting for the level
 }
@@ -128,21 +128,21 @@ void TileSetEventLevelStarter::OnCityLoaded(const WorldData& city, WorldLevelInd
     context->winChance = setupData.winChance;
     context->isHard = setupData.isHard;
     context->isMarkedHard = setupData.isMarkedHard;
-    ShowPlayPU(level, context, /*force=*/false);
+    ShowPlayPopup(level, context, /*force=*/false);
 }
 
 // Opens the popup that starts a level of the tile set event, or one that offers lives if the player has none left. `force` has no
 // effect here. On the map, it opens the popup even if the map is locked.
-void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
+void TileSetEventLevelStarter::ShowPlayPopup(LevelRef level, ContextRef context, bool force) {
     context->waterMarkCount = LevelEntry::CalculateWatermarkCount(*level, *context);
     const Handle self(this);
     if (GetPlayer().GetConsumables().GetHearts() < 1) {
         HeartsPuData data;
         data.play = [=] {
-            if (self) self->ShowPlayPU(level, context, /*force=*/true);
+            if (self) self->ShowPlayPopup(level, context, /*force=*/true);
         };
         data.leave = data.onUnopenable = ResetIsInLevel;
-        PopupManager::GetInstance().ShowPU<PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
+        PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
         return;
     }
     PlayPUData data;
@@ -153,14 +153,14 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
         if (self) LevelEntry::RunEntry(self->Enter(chosen, with, std::move(attention)), chosen, with);
     };
     data.onClose = data.onUnopenable = ResetIsInLevel;   // PopupPlay doesn't call `onClose` if the player starts the level
-    PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::ClearStack, data);
+    PopupManager::GetInstance().ShowPopup<PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
 // Closes the curtain, and starts the level behind it. Run this coroutine on the popup manager, not on the menu: the menu
 // is hidden before the level starts, which stops its coroutines. `attention` isn't used, but as long as it exists,
 // nothing else opens by itself.
 CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, Attention attention) {
-    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     // The player plays with the tile set that they can win here, and not with the one that they have chosen in the settings.
     const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
     const int usualTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
@@ -171,7 +171,7 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
     co_yield LevelEntry::LoadTileSetBehindCurtain(tileSet, level, context);
     if (!*tileSet) {
         GetPlayer().GetNonPersistent().selectedTileSetId = usualTileSetId;
-        PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+        PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
         co_return;
     }
     co_yield GetEntry().MakeRoomForBoard();
@@ -196,7 +196,7 @@ void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const Progre
 // Closes the curtain, replaces the level with the menu behind it, and opens the curtain again. `mapLock` keeps the map locked until
 // then. After that, the page with the tile set event shows the result.
 CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary::Token mapLock) {
-    CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     co_yield WithTimeout("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
     });

@@ -37,7 +37,7 @@ public:
     // Delays the events that follow a level, for example until another tutorial has ended.
     [[nodiscard]] CommandLibrary::Token HoldEvents() { return eventDelay.Hold(); }
 
-    void ShowPlayPU(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context, bool force) override;
+    void ShowPlayPopup(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context, bool force) override;
     void LeaveLevel(LeaveLevelType leaveType, const ProgressStruct& progress) override;
 
 private:

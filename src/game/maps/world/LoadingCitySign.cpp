@@ -54,7 +54,7 @@ void LoadingCitySign::FailedLoading(bool wasAskedFor) {
     Show(/*hasFailed=*/true);
     download = {};
     downloadProgressBar->Hide();
-    if (wasAskedFor) Popup::PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+    if (wasAskedFor) Popup::PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
 }
 
 void LoadingCitySign::Retry() {

@@ -371,7 +371,7 @@ void WorldMapMenu::OpenCityMap(int cityId) {
 // world map appears again.
 CommandEnumerator WorldMapMenu::Open(int cityId) {
     const TimedSection timed("OpenCityMap");
-    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     buttonHold.emplace();   // until the city is open, the player can't tap any button,
     SetBlocked(true);       // drag to another page,
     SetActivated(false);    // or scroll the world map
@@ -520,7 +520,7 @@ void WorldMapMenu::OnTransitionAbandoned() {
 // An error has interrupted the way into a level or a city, or back, and the curtain is still closed. Stops everything that may be
 // left of that, and shows the world map.
 CommandEnumerator WorldMapMenu::RecoverOnWorldMap() {
-    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     co_yield Zuzivaz::ZuzivazSceneManager::WaitForUnloaded();
     LevelMapBehaviour& map = GetLevelMap();
     map.GetMenuSceneRoot()->SetActive(true);
@@ -538,7 +538,7 @@ CommandEnumerator WorldMapMenu::RecoverOnWorldMap() {
     });
     RevealWorldMap();
     ShowPage();
-    PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);
+    PopupManager::GetInstance().ShowErrorPopup(Zuzivaz::ErrorType::Unknown);
 }
 
 // Opens the page with the map. Returns true if another page was open.
@@ -568,7 +568,7 @@ void WorldMapMenu::ReloadCity() {
 // city again at the end.
 CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading) {
     const TimedSection timed("CloseCityMap");
-    CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();   // reopens the curtain after an error
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     const bool wasOnOtherPage = ShowPage();
     if (wasOnOtherPage) attention = Attention::Take();   // the change of the page has ended the attention
     attention.Keep(GetLevelMap().Lock());

@@ -171,7 +171,7 @@ Engine::Routine LevelEnd::CelebrateWin() {
     // Adds the progress from matches that were still being shown when the win was recorded.
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
     controller->GetGameUI()->ResetComboCounter();
-    PopupManager::GetInstance().ShowPU<PopupWinCeremony>(OpenFlags::ClearStack | OpenFlags::ShowBGRays, data);
+    PopupManager::GetInstance().ShowPopup<PopupWinCeremony>(OpenFlags::ClearStack | OpenFlags::ShowBGRays, data);
 }
 
 void LevelEnd::RunOutOfMoves() { Lose(LocOutOfMoves); }
@@ -194,7 +194,7 @@ Engine::Routine LevelEnd::ShowLoss(std::string reasonTextId) {
     DataFramework::Get<OOMWithExtraBoosterManager>()->PrepareOOMConfig(continueUsedCounts);
     co_await Engine::Seconds{LevelFinishedDelay};
     if (isWinShown) co_return;   // a tester has won the level meanwhile
-    PopupManager::GetInstance().ShowStageBannerPU(Translate(reasonTextId), /*doSlow=*/true);
+    PopupManager::GetInstance().ShowStageBanner(Translate(reasonTextId), /*doSlow=*/true);
     OfferContinue();
 }
 
@@ -223,9 +223,9 @@ void LevelEnd::OfferContinue() {
     const bool hasShuffle = GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle) > 0;
     if (data.specialType == SpecialType::Shuffle && !hasShuffle) {
         data.immediateOfferGroups = offers->GetOfferGroups();
-        PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<PopupContinueNoShuffle>(OpenFlags::None, data);
     } else {
-        PopupManager::GetInstance().ShowPU<PopupContinue>(OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<PopupContinue>(OpenFlags::None, data);
     }
     controller->GetTracking().IncreaseContinueShown(1);
 }
@@ -312,7 +312,7 @@ void LevelEnd::LoseLevel(LevelCompletedResultState lostState) {
         data.levelResult.starCount = record.GetStarCount();
         data.levelResult.score = record.GetMaxScore();
     }
-    PopupManager::GetInstance().ShowPU<PopupFail>(OpenFlags::ClearStack, data);
+    PopupManager::GetInstance().ShowPopup<PopupFail>(OpenFlags::ClearStack, data);
 }
 
 void LevelEnd::TrackLevelEnded(LevelCompletedResultState state, const ProgressStruct* levelProgress) {
@@ -337,7 +337,7 @@ void LevelEnd::ShowLevelQuitWarning() {
     const auto stay = [self = Engine::Hold(this)] {
         const bool isPauseMenuOpen = PopupManager::GetInstance().GetPopup<PopupPause>() != nullptr;
         if (!isPauseMenuOpen) self->controller->ShowBannerAd();   // the pause menu shows the ad again when it closes
-        if (const auto question = PopupManager::GetInstance().GetPopup<PopupAbortLevel>()) question->ClosePU();
+        if (const auto question = PopupManager::GetInstance().GetPopup<PopupAbortLevel>()) question->ClosePopup();
     };
     data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };
     data.onOption2 = stay;
@@ -349,7 +349,7 @@ void LevelEnd::ShowLevelQuitWarning() {
             if (self && self->controller && !self->isLostOrQuit) self->controller->UnfreezeTime();
         };
     }
-    PopupManager::GetInstance().ShowPU<PopupAbortLevel>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<PopupAbortLevel>(OpenFlags::None, data);
 }
 
 void LevelEnd::PrepareOffers() { controller->StartRoutine(offers->LoadOOMOffers()); }

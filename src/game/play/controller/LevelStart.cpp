@@ -71,7 +71,7 @@ void LevelStart::GiveUp(const LevelData& level, LevelContext& context) {
     PreLevelBoosters::RefundBoosters(level, context);
     FTUEManager::GetInstance()->EndFTUE();   // a tutorial may be waiting for the board
     // The change of scenes has failed if this token is released while the screen is covered. That happens when this function ends.
-    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
     PopupManager::GetInstance().TransitionIn(Popup::TransitionType::Bushes);
 }
 
@@ -102,7 +102,7 @@ CommandLibrary::Token LevelStart::BlockTaps() const {
 // Prepares the board while a curtain still covers the screen, and then opens the curtain. The tiles fly in meanwhile.
 CommandEnumerator LevelStart::ShowBoard() {
     TimeLogger::Log("GameController.StartLevel StartQueue Start");
-    CommandLibrary::Token sceneChange = PopupManager::GetInstance().HoldTransition();
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
     intro = BlockTaps();
     GameUIManager& ui = *controller->GetGameUI();
     co_yield Commands::WaitWhile([&ui] { return !ui.IsInited(); });   // the scene may have just been loaded
@@ -126,7 +126,7 @@ CommandEnumerator LevelStart::ShowBoard() {
     userData.GetConsumables().HandleLevelStart(hasUnlimitedLives);
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());   // opens trunks that nothing covers
     // In the tournament of first wins, a banner shows what a win is worth. That depends on how often the player has lost the level.
-    if (lossesBeforeFirstWin) co_yield PopupManager::GetInstance().ShowStageBannerFirstWinPU(*lossesBeforeFirstWin);
+    if (lossesBeforeFirstWin) co_yield PopupManager::GetInstance().ShowStageBannerFirstWin(*lossesBeforeFirstWin);
     isOpening = false;
 }
 

@@ -173,7 +173,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
     co_yield Commands::WaitForSeconds(2);
 
     const Engine::Handle<PopupBase> banner =
-        &PopupManager::GetInstance().ShowPU<PopupStageBanner>(OpenFlags::ClearStack, StageBannerData(Translate(LocShuffling)));
+        &PopupManager::GetInstance().ShowPopup<PopupStageBanner>(OpenFlags::ClearStack, StageBannerData(Translate(LocShuffling)));
     co_yield Commands::WaitForSeconds(1);
 
     GameModel& model = *controller->GetModel();
@@ -187,7 +187,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
     const int levelIndex = controller->GetCurrentLevel()->absoluteLevelNumber - 1;
     co_yield model.ExecuteShuffle(levelIndex, boughtCount);
 
-    if (banner) banner->ClosePU();
+    if (banner) banner->ClosePopup();
     PlaySpecialResult(model.GetLastShuffleResult());
     controller->GetHints().HighlightNextGroup();
     controller->GetEnd().PrepareOffers();   // for players who run out of moves

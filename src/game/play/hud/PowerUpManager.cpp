@@ -123,7 +123,7 @@ void PowerUpManager::OnPauseButtonPressed() {
     gameController->Pause();
     PausePUData data;
     data.gameController = gameController;
-    PopupManager::GetInstance().ShowPU<PopupPause>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<PopupPause>(OpenFlags::None, data);
 }
 
 // Uses the power-up, or offers to buy one if the player has none left. If it can't be used in this level, a message says why. While
@@ -140,7 +140,7 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     if (powerUp.IsFTUEMode()) {
         TriggerPowerUp(powerUp);
     } else if (!powerUp.Has(UsableInLevel)) {
-        ShowMessagePu(Translate(powerUp.GetLocStringNotUsed(), powerUp.GetIntroductionLevel()));
+        ShowMessage(Translate(powerUp.GetLocStringNotUsed(), powerUp.GetIntroductionLevel()));
     } else if (powerUp.GetAmount() < 1) {
         if (CheckUsable(powerUp)) BuyPowerUp(powerUp);
     } else {
@@ -150,12 +150,12 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
 
 bool PowerUpManager::CheckUsable(const PowerUpBase& powerUp) {
     const bool canUse = gameController->CanUse(powerUp.GetType());
-    if (!canUse) ShowMessagePu(Translate(powerUp.GetLocStringNotPossible()));
+    if (!canUse) ShowMessage(Translate(powerUp.GetLocStringNotPossible()));
     return canUse;
 }
 
 // Shows why a power-up can't be used. The level's clock stands still until the player closes the message.
-void PowerUpManager::ShowMessagePu(const std::string& message) {
+void PowerUpManager::ShowMessage(const std::string& message) {
     if (infoPuOpen || message.empty()) return;
     infoPuOpen = true;
     MessageData data;
@@ -168,7 +168,7 @@ void PowerUpManager::ShowMessagePu(const std::string& message) {
         self->infoPuOpen = false;
         if (stopsTime) self->gameController->UnfreezeTime();
     };
-    PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<PopupMessage>(OpenFlags::None, data);
 }
 
 // Takes the power-up from the player's stock, and uses it. Power-ups of tutorials are free.

@@ -84,7 +84,7 @@ private:
     template <class T>
     Handle<T> Get(SpecialType type) const { return dynamic_cast<T*>(powerUpDict.at(type).Get()); }
 
-    void ShowMessagePu(const std::string& message);
+    void ShowMessage(const std::string& message);
     bool CheckUsable(const PowerUpBase& powerUp);   // shows a message if the power-up would have no effect
     void TriggerPowerUp(PowerUpBase& powerUp);
     bool TryConsumePowerUp(SpecialType type);

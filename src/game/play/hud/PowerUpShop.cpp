@@ -34,7 +34,7 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     data.onFinish = [self = Engine::Handle(this), button = Engine::Handle(powerUp)](bool isBought) {
         if (self) self->OnSaleFinished(*button, isBought);
     };
-    Popup::PopupManager::GetInstance().ShowPU<PopupBoosterSale>(Popup::OpenFlags::None, data);
+    Popup::PopupManager::GetInstance().ShowPopup<PopupBoosterSale>(Popup::OpenFlags::None, data);
 }
 
 // Called when the popup that sells power-ups has closed. During a sale, the price doesn't rise with each purchase.

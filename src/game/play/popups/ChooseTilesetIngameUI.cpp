@@ -73,7 +73,7 @@ void ChooseTilesetIngameUI::OkButtonClicked() {
         }
     }
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::TileSetSelected);
-    ClosePU();
+    ClosePopup();
     AnalyticsDataDispatching::AnalyticsChooseTileSetData record;
     record.SetExperimentGroup(GetExperiments().GetTileSetExperimentGroup());
     record.SetId(newTileSet.value_or(0));   // the tile set that was offered, even if the player has kept the default one

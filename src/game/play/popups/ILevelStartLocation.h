@@ -17,7 +17,7 @@ class ILevelStartLocation {
 public:
     virtual ~ILevelStartLocation() = default;
 
-    virtual void ShowPlayPU(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context, bool force) = 0;
+    virtual void ShowPlayPopup(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context, bool force) = 0;
     virtual void LeaveLevel(LeaveLevelType leaveType, const ProgressStruct& progress) = 0;
 };
 

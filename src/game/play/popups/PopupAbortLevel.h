@@ -17,7 +17,7 @@ struct AbortLevelPUData : YesNoData, LosingContent {
 // Asks whether the player really wants to leave the level, and shows what they would lose.
 class PopupAbortLevel : public PopupYesNo {
 public:
-    PopupAbortLevel() { hidesPreviousPus = true; }
+    PopupAbortLevel() { hidesPopupsBelow = true; }
 
     void Describe(Engine::Fields& fields) override;
 

@@ -191,7 +191,7 @@ void PopupBoosterSale::OnClickBuyButton() {
 // Lets the bought goods fly to the button. The player already owns these goods, but the button only
 // counts them when they arrive.
 CommandEnumerator PopupBoosterSale::Deliver() {
-    const auto data = std::exchange(puData, nullptr);   // otherwise, Hide() would report that nothing was bought
+    const auto data = std::exchange(puData, nullptr);   // otherwise, ReturnToPool() would report that nothing was bought
     const auto [good, count] = *offer->bundle.goods.begin();
     const Target target{data->powerUpButton, data->boosterButton};
     std::vector<CommandLibrary::Token> hiddenItems;   // while such a token exists, the button counts one item less
@@ -213,15 +213,15 @@ CommandEnumerator PopupBoosterSale::Deliver() {
     if (data->onFinish) data->onFinish(/*isBought=*/true);
 }
 
-void PopupBoosterSale::ClosePU() {
+void PopupBoosterSale::ClosePopup() {
     if (!puData) return;   // after a purchase, the popup closes by itself
     Close();
     EndWithoutPurchase();
 }
 
 // Called whenever the popup ends, even if it never opened, or if another popup has closed it.
-void PopupBoosterSale::Hide() {
-    PopupBase::Hide();
+void PopupBoosterSale::ReturnToPool() {
+    PopupBase::ReturnToPool();
     EndWithoutPurchase();
 }
 

@@ -33,8 +33,8 @@ public:
 
     ErrorType CheckOpenConditions(const PopupData& data) override;
     float GetBgAlpha() const override { return 0.75f; }
-    void ClosePU() override;
-    void Hide() override;
+    void ClosePopup() override;
+    void ReturnToPool() override;
 
     void Describe(Engine::Fields& fields) override;
 

@@ -104,7 +104,7 @@ void PopupBuyBundles::OnBuyButtonPressed() {
     if (isBought) return;   // the popup is already closing
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, ItemReceivedReason::BuyBundle, GoodTypeExtensions::ToPopupShopReason(selectedBundleType));
-    if (isBought) ClosePU();
+    if (isBought) ClosePopup();
 }
 
 // Shows a video, and grants the bundle for it. The popup stays open, because the player may want to watch another video.

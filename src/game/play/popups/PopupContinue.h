@@ -50,7 +50,7 @@ struct ContinuePUData : PopupDataBase, LosingContent {
 class PopupContinue : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.7f; }
-    void ClosePU() override { OnDeclined(); }
+    void ClosePopup() override { OnDeclined(); }
     void OnLeaving() override;
 
     void Describe(Engine::Fields& fields) override;

@@ -51,7 +51,7 @@ void PopupFail::Describe(Engine::Fields& fields) {
 void PopupFail::OnCreate() {
     PopupBase::OnCreate();
     againButton->clicked.Add(this, &PopupFail::OnRestart);
-    exitButton->clicked.Add(this, &PopupFail::ClosePU);
+    exitButton->clicked.Add(this, &PopupFail::ClosePopup);
 }
 
 // Shows what the player has lost with the level, and how they and their friends did on it. Levels of the tile set event can't be
@@ -104,7 +104,7 @@ void PopupFail::Retry(std::shared_ptr<FailPUData> lostLevel) {
         hearts.play = [lostLevel] { Retry(lostLevel); };
         // Unlike `Lose`, `AbortNoMoves` brings the player no offers on the map.
         hearts.leave = [lostLevel] { Leave(*lostLevel, LeaveLevelType::AbortNoMoves); };
-        PopupManager::GetInstance().ShowPU<PopUpNewHearts>(OpenFlags::ClearStack, hearts);
+        PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(OpenFlags::ClearStack, hearts);
         return;
     }
     PlayPUData data;
@@ -118,7 +118,7 @@ void PopupFail::Retry(std::shared_ptr<FailPUData> lostLevel) {
         if (!hasStarted) LevelStart::GiveUp(*level, *context);   // returns to the map
     };
     data.onClose = [lostLevel] { Leave(*lostLevel, LeaveLevelType::Lose); };
-    PopupManager::GetInstance().ShowPU<PopupPlay>(OpenFlags::ClearStack, data);
+    PopupManager::GetInstance().ShowPopup<PopupPlay>(OpenFlags::ClearStack, data);
 }
 
 // Returns to the place where the player has started the level, such as the map.
@@ -131,7 +131,7 @@ void PopupFail::Leave(const FailPUData& lostLevel, LeaveLevelType type) {
 
 // The player doesn't want to try the level again. If the lost level ends their race in the regatta (an event), they see that first.
 // Then an ad may follow, and then the map or the event where the player has started the level.
-void PopupFail::ClosePU() {
+void PopupFail::ClosePopup() {
     if (isClosing) return;
     isClosing = true;
     const auto leave = [self = Engine::Handle(this), lostLevel = failPUData] {

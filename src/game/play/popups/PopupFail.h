@@ -26,7 +26,7 @@ struct FailPUData : PopupDataBase, LosingContent {
 // Shown after a lost level. Players can try again, or return to the place where they started the level.
 class PopupFail : public PopupBase {
 public:
-    void ClosePU() override;
+    void ClosePopup() override;
     bool HasBGEffect() const override { return false; }
 
     void Describe(Engine::Fields& fields) override;

@@ -54,7 +54,7 @@ void PopupPause::OnQuitButton() {
 }
 
 // Shows the banner again, and lets the level continue when the popup has closed.
-void PopupPause::ClosePU() {
+void PopupPause::ClosePopup() {
     gameController->ShowBannerAd();
     Close([controller = gameController] {
         if (controller) controller->UnPause();

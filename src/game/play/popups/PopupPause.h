@@ -18,7 +18,7 @@ struct PausePUData : PopupDataBase {
 class PopupPause : public PopupBase {
 public:
     ErrorType CheckOpenConditions(const PopupData& data) override;
-    void ClosePU() override;
+    void ClosePopup() override;
 
     void Describe(Engine::Fields& fields) override;
 

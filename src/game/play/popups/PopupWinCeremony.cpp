@@ -84,12 +84,12 @@ void PopupWinCeremony::RefreshConfiguration() {
 
 void PopupWinCeremony::OnCloseButton() {
     giftSection->Clean();
-    ClosePU();
+    ClosePopup();
 }
 
 // Sends the player's progress to the backend, because they have got gifts since the win was sent. The popup closes after an ad, if
 // there is one, and OnLeaving() returns to the map.
-void PopupWinCeremony::ClosePU() {
+void PopupWinCeremony::ClosePopup() {
     if (isLeaving) return;
     isLeaving = true;
     SetButtonsInteractable(false);

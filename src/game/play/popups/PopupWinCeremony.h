@@ -13,7 +13,7 @@ class WinPuStarSection;
 // Celebrates a won level. First the stars appear, and then gift boxes. The player has to open one of them to continue.
 class PopupWinCeremony : public PopupBase {
 public:
-    void ClosePU() override;
+    void ClosePopup() override;
     void OnLeaving() override;
     float GetBgAlpha() const override { return 0.6f; }
     bool IsHelpOnTheRight() const override { return true; }

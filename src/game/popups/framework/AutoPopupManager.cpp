@@ -34,7 +34,7 @@ CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup configured) 
     const auto startCooldown = [name = configured.name] { DataFramework::Get<AutoPopupLogic>()->IncreasePopupCooldown(name); };
     if (const ErrorType refusal = popup->CheckOpenConditions(data); refusal != ErrorType::None) {
         if (refusal == ErrorType::NativePUUsed) startCooldown();
-        co_return popup->Hide();   // GetAutoPopup() has taken the popup from the pool, and Hide() returns it
+        co_return popup->ReturnToPool();   // GetAutoPopup() has taken it from the pool
     }
     data.onSeen = startCooldown;
     OpenFlags flags = OpenFlags::IsAutoPu;

@@ -17,14 +17,14 @@ ErrorType OneTimePopupBase::CheckOpenConditions(const PopupData& data) {
 }
 
 // Saves that the player has seen the popup, so that it never opens again, on any of their phones.
-void OneTimePopupBase::ClosePU() {
+void OneTimePopupBase::ClosePopup() {
     if (Popup::PopupManager::IsClosing()) return;   // a second tap must not save it twice
     const auto userData = DataFramework::Get<UserDataBehaviour>();
     auto seen = userData->GetProgress().GetOneTimePopupsSeen();
     seen.push_back(uniqueId);
     userData->GetProgress().SetOneTimePopupsSeen(seen);
     userData->SyncWithServer();
-    PopupBase::ClosePU();
+    PopupBase::ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -13,7 +13,7 @@ public:
     const std::string& GetUniqueId() const { return uniqueId; }
 
     ErrorType CheckOpenConditions(const PopupData& data) override;
-    void ClosePU() override;
+    void ClosePopup() override;
 
 protected:
     static constexpr std::string_view separator = "_";   // separates the parts of uniqueId

@@ -83,7 +83,7 @@ void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     autoPopupType = PopupManager::GetAutoPopupNameByType(*this);   // the popup's name in the configuration
     startedAsAutoPu = Has(flags, OpenFlags::IsAutoPu);
     isUnclearable = Has(flags, OpenFlags::IsUnclearable);
-    // Otherwise keeps the callback that the caller of ShowPU() may have set. OnDisable() has cleared callbacks of earlier openings.
+    // Otherwise keeps the callback that the caller of ShowPopup() may have set. OnDisable() has cleared earlier callbacks.
     if (data && data->onClose) onClose = data->onClose;
     onSeen = data ? data->onSeen : nullptr;
     // Popups are reused, so reset scroll positions, animations and particles.
@@ -110,7 +110,7 @@ void PopupBase::TriggerTrackingEvent(const std::string& currentScreen) {
 }
 
 // Returns the popup to the pool, which hands out the same object when a popup of this class is needed again.
-void PopupBase::Hide() {
+void PopupBase::ReturnToPool() {
     startedAsAutoPu = false;
     phase = Phase::Away;
     GetObject().SetActive(false);
@@ -198,9 +198,9 @@ void PopupBase::PlaceHelpButton(Engine::Transform& place) const {
 void PopupBase::ShowHelp() {
     PopupManager& manager = PopupManager::GetInstance();
     if (helpPuType == HelpPuType::PiggyBank) {   // has its own popup; all others share PopupHelp
-        manager.ShowPU(manager.GetPu("PopupPiggyBankHelp"), OpenFlags::None, {});
+        manager.ShowPopup(manager.TakePopup("PopupPiggyBankHelp"), OpenFlags::None, {});
     } else {
-        manager.ShowHelpPu(helpPuType);
+        manager.ShowHelpPopup(helpPuType);
     }
 }
 

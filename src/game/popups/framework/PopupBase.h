@@ -46,16 +46,16 @@ public:
     std::function<void()> onClose;        // called once after the popup has disappeared
     std::function<void()> onSeen;         // called when the player closes or answers the popup; see PopupDataBase
     std::function<void()> onBackButton;
-    bool hidesPreviousPus = false;        // if true, popups below this one move off the screen
+    bool hidesPopupsBelow = false;        // if true, popups below this one move off the screen
 
-    virtual void ClosePU() { Close(); }            // called by the close button and the device's back button
+    virtual void ClosePopup() { Close(); }            // called by the close button and the device's back button
     // Closes the popup as soon as no other popup covers it. Then calls `next`.
     void Close(std::function<void()> next = {});
     // Calls onSeen now. Use this before opening another popup that replaces this one.
     void MarkSeen();
     virtual void SetButtonsInteractable(bool interactable);
     bool GetIsUnclearable() const { return isUnclearable; }
-    bool GetStartedAsAutoPu() const { return startedAsAutoPu; }
+    bool HasOpenedByItself() const { return startedAsAutoPu; }
 
     // Call ConfirmAutoPopup() when the popup needn't open by itself any more, for example because the player has done what it asks
     // for. This only has an effect if the configuration sets `ignoreIfConfirmed`. With `reactivateOnNewVersion`, the popup opens
@@ -90,7 +90,7 @@ public:
     virtual void OnUseOwnAnimateOpen() {}
     virtual void OnLeaving();   // called when the closing animation starts
     virtual void ReleaseAssets() {}
-    virtual void Hide();
+    virtual void ReturnToPool();
 
     void TryBackButtonTrigger();   // called when the player presses the device's back button
     void LockWhileArriving(float seconds);   // prevents a double tap from pressing a button in the new popup
@@ -101,7 +101,7 @@ public:
 
 protected:
     virtual void UpdatePopup(const PopupData& newData) {}
-    virtual void OnCloseButton() { ClosePU(); }
+    virtual void OnCloseButton() { ClosePopup(); }
     virtual void FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNavigationData& data) {}
 
     // Called by events in the popup's animations.

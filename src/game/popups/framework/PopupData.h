@@ -26,7 +26,7 @@ struct PopupDataBase {
 //
 //     MessageData data;
 //     data.errorType = ErrorType::NoInternetConnection;
-//     PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::None, data);
+//     PopupManager::GetInstance().ShowPopup<PopupMessage>(OpenFlags::None, data);
 class PopupData {
 public:
     PopupData() = default;

@@ -198,7 +198,7 @@ Engine::RunningRoutine PopupManager::RunOpening(CommandEnumerator commands, Hand
 }
 
 // Returns an inactive popup of this type from the pool. If all of them are in use, creates another one.
-PopupBase& PopupManager::GetPu(std::string_view type) {
+PopupBase& PopupManager::TakePopup(std::string_view type) {
     ObjectPool& pool = ObjectPool::GetInstance();
     Handle<Zuzivaz::PoolableBehaviour> copy = pool.GetPoolObjectIfExist(type);
     if (!copy) {
@@ -219,12 +219,12 @@ PopupBase& PopupManager::GetPu(std::string_view type) {
     return popup;
 }
 
-PopupBase& PopupManager::ShowPU(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced) {
+PopupBase& PopupManager::ShowPopup(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced) {
     TryToOpen(popup, flags, data, forced);
     return popup;
 }
 
-CommandEnumerator PopupManager::ShowPUAndWaitForClose(Handle<PopupBase> popUp, PopupData data, OpenFlags flags) {
+CommandEnumerator PopupManager::ShowPopupAndWait(Handle<PopupBase> popUp, PopupData data, OpenFlags flags) {
     const Answer answer = TryToOpen(*popUp, flags, data, /*forced=*/true);   // doesn't wait until other popups have opened
     co_yield Commands::WaitWhile([answer] {
         return answer.opening.IsRunning() || (answer.popup && answer.popup->GetObject().IsActive());
@@ -242,7 +242,7 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
                                            std::shared_ptr<bool> wasFree) {
     popup->phase = PopupBase::Phase::Expected;
     *wasFree = !isOpeningForbidden;
-    if (!*wasFree || popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->Hide();
+    if (!*wasFree || popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->ReturnToPool();
     co_yield Load(popup, data);
     // Let the player first see how goods arrive at their counters, because the popup would cover the counters.
     co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::watchTimeout);
@@ -271,14 +271,14 @@ PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags flags, 
             Zuzivaz::MessageData message;
             message.errorType = error;
             if (data) message.onClose = data->onClose;
-            return TryToOpen(GetPu<Zuzivaz::PopupMessage>(), OpenFlags::None, message, forced);
+            return TryToOpen(TakePopup<Zuzivaz::PopupMessage>(), OpenFlags::None, message, forced);
     }
 }
 
 // Called if a requested popup can't open now. `callback` tells the code that has requested the popup.
 PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callback) {
     Call(callback);
-    popup.Hide();
+    popup.ReturnToPool();
     return {};
 }
 
@@ -363,9 +363,9 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     popup->GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
     Engine::Guard([&] { popup->Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName()); });
 
-    if (popup->hidesPreviousPus) {
+    if (popup->hidesPopupsBelow) {
         for (const auto& below : popupStack | std::views::reverse) {
-            if (below->GetObject().IsActive()) AnimateClosePu(*below, /*staysOnStack=*/true);
+            if (below->GetObject().IsActive()) AnimateClosing(*below, /*staysOnStack=*/true);
         }
     }
     if (popup->GetPlayOpenSound()) PlayBannerSound();
@@ -399,7 +399,7 @@ CommandEnumerator PopupManager::AnimateOpen(Handle<PopupBase> popup) {
 
 // --- Closing
 
-void PopupManager::ClosePU(Action finishAction) {
+void PopupManager::ClosePopup(Action finishAction) {
     if (!IsClosing() && !popupStack.empty()) Close(*popupStack.back(), std::move(finishAction));
 }
 
@@ -462,13 +462,13 @@ CommandEnumerator PopupManager::Pop() {
         lastPopupClosing();
     }
     if (closed->GetPlayCloseSound()) PlayBannerSound();
-    AnimateClosePu(*closed, /*staysOnStack=*/false);
-    if (!closed->hidesPreviousPus) co_return;
+    AnimateClosing(*closed, /*staysOnStack=*/false);
+    if (!closed->hidesPopupsBelow) co_return;
 
     CommandLibrary::CommandList returning;
     for (const auto& below : popupStack | std::views::reverse) {
         returning.push_back(AnimateOpen(below));
-        if (below->hidesPreviousPus) break;   // this popup already hides all popups below it
+        if (below->hidesPopupsBelow) break;   // this popup already hides all popups below it
     }
     co_yield Commands::Parallel(std::move(returning));
 }
@@ -479,7 +479,7 @@ CommandEnumerator PopupManager::ClearStacks() {
 }
 
 // Moves a popup off the screen. If `staysOnStack` is true, another popup hides it, and it returns when that one has closed.
-void PopupManager::AnimateClosePu(PopupBase& popup, bool staysOnStack) {
+void PopupManager::AnimateClosing(PopupBase& popup, bool staysOnStack) {
     rays->SetBool("IsOn", false);
     const auto animator = popup.GetComponent<Engine::Animator>();
     const bool hasOwnAnimation = popup.GetUseOwnAnimateOpen();   // these popups start it in OnLeaving()
@@ -502,14 +502,14 @@ Engine::Routine PopupManager::AfterClose(Handle<PopupBase> popup, bool staysOnSt
 void PopupManager::PutAway(PopupBase& popup) {
     Engine::Guard([&] { popup.ReleaseAssets(); }, popup.GetTypeName());
     DataFramework::Get<AddressableManager>()->ReleasePUAtlas(popup.GetEventGroup(), popup.GetTypeName());
-    popup.Hide();
+    popup.ReturnToPool();
 }
 
 // --- Stack and background
 
 bool PopupManager::IsPlayerBusy() const {
     const bool isElsewhere = DragDetector::IsBlockedBy(UiBlocker::PartnerScreen);
-    return isElsewhere || GetShowSpinner() || !IsClear() || IsExpectingPu() || FTUEManager::GetInstance()->IsRunning();
+    return isElsewhere || GetShowSpinner() || !IsClear() || IsExpectingPopup() || FTUEManager::GetInstance()->IsRunning();
 }
 
 bool PopupManager::IsIdle() const {
@@ -539,7 +539,7 @@ std::string PopupManager::GetStackedPopupNames() const {
 Handle<PopupBase> PopupManager::GetAutoPopup(std::string_view popupType) {
     const auto found = std::ranges::find(autoPopupNames, popupType, &AutoPopupName::name);
     if (found == std::end(autoPopupNames) || !Engine::Templates::Find(found->type)) return nullptr;
-    return GetPu(found->type);
+    return TakePopup(found->type);
 }
 
 std::string PopupManager::GetAutoPopupNameByType(const PopupBase& popup) {
@@ -625,7 +625,7 @@ bool PopupManager::OnGoogleBackButtonPressed() {
     if (GetShowSpinner()) OnSpinnerClicked();
     // A popup that OnSpinnerClicked() has just cancelled still counts as opening. So the same press doesn't close the one below it.
     if (IsAnimating() || GetShowSpinner()) return false;
-    if (popupStack.empty()) return !IsExpectingPu() && !IsInTransition();   // ignore the button while a popup or scene is opening
+    if (popupStack.empty()) return !IsExpectingPopup() && !IsInTransition();   // ignore the button while a popup or scene opens
     popupStack.back()->TryBackButtonTrigger();
     return false;
 }

@@ -48,7 +48,7 @@ using Zuzivaz::PopupData;
 // Opens, stacks and closes all popups. Also owns everything else that can cover any screen: spinner, toasts, scene
 // transitions and the banners of a level. It is created on first use and survives scene changes.
 //
-//     popups.ShowPU<PopupMessage>(OpenFlags::None, data);    // for popups that the player has requested
+//     popups.ShowPopup<PopupMessage>(OpenFlags::None, data);    // for popups that the player has requested
 //     co_yield popups.ShowIfFree<PopupSurvey>();             // for all others: only opens if the player isn't busy
 //
 // Popups open one at a time, in the order of the calls, each on top of the stack. To close a popup, call PopupBase::Close().
@@ -63,29 +63,29 @@ public:
     // Requests a popup and returns it before it is visible. With `forced`, the popup
     // doesn't wait for other popups that are opening.
     template <class T>
-    T& ShowPU(OpenFlags flags = OpenFlags::None, const PopupData& data = {}, bool forced = false) {
-        T& popup = GetPu<T>();
-        ShowPU(popup, flags, data, forced);
+    T& ShowPopup(OpenFlags flags = OpenFlags::None, const PopupData& data = {}, bool forced = false) {
+        T& popup = TakePopup<T>();
+        ShowPopup(popup, flags, data, forced);
         return popup;
     }
-    PopupBase& ShowPU(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced = false);
+    PopupBase& ShowPopup(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced = false);
 
-    // Returns an inactive popup that can be passed to ShowPU().
+    // Returns an inactive popup that can be passed to ShowPopup().
     template <class T>
-    T& GetPu() { return dynamic_cast<T&>(GetPu(Engine::ComponentTypes::GetName(typeid(T)))); }
-    PopupBase& GetPu(std::string_view type);
+    T& TakePopup() { return dynamic_cast<T&>(TakePopup(Engine::ComponentTypes::GetName(typeid(T)))); }
+    PopupBase& TakePopup(std::string_view type);
 
     // Opens the popup without waiting for other popups that are opening. The command ends when the popup has closed. If
     // the popup can't open, the command ends when the error message has closed.
     template <class T>
-    CommandEnumerator ShowPUAndWaitForClose(PopupData data = {}, OpenFlags flags = OpenFlags::None) {
-        return ShowPUAndWaitForClose(GetPu<T>(), std::move(data), flags);
+    CommandEnumerator ShowPopupAndWait(PopupData data = {}, OpenFlags flags = OpenFlags::None) {
+        return ShowPopupAndWait(TakePopup<T>(), std::move(data), flags);
     }
-    CommandEnumerator ShowPUAndWaitForClose(Engine::Handle<PopupBase> popUp, PopupData data = {},
-                                            OpenFlags flags = OpenFlags::None);
+    CommandEnumerator ShowPopupAndWait(Engine::Handle<PopupBase> popUp, PopupData data = {},
+                                       OpenFlags flags = OpenFlags::None);
     template <class T>
-    void ShowPUWithoutWaiting(PopupData popupData = {}, OpenFlags flags = OpenFlags::None) {
-        Run(ShowPUAndWaitForClose<T>(std::move(popupData), flags));
+    void ShowPopupWithoutWaiting(PopupData popupData = {}, OpenFlags flags = OpenFlags::None) {
+        Run(ShowPopupAndWait<T>(std::move(popupData), flags));
     }
 
     // For popups that the player hasn't requested, such as news, offers and questions. Loads the popup in the background, and
@@ -96,7 +96,7 @@ public:
     // answer is true, because there is no reason to try again.
     template <class T>
     CommandLibrary::CommandWithAnswer ShowIfFree(PopupData data = {}, OpenFlags flags = OpenFlags::None) {
-        return ShowIfFree(GetPu<T>(), std::move(data), flags);
+        return ShowIfFree(TakePopup<T>(), std::move(data), flags);
     }
     CommandLibrary::CommandWithAnswer ShowIfFree(Engine::Handle<PopupBase> popup, PopupData data = {},
                                                  OpenFlags flags = OpenFlags::None);
@@ -111,14 +111,14 @@ public:
     // Closes the popup as soon as no other popup covers it, and calls `next` half a second later. Does nothing, and
     // never calls `next`, if the popup is already closing or closed. If the popup hasn't opened yet, the opening is cancelled.
     void Close(PopupBase& popup, Action next = {});
-    void ClosePU(Action finishAction = {});   // closes the popup on top, unless a popup is closing already
+    void ClosePopup(Action finishAction = {});   // closes the popup on top, unless a popup is closing already
     void ClearAllStack() { Run(ClearStacks()); }
 
     static bool IsOpening() { return opening.IsHeld(); }
     static bool IsClosing() { return closing.IsHeld(); }
     static bool IsAnimating() { return IsOpening() || IsClosing(); }
-    bool HasOpenPu() const { return !popupStack.empty() || IsOpening() || GetInPlaneTransition(); }
-    bool IsExpectingPu() const { return IsOpening() || queued.IsHeld(); }   // true if a popup is opening or queued
+    bool HasOpenPopup() const { return !popupStack.empty() || IsOpening() || GetInPlaneTransition(); }
+    bool IsExpectingPopup() const { return IsOpening() || queued.IsHeld(); }   // true if a popup is opening or queued
     // True if a popup is open or requested, a lesson is running, or a spinner, an ad or another app covers the game.
     bool IsPlayerBusy() const;
     // True if the player isn't busy, and no popup, transition or reward is moving.
@@ -164,7 +164,7 @@ public:
     void TransitionOut(Action onTransitionOut = {}) { transition->Out(std::move(onTransitionOut)); }
     CommandEnumerator WaitForTransitionIn(TransitionType type) { return transition->WaitForIn(type); }
     CommandEnumerator WaitForTransitionOut() { return transition->WaitForOut(); }
-    [[nodiscard]] CommandLibrary::Token HoldTransition() { return transition->HoldTransition(); }   // see SceneTransition
+    [[nodiscard]] CommandLibrary::Token BeginSceneChange() { return transition->BeginSceneChange(); }   // see SceneTransition
     bool IsCovered() const { return transition->IsCovered(); }   // true if the transition covers the whole screen
     bool GetInPlaneTransition() const { return transition->IsInPlaneTransition(); }
     bool IsInTransition() const { return transition->GetObject().IsActive(); }   // true for all transition types, from start to end
@@ -180,14 +180,14 @@ public:
     // Calls onTapAction when the player taps anywhere outside of popups. Unused.
     void ListenForTapAnywhere(Action onTapAction, bool disableAfter);
 
-    void ShowHelpPu(HelpPuType helpPuType);
-    PopupBase& ShowErrorPU(ErrorType errorType);
-    PopupBase& ShowServerUnreachablePU(ErrorCodes errorCode);
-    PopupBase& ShowServerUnreachablePU(const ComposedErrorCode& errorCode);
+    void ShowHelpPopup(HelpPuType helpPuType);
+    PopupBase& ShowErrorPopup(ErrorType errorType);
+    PopupBase& ShowServerUnreachable(ErrorCodes errorCode);
+    PopupBase& ShowServerUnreachable(const ComposedErrorCode& errorCode);
 
     // Banners appear above everything else during a level, and close automatically.
-    void ShowStageBannerPU(const std::string& text, bool doSlow);
-    CommandEnumerator ShowStageBannerFirstWinPU(int retryCount);
+    void ShowStageBanner(const std::string& text, bool doSlow);
+    CommandEnumerator ShowStageBannerFirstWin(int retryCount);
 
     void UpdateLayers() { haveChildrenChanged = true; }   // call this after adding objects to an open popup
     bool OnGoogleBackButtonPressed() override;
@@ -247,7 +247,7 @@ private:
     CommandEnumerator CloseOnTop(Engine::Handle<PopupBase> popup, std::shared_ptr<Action> next);
     CommandEnumerator Pop();
     CommandEnumerator ClearStacks();
-    void AnimateClosePu(PopupBase& popup, bool staysOnStack);
+    void AnimateClosing(PopupBase& popup, bool staysOnStack);
     Engine::Routine AfterClose(Engine::Handle<PopupBase> popup, bool staysOnStack);
     void PutAway(PopupBase& popup);
     void Drop(PopupBase& popup, const PopupData& data);

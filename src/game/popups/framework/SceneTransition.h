@@ -31,7 +31,7 @@ public:
     // Hold a token from the moment when you cover the screen until you have called Out(). If no token is held while the
     // screen is still covered, an error has interrupted the scene change. Then `abandoned` is called, and WorldMapMenu
     // brings the player back to a map.
-    [[nodiscard]] CommandLibrary::Token HoldTransition() { return sceneChanges.Hold(); }
+    [[nodiscard]] CommandLibrary::Token BeginSceneChange() { return sceneChanges.Hold(); }
     static inline Engine::Event<> abandoned;
 
     bool IsCovered() const { return isCovered; }
@@ -56,7 +56,7 @@ private:
     Engine::Handle<CloudAnimationEventListener> cloudEventListener;
     std::function<void()> afterTransitionInAction, afterTransitionOutAction;
     Engine::RunningRoutine uncovering;
-    CommandLibrary::Holders sceneChanges;   // the tokens from HoldTransition()
+    CommandLibrary::Holders sceneChanges;   // the tokens from BeginSceneChange()
     bool isOutPending = false;              // In() was called, but Out() wasn't yet
     bool isAbandoned = false;               // OnUpdate() will call `abandoned`
     bool isCovered = false, isInPlaneTransition = false;

@@ -41,25 +41,25 @@ private:
 }  // namespace
 
 // Opens the popup that explains a screen, for example the level or the club.
-void PopupManager::ShowHelpPu(HelpPuType helpPuType) {
+void PopupManager::ShowHelpPopup(HelpPuType helpPuType) {
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);   // reports the tap to a running tutorial
     HelpPuData data(helpPuType);
     data.spinner = ShowSpinner();   // visible until the popup has loaded
-    ShowPUWithoutWaiting<PopupHelp>(std::move(data));
+    ShowPopupWithoutWaiting<PopupHelp>(std::move(data));
 }
 
-PopupBase& PopupManager::ShowErrorPU(ErrorType errorType) {
+PopupBase& PopupManager::ShowErrorPopup(ErrorType errorType) {
     MessageData data;
     data.errorType = errorType;
-    return ShowPU<PopupMessage>(OpenFlags::None, data);
+    return ShowPopup<PopupMessage>(OpenFlags::None, data);
 }
 
-PopupBase& PopupManager::ShowServerUnreachablePU(ErrorCodes errorCode) {
-    return ShowServerUnreachablePU(ComposedErrorCode(errorCode));
+PopupBase& PopupManager::ShowServerUnreachable(ErrorCodes errorCode) {
+    return ShowServerUnreachable(ComposedErrorCode(errorCode));
 }
 
-PopupBase& PopupManager::ShowServerUnreachablePU(const ComposedErrorCode& errorCode) {
-    return ShowPU<PopupErrorCode>(OpenFlags::None, PopupErrorCodeData(errorCode));
+PopupBase& PopupManager::ShowServerUnreachable(const ComposedErrorCode& errorCode) {
+    return ShowPopup<PopupErrorCode>(OpenFlags::None, PopupErrorCodeData(errorCode));
 }
 
 // Shows the popups that the configuration's calendar has for an occasion, for example after the player has closed the shop.
@@ -77,19 +77,19 @@ CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup autoPopup, Placements oc
     AutoPopupSetting& setting = GetPlayer().GetSettings().GetAutoPopups().Assign(autoPopup);
     const bool isTutorialRunning = FTUEManager::GetInstance()->IsRunning();
     if (!autoPopup.IsValidPlacement(occasion) || !setting.CanShowConfigurable(autoPopup) || isTutorialRunning) {
-        popup->Hide();
+        popup->ReturnToPool();
         co_return;
     }
     Zuzivaz::PopupDataBase data;
     data.onSeen = [&setting, autoPopup] { setting.UpdateConfigurable(autoPopup); };
-    co_yield ShowPUAndWaitForClose(popup, data);
+    co_yield ShowPopupAndWait(popup, data);
 }
 
-void PopupManager::ShowStageBannerPU(const std::string& text, bool) { Run(ShowBanner(text)); }
+void PopupManager::ShowStageBanner(const std::string& text, bool) { Run(ShowBanner(text)); }
 
 // Shows a short text across the board for a moment, for example while the tiles are shuffled.
 CommandEnumerator PopupManager::ShowBanner(std::string text) {
-    const Engine::Handle<PopupBase> banner = GetPu<PopupStageBanner>();
+    const Engine::Handle<PopupBase> banner = TakePopup<PopupStageBanner>();
     if (!Prepare(*banner, StageBannerData(std::move(text)), OpenFlags::None)) co_return;
     const QueueBlock otherPopupsWait(queueBlockedUntil, bannerLimit);
     {
@@ -101,7 +101,7 @@ CommandEnumerator PopupManager::ShowBanner(std::string text) {
 }
 
 // Runs on PopupManager, so that the banner closes even if the level is destroyed before.
-CommandEnumerator PopupManager::ShowStageBannerFirstWinPU(int retryCount) {
+CommandEnumerator PopupManager::ShowStageBannerFirstWin(int retryCount) {
     const auto shown = Run(ShowFirstWinBanner(retryCount));
     co_yield Commands::WaitWhile([shown] { return shown.IsRunning(); });
 }
@@ -118,7 +118,7 @@ CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
     StageBannerFirstWinsData data;
     data.retryCount = retryCount;
     data.clickAction = [isTapped] { *isTapped = true; };
-    const Engine::Handle<PopupBase> banner = GetPu<PopupStageBannerFirstWins>();
+    const Engine::Handle<PopupBase> banner = TakePopup<PopupStageBannerFirstWins>();
     co_yield Load(banner, data);
     if (!Prepare(*banner, data, OpenFlags::None)) co_return;
     {

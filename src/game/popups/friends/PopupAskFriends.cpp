@@ -39,7 +39,7 @@ AskFriendsData MakeData(State state, const char* headerKey, const char* messageK
     return data;
 }
 
-void ShowFailure(const ComposedErrorCode& failure) { PopupManager::GetInstance().ShowServerUnreachablePU(failure); }
+void ShowFailure(const ComposedErrorCode& failure) { PopupManager::GetInstance().ShowServerUnreachable(failure); }
 
 }  // namespace
 
@@ -54,7 +54,7 @@ AskFriendsData AskFriendsData::CreateGiveHeartsData() {
 }
 
 void PopupAskFriends::OpenWithLogin(const AskFriendsData& data) {
-    const auto open = [=] { PopupManager::GetInstance().ShowPU<PopupAskFriends>(Popup::OpenFlags::None, data); };
+    const auto open = [=] { PopupManager::GetInstance().ShowPopup<PopupAskFriends>(Popup::OpenFlags::None, data); };
     if (FBHandler::IsLoggedIn()) return open();
     LogInWithFacebook(open);
 }
@@ -67,7 +67,7 @@ void PopupAskFriends::Describe(Engine::Fields& fields) {
 
 void PopupAskFriends::OnCreate() {
     PopupBase::OnCreate();
-    hidesPreviousPus = true;   // moves the popups below this one off the screen
+    hidesPopupsBelow = true;   // moves the popups below this one off the screen
     sendButton->clicked.Add(this, &PopupAskFriends::OnSendButtonPressed);
     selectAllButton->clicked.Add(this, &PopupAskFriends::OnSelectAllToggle);
     DataFramework::Get<FBHandler>()->friendsUpdated.Add(this, &PopupAskFriends::OnFriendsChanged);
@@ -88,11 +88,11 @@ void PopupAskFriends::UpdatePopup(const PopupData& newData) {
 }
 
 // Removes the friends before the popup returns to the pool.
-void PopupAskFriends::Hide() {
+void PopupAskFriends::ReturnToPool() {
     for (const auto& item : itemListFriends) item->GetObject().Destroy();
     itemListFriends.clear();
     data.reset();
-    PopupBase::Hide();
+    PopupBase::ReturnToPool();
 }
 
 // --- Friend list
@@ -146,15 +146,15 @@ void PopupAskFriends::OnFriendSelectionChanged() {
 // a network, the popup stays open, so that the player keeps their selection.
 void PopupAskFriends::OnSendButtonPressed() {
     if (!Engine::Platform::IsNetworkReachable()) {
-        PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
+        PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
         return;
     }
     std::vector<std::string> ids;
     for (const auto& item : itemListFriends) {
         if (item->IsSelected()) ids.push_back(item->GetFriend().facebookId);
     }
-    const State state = data->state;   // Hide() resets `data`
-    ClosePU();
+    const State state = data->state;   // ReturnToPool() resets `data`
+    ClosePopup();
     if (state == State::AskForHearts) SendHeartRequests(ids);
     else if (state == State::GiveHearts) SendGifts(ids);
     else FriendsInviteSharer::ShareInvite();
@@ -165,8 +165,8 @@ void PopupAskFriends::SendHeartRequests(const std::vector<std::string>& friendId
     const bool isLoggedIn = FBHandler::IsLoggedIn();
     const std::string ownId = DataFramework::Get<FBHandler>()->GetMe().facebookId;
     if (!isLoggedIn || ownId.empty()) {
-        PopupManager::GetInstance().ShowServerUnreachablePU(isLoggedIn ? ErrorCodes::facebookIdIsNull
-                                                                       : ErrorCodes::notLoggedIntoFacebook);
+        PopupManager::GetInstance().ShowServerUnreachable(isLoggedIn ? ErrorCodes::facebookIdIsNull
+                                                                     : ErrorCodes::notLoggedIntoFacebook);
         return;
     }
     if (friendIds.empty()) return;   // players without friends can press "Send", too

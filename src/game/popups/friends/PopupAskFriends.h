@@ -33,7 +33,7 @@ public:
 protected:
     void OnCreate() override;
     void UpdatePopup(const PopupData& newData) override;
-    void Hide() override;
+    void ReturnToPool() override;
 
 private:
     void InitFriendList();

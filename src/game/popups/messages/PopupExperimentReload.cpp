@@ -27,7 +27,7 @@ void PopupExperimentReload::UpdatePopup(const PopupData& newData) {
 
 void PopupExperimentReload::OnOkPressed() {
     if (data && data->levelMapBehaviour) data->levelMapBehaviour->ReloadCity();
-    ClosePU();
+    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -31,7 +31,7 @@ void PopupGetMoreStars::UpdatePopup(const PopupData& newData) {
 
 void PopupGetMoreStars::OnFindButtonPressed() {
     queriedStars();
-    ClosePU();
+    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

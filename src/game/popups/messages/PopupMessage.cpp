@@ -81,7 +81,7 @@ void PopupMessage::UpdatePopup(const PopupData& newData) {
     afterClose = data->afterClose;
 }
 
-void PopupMessage::ClosePU() { Close(afterClose); }
+void PopupMessage::ClosePopup() { Close(afterClose); }
 
 void PopupMessage::OnLeaving() {
     PopupBase::OnLeaving();
@@ -95,13 +95,13 @@ PopupBase& ShowNotice(const std::string& text, Popup::OpenFlags flags, const std
     data.messageType = PopupMessageType::Notice;
     data.uniqueMessage = text;
     data.uniqueHeader = header;
-    return PopupManager::GetInstance().ShowPU<PopupMessage>(flags, data);
+    return PopupManager::GetInstance().ShowPopup<PopupMessage>(flags, data);
 }
 
 PopupBase& ShowError(const std::string& text) {
     MessageData data;
     data.uniqueMessage = text;
-    return PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, data);
+    return PopupManager::GetInstance().ShowPopup<PopupMessage>(Popup::OpenFlags::None, data);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -22,7 +22,7 @@ struct MessageData : PopupDataBase {
 class PopupMessage : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
-    void ClosePU() override;
+    void ClosePopup() override;
     void OnLeaving() override;
 
     void Describe(Engine::Fields& fields) override;

@@ -22,7 +22,7 @@ void PopupNoInternet::OnDisable() {
 }
 
 void PopupNoInternet::OnNetworkReachabilityChanged(const NetworkReachabilityChangedEventArgs& args) {
-    if (args.networkReachability != Engine::NetworkReachability::NotReachable) ClosePU();
+    if (args.networkReachability != Engine::NetworkReachability::NotReachable) ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

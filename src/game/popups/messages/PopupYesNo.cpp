@@ -76,7 +76,7 @@ CommandLibrary::CommandEnumerator PopupYesNo::ChooseOption1() {
     if (isChosen) co_return;   // the player has tapped twice, or has chosen the other option meanwhile
     isChosen = true;
     const auto action = onOption1;   // a copy, because OnDisable() clears onOption1
-    if (closeAfterChoosing) ClosePU();
+    if (closeAfterChoosing) ClosePopup();
     if (action) action();
 }
 
@@ -84,7 +84,7 @@ void PopupYesNo::OnOption2() {
     if (isChosen) return;   // the player has tapped twice
     isChosen = true;
     if (onOption2) onOption2();
-    if (closeAfterChoosing) ClosePU();
+    if (closeAfterChoosing) ClosePopup();
 }
 
 void PopupYesNo::OnLeaving() {
@@ -109,13 +109,13 @@ void AskWithDismissal(YesNoData question, std::function<void(std::optional<bool>
     const auto answer = std::make_shared<Answer>(std::move(answered));
     question.onOption1 = [answer] { answer->isYes = true; };
     question.onOption2 = [answer] { answer->isYes = false; };
-    question.onBackButton = [] { PopupManager::GetInstance().ClosePU(); };   // dismisses the question
+    question.onBackButton = [] { PopupManager::GetInstance().ClosePopup(); };   // dismisses the question
     question.closeAfterChoosing = true;
     question.onClose = question.onUnopenable = question.onSilentError = [answer] {
         const auto callback = std::exchange(answer->callback, nullptr);   // is called only once
         if (callback) callback(answer->isYes);
     };
-    PopupManager::GetInstance().ShowPU<PopupYesNo>(flags, question, forced);
+    PopupManager::GetInstance().ShowPopup<PopupYesNo>(flags, question, forced);
 }
 
 void Ask(YesNoData question, std::function<void(bool)> answered, Popup::OpenFlags flags, bool forced) {

@@ -26,13 +26,13 @@ void PopupUserProfile::Describe(Engine::Fields& fields) {
 ErrorType PopupUserProfile::CheckOpenConditions(const PopupData& data) {
     const auto profile = Expect<UserProfilePuData>(data);
     if (!profile || !profile->userProfile || shown) return ErrorType::Silent;
-    shown = this;   // until Hide() is called, which also happens if the popup fails to open
+    shown = this;   // until ReturnToPool() is called, which also happens if the popup fails to open
     return ErrorType::None;
 }
 
-void PopupUserProfile::Hide() {
+void PopupUserProfile::ReturnToPool() {
     if (shown == this) shown = nullptr;
-    PopupBase::Hide();
+    PopupBase::ReturnToPool();
 }
 
 // Shows what everybody may know about a player. The city is only shown if the caller knows it.

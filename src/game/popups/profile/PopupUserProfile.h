@@ -20,7 +20,7 @@ public:
     static bool IsShowing() { return static_cast<bool>(shown); }
 
     ErrorType CheckOpenConditions(const PopupData& data) override;
-    void Hide() override;
+    void ReturnToPool() override;
     float GetBgAlpha() const override { return 0.6f; }
     void Describe(Engine::Fields& fields) override;
 

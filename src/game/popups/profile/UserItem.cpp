@@ -46,7 +46,7 @@ bool UserItemBase::RefreshUserProfile() {
 void UserItemBase::ShowFacebookProfile(const FacebookUserProfile& profile) {
     UserProfilePuData data;
     data.userProfile = profile;
-    Popup::PopupManager::GetInstance().ShowPU<PopupUserProfile>(Popup::OpenFlags::None, data);
+    Popup::PopupManager::GetInstance().ShowPopup<PopupUserProfile>(Popup::OpenFlags::None, data);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -73,7 +73,7 @@ void PopupRateBase::OpenRateUrl() {
     TrackRating(assumedStars, "Rated in App store");
     ConfirmAutoPopup();   // the popup needn't open by itself any more
     Engine::Platform::OpenUrl(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().GetRateMeLink());
-    ClosePU();
+    ClosePopup();
 }
 
 void PopupRateBase::TrackRating(int stars, const std::string& reason) {
@@ -129,14 +129,14 @@ void PopupRateMe::OnNegativeAnswer() {
     const int levelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber();
     const int minFeedbackLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().rateMePopup.minFeedbackLevel;
     const bool mayAskForFeedback = state == Status::Rating && levelNumber >= minFeedbackLevel;
-    if (!mayAskForFeedback) return ClosePU();
+    if (!mayAskForFeedback) return ClosePopup();
     SwitchToFeedbackMode();
 }
 
 void PopupRateMe::OnFeedbackConfirmed() {
     TrackRating(1, "Complaint directed via mail");
     DataFramework::Get<HelpshiftBehaviour>()->ShowChat();
-    ClosePU();
+    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -16,7 +16,7 @@ public:
 protected:
     void OnCreate() override;
     virtual void OnPositiveAnswer() { SubmitRating(); }
-    virtual void OnNegativeAnswer() { ClosePU(); }
+    virtual void OnNegativeAnswer() { ClosePopup(); }
     virtual void SubmitRating();
 
     void TrackRating(int stars, const std::string& reason);

@@ -110,9 +110,9 @@ CommandDelegate GiftEffect::WaitUntilClosable() {
 }
 
 // Makes the counters include the goods, even if the popup never opened, for example because the player has started a level.
-void GiftEffect::Hide() {
+void GiftEffect::ReturnToPool() {
     if (effectData) effectData->ShowInCounters();
-    PopupBase::Hide();
+    PopupBase::ReturnToPool();
 }
 
 void GiftEffect::OnDisable() {
@@ -185,7 +185,7 @@ void GiftEffect::MakePuClosable() {
 }
 
 // Called when the player taps after the box has opened. Some callers set preCloseAction, which runs before the popup closes.
-void GiftEffect::ClosePU() {
+void GiftEffect::ClosePopup() {
     if (!closeButton->GetInteractable()) return;   // the goods are still flying out of the box, or the popup is closing
     closeButton->SetInteractable(false);
     if (giftBox) giftBox->EndGlow();

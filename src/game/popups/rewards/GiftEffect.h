@@ -32,7 +32,7 @@ struct GiftEffectData : PopupDataBase {
 //
 //     GiftEffectData data;
 //     data.gift = {.goods = bundle, .giftType = GiftType::IAP};
-//     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
+//     PopupManager::GetInstance().ShowPopup<GiftEffect>(OpenFlags::None, data);
 class GiftEffect : public PopupBase {
 public:
     // Shows a gift that the player hasn't requested, as soon as they aren't busy on the map. Until then, the counters on the
@@ -44,9 +44,9 @@ public:
     static void ShowOnMap(const PopupData& gift);
 
     ErrorType CheckOpenConditions(const PopupData& data) override;
-    void ClosePU() override;
+    void ClosePopup() override;
     void OnLeaving() override;
-    void Hide() override;
+    void ReturnToPool() override;
     float GetBgAlpha() const override { return 0.6f; }
 
     void Describe(Engine::Fields& fields) override;

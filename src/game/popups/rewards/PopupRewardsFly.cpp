@@ -128,7 +128,7 @@ void PopupRewardsFly::Present() {
     steps.push_back(Commands::WaitWhile([this] { return isWaitingForClaim; }));
     steps.push_back(Commands::Do([this, onClosing = puData->onClosing] {
         Commands::RunOn(Commands::Delayed(closingDelay, [onClosing] { Call(onClosing); }), PopupManager::GetInstance());
-        ClosePU();
+        ClosePopup();
     }));
     Commands::RunOn(Commands::Sequence(std::move(steps)), *this);
 }

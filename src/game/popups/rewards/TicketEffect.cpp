@@ -56,10 +56,10 @@ CommandEnumerator TicketEffect::Lift() {
     co_yield Commands::AlphaTo(touchMe, 1, 0.6);
     canClose = true;
     co_yield Commands::WaitForSeconds(autoCloseDelay);
-    ClosePU();
+    ClosePopup();
 }
 
-void TicketEffect::ClosePU() {
+void TicketEffect::ClosePopup() {
     if (!canClose) return;
     canClose = false;   // a second tap has no effect
     if (const auto action = std::exchange(endAction, nullptr)) action();

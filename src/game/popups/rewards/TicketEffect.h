@@ -15,7 +15,7 @@ public:
     // Call this right after the popup was requested. newStartOnScreen is in pixels.
     void PassTicket(Engine::SpriteRef picture, Engine::Vector2 newStartOnScreen, std::function<void()> newEndAction);
 
-    void ClosePU() override;
+    void ClosePopup() override;
     float GetBgAlpha() const override { return 0.6f; }
 
     void Describe(Engine::Fields& fields) override;

@@ -34,7 +34,7 @@ void ShowGift(const ClubGiftBox& box) {
     GiftEffectData data;
     data.gift.goods = box.bundle;
     data.gift.giftType = static_cast<GiftType>(firstType + std::clamp(box.spriteId, 0, lastType - firstType));
-    Popup::PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
+    Popup::PopupManager::GetInstance().ShowPopup<GiftEffect>(Popup::OpenFlags::None, data);
 }
 
 }  // namespace

@@ -34,8 +34,8 @@ void PopupWithCheck::OnCreate() {
 void PopupWithCheck::UpdatePopup(const PopupData&) {
     constexpr float heightOfCheck = 74;
     checkMark->SetActive(false);
-    checkBox->GetObject().SetActive(GetStartedAsAutoPu());
-    bgTrans->SetHeight(height + (GetStartedAsAutoPu() ? heightOfCheck : 0));
+    checkBox->GetObject().SetActive(HasOpenedByItself());
+    bgTrans->SetHeight(height + (HasOpenedByItself() ? heightOfCheck : 0));
 }
 
 // Called when the player taps "Don't show again". A "confirmed" popup needn't open by itself any more.
@@ -77,7 +77,7 @@ void PopupConnectNow::OnConnect() {
     };
     if (FBHandler::IsLoggedIn()) return continueAction();
     LogInWithFacebook([self = Engine::Handle(this), continueAction] {
-        if (self) self->ClosePU();
+        if (self) self->ClosePopup();
         continueAction();
     });
 }
@@ -97,7 +97,7 @@ void PopupFbLikeUs::OnCreate() {
 void PopupFbLikeUs::Like() {
     ConfirmAutoPopup();
     Engine::Platform::OpenUrl(page);
-    ClosePU();
+    ClosePopup();
 }
 
 // --- Invitation
@@ -114,7 +114,7 @@ void PopupInvite::OnCreate() {
 
 void PopupInvite::OnInvite() {
     FriendsInviteSharer::ShareInvite();
-    ClosePU();
+    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -49,7 +49,7 @@ std::string MakeFileName() {
 // Closes the popup while bushes cover the screen. Then shows an error message if the selfie couldn't be taken or shared.
 CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool errorOccured) {
     PopupManager& popups = PopupManager::GetInstance();
-    const CommandLibrary::Token sceneChange = popups.HoldTransition();   // uncovers the screen even after an error
+    const CommandLibrary::Token sceneChange = popups.BeginSceneChange();   // uncovers the screen even after an error
     popups.SetTransitionOverPopups(true);   // draws the transition above all popups
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     if (popup) popup->Close();
@@ -58,7 +58,7 @@ CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool 
     if (!errorOccured) co_return;
     MessageData message;
     message.errorType = ErrorType::Unknown;
-    popups.ShowPU<PopupMessage>(Popup::OpenFlags::None, message);
+    popups.ShowPopup<PopupMessage>(Popup::OpenFlags::None, message);
 }
 
 }  // namespace

@@ -71,7 +71,7 @@ void PopupClubBadgeSelection::SelectBadge(int badgeId) {
 
 void PopupClubBadgeSelection::OnChangeButtonClicked() {
     if (data->updateClubBehaviour) data->updateClubBehaviour->UpdateSelectedBadge(selectedBadgeId);
-    ClosePU();
+    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

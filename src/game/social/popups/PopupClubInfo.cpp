@@ -159,7 +159,7 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
                  GetClubs().RefreshNow();
              }});
     co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
-    if (self && self->data == shown) ClosePU();
+    if (self && self->data == shown) ClosePopup();
 }
 
 // Joins the club, or asks for admission if it is closed. The popup closes when the player has become a member.
@@ -168,7 +168,7 @@ Engine::Routine PopupClubInfo::OnJoinButtonPressed() {
         shown->clubProfile = club;
         if (!self || self->data != shown) return;
         self->ShowClub();
-        self->ClosePU();
+        self->ClosePopup();
     };
     co_await Commands::WaitTillFinished(GetClubs().TryToJoinClub(data->clubProfile, onJoined, data->joinProcessEnded));
 }

@@ -87,9 +87,9 @@ void PopupClubJoinRequest::OnSent() {
     notice.messageType = PopupMessageType::Notice;
     notice.uniqueMessage = Translate(InviteSentLocTag);
     notice.afterClose = [self = Engine::Handle(this)] {
-        if (self) self->ClosePU();
+        if (self) self->ClosePopup();
     };
-    PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, notice);
+    PopupManager::GetInstance().ShowPopup<PopupMessage>(Popup::OpenFlags::None, notice);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -67,7 +67,7 @@ void PopupClubSearchFilter::OnClubNameChanged() {
 
 // Closes the popup, and passes the player's criteria to the page that has opened it.
 void PopupClubSearchFilter::OnSearchButtonClicked() {
-    ClosePU();
+    ClosePopup();
     const bool isAnyCountry = selectedCountryCode == PopupCountrySelection::AllCountriesCode;
     const Clubs::SearchFilter filter = {.clubName = clubNameInputField->GetText(),
                                         .showFullClubs = showFullClubsToggle->IsOn(),

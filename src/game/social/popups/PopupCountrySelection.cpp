@@ -56,7 +56,7 @@ void PopupCountrySelection::AddCountry(const std::string& countryCode, const std
 
 void PopupCountrySelection::SelectCountry(const std::string& countryCode) {
     if (data && data->countrySelected) data->countrySelected(countryCode);
-    ClosePU();
+    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -26,7 +26,7 @@ void PopupEditClub::UpdatePopup(const PopupData& newData) {
 
 void PopupEditClub::OnClubEdited(const Clubs::BasicClubProfile& club) {
     if (onSaved) onSaved(club);
-    ClosePU();
+    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -179,7 +179,7 @@ void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const
     if (isRefill) return GetPlayer().GetConsumables().RefillHearts();   // all lives, even if the bundle contains fewer
     GiftEffectData data;
     data.gift = {.goods = offer.bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
-    PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<GiftEffect>(Popup::OpenFlags::None, data);
 }
 
 // --- Screens that only offer lives

@@ -95,7 +95,7 @@ Engine::Routine PopUpNewHearts::TeachFreeHeart() {
 bool PopUpNewHearts::IsInLesson() const { return isTeaching && FTUEManager::GetInstance()->IsRunningFTUE<RewardedVideoFTUE>(); }
 
 void PopUpNewHearts::OnCloseButton() {
-    if (!IsInLesson()) ClosePU();
+    if (!IsInLesson()) ClosePopup();
 }
 
 // Shows the time until the next life. As soon as the player has a life, closes the popup, which then starts the level.
@@ -104,7 +104,7 @@ void PopUpNewHearts::OnUpdate() {
     const int lives = GetPlayer().GetConsumables().GetHearts();
     if (lives > 0 && GoodsFlight::IsUnderWay()) return;   // wait until the lives have arrived at the counter
     refillTime->SetText(lives > 0 ? fmt::format("x{}", lives) : HeartItemManager::GetRefillingTime());
-    if (data && !shopOpened && interactable && lives > 0 && !isClosing) ClosePU();
+    if (data && !shopOpened && interactable && lives > 0 && !isClosing) ClosePopup();
 }
 
 // Buys as many lives as the player can have. If they don't have enough gold, the shop opens instead.
@@ -145,7 +145,7 @@ void PopUpNewHearts::OpenShop() {
 }
 
 // Closes the popup. Then starts the level if the player has a life, or leaves it.
-void PopUpNewHearts::ClosePU() {
+void PopUpNewHearts::ClosePopup() {
     if (std::exchange(isClosing, true)) return;
     if (IsInLesson()) FTUEManager::GetInstance()->EndFTUE();   // the tutorial explains a video that is no longer needed
     Close([data = data] {

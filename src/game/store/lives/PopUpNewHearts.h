@@ -19,7 +19,7 @@ struct HeartsPuData : PopupDataBase {
 class PopUpNewHearts : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
-    void ClosePU() override;
+    void ClosePopup() override;
     void Describe(Engine::Fields& fields) override;
 
 protected:

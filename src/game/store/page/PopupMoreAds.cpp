@@ -17,7 +17,7 @@ void PopupMoreAds::Describe(Engine::Fields& fields) {
 
 void PopupMoreAds::OnCreate() {
     PopupBase::OnCreate();
-    collectButton->clicked.Add(this, &PopupMoreAds::ClosePU);
+    collectButton->clicked.Add(this, &PopupMoreAds::ClosePopup);
     increaseButton->clicked.Add(*this, [this] { CloseAndThen(&FreeGoldAdManager::StartNextAd); });
 }
 
@@ -38,7 +38,7 @@ void PopupMoreAds::OnUpdate() {
     moreAdsObject->SetActive(adManager->HasNextAd());
 }
 
-void PopupMoreAds::ClosePU() { CloseAndThen(&FreeGoldAdManager::ShowReward); }
+void PopupMoreAds::ClosePopup() { CloseAndThen(&FreeGoldAdManager::ShowReward); }
 
 // When the popup has closed, either the next video starts, or the player gets the gold from all videos so far.
 void PopupMoreAds::CloseAndThen(void (FreeGoldAdManager::*nextStep)()) {

@@ -10,7 +10,7 @@ namespace Corvex::Zuzivaz {
 // so far, and how much they get for the next video.
 class PopupMoreAds : public PopupBase {
 public:
-    void ClosePU() override;
+    void ClosePopup() override;
     void Describe(Engine::Fields& fields) override;
 
 protected:

@@ -27,12 +27,12 @@ ErrorType PopupShop::CheckOpenConditions(const PopupData& data) {
     return IAPHandler::IsInitialized() ? ErrorType::None : ErrorType::UnkownProductMeta;
 }
 
-// The data is optional. It can say that the popups below the shop move off the screen (hidePreviousPus).
+// The data is optional. It can say that the popups below the shop move off the screen (hidesPopupsBelow).
 void PopupShop::UpdatePopup(const PopupData& newData) {
     if (!newData) return;
     const auto data = Expect<ShopPopupData>(newData);
     if (!data) return;
-    hidesPreviousPus = data->hidePreviousPus;
+    hidesPopupsBelow = data->hidesPopupsBelow;
 }
 
 void PopupShop::OnEnable() {

@@ -6,7 +6,7 @@
 namespace Corvex::Zuzivaz {
 
 struct ShopPopupData : PopupDataBase {
-    bool hidePreviousPus = false;
+    bool hidesPopupsBelow = false;
 };
 
 // A small shop with gold and bundles, for players who don't have enough gold for something. It closes after the first purchase.

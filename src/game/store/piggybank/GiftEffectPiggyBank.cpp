@@ -51,9 +51,9 @@ void GiftEffectPiggyBank::OpenBox(GiftBox& box, const GiftData& gift, std::funct
     box.Open(gift.goods, {.particleReferenceCanvas = GetComponent<Engine::Canvas>(), .isPiggyGift = true}, std::move(afterwards));
 }
 
-void GiftEffectPiggyBank::ClosePU() {
+void GiftEffectPiggyBank::ClosePopup() {
     if (additionalGiftBox) additionalGiftBox->EndGlow();
-    GiftEffect::ClosePU();
+    GiftEffect::ClosePopup();
 }
 
 // The gold from the piggy bank and the additional gold from the sale both fly to the gold counter. The counter shows the sum as

@@ -12,7 +12,7 @@ struct GiftEffectDataPiggy : GiftEffectData {
 // first, and then the sale's additional gold, with a counter of its own.
 class GiftEffectPiggyBank : public GiftEffect {
 public:
-    void ClosePU() override;
+    void ClosePopup() override;
     void OnLeaving() override;
 
     void Describe(Engine::Fields& fields) override;

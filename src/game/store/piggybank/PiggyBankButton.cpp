@@ -114,9 +114,9 @@ void PiggyBankButton::OnPressed() {
     Popup::RunWhenServerAnswers([] {
         PopupManager& popups = PopupManager::GetInstance();
         if (!DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) {
-            popups.ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
+            popups.ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
         } else {
-            popups.ShowPU(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(), Popup::OpenFlags::None, {});
+            popups.ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(), Popup::OpenFlags::None, {});
         }
     });
 }

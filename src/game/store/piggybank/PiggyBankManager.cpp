@@ -44,9 +44,9 @@ void ShowGift(int gold, int extraGold, std::function<void()> onClose) {
     // Until this token is released, the visible gold counter includes neither `gold` nor `extraGold`.
     data.onHold[GoodType::Gold] = GetPlayer().GetConsumables().Hold(GoodType::Gold, gold + extraGold);
     if (extraGold > 0) {
-        PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffectPiggyBank>(OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::GiftEffectPiggyBank>(OpenFlags::None, data);
     } else {
-        PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::GiftEffect>(OpenFlags::None, data);
     }
 }
 
@@ -96,13 +96,13 @@ void PiggyBankManager::Buy(StorePurchase& purchase) {
 }
 
 // Announces the sale if the player isn't busy. If they want to see the piggy bank, opens its popup afterwards.
-CommandLibrary::CommandEnumerator PiggyBankManager::ShowPiggyBankSalePU() {
+CommandLibrary::CommandEnumerator PiggyBankManager::ShowPiggyBankSale() {
     PopupManager& popups = PopupManager::GetInstance();
     const auto wantsBank = std::make_shared<bool>(false);
     Zuzivaz::PiggySalePopupData data;
     data.onBankWanted = [wantsBank] { *wantsBank = true; };
     co_yield popups.ShowIfFree<Zuzivaz::PopupPiggyBankSale>(data);
-    if (*wantsBank) co_yield popups.ShowPUAndWaitForClose(&Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus());
+    if (*wantsBank) co_yield popups.ShowPopupAndWait(&Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus());
 }
 
 // --- Shaking the piggy bank
@@ -126,7 +126,7 @@ void PiggyBankManager::ShowShakenGold(std::function<void()> onClose) {
     Zuzivaz::GiftEffectData data;
     data.onClose = std::move(onClose);
     data.gift = {.goods = std::exchange(shakenGold, {}), .giftType = GiftType::Pig};
-    PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::GiftEffect>(OpenFlags::None, data);
 }
 
 }  // namespace Corvex

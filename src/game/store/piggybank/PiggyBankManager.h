@@ -25,7 +25,7 @@ public:
     int GetPurchaseGold() const;   // what the player gets for opening the piggy bank now, including the additional gold from a sale
     void Buy(StorePurchase& purchase);
 
-    CommandLibrary::CommandEnumerator ShowPiggyBankSalePU();   // announces the sale, and opens the piggy bank if the player wants
+    CommandLibrary::CommandEnumerator ShowPiggyBankSale();   // announces the sale, and opens the piggy bank if the player wants
 
     bool CanShake() const;
     void Shake();                  // call this when the player has earned the reward for the video

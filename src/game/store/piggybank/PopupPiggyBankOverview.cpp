@@ -42,8 +42,8 @@ bool IsOnSale() { return GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().
 
 PopupBase& PopupPiggyBankOverviewBase::GetPuForStatus() {
     const bool isFull = GetBank().GetCurrentStatus() == PiggyBankManager::Status::Full;
-    if (isFull) return PopupManager::GetInstance().GetPu<PopupPiggyBankOverviewFull>();
-    return PopupManager::GetInstance().GetPu<PopupPiggyBankOverviewInProgress>();
+    if (isFull) return PopupManager::GetInstance().TakePopup<PopupPiggyBankOverviewFull>();
+    return PopupManager::GetInstance().TakePopup<PopupPiggyBankOverviewInProgress>();
 }
 
 void PopupPiggyBankOverviewBase::Describe(Engine::Fields& fields) {
@@ -85,14 +85,14 @@ bool PopupPiggyBankOverviewBase::UpdateIfChanged() {
 
 // The configuration can let this popup open by itself. If the player has then left the gold in the piggy bank, ConfirmAutoPopup()
 // prevents that it does so again, until the bank has been emptied.
-void PopupPiggyBankOverviewBase::Hide() {
+void PopupPiggyBankOverviewBase::ReturnToPool() {
     const bool isEmpty = GetGold() < 1;
     if (isEmpty) {
         DeConfirmAutoPopup();
-    } else if (GetStartedAsAutoPu()) {
+    } else if (HasOpenedByItself()) {
         ConfirmAutoPopup();
     }
-    PopupBase::Hide();
+    PopupBase::ReturnToPool();
 }
 
 void PopupPiggyBankOverviewBase::FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNavigationData& data) {
@@ -206,7 +206,7 @@ void PopupPiggyBankOverviewFull::ShowShaking() {
     const auto showCoins = [this] {
         SetButtonsInteractable(true);
         auto afterCoins = std::exchange(onClose, nullptr);
-        ClosePU();
+        ClosePopup();
         GetBank().ShowShakenGold(std::move(afterCoins));
     };
     Commands::RunOn(Commands::Sequence(Commands::Repeat(shakeCount, turnTo(12), turnTo(-12)), turnTo(0), Commands::Do(showCoins)),

@@ -21,7 +21,7 @@ public:
 
     float GetBgAlpha() const override { return 0.75f; }
     ErrorType CheckOpenConditions(const PopupData& data) override;
-    void Hide() override;
+    void ReturnToPool() override;
 
     void Describe(Engine::Fields& fields) override;
 

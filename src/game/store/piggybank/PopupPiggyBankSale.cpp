@@ -28,7 +28,7 @@ void PopupPiggyBankSale::OnCreate() {
     PopupBase::OnCreate();
     openButton->clicked.Add(*this, [this] {
         if (data && data->onBankWanted) data->onBankWanted();
-        ClosePU();
+        ClosePopup();
     });
 }
 

@@ -230,7 +230,7 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
         FailPurchase(/*product=*/nullptr, /*bundle=*/nullptr);
         Zuzivaz::MessageData data;
         data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupMessage>(OpenFlags::None, data);
         return;
     }
     if (!isInitialized) return FailPurchase(/*product=*/nullptr, &*bundle);

@@ -22,7 +22,7 @@ void ShowNoGoods(bool mayBePaid) {
     Zuzivaz::SaleResultData data;
     data.headerLocKey = mayBePaid ? "pu_saleResult_OpenHeader" : "pu_saleResult_FailHeader";
     data.textLocKey = mayBePaid ? "pu_saleResult_Open" : "pu_saleResult_Fail";
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSaleResult>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSaleResult>(OpenFlags::None, data);
 }
 
 }  // namespace
@@ -38,7 +38,7 @@ void StorePurchase::OnCreate() {
 void StorePurchase::BuyProduct(const std::string& bundleId, const IAPHandler::Order& order, Follow follow) {
     if (IsWaiting()) return;
     if (!Engine::Platform::IsNetworkReachable()) {
-        PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
+        PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
         return;
     }
     awaitedBundle = bundleId;
@@ -69,13 +69,13 @@ void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
     if (bundle[GoodType::ExtraHeart] > 0) {   // can't be shown in a gift box
         auto result = Zuzivaz::SaleResultData::OfExtraLife();
         result.onClose = onPopupClosed;
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSaleResult>(OpenFlags::ShowBGRays, result);
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSaleResult>(OpenFlags::ShowBGRays, result);
         return;
     }
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
     data.onClose = onPopupClosed;
-    PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::GiftEffect>(OpenFlags::None, data);
 }
 
 // Closes the popup in which the player has bought something. Another popup then shows the goods. So this function returns the first
@@ -84,7 +84,7 @@ std::function<void()> StorePurchase::ClosePopupAndTakeOnClose() {
     const auto popup = GetComponentInParent<Zuzivaz::PopupBase>();
     if (!popup) return {};
     auto onClose = std::exchange(popup->onClose, nullptr);
-    popup->ClosePU();
+    popup->ClosePopup();
     return onClose;
 }
 

@@ -60,7 +60,7 @@ void Grant(const PurchaseResult& result, int price, GiftType box) {
     GiftEffectData data;
     data.gift.goods = bought;
     data.gift.giftType = box;
-    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<GiftEffect>(OpenFlags::None, data);
 }
 
 }  // namespace
@@ -108,7 +108,7 @@ void CruiseShopItem::ShowPrice() {
 void CruiseShopItem::ShowContents() {
     PopupEOCGiftBoxInfoData data;
     data.bundle = bundle;
-    PopupManager::GetInstance().ShowPU<PopupEOCGiftBoxInfo>(OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<PopupEOCGiftBoxInfo>(OpenFlags::None, data);
 }
 
 // If the price has changed since it was displayed, updates the text and waits for another tap.
@@ -223,9 +223,9 @@ void ShopItemCruise::OnCreate() {
     GetPlayer().GetConsumables().ShellAmountChanged().Add(this, &ShopItemCruise::OnShellAmountChanged);
     GetComponent<Purchasable::ShopItemBarView>()->InjectAction([] {
         if (GetShells() < 1) {
-            PopupManager::GetInstance().ShowPU<PopupEOCCruiseShopInfo>();
+            PopupManager::GetInstance().ShowPopup<PopupEOCCruiseShopInfo>();
         } else {
-            PopupManager::GetInstance().ShowPU<PopupEOCCruiseShop>();
+            PopupManager::GetInstance().ShowPopup<PopupEOCCruiseShop>();
         }
     });
     GetComponent<Purchasable::ShopItemBarView>()->SetTexts(Translate("pu_cruiseShop_header"), Translate("pu_cruiseShop_text"));

@@ -59,7 +59,7 @@ void EOCMenuContainer::OnEnable() {
 void EOCMenuContainer::OnStart() {
     TournamentHandler::stateChanged.Add(this, &EOCMenuContainer::OnChanged);
     EOCTournament::Get().leaderboardUpdated.Add(this, &EOCMenuContainer::OnChanged);
-    containerButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPU<PopupEOCRanking>(); });
+    containerButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPopup<PopupEOCRanking>(); });
 }
 
 void EOCMenuContainer::OnChanged(TournamentHandler& tournament) {

@@ -49,8 +49,8 @@ void PopupEOCRanking::Describe(Engine::Fields& fields) {
 void PopupEOCRanking::OnCreate() {
     PopupEOC::OnCreate();
     TournamentHandler::stateChanged.Add(this, &PopupEOCRanking::OnTournamentStateChanged);
-    hallOfFameButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPU<PopupHallOfFame>(); });
-    infoButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPU<PopupEOCInfo>(); });
+    hallOfFameButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPopup<PopupHallOfFame>(); });
+    infoButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPopup<PopupEOCInfo>(); });
 }
 
 // Shows the ranking of the Lantern Festival's tournament, and requests a new one. The old ranking stays visible until then, unless
@@ -138,7 +138,7 @@ void PopupEOCInfo::Describe(Engine::Fields& fields) {
 
 void PopupEOCInfo::OnCreate() {
     PopupEOC::OnCreate();
-    hidesPreviousPus = true;
+    hidesPopupsBelow = true;
 }
 
 // Shows the reward for each range of ranks in the tournament of the Lantern Festival.

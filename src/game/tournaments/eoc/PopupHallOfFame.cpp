@@ -64,7 +64,7 @@ void PopupHallOfFame::Describe(Engine::Fields& fields) {
 
 void PopupHallOfFame::OnCreate() {
     PopupEOC::OnCreate();
-    hidesPreviousPus = true;
+    hidesPopupsBelow = true;
 }
 
 // Requests the winners of all tournaments at the Lantern Festival. The list from the last time stays visible until there is an

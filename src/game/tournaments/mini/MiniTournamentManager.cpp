@@ -220,7 +220,7 @@ CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
     data.currentStage = setting.GetPlayerCurrentStage();
     data.onSeen = [&setting] { setting.SetHasSeenIntro(true); };
     if (fromGamePlay) {
-        co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentIntroPU>(data);
+        co_yield GetPopups().ShowPopupAndWait<MiniTournamentIntroPU>(data);
         co_return;
     }
     co_yield GetPopups().ShowIfFree<MiniTournamentIntroPU>(data);
@@ -253,7 +253,7 @@ bool MiniTournamentManager::CanLoseInLevel() const {
 CommandEnumerator MiniTournamentManager::LoseInLevel() {
     if (!CanLoseInLevel()) co_return;
     RecordLostRace();
-    co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentRaceLostPU>();
+    co_yield GetPopups().ShowPopupAndWait<MiniTournamentRaceLostPU>();
     co_yield Introduce(/*fromGamePlay=*/true);
 }
 
@@ -290,7 +290,7 @@ void MiniTournamentManager::EndStage() { ceremony = Commands::RunOn(ShowStageEnd
 // Closes the popup with the race after some seconds, unless the player closes it earlier.
 CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
     co_yield Commands::WaitWhile([end = Clock::GetTime() + seconds] { return IsRaceShown() && Clock::GetTime() < end; });
-    if (const auto race = GetPopups().GetPopup<MiniTournamentEventPU>()) race->ClosePU();
+    if (const auto race = GetPopups().GetPopup<MiniTournamentEventPU>()) race->ClosePopup();
 }
 
 // Shows the end of the race, then the result, and then the next race. Whenever the player is busy, for example in a

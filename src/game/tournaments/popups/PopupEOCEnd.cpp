@@ -78,20 +78,20 @@ CommandEnumerator PopupEOCEnd::ShowScreen(bool showResults, double seconds) {
 // Opens the gift box. The player already owns its contents.
 void PopupEOCEnd::ClaimReward() {
     claimRewardsButton->SetInteractable(false);
-    if (!data || !data->bundle) return ClosePU();
+    if (!data || !data->bundle) return ClosePopup();
     GiftEffectData effect;
     effect.gift.goods = *data->bundle;
     effect.gift.giftType = GetGiftBoxType(data->rank);
     effect.onClose = [self = Engine::Handle(this)] {
         if (self) self->Leave();
     };
-    PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, effect);
+    PopupManager::GetInstance().ShowPopup<GiftEffect>(Popup::OpenFlags::None, effect);
 }
 
 // Closes the popup. If the player is the winner, opens the hall of fame.
 void PopupEOCEnd::Leave() {
-    if (data->rank != 0) return ClosePU();
-    Close([] { PopupManager::GetInstance().ShowPU<PopupHallOfFame>(); });
+    if (data->rank != 0) return ClosePopup();
+    Close([] { PopupManager::GetInstance().ShowPopup<PopupHallOfFame>(); });
 }
 
 // Returns the box in which the player gets the reward for a rank.

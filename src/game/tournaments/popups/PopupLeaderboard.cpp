@@ -68,18 +68,18 @@ void PopupLeaderboard::SetSorting(int order) {
 }
 
 // After the end of a tournament, the ranking is hidden until the player taps the result button. Hides it again for the next time.
-void PopupLeaderboard::ClosePU() {
+void PopupLeaderboard::ClosePopup() {
     isActive = false;
     if (resultButtonPressed && GetTournament().GetState() == FinishedWithScore) {
         resultButtonPressed = false;
         rankObject->SetActive(false);
         resultButton->GetObject().SetActive(true);
     }
-    PopupBase::ClosePU();
+    PopupBase::ClosePopup();
 }
 
 void PopupLeaderboard::OnDisable() {
-    isActive = false;   // necessary if the popup was closed without ClosePU()
+    isActive = false;   // necessary if the popup was closed without ClosePopup()
     PopupBase::OnDisable();
 }
 

@@ -15,7 +15,7 @@ class PopupLeaderboard : public PopupBase {
 public:
     static bool IsActive() { return isActive; }
 
-    void ClosePU() override;
+    void ClosePopup() override;
     float GetBgAlpha() const override { return 0.6f; }
     int GetUsedCanvasLayers() const override { return 10; }
     PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::Tournament; }

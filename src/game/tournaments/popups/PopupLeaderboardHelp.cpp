@@ -17,7 +17,7 @@ void PopupLeaderboardHelp::Describe(Engine::Fields& fields) {
 
 void PopupLeaderboardHelp::OnCreate() {
     PopupBase::OnCreate();
-    hidesPreviousPus = true;
+    hidesPopupsBelow = true;
 }
 
 // Explains a tournament and its rewards. Without data, explains the running tournament, or the next or last one.

@@ -144,8 +144,8 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
             .SetOwnRank(ownEntry ? std::optional(ownEntry->rank) : std::nullopt));
 }
 
-void PopupTournamentEnd::Hide() {
-    PopupTournament::Hide();
+void PopupTournamentEnd::ReturnToPool() {
+    PopupTournament::ReturnToPool();
     seen();
 }
 

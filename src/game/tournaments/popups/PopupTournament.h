@@ -48,7 +48,7 @@ public:
 
     static inline Engine::Event<> seen;   // called when the popup has closed, so that the inbox fetches the player's reward
 
-    void Hide() override;
+    void ReturnToPool() override;
 
 protected:
     void UpdatePopup(const PopupData& newData) override;

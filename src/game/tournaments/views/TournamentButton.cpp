@@ -76,6 +76,6 @@ int TournamentButton::CountRewards(const ProgressStruct& progress) const {
     return progress.HasBlueStarProgress() && !progress.isEOCLevel ? progress.starCountNew - progress.blueStarCountOld : 0;
 }
 
-void TournamentButton::OnPressed() { Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupLeaderboard>(); }
+void TournamentButton::OnPressed() { Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupLeaderboard>(); }
 
 }  // namespace Corvex

@@ -90,7 +90,7 @@ void TournamentStatusBox::OnHelpPressed() {
     if (!tournament) return;
     LeaderboardHelpPopupData data;
     data.type = tournament->GetTournamentType();
-    Popup::PopupManager::GetInstance().ShowPU<PopupLeaderboardHelp>(Popup::OpenFlags::None, data);
+    Popup::PopupManager::GetInstance().ShowPopup<PopupLeaderboardHelp>(Popup::OpenFlags::None, data);
 }
 
 void TournamentStatusBox::OnRefreshPressed() {

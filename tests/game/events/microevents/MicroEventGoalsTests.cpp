@@ -72,7 +72,7 @@ public:
         const auto look = Commands::RunOn(Commands::Sequence(triggers->GetMicroEventsManager().ShowPossibleCompleteGoals(),
                                                              triggers->ShowOnMap(false)), PopupManager::GetInstance());
         for (int i = 0; i < frames && look.IsRunning(); ++i) {
-            if (i % 20 == 0 && PopupManager::GetInstance().HasOpenPu()) Engine::Input::Tap(Engine::Canvas::referenceSize / 2.f);
+            if (i % 20 == 0 && PopupManager::GetInstance().HasOpenPopup()) Engine::Input::Tap(Engine::Canvas::referenceSize / 2.f);
             Engine::World::Get().Step(0.05);
         }
     }

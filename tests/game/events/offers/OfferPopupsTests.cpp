@@ -81,7 +81,7 @@ protected:
             data.offerSetting->Assign(*offer);
             data.offerSetting->MakeAvailable();
         }
-        const Engine::Handle<T> popup(&PopupManager::GetInstance().ShowPU<T>(Popup::OpenFlags::None, data));
+        const Engine::Handle<T> popup(&PopupManager::GetInstance().ShowPopup<T>(Popup::OpenFlags::None, data));
         Play::For(1);
         return popup;
     }
@@ -230,7 +230,7 @@ TEST_F(OfferPopupsTest, OneTimeOfferAsksBeforeItCloses) {
     const Engine::Transform& darkness = PopupManager::GetInstance().GetBackgroundImage()->GetTransform();
     EXPECT_GT(darkness.GetSiblingIndex(), popup->GetTransform().GetSiblingIndex()) << "the closing offer gets bright again";
     Play::For(2);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     EXPECT_FALSE(GetSetting(*offer).IsRunning());
 }
 
@@ -242,7 +242,7 @@ TEST_F(OfferPopupsTest, ExpiredOfferClosesWithoutAQuestion) {
     Open<PopupStandardOffer>(offer);
     Engine::Clock::Advance(61);
     Play::For(2);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
 }
 
 // The timer shows the end of the offer or of the pass, whichever comes first.
@@ -259,10 +259,10 @@ TEST_F(OfferPopupsTest, TicketOfferEndsWithTheOfferOrThePass) {
             std::min<Engine::UtcTime>(now + std::chrono::hours(hours), passEnd));
         EXPECT_EQ(Play::Find("PopupBattlePassTicketPurchase/Panel/Timer/Text")->GetComponent<Engine::Text>()->GetText(),
                   Translate("citypassOOM_timer", left));
-        if (hours == 1000) PopupManager::GetInstance().ClosePU();
+        if (hours == 1000) PopupManager::GetInstance().ClosePopup();
         else Engine::Clock::Advance(hours * 3600);
         Play::For(1);
-        EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+        EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     }
 }
 
@@ -317,9 +317,9 @@ TEST_F(OfferPopupsTest, ManyKeysFitInAStepOfALadder) {
 TEST_F(OfferPopupsTest, OfferPopupsDontOpenWithoutAnOffer) {
     Start();
     for (const char* name : {"PopupStandardOffer", "PopUpImmediateOffer", "PopupLadderOffer", "PopupLadderOfferComplete"}) {
-        PopupManager::GetInstance().ShowPU(PopupManager::GetInstance().GetPu(name), Popup::OpenFlags::None, {});
+        PopupManager::GetInstance().ShowPopup(PopupManager::GetInstance().TakePopup(name), Popup::OpenFlags::None, {});
         Play::For(1);
-        EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu()) << name;
+        EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup()) << name;
     }
 }
 
@@ -335,11 +335,11 @@ TEST_F(OfferPopupsTest, RemainingOffersDontOpenIfThePlayerContinues) {
         bool hasFollowed = false;
         DataFramework::Get<TriggerManager>()->ShowPopups({CountShown(&shown), CountShown(&shown)}, [&] { hasFollowed = true; });
         Play::For(1);
-        if (goesOn) PopupManager::GetInstance().ShowPU<PopupOfferWarning>(Popup::OpenFlags::ClearStack, OfferWarningData());
-        else PopupManager::GetInstance().ClosePU();
+        if (goesOn) PopupManager::GetInstance().ShowPopup<PopupOfferWarning>(Popup::OpenFlags::ClearStack, OfferWarningData());
+        else PopupManager::GetInstance().ClosePopup();
         Play::For(2);
         EXPECT_EQ(hasFollowed, goesOn);
-        PopupManager::GetInstance().ClosePU();
+        PopupManager::GetInstance().ClosePopup();
         Play::For(2);
         EXPECT_TRUE(hasFollowed);
         EXPECT_EQ(shown, goesOn ? 1 : 2);
@@ -376,7 +376,7 @@ TEST_F(OfferPopupsTest, LabelShowsHowMuchAnOfferSaves) {
             if (each->IsActive()) shown += each->GetComponentInChildren<Engine::Text>()->GetText();
         }
         EXPECT_EQ(shown.substr(0, shown.find(' ')), text) << label << ' ' << gold;
-        popup->ClosePU();
+        popup->ClosePopup();
         Play::For(1);
     }
 }
@@ -396,7 +396,7 @@ TEST_F(OfferPopupsTest, OfferWithAnUnknownBundleClosesAndIsLogged) {
     Open<PopupStandardOffer>(offer, [&] { hasClosed = true; });
     Engine::Log::RemoveListener(listener);
     EXPECT_TRUE(hasClosed);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     EXPECT_EQ(problems, 1);
 }
 

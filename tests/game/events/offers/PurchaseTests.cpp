@@ -96,7 +96,7 @@ TEST_F(OfferPurchaseTest, OfferIsBoughtOnceTheShopHasSoldTheMissingGold) {
     EXPECT_NE(GetPopup(), "PopupStandardOffer");
     EXPECT_EQ(GetGold(), 99);
     GetPlayer().GetConsumables().SetGold(150);   // the player buys gold in the shop
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     Play::Until([] { return GetPopup() == "GiftEffect"; });
     TakeGift();
     EXPECT_EQ(GetGold(), 150 - 100 + gold);
@@ -124,7 +124,7 @@ TEST_F(OfferPurchaseTest, NothingIsBoughtIfThePriceChangesWhileTheShopIsOpen) {
     Buy();   // opens the shop
     SetPrice({.gold = 300});
     GetPlayer().GetConsumables().SetGold(500);
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     Play::For(2);
     EXPECT_EQ(GetGold(), 500);
     EXPECT_EQ(GetPopup(), "PopupStandardOffer");
@@ -136,7 +136,7 @@ TEST_F(OfferPurchaseTest, ShellsArePaidOnlyOnce) {
     Open(nullptr, "mysteryMedium");
     Buy();
     EXPECT_EQ(GetPopup(), "PopupMessage") << "there are too few shells";
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     Play::For(2);
     shells.SetValue(100);
     Buy();
@@ -154,7 +154,7 @@ TEST_F(OfferPurchaseTest, OfferCanBeBoughtAfterAFailedPurchase) {
         Buy();
         Play::For(31);
         EXPECT_FALSE(PopupManager::GetInstance().GetShowSpinner());
-        if (GetPopup() != "PopupStandardOffer") PopupManager::GetInstance().ClosePU();
+        if (GetPopup() != "PopupStandardOffer") PopupManager::GetInstance().ClosePopup();
         Play::For(2);
         EXPECT_EQ(GetPopup(), "PopupStandardOffer");
         EXPECT_FALSE(PopupManager::GetInstance().GetPopup<PopupStandardOffer>()->IsBuying());
@@ -171,7 +171,7 @@ TEST_F(OfferPurchaseTest, LatePaymentEndsTheOffer) {
     EXPECT_FALSE(PopupManager::GetInstance().GetPopup<PopupStandardOffer>()->IsBuying());
     EXPECT_TRUE(setting->IsRunning());
     EXPECT_EQ(GetPopup(), "PopupSaleResult") << "the popup says that the purchase takes longer";
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     Engine::Clock::Advance(20);
     Play::For(3);
     EXPECT_EQ(GetGold(), gold);

@@ -237,7 +237,7 @@ TEST_F(SpinWheelTest, LateGoldenSpinIsKeptUntilItIsUsed) {
         Tap("PopupDailySpinGolden/Panel/Purchase");
         Pass(32);
         EXPECT_FALSE(PopupManager::GetInstance().GetShowSpinner());
-        if (GetPopup() != "PopupDailySpinGolden") PopupManager::GetInstance().ClosePU();
+        if (GetPopup() != "PopupDailySpinGolden") PopupManager::GetInstance().ClosePopup();
         WaitFor("PopupDailySpinGolden");
         EXPECT_FALSE(GetWheel().GetPurchasedGoldenSpin());
     }

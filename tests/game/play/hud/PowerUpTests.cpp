@@ -109,7 +109,7 @@ TEST_F(PowerUpTest, GiftIsCountedWhenItsPictureArrives) {
     data.gift.giftType = GiftType::IAP;
     data.gift.goods.Set(GoodType::PowerUpBomb, 2);
     GetStock(GoodType::PowerUpBomb) = 3;
-    PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<GiftEffect>(Popup::OpenFlags::None, data);
     for (const double seconds : {0.02, 4.0}) {
         Step(seconds);
         EXPECT_EQ(read(), "1") << seconds;
@@ -284,7 +284,7 @@ TEST_F(ShopVisitTest, PlayerCanBuyGoldAndThenThePowerUp) {
     TapPopup("CurrencyBar/Bar");   // a tap on the gold bar opens the shop
     StepUntil([] { return GetPopup() == "PopupShop"; });
     Step(1);
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
     Step(1);
     TapPopup("Panel/Buy");

@@ -14,12 +14,13 @@ TEST_F(LevelTest, ChosenTileSetAppearsOnTheBoard) {
         {"experimentName": "003_ChooseTileset", "experimentGroup": "B", "configurationDelta": {"startTileSetId": 102}}]})");
     Start(DrawRow("aabb"));
     const auto before = controller->GetView()->GetSetData();
-    Popup::PopupManager::GetInstance().ShowPU<ChooseTilesetIngameUI>();
+    Popup::PopupManager::GetInstance().ShowPopup<ChooseTilesetIngameUI>();
     Step(2);
     TapPopup("Panel/Other");
     Step(0.2);
     TapPopup("Panel/Ok");
-    StepUntil([&] { return controller->GetView()->GetSetData() != before && !Popup::PopupManager::GetInstance().HasOpenPu(); }, 5);
+    StepUntil(
+        [&] { return controller->GetView()->GetSetData() != before && !Popup::PopupManager::GetInstance().HasOpenPopup(); }, 5);
     EXPECT_TRUE(GetPlayer().GetProgress().HasTileSet(garden));
 }
 

@@ -53,7 +53,7 @@ protected:
             charged = context->boostsFromStock;
         };
         data.onClose = [closed = closed] { ++*closed; };   // shares `closed`, because the popup may close after the test
-        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<PopupPlay>(Popup::OpenFlags::None, data);
     }
     void WaitForPopup(const std::string& name) {
         StepUntil([&] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });
@@ -248,7 +248,7 @@ TEST_F(PopupPlayTest, SalePriceAppliesFromTheFirstMinuteToTheLast) {
         StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
         Step(3);
         TapSlowly("Panel/CloseButton");
-        StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+        StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
     }
 }
 
@@ -260,7 +260,7 @@ TEST_F(PopupPlayTest, FlashlightAppearsFromItsFirstLevelOn) {
         const auto& popup = PopupManager::GetInstance().GetCurrentPopup();
         EXPECT_EQ(popup->GetObject().Find("Panel/Boosters/Slots/Highlight")->IsActive(), isThere) << index;
         TapSlowly("Panel/CloseButton");
-        StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+        StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
     }
 }
 
@@ -344,7 +344,7 @@ TEST_F(PopupPlayTest, ReplayedOldLevelsDontCountForTasks) {
         const auto& popup = PopupManager::GetInstance().GetCurrentPopup();
         EXPECT_EQ(popup->GetObject().Find("Panel/Warning")->IsActiveSelf(), isBlocked);
         TapSlowly("Panel/CloseButton");
-        StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+        StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
     }
 }
 
@@ -375,7 +375,7 @@ TEST_F(PopupPlayTest, SalePopupWithoutAProductDoesntOpen) {
     PopupBoosterSaleData data;
     data.boosterBundleId = "unheard of";
     data.onFinish = [&](bool isBought) { answers.push_back(isBought); };
-    PopupManager::GetInstance().ShowPU<PopupBoosterSale>(Popup::OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<PopupBoosterSale>(Popup::OpenFlags::None, data);
     Step(2);
     EXPECT_EQ(answers, std::vector{false});
     EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupPlay");

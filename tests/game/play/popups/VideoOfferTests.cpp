@@ -59,7 +59,7 @@ protected:
         data.level = std::make_shared<LevelData>(DrawRow("oooo"));
         data.level->Init(0.5f, {0, index}, index + 1);
         data.levelContext = std::make_shared<LevelContext>();
-        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<PopupPlay>(Popup::OpenFlags::None, data);
         Step(2);
     }
     void Watch(double pause = 1) {
@@ -87,7 +87,7 @@ TEST_F(VideoOfferTest, BoosterForAVideoIsUsedInTheNextLevel) {
     data.levelContext = std::make_shared<LevelContext>();
     std::vector<BoostTypes> boosts;
     data.onPlay = [&](auto, const auto& context, const Attention&) { boosts = context->boosts; };
-    PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<PopupPlay>(Popup::OpenFlags::None, data);
     Step(2);
     TapPopup("Panel/Boosters/Video");
     Watch(0);
@@ -111,7 +111,7 @@ TEST_F(VideoOfferTest, VideoLessonStartsOnceEvenIfBoostersAreLeft) {
         data.level = std::make_shared<LevelData>(DrawRow("oooo"));
         data.level->Init(0.5f, {0, 30}, 31);
         data.levelContext = std::make_shared<LevelContext>();
-        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<PopupPlay>(Popup::OpenFlags::None, data);
         Step(2);
         EXPECT_EQ(tutorials.IsRunningFTUE<RewardedVideoFTUE>(), !knowsIt);
         EXPECT_EQ(Play::IsShown("PopupPlay/Panel/Boosters/Video"), !knowsIt);
@@ -134,7 +134,7 @@ TEST_F(VideoOfferTest, TapOnTheHighlightedButtonAlsoStartsTheVideo) {
         data.level = std::make_shared<LevelData>(DrawRow("oooo"));
         data.level->Init(0.5f, {0, 30}, 31);
         data.levelContext = std::make_shared<LevelContext>();
-        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<PopupPlay>(Popup::OpenFlags::None, data);
         StepUntil([&] { return tutorials.IsRunningFTUE<RewardedVideoFTUE>(); });
         Step(2);
         Play::Tap(place);
@@ -273,7 +273,7 @@ TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverALevel) {
     Watch();
     Attention::Take();
     Step(8);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     EmptyMap::Show();   // the player is back on the map
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
 }
@@ -287,7 +287,7 @@ TEST_F(VideoOfferTest, NextVideoIsOfferedOnAnyPageBeforeOtherPopups) {
     videos->OnFreeGoldButtonPressed();
     Watch();
     Attention::Drop();
-    EXPECT_TRUE(!PopupManager::GetInstance().HasOpenPu() && !Attention::Ask());
+    EXPECT_TRUE(!PopupManager::GetInstance().HasOpenPopup() && !Attention::Ask());
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMoreAds"; });
     AdTroubles::Get() = {};
 }
@@ -345,7 +345,7 @@ TEST_F(VideoOfferTest, NextVideoIsOfferedAfterTheShopIsClosed) {
     AdTroubles::Get().loadSeconds = 3;
     videos->OnFreeGoldButtonPressed();
     Watch();
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMoreAds"; });
     AdTroubles::Get() = {};
 }
@@ -360,7 +360,7 @@ TEST_F(VideoOfferTest, NextVideoIsNotOfferedDuringALevel) {
     AdTroubles::Get().loadSeconds = 3;
     videos->OnFreeGoldButtonPressed();
     Watch();
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     Step(8);
     EXPECT_TRUE(PopupManager::GetInstance().IsClear());
     AdTroubles::Get() = {};
@@ -411,7 +411,7 @@ TEST_F(VideoOfferTest, HeartForAVideoStartsTheLevel) {
     HeartsPuData data;
     data.play = [&] { hasBegun = true; };
     tutorials.isTeaching = true;
-    PopupManager::GetInstance().ShowPU<PopUpNewHearts>(Popup::OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(Popup::OpenFlags::None, data);
     // A lesson starts, because the player has never watched a video for a heart. They decline.
     StepUntil([&] { return tutorials.IsRunningFTUE<RewardedVideoFTUE>(); });
     Step(1);
@@ -435,7 +435,7 @@ TEST_F(VideoOfferTest, NewHeartStartsTheLevelOnlyAfterTheShopIsClosed) {
     HeartsPuData data;
     data.play = [&] { hasBegun = true; };
     StepUntil(&IAPHandler::IsInitialized);
-    PopupManager::GetInstance().ShowPU<PopUpNewHearts>(Popup::OpenFlags::None, data);
+    PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(Popup::OpenFlags::None, data);
     Step(60);
     TapPopup("Panel/Shop");
     StepUntil([&] { return isOpen("PopupShop"); });
@@ -443,7 +443,7 @@ TEST_F(VideoOfferTest, NewHeartStartsTheLevelOnlyAfterTheShopIsClosed) {
     Step(60);
     EXPECT_TRUE(isOpen("PopupShop"));
     EXPECT_FALSE(hasBegun);
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     StepUntil([&] { return hasBegun; });
 }
 

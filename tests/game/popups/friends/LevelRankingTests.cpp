@@ -44,7 +44,7 @@ protected:
         data.levelNumber = std::to_string(index + 1);
         data.levelContext = std::move(context);
         data.onPlay = [](auto&&...) { hasPlayed = true; };
-        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+        PopupManager::GetInstance().ShowPopup<PopupPlay>(Popup::OpenFlags::None, data);
         Play::For(seconds);
     }
     static inline bool hasPlayed = false;
@@ -169,7 +169,7 @@ TEST_F(LevelRankingTest, RankingSlidesInAndReachesBothEdgesBelowANotch) {
 
 TEST_F(LevelRankingTest, LevelsBeyondTheMapHaveNoRanking) {
     Open(10);
-    PopupManager::GetInstance().ClosePU();
+    PopupManager::GetInstance().ClosePopup();
     Play::For(2);
     const auto endless = std::make_shared<EOCLevelContext>();
     endless->levelNumber = 7;

@@ -51,7 +51,7 @@ protected:
 };
 
 TEST_F(GiftEffectTest, GiftCanBeClosedOnceAllGoodsAreCounted) {
-    auto& popup = manager.ShowPU<GiftEffect>(
+    auto& popup = manager.ShowPopup<GiftEffect>(
         OpenFlags::None, MakeGift({{GoodType::Gold, 12}, {GoodType::PowerUpHint, 6}, {GoodType::UnlimitedHeart, 90}}));
     Wait(1.5);
     popup.TryBackButtonTrigger();
@@ -71,7 +71,7 @@ TEST_F(GiftEffectTest, UnknownAvatarsHaveADefaultPicture) {
     GiftEffectData gift = MakeGift({});
     gift.gift.goods.pictureIds = {9999};
     gift.gift.goods.profileBorderSpriteIds = {9999};
-    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, gift);
+    auto& popup = manager.ShowPopup<GiftEffect>(OpenFlags::None, gift);
     Wait(3);
     std::set<std::string> pictures;
     for (const auto& image : popup.GetComponentInChildren<RewardCollection>()->GetComponentsInChildren<Engine::Image>()) {
@@ -81,7 +81,7 @@ TEST_F(GiftEffectTest, UnknownAvatarsHaveADefaultPicture) {
 }
 
 TEST_F(GiftEffectTest, TapSkipsToTheEndOfTheAnimation) {
-    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::Gold, 120}, {GoodType::PowerUpHint, 6}}));
+    auto& popup = manager.ShowPopup<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::Gold, 120}, {GoodType::PowerUpHint, 6}}));
     Wait(1);
     TapOn(popup, "CloseButton");
     Wait(0.4);
@@ -94,7 +94,7 @@ TEST_F(GiftEffectTest, TapSkipsToTheEndOfTheAnimation) {
 }
 
 TEST_F(GiftEffectTest, ManyKindsOfGoodsFitOnTheScreen) {
-    auto& popup = manager.ShowPU<GiftEffect>(
+    auto& popup = manager.ShowPopup<GiftEffect>(
         OpenFlags::None, MakeGift({{GoodType::Gold, 1}, {GoodType::PowerUpHint, 1}, {GoodType::PowerUpShuffle, 1},
                                    {GoodType::PowerUpBomb, 1}, {GoodType::BoostHighlight, 1}, {GoodType::BoostBombs, 1},
                                    {GoodType::BoostBunny, 1}, {GoodType::UnlimitedHeart, 60}}));
@@ -121,7 +121,7 @@ TEST_F(GiftEffectTest, CountersBelowChangeWhenTheGoodsArrive) {
     const auto readBoth = [&] { return read("Screen/Gold/Bar/Amount") + " " + read("Screen/Lives/Bar/Heart/Amount"); };
     consumables.SetGold(112);
     consumables.SetHearts(3);
-    auto& popup = manager.ShowPU<GiftEffect>(
+    auto& popup = manager.ShowPopup<GiftEffect>(
         OpenFlags::None, MakeGift({{GoodType::Gold, 12}, {GoodType::Heart, 1}, {GoodType::PowerUpBomb, 1}}));
     Wait(4);
     EXPECT_EQ(readBoth(), "100 2");
@@ -149,7 +149,7 @@ TEST_F(GiftEffectTest, UnseenGoodsAreCountedWhenTheirBoxOpensOrALevelStarts) {
     EXPECT_EQ(read(), "100");
     GiftEffectData box = MakeGift({});
     box.gift.goods = first;
-    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, box);
+    auto& popup = manager.ShowPopup<GiftEffect>(OpenFlags::None, box);
     Wait(4);
     EXPECT_EQ(read(), "100");
     TapOn(popup, "CloseButton");
@@ -170,7 +170,7 @@ TEST_F(GiftEffectTest, UnrequestedPopupWaitsUntilTheGoldIsCounted) {
     EmptyMap::Show();
     GetPlayer().GetConsumables().SetGold(900);
     const Engine::SceneObject& bar = Show("<object name='Gold' extends='CurrencyBar'/>");
-    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::Gold, 900}}));
+    auto& popup = manager.ShowPopup<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::Gold, 900}}));
     Wait(6);
     TapOn(popup, "CloseButton");
     Wait(0.5);
@@ -194,7 +194,7 @@ TEST_F(GiftEffectTest, BoxDoesNotHopWhileItGrows) {
 // The player may start a level before the gift opens, and needs the goods there.
 TEST_F(GiftEffectTest, GoodsAreUsableBeforeTheirGiftOpens) {
     const PopupData gift = MakeGift({{GoodType::PowerUpBomb, 2}});
-    manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({}));
+    manager.ShowPopup<GiftEffect>(OpenFlags::None, MakeGift({}));
     Wait(1);
     CommandLibrary::Commands::RunOn(manager.ShowWhenFree<GiftEffect>(gift), manager);
     Wait(3);
@@ -204,7 +204,7 @@ TEST_F(GiftEffectTest, GoodsAreUsableBeforeTheirGiftOpens) {
 // The popup that opens before a level moves the counter off the screen, and shows the number of boosters itself.
 TEST_F(GiftEffectTest, BoostersAreCountedEvenIfTheirCounterIsOffScreen) {
     Show("<object name='Bar' position='0 -5000'><GoodsCounter/></object>");
-    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::BoostBombs, 2}}));
+    auto& popup = manager.ShowPopup<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::BoostBombs, 2}}));
     Wait(4);
     TapOn(popup, "CloseButton");
     Wait(4);
@@ -220,7 +220,7 @@ TEST_F(GiftEffectTest, AvatarsFlyToTheirPlaceOnTheVisiblePage) {
     const auto gear = screen.Find("Screen/Page/Gear");
     GiftEffectData data = MakeGift({});
     data.gift.goods.pictureIds = {1};
-    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, data);
+    auto& popup = manager.ShowPopup<GiftEffect>(OpenFlags::None, data);
     Wait(4);
     TapOn(popup, "CloseButton");
     bool hasArrived = false;
@@ -239,7 +239,7 @@ TEST_F(GiftEffectTest, PreCloseActionRunsBeforeTheGiftCloses) {
     std::function<void()> goOn;
     GiftEffectData data = MakeGift({});
     data.preCloseAction = [&](std::function<void()> close) { goOn = std::move(close); };
-    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, data);
+    auto& popup = manager.ShowPopup<GiftEffect>(OpenFlags::None, data);
     Wait(3);
     TapOn(popup, "CloseButton");
     Wait(1);
@@ -253,12 +253,12 @@ TEST_F(GiftEffectTest, PreCloseActionRunsBeforeTheGiftCloses) {
 
 // The second gift opens above the first one. The first gift must close even while the second one is still closing.
 TEST_F(GiftEffectTest, GiftClosesRightAfterThePopupAboveIt) {
-    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({}));
+    auto& popup = manager.ShowPopup<GiftEffect>(OpenFlags::None, MakeGift({}));
     Wait(3);
-    manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({}));
+    manager.ShowPopup<GiftEffect>(OpenFlags::None, MakeGift({}));
     Wait(3);
-    manager.ClosePU();
-    popup.ClosePU();
+    manager.ClosePopup();
+    popup.ClosePopup();
     Wait(2);
     EXPECT_TRUE(manager.IsClear());
     EXPECT_EQ(*closed, 2);

@@ -17,7 +17,7 @@ TEST_F(PopupTest, WonLivesAreCountedAsTheyArrive) {
     PopupRewardsFlyData data;
     data.bundles.resize(1);
     data.bundles[0].goods = {{GoodType::Heart, 2}};
-    manager.ShowPU<PopupRewardsFly>(Popup::OpenFlags::None, data);
+    manager.ShowPopup<PopupRewardsFly>(Popup::OpenFlags::None, data);
     const auto readCount = [] {
         const auto text = Play::Find("PopupRewardsFly/Top/Hearts/Bar/Heart/Amount");
         return text ? text->GetComponent<Engine::Text>()->GetText() : "";
@@ -38,7 +38,7 @@ TEST_F(PopupTest, FlyingGoldStartsWithTheCurrentAmount) {
         GetPlayer().GetConsumables().SetGold(gold);
         PopupRewardsFlyData data;
         data.bundle.emplace().Set(GoodType::Gold, won);
-        manager.ShowPU<PopupRewardsFly>(Popup::OpenFlags::None, data);
+        manager.ShowPopup<PopupRewardsFly>(Popup::OpenFlags::None, data);
         Play::Until([] { return Play::IsShown("PopupRewardsFly"); });
         Play::For(0.1);
         const std::string first = Play::Find("PopupRewardsFly/Top/CurrencyBar/Bar/Amount")->GetComponent<Engine::Text>()->GetText();
@@ -56,7 +56,7 @@ TEST_F(PopupTest, GoodsLieSideBySideUntilTheyAreClaimed) {
     data.claimNormalReward = Engine::SceneObject::Instantiate("GreenButton").GetComponent<Engine::Button>();
     bool haveLanded = false;
     data.onAnimationFinish = [&] { haveLanded = true; };
-    manager.ShowPU<PopupRewardsFly>(Popup::OpenFlags::None, data);
+    manager.ShowPopup<PopupRewardsFly>(Popup::OpenFlags::None, data);
     Play::Until([&] { return haveLanded; });
     const auto goods = Play::Find("PopupRewardsFly")->GetComponentsInChildren<RewardFlyObject>();
     ASSERT_EQ(goods.size(), 2u);

@@ -116,21 +116,21 @@ TEST_F(PopupTest, UnlimitedLivesAreOnlyOfferedWhileNoneAreActive) {
     PopupDataBase data;
     data.onClose = [&] { hasEnded = true; };
     PopupBase& popup = *manager.GetAutoPopup("UnlimitedHearts");   // the configuration opens the popup by this name
-    manager.ShowPU(popup, Popup::OpenFlags::None, data);
+    manager.ShowPopup(popup, Popup::OpenFlags::None, data);
     Wait(1);
     EXPECT_THAT(popup.GetObject().Find("Panel/Text")->GetComponent<Engine::Text>()->GetText(), testing::HasSubstr("60"));
     TapOn(popup, "Panel/Shop");
     Wait(2);
     EXPECT_EQ(manager.GetCurrentPopupName(), "PopupMessage") << "this test has no store";
     EXPECT_FALSE(hasEnded);
-    manager.ClosePU();
+    manager.ClosePopup();
     Wait(1);
     EXPECT_TRUE(hasEnded);
 
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, 60}});
-    manager.ShowPU<PopupUnlimitedHearts>();
+    manager.ShowPopup<PopupUnlimitedHearts>();
     Wait(1);
-    EXPECT_FALSE(manager.HasOpenPu());
+    EXPECT_FALSE(manager.HasOpenPopup());
 }
 
 }  // namespace

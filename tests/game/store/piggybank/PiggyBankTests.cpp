@@ -101,7 +101,7 @@ TEST_F(PiggyBankTest, SaleAddsExtraGold) {
         amounts += fmt::format("{} ", box->FindCounter(GoodType::Gold)->GetAmount());
     }
     EXPECT_EQ(amounts, "1000 500 ");
-    popups.ClosePU();
+    popups.ClosePopup();
     EXPECT_TRUE(StepUntil([&] { return popups.IsClear() && !popups.IsAnimating(); }));
 
     Save(1000);
@@ -117,8 +117,8 @@ TEST_F(PiggyBankTest, PopupThatWasOpenOvernightSellsWhatItShows) {
     Learn();
     Save(4000);
     BeginSale(50);
-    auto& popup = Popup::PopupManager::GetInstance().ShowPU(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(),
-                                                            Popup::OpenFlags::None, {});
+    auto& popup = Popup::PopupManager::GetInstance().ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(),
+                                                               Popup::OpenFlags::None, {});
     Pass(60);
     const Engine::SceneObject& mark = *popup.GetObject().Find("Panel/Sale");
     EXPECT_TRUE(mark.IsActive());
@@ -221,8 +221,8 @@ TEST_F(PiggyBankTest, ShakingEmptiesTheBankForAFewCoins) {
 // The bank is emptied when the video ends. The popup then stays open while the pig shakes.
 TEST_F(PiggyBankTest, PopupKeepsItsAmountWhileThePigShakes) {
     Save(5000);
-    const auto& popup = Popup::PopupManager::GetInstance().ShowPU(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(),
-                                                                  Popup::OpenFlags::None, {});
+    const auto& popup = Popup::PopupManager::GetInstance().ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(),
+                                                                     Popup::OpenFlags::None, {});
     Play::Until([] { return Play::IsShown("Ways/Shake/Button") && !Popup::PopupManager::IsAnimating(); });
     Play::Tap("Ways/Shake/Button");
     Play::Until([] { return Play::IsShown("AdScreen/Close"); });

@@ -270,7 +270,7 @@ TEST_F(PurchaseTest, FailureMessageIsOnlyShownIfNothingCanHaveBeenPaid) {
         const auto shown = popups.GetCurrentPopup()->GetObject().Find("Panel/Text")->GetComponent<Engine::Text>();
         EXPECT_EQ(shown->GetText(), Translate(text)) << Engine::ToName(refusal);
         Pass(60);
-        popups.ClosePU();
+        popups.ClosePopup();
         ASSERT_TRUE(StepUntil([&] { return popups.IsClear(); }));
     }
 }
@@ -346,7 +346,7 @@ TEST_F(PurchaseTest, TwoSimultaneousPurchasesAreBothGranted) {
     Buy("goldTier5");
     EXPECT_EQ(GetGold(), 3400);
     EXPECT_EQ(results, "+goldTier2 +goldTier5 ");
-    EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPu()) << "only purchases from another day are announced by a popup";
+    EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPopup()) << "only purchases from another day are announced by a popup";
 }
 
 // The built-in store only makes test purchases, which aren't reported as sales. So this test sends the event itself.
@@ -393,7 +393,7 @@ TEST_F(PurchaseTest, SlowPaymentStillShowsItsGift) {
         wait(100);
         Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
         // This popup says that the payment is still under way.
-        if (popups.GetCurrentPopupName() == "PopupSaleResult") popups.ClosePU();
+        if (popups.GetCurrentPopupName() == "PopupSaleResult") popups.ClosePopup();
         EXPECT_TRUE(StepUntil([&] { return popups.GetCurrentPopupName() == "GiftEffect"; }));
         EXPECT_FALSE(popups.GetShowSpinner());
         popups.ClearAllStack();
@@ -416,7 +416,7 @@ TEST_F(PurchaseTest, LatePurchaseIsAvailableAtOnceInsideOtherPopups) {
         ASSERT_TRUE(StepUntil([gold = GetGold()] { return GetGold() == gold + 2500; }));
         Pass(5);
         EXPECT_EQ(getHeld(), isElsewhere ? 0 : 2500);
-        if (isElsewhere) popups.ClosePU();
+        if (isElsewhere) popups.ClosePopup();
         ASSERT_TRUE(StepUntil([&] { return popups.GetCurrentPopupName() == "GiftEffect"; }));
         Pass(60);
         EXPECT_EQ(getHeld(), isElsewhere ? 0 : 2500);

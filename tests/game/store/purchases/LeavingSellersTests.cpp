@@ -40,7 +40,7 @@ TEST_F(StoreTest, ClosingPopupsSellNothing) {
 
         PopupManager& popups = PopupManager::GetInstance();
         for (const bool isLeaving : {true, false}) {
-            PopupBase& popup = popups.ShowPU(popups.GetPu(type), Popup::OpenFlags::None, data);
+            PopupBase& popup = popups.ShowPopup(popups.TakePopup(type), Popup::OpenFlags::None, data);
             Play::For(2);
             const auto buttons = popup.GetComponentsInChildren<Engine::Button>();
             const auto sale = std::ranges::find_if(buttons, [&](const auto& each) {
@@ -50,9 +50,9 @@ TEST_F(StoreTest, ClosingPopupsSellNothing) {
             if (isLeaving) {
                 Zuzivaz::ShowNotice("Ahoy!");
                 Play::For(2);
-                popups.ClosePU();
+                popups.ClosePopup();
                 Play::For(0.3);
-                popup.ClosePU();
+                popup.ClosePopup();
             }
             do Play::Tap((*sale)->GetTransform());
             while (isLeaving && popup.GetObject().IsActive());

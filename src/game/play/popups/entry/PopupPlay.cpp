@@ -209,7 +209,7 @@ void PopupPlay::StartPlay() {
     }
 }
 
-void PopupPlay::ClosePU() {
+void PopupPlay::ClosePopup() {
     if (blockInput) return;
     blockInput = true;
     FTUEManager::GetInstance()->EndFTUE();   // interrupts the tutorial, if one is running

@@ -30,7 +30,7 @@ public:
     int GetUsedCanvasLayers() const override { return 5; }
     bool IsHelpOnTheRight() const override { return true; }
     void Show(const std::string& currentScreen) override;
-    void ClosePU() override;
+    void ClosePopup() override;
 
     void Describe(Engine::Fields& fields) override;
 

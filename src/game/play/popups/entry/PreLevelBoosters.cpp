@@ -176,7 +176,7 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
         BuyBundlesData data;
         data.selectedBundleType = slot.GetKind().good;
         data.onClose = [finish] { finish(/*mayBeBought=*/true); };
-        Popup::PopupManager::GetInstance().ShowPU<PopupBuyBundles>(Popup::OpenFlags::None, data);
+        Popup::PopupManager::GetInstance().ShowPopup<PopupBuyBundles>(Popup::OpenFlags::None, data);
         return;
     }
     PopupBoosterSaleData data;
@@ -188,7 +188,7 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     const bool isOnSale = !PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty();
     if (!isOnSale && slot.bundle) data.boosterBundleId = slot.bundle->id;
     data.onFinish = finish;
-    Popup::PopupManager::GetInstance().ShowPU<PopupBoosterSale>(Popup::OpenFlags::None, data);
+    Popup::PopupManager::GetInstance().ShowPopup<PopupBoosterSale>(Popup::OpenFlags::None, data);
 }
 
 void PreLevelBoosters::SelectBought() {

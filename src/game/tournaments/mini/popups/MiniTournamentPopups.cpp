@@ -44,7 +44,7 @@ void MiniTournamentIntroPU::Describe(Engine::Fields& fields) {
 
 void MiniTournamentIntroPU::OnCreate() {
     PopupBase::OnCreate();
-    okButton->clicked.Add(this, &MiniTournamentIntroPU::ClosePU);
+    okButton->clicked.Add(this, &MiniTournamentIntroPU::ClosePopup);
 }
 
 // Introduces the next race, with a picture for its stage.
@@ -58,14 +58,14 @@ void MiniTournamentIntroPU::UpdatePopup(const PopupData& newData) {
 void MiniTournamentIntroPU::OnCloseButton() {
     GetRace().SetOptOut(true);
     GetRace().RefreshEvent();
-    ClosePU();
+    ClosePopup();
 }
 
 // --- Help
 
 void MiniTournamentHelpPU::OnCreate() {
     PopupBase::OnCreate();
-    hidesPreviousPus = true;
+    hidesPopupsBelow = true;
 }
 
 // --- The race
@@ -77,7 +77,7 @@ void MiniTournamentEventPU::Describe(Engine::Fields& fields) {
 
 void MiniTournamentEventPU::OnCreate() {
     PopupBase::OnCreate();
-    infoButton->clicked.Add(*this, [] { GetPopups().ShowPU<MiniTournamentHelpPU>(); });
+    infoButton->clicked.Add(*this, [] { GetPopups().ShowPopup<MiniTournamentHelpPU>(); });
 }
 
 // Shows the current race. If there is data, shows how the last race has ended instead, because the saved stage may already be that
@@ -117,9 +117,9 @@ CommandEnumerator MiniTournamentEventPU::Congratulate() {
     if (self) co_yield Commands::SwitchState(self->wellDonePanel, /*dissolve=*/true);
 }
 
-void MiniTournamentEventPU::ClosePU() {
+void MiniTournamentEventPU::ClosePopup() {
     currentStage->OnClosePopup();
-    PopupBase::ClosePU();
+    PopupBase::ClosePopup();
 }
 
 void MiniTournamentEventPU::OnDisable() {

@@ -45,7 +45,7 @@ struct MiniTournamentEventPUData : PopupDataBase {
 // Shows a race. Without data, it shows the current race, and closes when the event ends.
 class MiniTournamentEventPU : public PopupBase {
 public:
-    void ClosePU() override;
+    void ClosePopup() override;
     float GetBgAlpha() const override { return 0.7f; }
     void Describe(Engine::Fields& fields) override;
 

@@ -66,7 +66,7 @@ void MiniTournamentButton::OnUpdate() {
 // Opens the race. Players who have declined to race before can join now.
 void MiniTournamentButton::OnPressed() {
     if (!GetRace().GetOptOut()) {
-        Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::MiniTournamentEventPU>();
+        Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::MiniTournamentEventPU>();
         return;
     }
     GetRace().SetOptOut(false);
