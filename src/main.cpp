@@ -26,7 +26,7 @@ int main(int count, char** arguments) {
         Engine::Platform::GetDeviceId();
         if (count > 1) Engine::Platform::SetLaunchUrl(arguments[1]);
         Services::Install();
-        Corvex::FTUEManager::GetInstance()->isTeaching = true;   // starts tutorials; off by default, for tools and tests
+        Corvex::FTUEManager::GetInstance()->areTutorialsEnabled = true;   // starts tutorials; off by default, for tools and tests
         Engine::Window window("Lantern Harbor", "icon/harbor");
         window.asksBeforeClosing = &Corvex::Zuzivaz::GameController::AskBeforeClosing;
         Engine::World::Get().LoadScene("LoadingScene");

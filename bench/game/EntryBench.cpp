@@ -16,7 +16,7 @@ constexpr double slowFrame = 8;   // in milliseconds
 bool IsTileSeen() {
     const float top = Engine::Screen::GetSize().y;
     const auto& board = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
-    return std::ranges::any_of(board.GetView()->GetNonNullTiles(), [top](const auto& tile) {
+    return std::ranges::any_of(board.GetView()->GetTilesInPlay(), [top](const auto& tile) {
         return Engine::Camera::GetMain()->WorldToScreen(tile->GetTransform().GetPosition()).y < top;
     });
 }

@@ -36,7 +36,7 @@ std::string GetPlace() {
 void FirstMinutes(benchmark::State& state) {
     const NewPlayer account;
     AcceptTerms();
-    FTUEManager::GetInstance()->isTeaching = true;
+    FTUEManager::GetInstance()->areTutorialsEnabled = true;
     Engine::Screen::SetSize({750, 1334});
     World::Get().LoadScene("LoadingScene");
     Engine::Texture screen(750, 1334);
@@ -55,7 +55,7 @@ void FirstMinutes(benchmark::State& state) {
         }
     }
     Tour::isPaintingSkipped = false;
-    FTUEManager::GetInstance()->isTeaching = false;   // benchmarks that run after this one can't play tutorials
+    FTUEManager::GetInstance()->areTutorialsEnabled = false;   // benchmarks that run after this one can't play tutorials
     std::ranges::sort(frames, std::greater(), &Frame::work);
     const double median = frames[frames.size() / 2].work;
     const auto end = std::ranges::find_if(frames, [&](const Frame& frame) { return frame.work <= slow * median; });

@@ -51,7 +51,7 @@ class OwnDataFolder : public testing::EmptyTestEventListener {
     }
     void OnTestEnd(const testing::TestInfo&) override {
         FTUEManager::GetInstance()->EndFTUE();
-        FTUEManager::GetInstance()->isTeaching = false;
+        FTUEManager::GetInstance()->areTutorialsEnabled = false;
         Engine::World::Reset();
         Engine::Clock::Resume();
         Remove<Ads::IAdNetwork, IAdjust, IConsentPlatform, ICrashReporter, IFacebookEvents, IFacebookSdk, IFirebase,

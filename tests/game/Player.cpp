@@ -77,7 +77,7 @@ Handle<MapWidget> FindClaimable(const LevelMapBehaviour& map) {
 Handle<GameController> FindBoard() {
     if (ZuzivazSceneManager::IsNull()) return nullptr;
     GameController& controller = ZuzivazSceneManager::GetInstance().GetGameController();
-    return controller.GetModel() && controller.GetView()->GetNonNullTiles().size() > 0 ? &controller : nullptr;
+    return controller.GetModel() && controller.GetView()->GetTilesInPlay().size() > 0 ? &controller : nullptr;
 }
 
 }  // namespace
@@ -154,7 +154,7 @@ bool Player::FollowTutorial() {
     if (!target && !hasTiles) {
         if (Popup::PopupManager::GetInstance().HasOpenPopup()) return PressPopup();   // the lesson waits until the popup closes
         const auto board = FindBoard();
-        const bool throwsDart = board && board->GetPowerUpManager()->GetDart()->IsExecuting();
+        const bool throwsDart = board && board->GetPowerUpManager()->GetDart()->IsAiming();
         return tutorial->isGameBlocked && !throwsDart;
     }
 

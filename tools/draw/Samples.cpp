@@ -320,7 +320,7 @@ PopupData MakeLighthouse() {
     for (int i = 0; i < floors; ++i) lighthouse.IncreaseCurrentNode();
     if (floors + wins + losses > 0) lighthouse.MarkChangesAsSeen();   // otherwise, this is the player's first visit
     for (int i = 0; i < wins; ++i) lighthouse.IncreaseCurrentNode();
-    for (int i = 0; i < losses; ++i) lighthouse.RemoveStrike();
+    for (int i = 0; i < losses; ++i) lighthouse.LoseBalloon();
     return {};
 }
 
@@ -474,7 +474,7 @@ PopupData MakeLadderOfGifts() {
     Corvex::DataFramework::Get<Corvex::EventManager>()->ParseEvents();
     Begin(ladder);
     ladder.OnClaimed();   // saves when the player took the last gift
-    ladder.SetCombebackStreakDaysClaimed(days);
+    ladder.SetComebackStreakDaysClaimed(days);
     return {};
 }
 

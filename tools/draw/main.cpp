@@ -402,7 +402,7 @@ int main(int count, char** arguments) {
     Corvex::StoreTroubles::Get().currency = options.currency;
     if (!options.language.empty()) Corvex::LocalizationInitializer::SetCurrentLanguage(options.language);
     AcceptTerms();   // this loads the player and the texts, so the language must be set before
-    Corvex::FTUEManager::GetInstance()->isTeaching = options.lessons != 0;
+    Corvex::FTUEManager::GetInstance()->areTutorialsEnabled = options.lessons != 0;
     if (options.reached > 1) Reach(options.reached);
     if (options.piggy > 0) LoadPlayer().GetConsumables().SetPiggyBankGold(options.piggy);
     const bool isMap = options.name == "MenuScene";   // this scene stays empty unless LoadingScene opens it

@@ -176,16 +176,16 @@ constexpr bool isOptional = requires(T& optional) { optional.reset(), *optional;
 template <class T>
 constexpr bool isDuration = requires { typename T::rep; typename T::period; };
 
-// Base class of the templates below. In() accesses a value of type T through an untyped pointer.
+// Base class of the templates below. Cast() accesses a value of type T through an untyped pointer.
 template <class T, class Kind>
 class JsonTypeOf : public Kind {
 protected:
     using Kind::Kind;
 
-    static T& In(void* value) { return *static_cast<T*>(value); }
-    static const T& In(const void* value) { return *static_cast<const T*>(value); }
+    static T& Cast(void* value) { return *static_cast<T*>(value); }
+    static const T& Cast(const void* value) { return *static_cast<const T*>(value); }
 
-    void Reset(void* value) const override { In(value) = T(); }
+    void Reset(void* value) const override { Cast(value) = T(); }
 };
 
 template <class T>
@@ -193,26 +193,26 @@ class JsonPlainOf final : public JsonTypeOf<T, JsonType> {
 public:
     Json Write(const void* value, JsonFields) const override {
         if constexpr (std::same_as<T, float>) {
-            return WriteFloat(this->In(value));
+            return WriteFloat(this->Cast(value));
         } else if constexpr (isText<T>) {
-            return std::string(std::string_view(this->In(value)));
+            return std::string(std::string_view(this->Cast(value)));
         } else if constexpr (isDuration<T>) {
-            return this->In(value).count();
+            return this->Cast(value).count();
         } else {
-            return this->In(value);
+            return this->Cast(value);
         }
     }
     bool IsDefault(const void* value) const override {
         if constexpr (requires(const T& text) { text.empty(); }) {
-            return this->In(value).empty();
+            return this->Cast(value).empty();
         } else {
-            return this->In(value) == T();
+            return this->Cast(value) == T();
         }
     }
 
 protected:
     void ReadPresent(const Json& json, void* into) const override {
-        T& value = this->In(into);
+        T& value = this->Cast(into);
         if constexpr (std::same_as<T, Json>) {
             value = json;
         } else if constexpr (std::same_as<T, bool>) {
@@ -243,15 +243,15 @@ public:
     // Most enumerations are written as numbers. Declare MarkWrittenByName() beside an enumeration if its name must be written.
     Json Write(const void* value, JsonFields fields) const override {
         if constexpr (requires { MarkWrittenByName(T()); }) {
-            return ToName(this->In(value));
+            return ToName(this->Cast(value));
         } else {
             return JsonEnum::Write(value, fields);
         }
     }
 
 protected:
-    std::int64_t Get(const void* value) const override { return static_cast<std::int64_t>(this->In(value)); }
-    void Set(void* value, std::int64_t to) const override { this->In(value) = static_cast<T>(to); }
+    std::int64_t Get(const void* value) const override { return static_cast<std::int64_t>(this->Cast(value)); }
+    void Set(void* value, std::int64_t to) const override { this->Cast(value) = static_cast<T>(to); }
 };
 
 template <class T>
@@ -261,16 +261,16 @@ class JsonListOf final : public JsonTypeOf<T, JsonList> {
 public:
     JsonListOf() : JsonTypeOf<T, JsonList>(&GetJsonType<Item>) {}
 
-    bool IsDefault(const void* value) const override { return std::empty(this->In(value)); }
+    bool IsDefault(const void* value) const override { return std::empty(this->Cast(value)); }
 
 protected:
     void Add(void* list, const Json& json) const override {
         Item item{};
         GetJsonType<Item>().Read(json, &item);
-        this->In(list).insert(this->In(list).end(), std::move(item));
+        this->Cast(list).insert(this->Cast(list).end(), std::move(item));
     }
     void ForEach(const void* list, const std::function<void(const void* item)>& visit) const override {
-        for (const Item& item : this->In(list)) visit(&item);
+        for (const Item& item : this->Cast(list)) visit(&item);
     }
 };
 
@@ -282,18 +282,18 @@ class JsonMapOf final : public JsonTypeOf<T, JsonMap> {
 public:
     JsonMapOf() : JsonTypeOf<T, JsonMap>(&GetJsonType<Item>) {}
 
-    bool IsDefault(const void* value) const override { return std::empty(this->In(value)); }
+    bool IsDefault(const void* value) const override { return std::empty(this->Cast(value)); }
     void CheckKey(const std::string& key) const override { ReadKey(key); }
 
 protected:
     void Add(void* map, const std::string& key, const Json& json) const override {
         Item item{};
         GetJsonType<Item>().Read(json, &item);
-        this->In(map).insert_or_assign(ReadKey(key), std::move(item));
+        this->Cast(map).insert_or_assign(ReadKey(key), std::move(item));
     }
     void ForEach(const void* map,
                  const std::function<void(const std::string& key, const void* item)>& visit) const override {
-        for (auto& [key, item] : this->In(map)) visit(WriteKey(key), &item);
+        for (auto& [key, item] : this->Cast(map)) visit(WriteKey(key), &item);
     }
 
 private:
@@ -329,7 +329,7 @@ protected:
     // Unknown names of an enumeration result in an empty optional.
     void ReadPresent(const Json& json, void* into) const override {
         if constexpr (std::is_enum_v<Held>) {
-            this->In(into) = FindEnumValue<Held>(ReadText(json));
+            this->Cast(into) = FindEnumValue<Held>(ReadText(json));
         } else {
             JsonOptional::ReadPresent(json, into);
         }
@@ -337,14 +337,14 @@ protected:
     // Creates a value in the optional or smart pointer, and returns its address.
     void* Emplace(void* optional) const override {
         if constexpr (requires(T& value) { value = Held{}; }) {
-            this->In(optional) = Held{};
+            this->Cast(optional) = Held{};
         } else {
-            this->In(optional) = T(new Held{});
+            this->Cast(optional) = T(new Held{});
         }
-        return &*this->In(optional);
+        return &*this->Cast(optional);
     }
     const void* Get(const void* optional) const override {
-        return this->In(optional) ? &*this->In(optional) : nullptr;
+        return this->Cast(optional) ? &*this->Cast(optional) : nullptr;
     }
 };
 

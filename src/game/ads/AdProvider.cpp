@@ -55,7 +55,7 @@ IRewardedAdIntegration& AdProvider::GetRewarded() const { return *rewarded; }
 
 bool AdProvider::IsShowingFullscreenAd() const { return interstitial->IsShowingAd() || rewarded->IsShowingAd(); }
 bool AdProvider::MayDisturbPlayer() const {
-    return !GetPlayer().GetSettings().GetIsPayer() || GetPlayer().GetSettings().CanRestoreAd();
+    return !GetPlayer().GetSettings().GetIsPayer() || GetPlayer().GetSettings().SeesAdsAgain();
 }
 
 void AdProvider::OnCreate() {
@@ -147,12 +147,12 @@ void AdProvider::OnInitialized() {
 // Tells the ad networks how they may use the player's data, if that has changed. If the player has withdrawn a permission, all
 // loaded ads are replaced, because they may be personalized.
 void AdProvider::SendConsent() {
-    // ShouldShowAds() is about personalized ads: it is false if the player has objected to the sale of their data.
+    // AllowsDataSharing() is about personalized ads: it is false if the player has objected to the sale of their data.
     const ConsentChoices choices = {
         .allowsPersonalizedAds =
             GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds(),
         .allowsDataSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing) &&
-                             CcpaService::GetService().ShouldShowAds()};
+                             CcpaService::GetService().AllowsDataSharing()};
     const std::optional<ConsentChoices> oldChoices = std::exchange(sentChoices, choices);
     if (oldChoices == choices) return;
     for (const auto& [adapter, name, meaning] : privacyFlags) {

@@ -65,7 +65,7 @@ void FreeGoldAdManager::Refresh() {
 // --- A series of videos
 
 // Starts a series of videos. The player gets gold for each of them.
-void FreeGoldAdManager::OnFreeGoldButtonPressed() {
+void FreeGoldAdManager::PlayVideos() {
     if (!isOffered) return;
     currentBundle = {};
     adsWatched = 0;
@@ -136,9 +136,9 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
         ShowReward();
         co_return;
     }
-    // Until now, `attention` has kept other popups away. The popup that opens now does that by itself. The attention from Ask()
-    // doesn't keep anything away. It only ends when the player turns to something else.
-    attention = Attention::Ask();
+    // Until now, `attention` has kept other popups away. The popup that opens now does that by itself. The attention from
+    // IfPlayerIsFree() doesn't keep anything away. It only ends when the player turns to something else.
+    attention = Attention::IfPlayerIsFree();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdNextAdOffered(
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
     PopupMoreAdsData data;

@@ -14,7 +14,7 @@ public:
     bool ShowButton() const { return isOffered; }
     Engine::Event<> freeGoldAdStateChanged;
 
-    void OnFreeGoldButtonPressed();   // starts a series of videos
+    void PlayVideos();                // starts a series of videos
     bool HasNextAd() const;           // whether another video in this series is available
     void StartNextAd();
     void ShowReward();                // ends the series, and shows what the player has won

@@ -17,8 +17,8 @@ class IRewardedAdIntegration : public IAdIntegration<RewardedResult> {
 public:
     // These functions are only for analytics. They report that a button for a
     // video is visible, and that the player has tapped it.
-    virtual void OnAdButtonReady(AdPlacement placement, RewardedVideoType rewardType) = 0;
-    virtual void OnAdButtonClicked(AdPlacement placement, RewardedVideoType rewardType) = 0;
+    virtual void ReportButtonShown(AdPlacement placement, RewardedVideoType rewardType) = 0;
+    virtual void ReportButtonClick(AdPlacement placement, RewardedVideoType rewardType) = 0;
 };
 
 class IRewardedAdIntegrationExtensions {

@@ -3,11 +3,11 @@
 namespace Corvex::Ads {
 namespace AdMob {
 
-void RewardedAdIntegration::OnAdButtonReady(AdPlacement placement, RewardedVideoType rewardType) {
+void RewardedAdIntegration::ReportButtonShown(AdPlacement placement, RewardedVideoType rewardType) {
     Report(&AnalyticsHub::FireAdButtonReady, "ad_reward_eligible", placement, rewardType);
 }
 
-void RewardedAdIntegration::OnAdButtonClicked(AdPlacement placement, RewardedVideoType rewardType) {
+void RewardedAdIntegration::ReportButtonClick(AdPlacement placement, RewardedVideoType rewardType) {
     Report(&AnalyticsHub::FireAdButtonClicked, "ad_reward_clicked", placement, rewardType);
 }
 

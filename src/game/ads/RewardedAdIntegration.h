@@ -10,8 +10,8 @@ public:
     explicit RewardedAdIntegration(AdProvider& provider)
         : FullScreenAdIntegration(provider, AdType::RewardedVideo, RewardedResult::NotShown) {}
 
-    void OnAdButtonReady(AdPlacement placement, RewardedVideoType rewardType) override;
-    void OnAdButtonClicked(AdPlacement placement, RewardedVideoType rewardType) override;
+    void ReportButtonShown(AdPlacement placement, RewardedVideoType rewardType) override;
+    void ReportButtonClick(AdPlacement placement, RewardedVideoType rewardType) override;
 
 private:
     void Report(FireRecord fire, const char* state, AdPlacement placement, RewardedVideoType rewardType);

@@ -23,7 +23,7 @@ public:
     explicit ComposedErrorCode(const CloudFrontException& exception);
 
     static ComposedErrorCode GetConfigNotReceivedError() {
-        return ComposedErrorCode(ErrorCodes::configurationNotRecieved);
+        return ComposedErrorCode(ErrorCodes::configurationNotReceived);
     }
 
     bool Is(ErrorCodes code) const {

@@ -7,7 +7,7 @@ namespace Corvex {
 // The "identifier" of an error. Identifiers below 100 are errors of the game itself. All others come from the backend.
 enum class ErrorCodes : std::int32_t {
     genericPairsError = 0, internetIsUnreachable, thirdPartyLoginUnsuccessful, addressableDownloadFailed,
-    facebookIsUnreacheable, noAdsAvailable, configurationNotRecieved, lambdaIsAlreadyRunning, serverNotSeenThisSession,
+    facebookIsUnreachable, noAdsAvailable, configurationNotReceived, lambdaIsAlreadyRunning, serverNotSeenThisSession,
     notLoggedIntoFacebook, facebookIdIsNull,
 
     genericInsufficientFundsError = 100,

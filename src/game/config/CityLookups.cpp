@@ -162,13 +162,13 @@ static int GetKnownOrDefault(GameConfigurationWrapper& document, int tileSetId) 
 const TileSet* GameConfigurationWrapper::GetSelectedTileSet() {
     return GetTileSet(GetKnownOrDefault(*this, IPlayerFacts::Get().GetSelectedTileSet()));
 }
-std::string GameConfigurationWrapper::GetSelectedTileSetName() {
+std::string GameConfigurationWrapper::GetTileSetNameOfNextLevel() {
     return GetTileSetName(GetKnownOrDefault(*this, IPlayerFacts::Get().GetSelectedTileSet()));
 }
 const TileSet* GameConfigurationWrapper::GetUserSelectedTileSet() {
     return GetTileSet(GetKnownOrDefault(*this, IPlayerFacts::Get().GetUserSelectedTileSet()));
 }
-std::string GameConfigurationWrapper::GetUserSelectedTileSetName() {
+std::string GameConfigurationWrapper::GetChosenTileSetName() {
     return GetTileSetName(GetKnownOrDefault(*this, IPlayerFacts::Get().GetUserSelectedTileSet()));
 }
 

@@ -79,9 +79,9 @@ public:
     std::string GetTileSetName(int tileSetId);
     // The tile set for the current or next level. This is the default tile set if the selected one is missing.
     const TileSet* GetSelectedTileSet();
-    std::string GetSelectedTileSetName();
+    std::string GetTileSetNameOfNextLevel();
     const TileSet* GetUserSelectedTileSet();   // the tile set that the player has selected in the settings
-    std::string GetUserSelectedTileSetName();
+    std::string GetChosenTileSetName();
 
     const Product* GetProductById(const std::string& id) const;
     const Product* GetProductByBundleId(const std::string& id);

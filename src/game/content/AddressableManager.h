@@ -79,7 +79,7 @@ public:
 
     // Returns the version that comes with the game, or a newer one if it has been downloaded.
     template <class Kind>
-    std::shared_ptr<const typename Kind::Asset> GetFallbackAsset() const;
+    std::shared_ptr<const typename Kind::Asset> GetBuiltInOrNewerAsset() const;
 
     // ReleaseAssets() and ReleaseAtlasAssets() skip assets that are still loading.
     void ReleaseAssets(const std::vector<std::string>& addresses);
@@ -185,7 +185,7 @@ private:
 };
 
 template <class Kind>
-std::shared_ptr<const typename Kind::Asset> AddressableManager::GetFallbackAsset() const {
+std::shared_ptr<const typename Kind::Asset> AddressableManager::GetBuiltInOrNewerAsset() const {
     return static_cast<const Kind&>(*fallbackAddressables.at(typeid(Kind))).GetAsset();
 }
 

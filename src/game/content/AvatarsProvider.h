@@ -10,7 +10,7 @@ namespace Corvex {
 // Pictures of player avatars, frames and club badges, which assets/avatars.json lists. An avatar or a frame is found by the
 // number in its file name, but a club badge by its position in the list.
 //
-//     DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>()->GetPlayerAvatar(id)
+//     DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>()->GetPlayerAvatar(id)
 struct AvatarsProvider {
     static constexpr int FacebookPlayerAvatarId = -1;   // the player's Facebook picture
 

@@ -23,7 +23,7 @@ REGISTER_COMPONENT(PlayerImage)
 namespace {
 
 std::shared_ptr<const AvatarsProvider> GetAvatars() {
-    return DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
+    return DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
 }
 ProfileSettings& GetMyProfileSettings() { return GetPlayer().GetSettings().GetProfile(); }
 FBUser& GetMe() { return DataFramework::Get<FBHandler>()->GetMe(); }

@@ -7,7 +7,7 @@
 namespace Corvex::Zuzivaz {
 
 // Returns the pictures of a souvenir. Reports an invalid index, and returns no pictures then.
-const SouvenirAssets& WorldAssets::GetSouvenier(int index) const {
+const SouvenirAssets& WorldAssets::GetSouvenir(int index) const {
     static const SouvenirAssets none;
     const bool isThere = index >= 0 && index < std::ssize(souveniers);
     Assertions::Assert::IsTrue(isThere, "index < souveniers.Length");

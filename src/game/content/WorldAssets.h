@@ -16,7 +16,7 @@ struct SouvenirAssets {
 struct WorldAssets {
     std::vector<SouvenirAssets> souveniers;
 
-    const SouvenirAssets& GetSouvenier(int index) const;   // if `index` is invalid, the pictures are null
+    const SouvenirAssets& GetSouvenir(int index) const;   // if `index` is invalid, the pictures are null
     bool Valid() const { return true; }
 };
 

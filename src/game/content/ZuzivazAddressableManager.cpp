@@ -35,7 +35,7 @@ bool IsOnScreen(std::string_view scene) {
 CityAddressable GetCityAddress(int cityId) { return CityAddressable(GetConfiguration().GetCityName(cityId)); }
 
 TileSetAddressable GetUserSelectedTileSet() {
-    return TileSetAddressable(GetConfiguration().GetUserSelectedTileSetName());
+    return TileSetAddressable(GetConfiguration().GetChosenTileSetName());
 }
 
 template <class T>
@@ -72,7 +72,7 @@ void ZuzivazAddressableManager::UpdateCatalogAddress() {
 // The configuration may name another address for content, so this is the time to look for updates. Also starts to use translations
 // that were downloaded since the last time.
 void ZuzivazAddressableManager::OnServerConfigurationsLoaded() {
-    const auto texts = GetFallbackAsset<LocalizationAddressable>();   // the game's own texts, or a newer download
+    const auto texts = GetBuiltInOrNewerAsset<LocalizationAddressable>();   // the game's own texts, or a newer download
     if (texts && texts != handledTexts) {
         handledTexts = texts;
         AddTexts(*texts);
@@ -146,7 +146,7 @@ std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
     std::set<std::string> addresses = {city.GetCityDataAssetAddress(), city.GetCityAssetsAssetAddress(),
                                        city.GetCityMapTemplateAddress()};
     if (isInLevel) addresses.insert({city.GetCityBackgroundTemplateAddress(), city.GetCityNewBackgroundTemplateAddress()});
-    if (const std::string name = GetConfiguration().GetSelectedTileSetName(); !name.empty()) {
+    if (const std::string name = GetConfiguration().GetTileSetNameOfNextLevel(); !name.empty()) {
         // `tileSet` is used for the next level. Events can set it, so it may differ from the player's own choice, of which only the
         // icon is visible then.
         const TileSetAddressable tileSet(name);

@@ -113,7 +113,7 @@ bool BattlePassManager::IsGolden() const { return GetBPSetting().IsGolden(); }
 
 std::vector<int> BattlePassManager::GetPointsRequired() const {
     const BattlePass* pass = GetBPConfig();
-    return pass ? pass->GetRequiredPoints() : std::vector<int>();
+    return pass ? pass->GetPointsToNextLevels() : std::vector<int>();
 }
 
 int BattlePassManager::GetPointsRequired(int level) const {

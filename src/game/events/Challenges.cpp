@@ -175,7 +175,7 @@ void Challenges::UpdateDailyChallenges(bool isDayOver) {
     for (const auto& challenge : dailyChallenges) {
         if (isDayOver) challenge->SetDepleted(true);
         const bool isRewardWaiting = challenge->IsReached() && !challenge->GetClaimed();
-        const bool isOver = challenge->GetDepleted() && !isRewardWaiting;
+        const bool isOver = challenge->IsDayOver() && !isRewardWaiting;
         const bool isMissing = challenge->GetType() == ChallengeType::None;
         if (isOver || isMissing) DrawTask(challenge->GetDifficulty());
     }

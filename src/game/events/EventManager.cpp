@@ -95,7 +95,7 @@ EventManager::Record EventManager::FindRecord(const EventSetting& setting) const
 }
 
 // Returns all events that start in the future, the next one first.
-std::vector<const CorvexEvent*> EventManager::GetFutureActiveEvent() const {
+std::vector<const CorvexEvent*> EventManager::GetFutureEvents() const {
     std::vector<const CorvexEvent*> future;
     const std::int64_t now = Clock::GetUnixMilliseconds();
     for (const Record& event : parsedCorvexEvents) {
@@ -138,7 +138,7 @@ CommandEnumerator EventManager::TryActivateEvents(Placements placement) {
 // Starts the event if the player can have it now. The debug menu sets `force`, so that testers can start any event.
 bool EventManager::ActivateEvent(EventSetting& setting, const CorvexEvent& event, Placements placement,
                                  const std::string& reason, bool force) {
-    if (!force && !setting.CanShowConfigurable(event)) return false;
+    if (!force && !setting.CheckIfDue(event)) return false;
     setting.Assign(event);
     setting.Activate(event, placement, reason);
     if (force) corvexEventsUpdated();   // shows the event on the map at once

@@ -60,7 +60,7 @@ public:
         }
         return nullptr;
     }
-    std::vector<const CorvexEvent*> GetFutureActiveEvent() const override;
+    std::vector<const CorvexEvent*> GetFutureEvents() const override;
 
     // The event of this type that could start now, or null.
     Record GetFittingConfiguration(EventTypes type, const CorvexEventsFilter& fitsExtraChecks = {}) const;

@@ -62,7 +62,7 @@ Setting& GetEvent() { return GetPlayer().GetProgress().GetEvent<Setting>(); }
 // announces the event if it has just started.
 CommandEnumerator ShowStreakProgress() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();
-    const auto wasAnnounced = [&] { return setting.GetInteracted(); };
+    const auto wasAnnounced = [&] { return setting.GetHasSeenIntro(); };
     const bool hasNews = wasAnnounced() && setting.GetRequireVisualUpdate();
     if (hasNews) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();   // show the popup even if the event is over
     if (setting.IsActive() && !wasAnnounced()) co_yield StreakEventLook::Load();
@@ -75,7 +75,7 @@ CommandEnumerator ShowStreakProgress() {
         if (hasOpened) FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>(/*initializer=*/{});
     }
     setting.RefreshEvent();               // updates the event's button on the map
-    setting.SetShowMenuProgress(false);   // the button needn't announce the progress any more
+    setting.SetHasNewsForMap(false);      // the button needn't announce the progress any more
     // When the player closes the announcement, the lighthouse replaces it. Wait until the lighthouse is closed, too.
     co_yield Commands::WaitWhile([] {
         const PopupManager& popups = PopupManager::GetInstance();
@@ -112,12 +112,12 @@ CommandEnumerator ShowSuperBoosterEnd(bool wasUsedUp) {
 }
 
 // Starts the tutorial that leads the player to the event's popup for the first time. Returns false if the tutorial isn't due, or if
-// the player is busy, which Attention::Ask() finds out.
+// the player is busy, which Attention::IfPlayerIsFree() finds out.
 template <class FTUE>
 bool TryStartTutorial(const char* boosterType) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const bool isDue = tutorials.IsDue<FTUE>() && GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType;
-    return isDue && tutorials.TryStartFTUE<FTUE>(Attention::Ask(), [](FTUE& tutorial) {
+    return isDue && tutorials.TryStartFTUE<FTUE>(Attention::IfPlayerIsFree(), [](FTUE& tutorial) {
         if (const auto& button = SuperBoosterButton::GetInstance()) {
             tutorial.button = button->template GetComponentInChildren<Engine::Button>();
         }
@@ -135,9 +135,9 @@ CommandEnumerator ShowSuperBoosterProgress() {
     }
     setting.HandleUnfinishedLevel();   // takes the booster away if the game was closed while the player used it in a level
     const bool isNew = !setting.GetHasSeenIntro();
-    setting.SetShowMenuProgress(false);   // the button on the map needn't announce the progress any more
+    setting.SetHasNewsForMap(false);   // the button on the map needn't announce the progress any more
     if (const auto& button = SuperBoosterButton::GetInstance()) button->UpdateUI();
-    const bool wasUsedUp = setting.GetMaxActivations();   // true if the player can't earn the booster again
+    const bool wasUsedUp = setting.GetIsUsedUp();   // true if the player can't earn the booster again
     if (wasUsedUp) {
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/true);
         co_return;
@@ -227,7 +227,7 @@ CommandEnumerator EventNews::ShowGiftOfDay() {
     const WelcomeWeek* week = setting.GetCurrentConfig();
     if (!week) co_return;
     LoadDoublingVideo();   // even if no gift is due now, so that the video is there for the next one
-    if (setting.CanDisableConfigurable(*week) || !setting.CanShowPopup()) co_return;
+    if (setting.CanDisableConfigurable(*week) || !setting.PrepareTodaysGift()) co_return;
     co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupWelcomeWeek>();
 }
 

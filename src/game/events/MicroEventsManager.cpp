@@ -108,7 +108,7 @@ const MicroEvent* MicroEventsManager::GetCurrentWatermarkEvent() {
 
 // Returns the next event to announce in a notification. Skips events without a goal, events for other groups of players, and all
 // steps of a chain except the first.
-const MicroEvent* MicroEventsManager::GetFutureActiveEvent() const {
+const MicroEvent* MicroEventsManager::GetNextEvent() const {
     if (!HasItems()) return nullptr;
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const MicroEvent* next = nullptr;

@@ -37,7 +37,7 @@ public:
 
     Items GetActive() override { return BaseEventsManager::GetActive(); }
     const MicroEvent* GetCurrentWatermarkEvent();   // the event whose watermarks are on tiles, or null
-    const MicroEvent* GetFutureActiveEvent() const override;
+    const MicroEvent* GetNextEvent() const override;
     void MicroEventUpdatedSignal() override { microEventUpdated(); }
     Engine::Event<> microEventUpdated;              // fires when a micro event has started
 

@@ -98,7 +98,7 @@ const std::vector<CorvexOffer>& OffersManager::GetAllItems() const { return GetC
 
 // When the offer becomes available, assigns a skin that it keeps until it ends.
 OfferSetting& OffersManager::FindOrCreateSetting(const CorvexOffer& offer) {
-    OfferSetting& setting = GetSettings().GetAndConvertFromLegacy(offer);
+    OfferSetting& setting = GetSettings().GetState(offer);
     if (setting.IsAvailable() && setting.GetAssignedSkin().empty()) setting.AssignSkin(offer);
     return setting;
 }
@@ -293,7 +293,7 @@ CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements
 // Call this when the player has bought a bundle of an offer. A ladder sells one bundle after another, and ends with a reward. If
 // the player has just bought the last bundle of a ladder, this function grants the reward and returns it.
 std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId, const Bundle& bundle) {
-    OfferSetting& setting = GetSettings().TryRecoverFromNumeric(numericId, variantId);
+    OfferSetting& setting = GetSettings().GetState(numericId, variantId);
     const bool wasSoldOut = setting.IsSoldOut();
     setting.PurchaseBundle(bundle);
     const bool isLastBundle = !wasSoldOut && setting.IsSoldOut();

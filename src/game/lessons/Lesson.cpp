@@ -24,7 +24,7 @@ bool IsDisabledControl(const Engine::SceneObject& object) {
 bool ShowMapControlsWith(const Engine::SceneObject& object) {
     const auto controls = object.GetComponentInParent<Zuzivaz::InterfaceTransition>();
     const auto map = Engine::World::Get().FindComponent<LevelMapBehaviour>();
-    if (!controls || !map || controls->IsManuallyTransited() || Popup::PopupManager::GetInstance().HasOpenPopup()) return false;
+    if (!controls || !map || controls->IsHiddenByPlayer() || Popup::PopupManager::GetInstance().HasOpenPopup()) return false;
     map->ShowUI();
     return true;
 }
@@ -149,12 +149,12 @@ Lesson::Command Lesson::WaitUntil(std::function<bool()> isThere) {
     };
 }
 
-// Tells whether the lesson can start, because the player can tap `object`. `isScreenThere` is false while the object's screen is
+// Tells whether the lesson can start, because the player can tap `object`. `isScreenOpen` is false while the object's screen is
 // still opening. The map hides its buttons while a popup is open, and for a moment after that. If `object` is one of them, they
 // return at once, so that the lesson doesn't have to wait.
-bool Lesson::EnsureReachable(const Object& object, bool isScreenThere) const {
+bool Lesson::EnsureReachable(const Object& object, bool isScreenOpen) const {
     if (!object || IsDisabledControl(*object)) return false;
-    if (!isScreenThere) return object->IsActiveSelf();   // the objects around it may only become active with the screen
+    if (!isScreenOpen) return object->IsActiveSelf();   // the objects around it may only become active with the screen
     if (!object->IsActive()) return false;
     return overlay.CanTouch(*object) || ShowMapControlsWith(*object);
 }

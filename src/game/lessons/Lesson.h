@@ -95,9 +95,9 @@ protected:
 
     // Returns whether the player can tap the object. If it is one of the map's controls, and these haven't returned yet after a
     // popup, brings them back first.
-    bool EnsureReachable(const Object& object, bool isScreenThere) const;
-    bool EnsureReachable(const Handle<Engine::Component>& control, bool isScreenThere) const {
-        return control && EnsureReachable(Object(control->GetObject()), isScreenThere);
+    bool EnsureReachable(const Object& object, bool isScreenOpen) const;
+    bool EnsureReachable(const Handle<Engine::Component>& control, bool isScreenOpen) const {
+        return control && EnsureReachable(Object(control->GetObject()), isScreenOpen);
     }
 
     FTUEOverlay& overlay = FTUEOverlay::GetInstance();
@@ -118,9 +118,9 @@ public:
     FTUEType GetType() const override { return type; }
     // Lessons that begin with an arrow have a function GetFirst(), which returns the control that the arrow points at. Other
     // lessons can always start.
-    bool EnsureTargetReachable(bool isScreenThere) const override {
+    bool EnsureTargetReachable(bool isScreenOpen) const override {
         if constexpr (requires { this->GetFirst(); }) {
-            return this->EnsureReachable(this->GetFirst(), isScreenThere);
+            return this->EnsureReachable(this->GetFirst(), isScreenOpen);
         } else {
             return true;
         }

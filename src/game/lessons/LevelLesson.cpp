@@ -69,7 +69,7 @@ Scope LevelLesson::StopTime() {
 }
 
 LevelLesson::Tiles LevelLesson::GetTiles(const std::function<bool(TileView&)>& isWanted) {
-    Tiles tiles = GetGameController().GetView()->GetNonNullTiles();
+    Tiles tiles = GetGameController().GetView()->GetTilesInPlay();
     if (isWanted) std::erase_if(tiles, [&](const TileRef& tile) { return !isWanted(*tile); });
     return tiles;
 }

@@ -49,7 +49,9 @@ std::string ReadText(const Json& value) {
     if (value.is_null()) return "Unknown";
     return value.is_string() ? value.get<std::string>() : "";
 }
-std::string ReadFirstName(const Json& value) { return Extension::LimitText(ReadText(value), Extension::UntrustedName::maxUnits); }
+std::string ReadFirstName(const Json& value) {
+    return Extension::MakeTextSafe(ReadText(value), Extension::UntrustedName::maxUnits);
+}
 
 // Returns a friend's results in one level. Leaves out values that the game doesn't display, such as most tournament
 // scores, because reading them takes too long.
@@ -353,7 +355,7 @@ void FBHandler::SetProgress(FBUser& user, const Json& json) {
     user.levelScores = std::move(scores);
     user.SetGoldenStars(progress.GetStarCount());
     user.SetBlueStars(
-        tournament.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetTournamentId()) : 0);
+        tournament.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetConfiguredId()) : 0);
 }
 
 // --- Pictures and names

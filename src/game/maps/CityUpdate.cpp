@@ -101,7 +101,7 @@ CommandEnumerator CityUpdate::ShowLoadedProgress(int openingsBefore) {
     if (GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetConfiguration().GetSelectedCityId()) co_return;
     ProgressStruct loaded;
     loaded.didLoadDifferentProgress = true;
-    WorldMapMenu::GetInstance()->CloseCityMap(Attention::Ask(), loaded);   // Ask() keeps the city open if the player is busy
+    WorldMapMenu::GetInstance()->CloseCityMap(Attention::IfPlayerIsFree(), loaded);   // the city stays open if the player is busy
 }
 
 }  // namespace Corvex

@@ -142,7 +142,7 @@ CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
     if (const DogChallenge* event = setting.GetCurrentConfig()) {
         EventSetting::AdditionalData analyticsData;
         analyticsData["eventProgression.dogChallenge.rewarded"] = true;
-        setting.UpdateEventState(*event, /*placement=*/{}, "RewardCollected", analyticsData);
+        setting.ReportProgress(*event, /*placement=*/{}, "RewardCollected", analyticsData);
     }
     co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None);   // may start the next challenge
     co_yield ShowNextDog(attention);

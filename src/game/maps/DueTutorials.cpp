@@ -153,7 +153,7 @@ constexpr Tutorial Make(After after, bool (*hasReason)(const Situation& now)) {
 
 constexpr Tutorial startGame = {
     After::Any,
-    [](const Situation& now) { return GetTutorials().HasLevelBoundFTUE<StartGameFTUE>(now.player.GetProgress().GetMax()); },
+    [](const Situation& now) { return GetTutorials().IsLevelOf<StartGameFTUE>(now.player.GetProgress().GetMax()); },
     /*getName=*/nullptr,   // so the tutorial starts again and again until the player has won the level
     [](LevelMapBehaviour& map, const Attention& attention) {
         return GetTutorials().TryStartFTUE<StartGameFTUE>(attention, [&](StartGameFTUE& tutorial) {
@@ -306,7 +306,7 @@ void PointAtTicket(TicketFTUE& tutorial) { tutorial.button = InterfaceTicketUi::
 // something new has become available, or the player has returned from a level.
 DueTutorials::Starts DueTutorials::GetDue(const MapVisit& visit) {
     Starts starts;
-    if (!GetTutorials().isTeaching) return starts;   // tools can turn off all tutorials
+    if (!GetTutorials().areTutorialsEnabled) return starts;   // tools can turn off all tutorials
     if (visit.occasion == MapOccasion::GameStart) AddStartable(starts, afterGameStart, visit);
     if (visit.occasion == MapOccasion::NewsOnMap) AddStartable(starts, aboutNews, visit);
     if (visit.occasion != MapOccasion::LevelReturn) return starts;
@@ -326,7 +326,7 @@ void DueTutorials::ShowTicket(const Attention& attention) {
 // Explains that the ticket opens the next gate. Does nothing if the ticket isn't complete yet, or the player already knows this.
 void DueTutorials::ShowOpenGate() {
     if (GetTutorials().HasPlayedFTUE<OpenGateFTUE>() || !InterfaceTicketUi::GetInstance()->IsTicketOpenable()) return;
-    GetTutorials().TryStartFTUE<OpenGateFTUE>(Attention::Ask(), PointAtTicket);
+    GetTutorials().TryStartFTUE<OpenGateFTUE>(Attention::IfPlayerIsFree(), PointAtTicket);
 }
 
 // Shows the player how to open a city that was just unlocked. They only need this tutorial once.

@@ -53,7 +53,7 @@ EOCWorldSetting& GetFestival() { return GetPlayer().GetProgress().GetEOCWorld();
 // The Lantern Festival, which follows the last city, has a new tournament every week. Saves which one the player takes part in, and
 // makes sure that the game shows its ranking.
 void EnterTournament(TournamentHandler& tournament) {
-    GetFestival().GetEnteredTournamentId().SetValue(tournament.GetCurrentId());
+    GetFestival().GetEnteredTournamentId().SetValue(tournament.GetIdOfSavedScores());
     const TournamentData* data = tournament.GetTournamentData();
     const std::string newRanking = data ? data->tournamentInfo.GetLeaderboardId() : "";
     const bool hasSameRanking = tournament.rankingsLeaderboardId == newRanking;
@@ -63,7 +63,9 @@ void EnterTournament(TournamentHandler& tournament) {
 }
 
 // False after a new tournament has begun, until the player enters it.
-bool IsInCurrentTournament() { return GetFestival().GetEnteredTournamentId().GetValue() == EOCTournament::Get().GetCurrentId(); }
+bool IsInCurrentTournament() {
+    return GetFestival().GetEnteredTournamentId().GetValue() == EOCTournament::Get().GetIdOfSavedScores();
+}
 
 }  // namespace
 
@@ -81,7 +83,7 @@ bool EndOfContentMap::IsOpen() {
     const bool hasFinishedLastCity = GetFestival().GetUnlocked();
     if (hasFinishedLastCity) return true;
     // Players who were at the festival when a new city was released can stay there until they win the city's first level.
-    const bool mayStayAtFestival = GetFestival().IsOpen();
+    const bool mayStayAtFestival = GetFestival().CanBeVisited();
     if (!mayStayAtFestival) return false;
     const int newCity = GetPlayer().GetProgress().GetMaxWorld();
     return !DataFramework::Get<ZuzivazAddressableManager>()->HasCity(newCity);
@@ -248,7 +250,7 @@ void EndOfContentMap::PlayLevel() {
         const auto context = std::make_shared<Zuzivaz::EOCLevelContext>();
         context->levelNumber = GetFestival().GetEOCLevelIndex().GetValue() + 1;
         context->difficultyFactor = EOCTournament::GetDifficulty();
-        context->tournamentId = EOCTournament::Get().GetCurrentId();
+        context->tournamentId = EOCTournament::Get().GetIdOfSavedScores();
         return GetComponent<Zuzivaz::ILevelStartLocation>()->ShowPlayPopup(level, context, /*force=*/false);
     }
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());   // visible until LoadLevel() answers

@@ -64,7 +64,7 @@ LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBeh
 // if `force` is true. The first level is an exception: new players can always start it.
 void LevelEntry::ShowPlayPopup(LevelRef level, ContextRef context, bool force) {
     if (GetMap().IsLocked() && !force && GetPlayer().GetProgress().GetMaxLevel() > 0) return;
-    Attention::Take();   // cancels popups that were about to open by themselves
+    Attention::TakeFromOthers();   // cancels popups that were about to open by themselves
     if (!context) context = std::make_shared<LevelContext>();
     context->waterMarkCount = CalculateWatermarkCount(*level, *context);
     if (GetPlayer().GetConsumables().GetHearts() < 1) return ShowMissingHearts(std::move(level), std::move(context));
@@ -192,7 +192,7 @@ CommandEnumerator LevelEntry::LoadTileSetBehindCurtain(std::shared_ptr<TileSet> 
             RuntimeTileSetAddressable(name).GetDataAsync(keepTileSet, /*errorCallback=*/done);
         });
     };
-    const std::string selectedTileSet = GetConfiguration().GetSelectedTileSetName();
+    const std::string selectedTileSet = GetConfiguration().GetTileSetNameOfNextLevel();
     const std::string defaultTileSet = GetConfiguration().GetTileSetName(ContentContainer::defaultTileSetId);
     co_yield load(selectedTileSet);
     // In a level of the tile set event, players see the tile set that they can win there. So there is no replacement for it.
@@ -211,7 +211,7 @@ CommandEnumerator LevelEntry::MakeRoomForBoard() {
     AudioController::GetInstance().FadeOutMenuMusic();
     GetMap().RemoveView();
     PreloadTileSetToChoose();
-    co_yield Zuzivaz::ZuzivazSceneManager::WaitForLoaded();
+    co_yield Zuzivaz::ZuzivazSceneManager::Load();
 }
 
 // A tile set is a set of pictures for the tiles. In an experiment, new players choose between the default tile set and another one

@@ -419,7 +419,7 @@ std::optional<int> LevelMapBehaviour::GetCityToContinueIn() const {
     UserProgress& progress = GetPlayer().GetProgress();
     const auto* nextCity = GetConfiguration().GetNextCity(GetCityId());
     const bool isAtStartOfNextCity = nextCity && progress.GetMax() == WorldLevelIndex{nextCity->cityId, 0};
-    const bool wasReleasedDuringFestival = isAtStartOfNextCity && progress.GetEOCWorld().IsOpen();
+    const bool wasReleasedDuringFestival = isAtStartOfNextCity && progress.GetEOCWorld().CanBeVisited();
     if (wasReleasedDuringFestival) {
         const bool canLoadNextCity = !EndOfContentMap::IsOpen();   // until then, the player stays at the Lantern Festival
         return canLoadNextCity ? nextCity->cityId : WorldLevelIndex::endOfContentWorld;
@@ -483,8 +483,8 @@ void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
 // after a popup that was closed on another page. Controls that the player has hidden stay hidden.
 void LevelMapBehaviour::OnUpdate() {
     if (!activated || IsLocked() || controlsHidden.IsHeld() || !PopupManager::GetInstance().IsIdle()) return;
-    const bool hasPlayerHiddenControls = mapUITransition && mapUITransition->IsManuallyTransited();
-    if (mapUITransition && !hasPlayerHiddenControls) mapUITransition->TransitionAllIn();   // does nothing if they are visible
+    const bool hasPlayerHiddenControls = mapUITransition && mapUITransition->IsHiddenByPlayer();
+    if (mapUITransition && !hasPlayerHiddenControls) mapUITransition->ShowAll();   // does nothing if they are visible
     if (isOutdated) OnProgressChanged({});
     if (interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
 }
@@ -548,9 +548,9 @@ void LevelMapBehaviour::SlideControls(bool transIn) {
     const auto slide = [transIn](const Handle<Zuzivaz::InterfaceTransition>& controls) {
         if (!controls || !controls->GetObject().IsActive()) return;
         if (transIn) {
-            controls->TransitionAllIn();
+            controls->ShowAll();
         } else {
-            controls->TransitionAllOut();
+            controls->HideAll();
         }
     };
     const bool isMapVisible = !GetPage() || GetPage()->IsScrolledIn();
@@ -600,7 +600,7 @@ CommandEnumerator LevelMapBehaviour::WaitToShowUI() {
 }
 
 void LevelMapBehaviour::Leave() {
-    if (mapUITransition) mapUITransition->TransitionAllOut();
+    if (mapUITransition) mapUITransition->HideAll();
     GetComponent<MapScroll>()->StopMovement();
 }
 

@@ -95,7 +95,7 @@ void LevelReturn::OnCreate() {
         ApplyProgress(progress);
     });
     GetComponent<EndOfContentMap>()->nextCityFound.Add(*this, [this] {
-        const Attention attention = Attention::Take();   // until the city is unlocked, nothing else opens by itself
+        const Attention attention = Attention::TakeFromOthers();   // until the city is unlocked, nothing else opens by itself
         Commands::RunOn(OpenWorldMapForNewCity(attention, {.newWorldUnlocked = true}), PopupManager::GetInstance());
     });
 }
@@ -128,7 +128,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     map.GetMenuSceneRoot()->SetActive(true);
     map.SlideControls(/*transIn=*/false);
     if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->CloseOptions();
-    co_yield WithTimeout("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });
+    co_yield WithTimeout("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::Unload()); });
 
     if (WorldMapMenu::IsActive()) {   // the level was started from another page, while the world map was open
         WorldMapMenu::GetInstance()->GetObject().SetActive(false);
@@ -152,7 +152,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // without an animation
     GetComponent<LevelEntry>()->levelIndex = {};
     map.HideControlsDuringPopups(true);
-    WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take(), newProgress);
+    WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers(), newProgress);
     if (!isWithdrawn) PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
 }
 
@@ -161,12 +161,12 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
 // interrupted scene change.
 void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type) {
     const auto nextVisit = GetComponent<MapVisits>()->Begin(MapOccasion::LevelReturn);
-    nextVisit->attention = Attention::Take();
+    nextVisit->attention = Attention::TakeFromOthers();
     nextVisit->progress = newProgress;
     nextVisit->leaveType = type;
     nextVisit->mayOpenNextLevel = newProgress.HasLevelProgress();
     const bool canStartNow = !visitRunner.IsRunning();
-    if (canStartNow) nextVisit->attention.Keep(GetMap().Lock());   // a queued visit locks the map later, in ShowAll()
+    if (canStartNow) nextVisit->attention.KeepUntilOver(GetMap().Lock());   // a queued visit locks the map later, in ShowAll()
     // If the map is destroyed before the visit begins, `self->` throws an exception, and Try() ends the visit.
     const auto show = [nextVisit, self = Handle(this), sceneChange = PopupManager::GetInstance().BeginSceneChange()]() mutable {
         return self->ShowAll(nextVisit, std::move(sceneChange));
@@ -192,7 +192,7 @@ CommandDelegate LevelReturn::RunStep(const Step& step) {
 CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token sceneChange) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
     visit = newVisit;
-    visit->attention.Keep(GetMap().Lock());   // the attention keeps this lock, so the map ignores touches
+    visit->attention.KeepUntilOver(GetMap().Lock());   // the attention keeps this lock, so the map ignores touches
     co_yield WithTimeout("Prepare", [this] {
         Prepare();   // makes the map look as it did before the changes
         return Commands::None();
@@ -351,14 +351,14 @@ CommandEnumerator LevelReturn::ScrollBack(float currentLevelOffset) {
         const bool hasPlayerScrolled = scroll.GetCurrentOffset() != offset;
         if (hasPlayerScrolled) co_return;
         if (PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>()) {
-            co_yield scroll.FocusViewInTime(Attention::Ask(), currentLevelOffset, secondsBelowPopup);
+            co_yield scroll.FocusViewInTime(Attention::IfPlayerIsFree(), currentLevelOffset, secondsBelowPopup);
             co_return;
         }
-        const bool isIdle = !isTouched() && !GetMap().IsLocked() && Attention::Ask();   // Ask() is false if the player is busy
+        const bool isIdle = !isTouched() && !GetMap().IsLocked() && Attention::IfPlayerIsFree();
         idleSeconds = isIdle ? idleSeconds + Engine::Clock::GetUnscaledDelta() : 0;
         if (idleSeconds < requiredIdleSeconds) continue;
         Engine::RunningRoutine scrolling =
-            Commands::RunOn(scroll.FocusViewInTime(Attention::Ask(), currentLevelOffset, scrollSeconds), *this);
+            Commands::RunOn(scroll.FocusViewInTime(Attention::IfPlayerIsFree(), currentLevelOffset, scrollSeconds), *this);
         co_yield Commands::WaitWhile([=] { return scrolling.IsRunning() && !isTouched(); });
         scrolling.Stop();
         idleSeconds = 0;
@@ -440,8 +440,8 @@ CommandEnumerator LevelReturn::ShowClosedGate() {
 
 // Closes this map, because the world map shows how a new city is unlocked.
 CommandEnumerator LevelReturn::OpenWorldMapForNewCity(Attention attention, ProgressStruct unlocked) {
-    attention.Keep(GetMap().Lock());
-    attention.Keep(GetMap().HideControls());   // until the new city is unlocked on the world map
+    attention.KeepUntilOver(GetMap().Lock());
+    attention.KeepUntilOver(GetMap().HideControls());   // until the new city is unlocked on the world map
     co_yield Commands::WaitForSeconds(0.5);
     WorldMapMenu::GetInstance()->CloseCityMap(attention, unlocked);
 }
@@ -476,7 +476,7 @@ CommandEnumerator LevelReturn::CheckForForceRestart() {
     if (!DataFramework::GetInstance()->forceRestartOnMainScreen) co_return;
     visit->mayOpenNextLevel = false;
     Zuzivaz::MessageData data;
-    data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
+    data.errorType = Zuzivaz::ErrorType::UnknownProductMeta;
     const bool wasShown = co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupMessage>(data);
     DataFramework::GetInstance()->forceRestartOnMainScreen = !wasShown;   // if the player was busy, asks again next time
 }

@@ -120,8 +120,8 @@ void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
 // have fewer than three.
 void MapHighlights::HighlightLevelsWithMissingStars() {
     constexpr int maxStars = 3;
-    const Attention request = Attention::Take();
-    request.Keep(GetMap().HideControls());
+    const Attention request = Attention::TakeFromOthers();
+    request.KeepUntilOver(GetMap().HideControls());
     const auto show = [this, request] {
         if (!request) return;   // the player has done something else while the popup was closing
         Levels found;
@@ -193,7 +193,7 @@ void MapHighlights::ExplainTicket() {
     // If there is an attention, but no highlight, an earlier call of this function has taken it.
     const bool isAboutToExplain = !attention.IsOver() && !IsHighlighting();
     if (isAboutToExplain) return;
-    attention = Attention::Take();
+    attention = Attention::TakeFromOthers();
     const auto shine = [] { InterfaceTicketUi::GetInstance()->AnimateButtonShine(); };
     const auto explain = [this] { DueTutorials::ShowTicket(std::exchange(attention, {})); };
     Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(0.4), Commands::Do(shine), Commands::WaitForSeconds(0.35),
@@ -206,9 +206,9 @@ void MapHighlights::ExplainTicket() {
 // Darkens the map around highlighted levels, and hides the controls, until the player does something else. That ends `attention`,
 // which keeps the tokens for both.
 void MapHighlights::Show(const std::string& explanation) {
-    attention = Attention::Take();
-    attention.Keep(GetMap().HideControls());
-    attention.Keep(highlight.Hold());
+    attention = Attention::TakeFromOthers();
+    attention.KeepUntilOver(GetMap().HideControls());
+    attention.KeepUntilOver(highlight.Hold());
     highlightLayer->Prepare(explanation, GetMap().GetCityMap()->GetTransform());
     Commands::RunOn(highlightLayer->Fade(/*isShown=*/true), *this);
 }

@@ -89,7 +89,7 @@ CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const bool mustWait = EventNews::IsGiftOfDayAwaited();
     if (mustWait) visit.attention.ReleaseKept();   // unlocks the map
     co_yield EventNews::ShowGiftOfDay();         // waits for the answer, and shows the popup with the gift
-    if (mustWait) visit.attention.Keep(visit.map.Lock());
+    if (mustWait) visit.attention.KeepUntilOver(visit.map.Lock());
     const bool mayHaveMissedGift = !hasBackendAnswered() && GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
     visit.map.GetComponent<MapVisits>()->isGiftOverdue = mayHaveMissedGift;
 }
@@ -150,7 +150,7 @@ CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
             if (hasStarted) break;
         }
         if (hasStarted) co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
-        visit.attention.Keep(visit.map.Lock());
+        visit.attention.KeepUntilOver(visit.map.Lock());
         if (hasStarted) {
             visit.mayOpenNextLevel = false;
             co_return;
@@ -214,8 +214,8 @@ std::span<const MapEvent> GetEvents(MapOccasion occasion) {
 // From now on, the player no longer counts as busy, so other popups can open by themselves. The map stays locked. `attention` is
 // over when the player does something else.
 void MapVisit::LetOtherPopupsOpen() {
-    attention = Attention::Ask();
-    attention.Keep(map.Lock());
+    attention = Attention::IfPlayerIsFree();
+    attention.KeepUntilOver(map.Lock());
 }
 
 // Shows events such as offers, one after another. They may have to wait for pictures or for the backend. If no popup opens within a
@@ -266,7 +266,7 @@ void MapVisits::Describe(Engine::Fields& fields) { AUTHORED(fields, worldButton)
 void MapVisits::OnCreate() {
     gameNotEntered = DragDetector::SetActiveBlock(UiBlocker::GameNotEntered);
     worldButton->clicked.Add(*this, [this] {   // leads from the city to the world map
-        if (!GetMap().IsLocked()) WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
+        if (!GetMap().IsLocked()) WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers());
     });
     // Called when a tester has started an event, which then appears at once.
     DataFramework::Get<EventManager>()->corvexEventsUpdated.Add(*this, [this] { TryShowEvents(/*force=*/true); });
@@ -332,7 +332,7 @@ CommandEnumerator MapVisits::OpenCurtainAndShowEvents(Visit visit, CommandLibrar
 
 // Returns true if the player is on the map and isn't busy, so that offers and tutorials can open by themselves.
 bool MapVisits::CanShowEvents() const {
-    return Attention::Ask() && !GetMap().IsLocked() && !IsVisited() &&
+    return Attention::IfPlayerIsFree() && !GetMap().IsLocked() && !IsVisited() &&
            DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene";
 }
 

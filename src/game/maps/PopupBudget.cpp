@@ -18,7 +18,7 @@ PopupBudget::~PopupBudget() { PopupManager::firstPopupOpening.Remove(token); }
 
 bool PopupBudget::HasRoom() const { return popups < maxPopups && PopupManager::GetInstance().IsIdle(); }
 
-bool CanWait::Lighthouse() { return !GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetInteracted(); }
+bool CanWait::Lighthouse() { return !GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetHasSeenIntro(); }
 
 // Returns true if the popup of the super booster event would only announce something. It can be skipped then if the player has
 // already seen several popups.

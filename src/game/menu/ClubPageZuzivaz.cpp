@@ -77,7 +77,7 @@ void ClubPageZuzivaz::RefreshView() {
         return ShowNotice(Translate("pu_error_header"),
                           loader->GetServerConfigurationErrorCode().Localize(/*useLongDescription=*/true));
     }
-    GetClubs().GetUpdatedClubInformation();   // if the response says that the maintenance is over, this function runs again
+    GetClubs().RequestUpdate();   // if the response says that the maintenance is over, this function runs again
     if (DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
         const std::string end = ClubPage::GetMaintenanceEnd();
         return ShowNotice(Translate("club_info"), end.empty() ? Translate("clubs_maintenance_undefined")

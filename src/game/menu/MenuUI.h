@@ -11,7 +11,7 @@ class InterfaceCurrency;
 // The root of the main menu. Other screens can slide its controls out of view when they need the room, or block all touches
 // while the map changes.
 //
-//     menuUI->GetTransition()->TransitionAllOut();
+//     menuUI->GetTransition()->HideAll();
 class MenuUI : public Engine::Component {
 public:
     const Engine::Handle<Zuzivaz::InterfaceTransition>& GetTransition() const { return transition; }

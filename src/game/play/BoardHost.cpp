@@ -30,7 +30,7 @@ public:
     bool IsInLevelDifficultyExperiment() const override {
         return GetProgress().GetEvent<LevelDifficultyABTestSetting>().GetCurrentConfig();
     }
-    bool IsInOnboardingPhase2() const override { return GetProgress().GetOnboardingPhase2Settings().GetCurrentOnbPh2Event(); }
+    bool IsInOnboardingPhase2() const override { return GetProgress().GetOnboardingPhase2Settings().DecideIfCitiesAreShort(); }
     const SuperBooster* GetSuperBooster() const override {
         return GetProgress().GetEvent<SuperBoosterSetting>().GetCurrentConfig();
     }

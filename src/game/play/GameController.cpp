@@ -182,7 +182,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
 
     const BoardOptions options = {
         .seed = seed.seed,
-        .modifiedSeed = choice.isModifiable,   // only for analytics: whether boosters or gold could change the seed
+        .isSeedModifiable = choice.isModifiable,   // only for analytics: whether boosters or gold could change the seed
         .createSolvableConfiguration = !seed.solvabilityNotGuaranteed,
         .boosters = boosts,
         .watermarkCount = levelContext->waterMarkCount,
@@ -289,7 +289,7 @@ void GameController::OnSpecialButtonClicked(SpecialType type) {
         case SpecialType::Undo: undo->ExecuteUndo(); break;
         case SpecialType::Dart: dart->ToggleAiming(); break;
         case SpecialType::HighlightBoost: powerUps->AddHighlightBoost(); break;
-        default: powerUps->PlaySpecialResult(model->ExecuteSpecial(type, /*byTile=*/false));
+        default: powerUps->PlaySpecialResult(model->ExecuteSpecial(type, /*isSpecialTile=*/false));
     }
     CheckGameState();
 }
@@ -419,7 +419,7 @@ void GameController::LeaveBoard() {
 // Samplers are tools that play levels. They need each match to be over before the next move is shown.
 void GameController::WaitForSampler() {
     if (isSamplerAttachedAndInUse) {
-        Enqueue(Commands::WaitForSecondsSafe(scene.matchEffectTemplate->GetMatchEffectDuration()));
+        Enqueue(Commands::WaitForSecondsIfAny(scene.matchEffectTemplate->GetMatchEffectDuration()));
     }
 }
 

@@ -38,7 +38,7 @@ ZuzivazSceneManager& ZuzivazSceneManager::GetInstance() {
 }
 
 // Loads the scene in which levels are played, unless it is already there. The menu's scene stays loaded.
-CommandEnumerator ZuzivazSceneManager::WaitForLoaded() {
+CommandEnumerator ZuzivazSceneManager::Load() {
     if (!World::Get().FindScene(sceneName)) {
         const auto loading = World::Get().LoadScene(sceneName, /*additive=*/true);
         while (!loading->IsDone()) co_yield nullptr;
@@ -47,7 +47,7 @@ CommandEnumerator ZuzivazSceneManager::WaitForLoaded() {
 }
 
 // Unloads the scene in which levels are played, and waits until it is gone.
-CommandEnumerator ZuzivazSceneManager::WaitForUnloaded() {
+CommandEnumerator ZuzivazSceneManager::Unload() {
     if (!World::Get().FindScene(sceneName)) co_return;
     instance = nullptr;   // from now on, GetInstance() throws
     const auto unloading = World::Get().UnloadScene(sceneName);

@@ -11,8 +11,8 @@ class GameController;
 // the menu takes no time. Other classes find the GameController of the current level here.
 class ZuzivazSceneManager : public Engine::Component {
 public:
-    static CommandLibrary::CommandEnumerator WaitForLoaded();
-    static CommandLibrary::CommandEnumerator WaitForUnloaded();
+    static CommandLibrary::CommandEnumerator Load();
+    static CommandLibrary::CommandEnumerator Unload();
 
     static bool IsNull();                        // true if no level is loaded, or if the level is being unloaded
     static ZuzivazSceneManager& GetInstance();   // throws if no level is loaded

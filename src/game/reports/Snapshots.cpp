@@ -86,8 +86,8 @@ void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userD
         const TournamentHandler& tournament = tournaments->GetTournament(type);
         if (!tournament.CanParticipate()) continue;
         if (userData.IsInitialized() && &tournament == tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues)) {
-            const int score = userData.GetProgress().GetTournamentScore(type, tournament.GetEventId(), /*fromCache=*/true);
-            data.SetTournamentId(tournament.GetEventId())
+            const int score = userData.GetProgress().GetTournamentScore(type, tournament.GetConfiguredId(), /*fromCache=*/true);
+            data.SetTournamentId(tournament.GetConfiguredId())
                 .SetTournamentType(std::string(name))
                 .SetTournamentScore(score)
                 .SetTournamentRank(tournament.GetOwnRank());
@@ -96,7 +96,7 @@ void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userD
         auto& entries = data.GetDataDict();
         entries[key + ".type"] = static_cast<int>(type);
         entries[key + ".name"] = std::string(name);
-        entries[key + ".id"] = tournament.GetTournamentId();
+        entries[key + ".id"] = tournament.GetConfiguredId();
         entries[key + ".league"] = static_cast<int>(tournament.GetLeague());
         entries[key + ".division"] = tournament.GetDivision();
         if (const auto rank = tournament.GetOwnRank()) entries[key + ".rank"] = *rank;

@@ -64,7 +64,7 @@ void ClubPage::Close() { tabsGroup->Hide(); }
 // request, and the tabs for players without a club are shown at once.
 void ClubPage::FetchUpdatedData() {
     if (GetClubs().IsInClub()) {
-        GetClubs().GetUpdatedClubInformation();
+        GetClubs().RequestUpdate();
     } else {
         tabsGroup->ShowAvailableTabs(/*selectsDefaultTab=*/false);
     }

@@ -15,7 +15,7 @@ void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, ke
 void CanvasWidthReverter::ResizeUI() {
     if (!CanvasScalerInitializer::IsScreenNarrow()) return;
     constexpr float enlargement = CanvasScalerInitializer::magicHeightFactor;
-    const float missingShare = 1 - CanvasScalerInitializer::GetScaleFactor();
+    const float missingShare = 1 - CanvasScalerInitializer::GetRelativeAspectRatio();
     const float width = (1 + missingShare) * enlargement;
     GetTransform().SetLocalScale({width, keepY ? 1 : enlargement, GetTransform().GetLocalScale().z});
 }

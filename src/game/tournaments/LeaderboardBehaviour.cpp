@@ -174,8 +174,8 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     const int newId = definition.tournamentInfo.tournament;
     TournamentHandler& tournament = GetTournament(type, /*replaceNullData=*/true);
     TournamentSetting& setting = tournament.GetTournamentSetting();
-    const int configuredId = tournament.GetEventId();   // of the data that the tournament has had so far
-    const int savedId = setting.GetCurrentId();         // of the player's saved score; -1 if they have never been in a tournament
+    const int configuredId = tournament.GetConfiguredId();   // of the data that the tournament has had so far
+    const int savedId = setting.GetCurrentId();              // of the player's saved score; -1 if they were never in a tournament
 
     const bool wasClockWrong = newId < savedId && IsRunning(definition);
     // Also update the data of the same tournament, because its dates change if the player travels to another time zone.
@@ -209,7 +209,7 @@ void LeaderboardBehaviour::CheckTournaments() {
 void LeaderboardBehaviour::CheckEnd(TournamentHandler& tournament) {
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const int announcedId = setting.GetLastStartedSeen();   // -1 if the player hasn't been told about any tournament yet
-    const bool isReplaced = announcedId < tournament.GetEventId();
+    const bool isReplaced = announcedId < tournament.GetConfiguredId();
     const bool isEndHandled = setting.GetLastEndedSeen() >= announcedId;
     if (announcedId < 0 || !isReplaced || isEndHandled) return;
     setting.GetEndPUPending().SetValue(true);
@@ -221,13 +221,13 @@ void LeaderboardBehaviour::CheckEnd(TournamentHandler& tournament) {
 void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const Engine::UtcTime now = Clock::GetUtc();
-    if (setting.GetEndPUPending().GetValue() || setting.GetLastStartedSeen() >= tournament.GetEventId()) return;
+    if (setting.GetEndPUPending().GetValue() || setting.GetLastStartedSeen() >= tournament.GetConfiguredId()) return;
     if (now <= tournament.GetStartDate() || now >= tournament.GetEndDate()) return;
     const int minLevel = GetConfiguration().ui.blueStarTournaments.minLevel;   // also applies to the tournaments of first wins
     if (GetPlayer().GetProgress().GetCurrentLevelIndex() < minLevel) return;
     const auto& info = tournament.GetTournamentData()->tournamentInfo;
     setting.GetStartPUPending().SetValue(true);
-    setting.SetLastStartedSeen(info.tournament);   // the number that GetEventId() returns
+    setting.SetLastStartedSeen(info.tournament);   // the number that GetConfiguredId() returns
     setting.SetLastLeaderboardId(info.GetLeaderboardId());
     setting.SetLastLeagueStartedSeen(info.league);
 }

@@ -10,7 +10,7 @@ namespace Corvex {
 int GetRunningScore(LevelSetting& level, TournamentTypes type) {
     if (!level.HasTournamentScore(type)) return 0;
     const TournametScoreSetting& counted = level.GetTournamentScore(type);
-    const int running = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type).GetEventId();
+    const int running = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type).GetConfiguredId();
     return counted.GetId() == running ? counted.GetScore() : 0;
 }
 

@@ -117,7 +117,7 @@ UtcTime TournamentHandler::GetEndDate() const { return data.value_or(TournamentD
 std::chrono::milliseconds TournamentHandler::GetRemainingTimeSpan() const { return GetTimeUntil(GetEndDate()); }
 std::chrono::milliseconds TournamentHandler::GetUntilNextTimeSpan() const { return GetTimeUntil(GetStartDate()); }
 
-int TournamentHandler::GetCurrentId() const { return GetTournamentSetting().GetCurrentId(); }
+int TournamentHandler::GetIdOfSavedScores() const { return GetTournamentSetting().GetCurrentId(); }
 
 LeagueType TournamentHandler::GetLeague() const {
     return data ? static_cast<LeagueType>(data->tournamentInfo.league) : LeagueType::None;
@@ -132,7 +132,7 @@ int TournamentHandler::GetCurrentLeague() {
 }
 
 int TournamentHandler::GetLocalScore(bool fromCache) const {
-    return GetPlayer().GetProgress().GetTournamentScore(type, GetEventId(), fromCache);
+    return GetPlayer().GetProgress().GetTournamentScore(type, GetConfiguredId(), fromCache);
 }
 
 // --- The ranking
@@ -161,10 +161,10 @@ void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAc
     const CommandLibrary::UntilAnswered spinner(needsSpinner ? Popup::PopupManager::GetInstance().ShowSpinner() : nullptr);
 
     const int request = ++lastRequest;
-    const auto onResult = [=, this, self = Engine::Handle(this), id = GetEventId(),
+    const auto onResult = [=, this, self = Engine::Handle(this), id = GetConfiguredId(),
                            hadBegun = HasBegun()](const std::optional<LeaderboardRanking>& ranking) {
         if (!self) return;
-        const bool isOutdated = id != GetEventId() || hadBegun != HasBegun();   // the next tournament has begun since the request
+        const bool isOutdated = id != GetConfiguredId() || hadBegun != HasBegun();   // the next tournament has begun meanwhile
         if (isOutdated) return noUpdateAction();
         if (request > lastAnsweredRequest) {   // otherwise, there is already the response to a later request
             lastAnsweredRequest = request;

@@ -55,9 +55,8 @@ public:
     std::chrono::milliseconds GetUntilNextTimeSpan() const;   // negative after the start
 
     bool HasData() const override { return data.has_value(); }
-    int GetEventId() const { return data ? data->tournamentInfo.tournament : -1; }
-    int GetTournamentId() const override { return GetEventId(); }
-    int GetCurrentId() const override;   // number of the tournament in which the player won the saved scores
+    int GetConfiguredId() const override { return data ? data->tournamentInfo.tournament : -1; }
+    int GetIdOfSavedScores() const override;   // number of the tournament in which the player won the saved scores
     LeagueType GetLeague() const override;   // the league in the configuration
     int GetDivision() const { return data ? data->tournamentInfo.division : 0; }
     int GetCurrentLeague();              // the player's league, which only changes when a tournament begins

@@ -80,7 +80,7 @@ WorldLevelIndex FTUEData::GetLevelIndex(std::string_view ftue) const {
     return found == ftues.end() ? WorldLevelIndex() : found->level;
 }
 
-bool FTUEData::IsOverFTUELevel(std::string_view ftue, WorldLevelIndex level) const {
+bool FTUEData::IsAfterLevelOf(std::string_view ftue, WorldLevelIndex level) const {
     const auto found = std::ranges::find(GetUpToDateFtues(), ftue, &FTUETuple::ftue);
     return found == ftues.end() || level > found->level;
 }

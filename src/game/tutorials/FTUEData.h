@@ -29,7 +29,7 @@ public:
     bool HasAnyFTUE(WorldLevelIndex level) const;
     WorldLevelIndex GetLevelIndex(std::string_view ftue) const;   // the game's first level if `ftue` has no level
     // Returns true if `level` comes after the level in which `ftue` starts, or if `ftue` isn't bound to a level.
-    bool IsOverFTUELevel(std::string_view ftue, WorldLevelIndex level) const;
+    bool IsAfterLevelOf(std::string_view ftue, WorldLevelIndex level) const;
     std::map<WorldLevelIndex, std::vector<std::string>> GetFtueDict() const;
 
     WorldLevelIndex GetGoodFtueIndex(GoodType type) const;            // the level whose tutorial introduces the good

@@ -85,7 +85,9 @@ void FTUEManager::SaveAsPlayed(const std::string& playedName, bool withSync) con
 
 // --- Start and end
 
-bool FTUEManager::CanStartFTUE(const std::string& name) const { return !run && isTeaching && GetFactories().contains(name); }
+bool FTUEManager::CanStartFTUE(const std::string& name) const {
+    return !run && areTutorialsEnabled && GetFactories().contains(name);
+}
 
 // Creates the script of a tutorial. The tutorial has a subtype if it can be played once for each of several things, for example
 // once for each power-up.

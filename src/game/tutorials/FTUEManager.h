@@ -18,7 +18,7 @@ struct MapFTUE {};
 // Runs tutorials, one at a time. Also knows which tutorials the player has played, and in which levels they start. The code that
 // starts a tutorial sets its parameters, such as the button that the tutorial points at:
 //
-//     lessons.TryStartFTUE<ClubFTUE>(Attention::Ask(), [&](ClubFTUE& tutorial) { tutorial.button = button; });
+//     lessons.TryStartFTUE<ClubFTUE>(Attention::IfPlayerIsFree(), [&](ClubFTUE& tutorial) { tutorial.button = button; });
 //
 // TryStartFTUE() returns false if the player can't tap that button now, so callers don't need to check. An interrupted
 // tutorial doesn't count as played, and can start again. Functions such as HasPlayedFTUE<ClubFTUE>() only need a
@@ -38,11 +38,11 @@ public:
     bool IsDue(const std::string& ftueName) const { return !HasPlayedFTUE(ftueName) && !missed.contains(ftueName); }
     void ForgetInterruption(const std::string& ftueName) { missed.erase(ftueName); }
 
-    template <class FTUE> bool HasLevelBoundFTUE(WorldLevelIndex level) const { return data.HasFTUE(GetFTUEName<FTUE>(), level); }
+    template <class FTUE> bool IsLevelOf(WorldLevelIndex level) const { return data.HasFTUE(GetFTUEName<FTUE>(), level); }
     template <class FTUE> WorldLevelIndex GetLevelIndex() const { return data.GetLevelIndex(GetFTUEName<FTUE>()); }
     template <class FTUE>
-    bool IsOverFTUELevel(WorldLevelIndex level) const { return data.IsOverFTUELevel(GetFTUEName<FTUE>(), level); }
-    bool HasAnyLevelBoundFTUE(WorldLevelIndex level) const { return data.HasAnyFTUE(level); }
+    bool IsAfterLevelOf(WorldLevelIndex level) const { return data.IsAfterLevelOf(GetFTUEName<FTUE>(), level); }
+    bool IsLevelOfAnyTutorial(WorldLevelIndex level) const { return data.HasAnyFTUE(level); }
     WorldLevelIndex GetGoodFtueIndex(GoodType type) const { return data.GetGoodFtueIndex(type); }
     const FTUEData& GetData() const { return data; }
 
@@ -55,7 +55,7 @@ public:
         return Start<FTUE>(initializer, subType, /*isScreenOpen=*/false);
     }
     Engine::Event<> onFTUEStart;
-    bool isTeaching = false;   // while this is false, no tutorials start, for example in tools
+    bool areTutorialsEnabled = false;   // while this is false, no tutorials start, for example in tools
 
     bool IsRunning() const { return run != nullptr; }
     template <class FTUE> bool IsRunningFTUE() const { return run && GetCurrent()->name == GetFTUEName<FTUE>(); }

@@ -25,7 +25,7 @@ struct TileSetEventsFirstRefreshFTUE : MapFTUE {
 
     Engine::Handle<Engine::Button> refreshButton;   // free of charge while this tutorial runs
     std::function<void()> onStartAction;
-    bool onRefresh = false;                         // set when the new tile sets are there
+    bool hasNewLevels = false;                      // set when the new tile sets are there
 };
 
 // Parameters of tutorials that lead the player to the map, and then to the button that opens their tile sets.

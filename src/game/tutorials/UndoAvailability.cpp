@@ -27,11 +27,11 @@ bool UndoAvailability::IsExistingUserForUndo() {
 // know it from there keep it until a tutorial has introduced undo, or has moved the highlight to the boosters before a level.
 UndoAvailability::UndoStatus UndoAvailability::GetUndoButtonStatus(const Zuzivaz::LevelData& levelData) {
     const auto* tutorials = FTUEManager::GetInstance();
-    const bool isAfterTutorial = tutorials->IsOverFTUELevel<UndoFTUE>(levelData.worldLevelIndex);
+    const bool isAfterTutorial = tutorials->IsAfterLevelOf<UndoFTUE>(levelData.worldLevelIndex);
     const bool isTileSetLevel = levelData.levelContext == typeid(Zuzivaz::TileSetLevelContext);
     const bool isFestivalLevel = levelData.levelContext == typeid(Zuzivaz::EOCLevelContext);
 
-    if (tutorials->HasLevelBoundFTUE<UndoFTUE>(levelData.worldLevelIndex)) return UndoStatus::Available;
+    if (tutorials->IsLevelOf<UndoFTUE>(levelData.worldLevelIndex)) return UndoStatus::Available;
     if (tutorials->HasPlayedFTUE<UndoFTUE>() && isAfterTutorial) return UndoStatus::Available;
 
     const bool hasKnownHighlight = IsExistingUserForUndo();   // from an older version

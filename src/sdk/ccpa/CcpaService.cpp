@@ -59,7 +59,7 @@ CcpaService::CcpaService(const Parts& parts)
     : parts(parts), http(parts.httpService), backoff(parts.minRetryBackOff, parts.maxRetryBackOff) {}
 
 // Returns the last decision of the web service. Ads are shown until there is one.
-bool CcpaService::ShouldShowAds() {
+bool CcpaService::AllowsDataSharing() {
     const auto stored = parts.storage->Get(showAdKey);
     const std::string decision = Engine::ToLower(Engine::Trim(stored.value_or("True")));
     if (decision == "true") return true;
@@ -105,7 +105,7 @@ void CcpaService::Query() {
         self->parts.storage->Set(showAdKey, response.body.value_or(Reply()).showAds ? "True" : "False");
         const bool hasNewIds = self->sentIds != self->ids;
         self->isQuerying = hasNewIds;   // before ccpaStateChange, because its listeners can call SetIds()
-        self->ccpaStateChange(self->ShouldShowAds());
+        self->ccpaStateChange(self->AllowsDataSharing());
         if (hasNewIds) self->Query();
     };
     const auto retry = [self](std::exception_ptr error) { self->Retry(error); };

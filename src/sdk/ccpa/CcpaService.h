@@ -30,7 +30,7 @@ public:
 
     explicit CcpaService(const Parts& parts);
 
-    bool ShouldShowAds();
+    bool AllowsDataSharing();
     void SetIds(const Ids& newIds);     // ids of the player; if they are new, asks the service again
 
     Engine::Event<bool> ccpaStateChange;

@@ -17,7 +17,7 @@
 namespace Services {
 
 using Corvex::ErrorCodes;
-using Corvex::Extension::LimitText, Corvex::Extension::Lines;
+using Corvex::Extension::MakeTextSafe, Corvex::Extension::Lines;
 using Engine::Json;
 
 namespace {
@@ -92,7 +92,7 @@ std::string ReadCleanText(const Json& json, int maxLength) {
     if (!json.is_string()) Refuse(ErrorCodes::messageNotAString, "The text isn't a string");
     const std::string& written = json.get_ref<const std::string&>();
     const int noLimit = static_cast<int>(written.size());   // texts that are too long must be refused, not cut
-    const std::string text = Compose(Engine::Trim(LimitText(written, noLimit, Lines::Several)));
+    const std::string text = Compose(Engine::Trim(MakeTextSafe(written, noLimit, Lines::Several)));
     if (Engine::CountUtf16Units(text) > maxLength) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
     if (!IdentityServices::Get().moderation.IsClean(text))
         Refuse(ErrorCodes::messageFoulmouthed, "The text contains bad words");

@@ -280,7 +280,7 @@ TEST_F(AccountPopupTest, DataSharingCanBeChosenInTheCcpaPopup) {
         Open<PopupCCPA>();
         Tap<PopupCCPA>("Panel/Choice/Switch");
         Tap<PopupCCPA>("Panel/Ok");
-        EXPECT_EQ(GetPlayer().GetProgress().GetCCPAOptted(), mayShare);
+        EXPECT_EQ(GetPlayer().GetProgress().GetMayShareData(), mayShare);
         EXPECT_EQ(ComplianceHelper::IsDataSharingEnabled(), mayShare);
     }
 }
@@ -307,7 +307,7 @@ TEST_F(AccountPopupTest, TypedNameReplacesGuest) {
         Engine::Input::Type(fmt::format("{}\n", typed));
         Wait(1);
         EXPECT_EQ(field->GetText(), name);
-        EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName(), name);
+        EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetDisplayName(), name);
     }
 }
 
@@ -319,7 +319,7 @@ TEST_F(AccountPopupTest, InvalidNamesAreRejected) {
         field->SetText(name);
         field->Type("\n");
     };
-    const auto getName = [] { return GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName(); };
+    const auto getName = [] { return GetPlayer().GetSettings().GetProfile().GetDisplayName(); };
     type("Ada & <b>Bob");
     Wait(1);
     EXPECT_EQ(getName(), "Ada & <b>Bob");

@@ -51,7 +51,7 @@ TEST_F(InboxTest, InvalidAndDuplicateRequestsAreSkipped) {
     for (const auto& request : inbox.GetRequests()) codes += request->redeemCode + (request->IsValid() ? " " : "! ");
     EXPECT_EQ(codes, "a b g! h ");
     EXPECT_TRUE(dynamic_cast<const WeeklyStatRequest*>(inbox.GetRequests()[0].get()));
-    EXPECT_EQ(inbox.GetPendingHeartRequests(), 2);   // "g" doesn't count, because its sender is invalid
+    EXPECT_EQ(inbox.CountUnclaimedLives(), 2);   // "g" doesn't count, because its sender is invalid
     EXPECT_EQ(heard, 1);
 }
 
@@ -73,7 +73,7 @@ TEST_F(InboxTest, GiftIsGrantedOnceAndReportedUntilTheBackendConfirms) {
     EXPECT_TRUE(inbox.TryClaimRequest(*request, granted));
     EXPECT_FALSE(inbox.TryClaimRequest(*request, granted));
     EXPECT_EQ(hub->GetConsumables().GetGold(), gold + 5);
-    EXPECT_EQ(hub->GetConsumables().GetGoodOnHold(GoodType::Gold), 0) << "no animation follows";
+    EXPECT_EQ(hub->GetConsumables().GetHiddenAmount(GoodType::Gold), 0) << "no animation follows";
     Step();
     EXPECT_EQ(GetUnverified(), std::vector<std::string>{"a"});
 

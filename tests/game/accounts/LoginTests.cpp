@@ -369,7 +369,7 @@ TEST_F(LoginTest, FriendsSendLivesAfterAFacebookLogin) {
     LoginTroubles::Get().person = "lena";
     DataFramework::Get<FBHandler>()->Login([] {}, [] {}, [] {});
     InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
-    EXPECT_TRUE(StepUntil([&] { return inbox.GetPendingHeartRequests() == 1; }));
+    EXPECT_TRUE(StepUntil([&] { return inbox.CountUnclaimedLives() == 1; }));
     const auto isForLogin = [](const auto& request) { return request->type == UnclaimedRequest::Type::FacebookConnect; };
     EXPECT_TRUE(std::ranges::any_of(inbox.GetRequests(), isForLogin));
 }

@@ -90,7 +90,7 @@ protected:
     }
     static std::string DescribeProfile() {
         const ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
-        return fmt::format("{} {} {}", profile.GetUrlReadyProfileName(), profile.GetPictureSpriteId(), profile.GetBorderSpriteId());
+        return fmt::format("{} {} {}", profile.GetDisplayName(), profile.GetPictureSpriteId(), profile.GetBorderSpriteId());
     }
 };
 

@@ -37,7 +37,7 @@ protected:
 
     bool ShowsPhoto() const { return image->GetObject().Find("Mask/Photo")->GetComponent<Engine::Image>()->IsEnabled(); }
     bool Shows(int avatar) const {
-        const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
+        const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
         const auto shown = image->GetObject().Find("Avatar")->GetComponent<Engine::Image>()->GetSprite();
         return !ShowsPhoto() && shown == avatars->GetPlayerAvatar(avatar);
     }

@@ -117,7 +117,7 @@ TEST_F(PrivacyTest, DeletingTheAccountRemovesAllPersonalData) {
     EXPECT_EQ(Measure(), everybody);
     Win(7);
     ComplianceHelper::SetComplianceStatus(false);
-    GetPlayer().GetSettings().GetProfile().SetUrlReadyProfileName("Adelinde");
+    GetPlayer().GetSettings().GetProfile().SetDisplayName("Adelinde");
     SignIn("lena", "FB");
     SignIn("lena");
     ASSERT_TRUE(StepUntil([] { return DataFramework::Get<FBHandler>()->GetFriendsCount() > 0; }));
@@ -157,7 +157,7 @@ TEST_F(PrivacyTest, DeletingTheAccountRemovesAllPersonalData) {
 
 TEST_F(PrivacyTest, DataSharingOptOutFollowsTheAccount) {
     Arrive("phone", "Deny");
-    GetPlayer().GetProgress().SetCCPAOptted(false);
+    GetPlayer().GetProgress().SetMayShareData(false);
     Win(7);
     SignIn("lena");
     Arrive("second", "Deny");

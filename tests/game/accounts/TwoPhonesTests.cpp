@@ -88,7 +88,7 @@ private:
         GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
         GetPlayer().GetProgress().SetMaxLevel(phone->game.GetLevel());
         GetPlayer().GetConsumables().SetGold(phone->game.GetGold());
-        GetPlayer().SaveInBackground();
+        GetPlayer().StartSaving();
         GetPlayer().GetCloudSync().SyncLevelScoreWithServer(0, std::min(wins, 50));
         if (OneOf(4)) Take(*phone);
     }

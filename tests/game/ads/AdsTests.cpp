@@ -251,8 +251,8 @@ TEST_F(AdsTest, FreeGoldIsGrantedAtOnceAndThenPauses) {
     const int before = gold();
     // Even if the configuration changes now, the player must get the amount that the button has shown.
     for (Bundle& bundle : GetConfiguration().bundles) bundle.Set(GoodType::Gold, 1);
-    const Attention news = Attention::Ask();
-    manager->OnFreeGoldButtonPressed();
+    const Attention news = Attention::IfPlayerIsFree();
+    manager->PlayVideos();
     Watch(16);
     EXPECT_EQ(gold(), before + 15);
     EXPECT_TRUE(news.IsOver()) << "no other popup may come before the gift";
@@ -273,7 +273,7 @@ TEST_F(AdsTest, FreeGoldIsOfferedUntilTheVideoCoversTheScreen) {
     StartWithAds();
     const auto manager = DataFramework::Get<FreeGoldAdManager>();
     ASSERT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
-    manager->OnFreeGoldButtonPressed();
+    manager->PlayVideos();
     ASSERT_TRUE(StepUntil([&] { return !manager->ShowButton(); }, 3));
     const auto video = Engine::World::Get().Find("AdScreen");
     EXPECT_TRUE(video && video->GetComponent<Engine::CanvasGroup>()->alpha == 1);

@@ -22,7 +22,7 @@ static void CheckBoard(GameModel& board) {
     ASSERT_EQ(std::ranges::distance(board.GetTiles<TeddyTileModel>()), board.GetTeddyGoalTilesLeft());
     ASSERT_EQ(std::ranges::distance(board.GetTiles<TrunkTileModel>()), board.GetTrunksLeft());
     std::map<int, int> counts;
-    for (const auto& tile : board.GetTiles<MatchableTileModel>()) counts[tile->GetLookupNumber()] += !tile->isDarted;
+    for (const auto& tile : board.GetTiles<MatchableTileModel>()) counts[tile->GetLookupNumber()] += !tile->hasLostPartner;
     for (const auto& [number, count] : counts) ASSERT_EQ(count % 2, 0) << number;
 }
 

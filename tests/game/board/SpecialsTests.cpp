@@ -19,9 +19,9 @@ static LevelData DrawRow(int tiles) {
 
 TEST(Specials, BombsTakeAsManyPairsAsConfigured) {
     LevelData level = DrawRow(20);
-    const auto countPairs = [&](bool byTile) {
+    const auto countPairs = [&](bool isSpecialTile) {
         GameModel board(level, {});
-        return std::get<BombSpecialResult>(board.ExecuteSpecial(SpecialType::Bomb, byTile)).matchResults.size();
+        return std::get<BombSpecialResult>(board.ExecuteSpecial(SpecialType::Bomb, isSpecialTile)).matchResults.size();
     };
     EXPECT_EQ(countPairs(true), 5);
 

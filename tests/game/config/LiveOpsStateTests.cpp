@@ -19,34 +19,34 @@ TEST_F(ConfigurableTest, CooldownGetsLongerAfterEachRun) {
     const auto theme = Read<Theme>(R"({"id": "spring", "cooldown": {"seconds": [60, 3600]}})");
     setting.Assign(theme);
     for (const auto wait : {60s, 3600s, 3600s}) {
-        EXPECT_TRUE(setting.CanShowConfigurable(theme));
+        EXPECT_TRUE(setting.CheckIfDue(theme));
         setting.UpdateConfigurable(theme);
         Wait(wait - 1s);
-        EXPECT_FALSE(setting.CanShowConfigurable(theme));
+        EXPECT_FALSE(setting.CheckIfDue(theme));
         Wait(1s);
     }
-    EXPECT_TRUE(setting.CanShowConfigurable(theme));
+    EXPECT_TRUE(setting.CheckIfDue(theme));
 }
 
 TEST_F(ConfigurableTest, ItemsAppearWhenTheirConditionsAreMet) {
     const auto delayed = Read<Theme>(R"({"cooldown": {"startCooldownSeconds": 300}})");
-    EXPECT_FALSE(setting.CanShowConfigurable(delayed)) << "the first check starts the delay";
+    EXPECT_FALSE(setting.CheckIfDue(delayed)) << "the first check starts the delay";
     Wait(299s);
-    EXPECT_FALSE(setting.CanShowConfigurable(delayed));
+    EXPECT_FALSE(setting.CheckIfDue(delayed));
     Wait(1s);
-    EXPECT_TRUE(setting.CanShowConfigurable(delayed));
+    EXPECT_TRUE(setting.CheckIfDue(delayed));
 
     const auto once = Read<Theme>(R"({"subId": "2024", "cooldown": {"onlyOncePerSubId": true}})");
     const auto next = Read<Theme>(R"({"subId": "2025", "cooldown": {"onlyOncePerSubId": true}})");
     setting.UpdateConfigurable(once);
-    EXPECT_FALSE(setting.CanShowConfigurable(once));
-    EXPECT_TRUE(setting.CanShowConfigurable(next));
+    EXPECT_FALSE(setting.CheckIfDue(once));
+    EXPECT_TRUE(setting.CheckIfDue(next));
 
     const auto late = Read<Theme>(R"({"triggers": {"reachedLevelNumber": 20}})");
     GetProgress().SetMaxEngagedLevel(20);
-    EXPECT_FALSE(setting.CanShowConfigurable(late));
+    EXPECT_FALSE(setting.CheckIfDue(late));
     GetProgress().SetMaxEngagedLevel(21);
-    EXPECT_TRUE(setting.CanShowConfigurable(late));
+    EXPECT_TRUE(setting.CheckIfDue(late));
 }
 
 TEST_F(ConfigurableTest, DurationStartsWithTheActivation) {
@@ -240,7 +240,7 @@ TEST_F(OfferTest, OfferSavedUnderAnOldKeyIsMigrated) {
     settings.GetOffers().SetFromJsonData(Engine::Json::parse(R"({"offers": {
         "spring": {"id": "spring", "numericId": 6, "isAvailable": true, "timesPurchased": 2}, "_pE": "[\"spring\"]"}})"));
     const auto offer = Read<CorvexOffer>(R"({"id": "spring", "numericId": 6})");
-    EXPECT_EQ(settings.GetOffers().GetAndConvertFromLegacy(offer).GetTimesPurchased(), 2);
+    EXPECT_EQ(settings.GetOffers().GetState(offer).GetTimesPurchased(), 2);
     EXPECT_EQ(settings.GetOffers()[offer].GetTimesPurchased(), 2);
 }
 

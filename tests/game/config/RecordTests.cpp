@@ -72,7 +72,7 @@ TEST(CorvexEvent, EventsAreReadAsTheRecordOfTheirType) {
     EXPECT_EQ(nodes, (std::vector{0, 5, 10}));
 
     const auto pass = read(R"({"type": "BattlePass", "pointsRequired": [0, 100, 250]})");
-    EXPECT_EQ(dynamic_cast<BattlePass&>(*pass).GetRequiredPoints(), (std::vector{100, 150, 0}));
+    EXPECT_EQ(dynamic_cast<BattlePass&>(*pass).GetPointsToNextLevels(), (std::vector{100, 150, 0}));
 }
 
 using ScheduleTest = ConfigTest;

@@ -77,7 +77,7 @@ TEST_F(DailyGiftPopupTest, SevenDaysGiveSevenGiftsAndAFinalGift) {
         Collect();
         EXPECT_EQ(GetGold(), gold += golden[day]);
         if (day == 6) {
-            EXPECT_GE(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 200) << "the gift box isn't open yet";
+            EXPECT_GE(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold), 200) << "the gift box isn't open yet";
             EXPECT_TRUE(StepUntil([] { return GetPopup() == "GiftEffect"; }, 8));
             Pass(5);
             Tap("GiftEffect/CloseButton");
@@ -263,7 +263,7 @@ TEST_F(DailyGiftPopupTest, ComebackEventPaysForEachDay) {
         EXPECT_TRUE(StepUntil(IsFree, 6));
     }
     EXPECT_EQ(GetGold(), gold + 15 + 2 * 10);
-    EXPECT_EQ(ladder.GetCombebackStreakDaysClaimed(), 2);
+    EXPECT_EQ(ladder.GetComebackStreakDaysClaimed(), 2);
 }
 
 TEST(WelcomeWeekRewardPreviewTest, PreviewGrowsWithItsGoods) {

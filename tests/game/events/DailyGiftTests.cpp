@@ -69,7 +69,7 @@ public:
     // in Berlin.
     static void LookIn(int day, minutes time, int frames) {   // takes the day's gift, and plays some frames
         GoTo(day, time);
-        if (GetWeek().CanShowPopup()) GetWeek().TakeGifts(false);
+        if (GetWeek().PrepareTodaysGift()) GetWeek().TakeGifts(false);
         for (int i = 0; i < frames; ++i) Step();
     }
 
@@ -147,11 +147,11 @@ TEST_F(WelcomeWeekTest, NextDailyGiftIsAvailableFromFiveInTheMorning) {
         SCOPED_TRACE(name);
         setting.RestartGifts(true);
         GoTo(claimDay, claim);
-        EXPECT_TRUE(setting.CanShowPopup());
+        EXPECT_TRUE(setting.PrepareTodaysGift());
         EXPECT_EQ(setting.TakeGifts(false).today[GoodType::Gold], 1);
         EXPECT_TRUE(setting.TakeGifts(false).today.IsEmpty()) << "a second tap must not grant the gift again";
         GoTo(askDay, ask);
-        EXPECT_EQ(setting.CanShowPopup(), isNew);
+        EXPECT_EQ(setting.PrepareTodaysGift(), isNew);
     }
 }
 
@@ -181,7 +181,7 @@ TEST_F(WelcomeWeekTest, FinalGiftHasExactlyTheContributionsThatWereShown) {
 TEST_F(WelcomeWeekTest, UnclaimedFinalGiftOfAnOlderVersionIsKept) {
     setting.SetFromJsonDataLocally({{"id", "week"}, {"numericId", 1}, {"isConfigurableActive", true}, {"claimedAmount", 7},
                                     {"finalRewardUnlocked", true}, {"lastTimeClaimed", 4000000000000}});
-    EXPECT_TRUE(setting.CanShowPopup());
+    EXPECT_TRUE(setting.PrepareTodaysGift());
     EXPECT_EQ(setting.TakeFinalReward()[GoodType::Gold], 10000000);
     EXPECT_TRUE(setting.TakeFinalReward().IsEmpty());
     EXPECT_EQ(setting.GetCurrentClaimIndex(), 0);
@@ -215,7 +215,7 @@ TEST_F(WelcomeWeekTest, EventWithAMissingDayIsLoggedAndDoesntOpen) {
     setting.Reset();
     manager->ActivateEvent(setting, *manager->GetParsedCorvexEvents().front(), Placements::None, "", true);
     EXPECT_NE(TakeLog().find("Invalid config for comeback's rewardBundleIds(length = 6)!"), std::string::npos);
-    EXPECT_FALSE(setting.CanShowPopup());
+    EXPECT_FALSE(setting.PrepareTodaysGift());
 }
 
 TEST_F(WelcomeWeekTest, ComebackStreakEndsAfterTwoDaysAway) {

@@ -139,7 +139,7 @@ TEST_F(EventManagerTest, FutureEventsAreSortedAndTheActiveEventIsReported) {
     const auto at = [](std::chrono::seconds wait) { return Engine::Clock::GetUnixMilliseconds() + wait / 1ms; };
     Use(fmt::format(R"([{{"type": 9, "id": "late", "start": {{"startTimestamp": {}}}}}, {{"type": 9, "id": "sale", "subId": "may"}},
                         {{"type": 0, "id": "soon", "start": {{"startTimestamp": {}}}}}])", at(2h), at(1h)));
-    const auto future = manager->GetFutureActiveEvent();
+    const auto future = manager->GetFutureEvents();
     ASSERT_EQ(future.size(), 2u);
     EXPECT_EQ(future[0]->id + future[1]->id, "soonlate");
 

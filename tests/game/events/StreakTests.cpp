@@ -167,7 +167,7 @@ TEST_F(StreakTest, WinsRaiseTheLighthouseFloorAndLossesCostStrikes) {
     for (const auto& [end, node, strikes] : steps) {
         Play(end);
         EXPECT_EQ(lighthouse.GetCurrentNode(), node);
-        EXPECT_EQ(lighthouse.GetCurrentStrike(), strikes);
+        EXPECT_EQ(lighthouse.GetBalloonsLeft(), strikes);
     }
     EXPECT_TRUE(lighthouse.IsEventCompleted());
 }
@@ -183,7 +183,7 @@ TEST_F(StreakTest, ProgressAboveAShortenedLighthouseIsKept) {
     use(4);
     for (const LeaveLevelType end : {Win, Lose, Lose, Lose}) Play(end);
     EXPECT_EQ(lighthouse.GetCurrentNode(), 6);
-    EXPECT_EQ(lighthouse.GetCurrentStrike(), 2);
+    EXPECT_EQ(lighthouse.GetBalloonsLeft(), 2);
     use(9);
     Play(Win);
     EXPECT_EQ(lighthouse.GetCurrentNode(), 7);
@@ -260,14 +260,14 @@ TEST_F(StreakTest, OnlyLevelsThatWereNeverWonCountForTheLighthouse) {
     Start();
     Restart();
     EXPECT_EQ(lighthouse.GetCurrentNode(), 0);
-    EXPECT_EQ(lighthouse.GetCurrentStrike(), 3);
+    EXPECT_EQ(lighthouse.GetBalloonsLeft(), 3);
 }
 
 TEST_F(StreakTest, UnfinishedLevelFromBeforeTheEventCostsNoStrike) {
     GetProgress().HandleLevelStart(Zuzivaz::TileSetLevelContext(), level);
     Begin(lighthouse, R"({"type": "StreakEvent", "id": "lighthouse", "nodesCount": 6, "strikesCount": 3})");
     Restart();
-    EXPECT_EQ(lighthouse.GetCurrentStrike(), 3);
+    EXPECT_EQ(lighthouse.GetBalloonsLeft(), 3);
 }
 
 TEST_F(StreakTest, SuperBoosterIsEarnedByWinsAndLostWithALevel) {
@@ -299,7 +299,7 @@ TEST_F(StreakTest, SuperBoosterEventEndsAfterItsLastStep) {
                        "infiniteActivations": []})");
     Play(Win);
     Play(Lose);
-    EXPECT_TRUE(booster.GetMaxActivations());
+    EXPECT_TRUE(booster.GetIsUsedUp());
     booster.EndForPlayer();
     EXPECT_FALSE(booster.IsActive());
 
@@ -342,8 +342,8 @@ TEST_F(StreakTest, RandomLevelsNeverBreakTheRulesOfTheEvents) {
         const int node = lighthouse.GetCurrentNode();
         ASSERT_TRUE(node == before || node == before + 1 || node == 0) << before << " to " << node;
         ASSERT_FALSE(node > before && lighthouse.GetShouldFall()) << "a fall would be shown after a win";
-        ASSERT_GE(lighthouse.GetCurrentStrike(), 1);
-        ASSERT_LE(lighthouse.GetCurrentStrike(), 3);
+        ASSERT_GE(lighthouse.GetBalloonsLeft(), 1);
+        ASSERT_LE(lighthouse.GetBalloonsLeft(), 3);
         ASSERT_LE(booster.GetCurrentWins(), 4);
         if (random() % 3 == 0) lighthouse.MarkChangesAsSeen();
     }

@@ -167,11 +167,12 @@ TEST_F(TriggerManagerTest, EachOccasionShowsItsOffersAndThenTheGameContinues) {
         {"a second tap before the offer has opened", OpenShopTwice, "next PopupShop left next "},
         {"a lesson goes on", StartLevel, "next ",
          [] {
-             FTUEManager::GetInstance()->isTeaching = true;
+             FTUEManager::GetInstance()->areTutorialsEnabled = true;
              auto& screen = Engine::SceneObject::Create("Screen").AddComponent<Engine::Camera>();
              const auto& button = Engine::SceneObject::Instantiate("GreenButton", &screen.GetTransform());
              EXPECT_TRUE(FTUEManager::GetInstance()->TryStartFTUE<ChallengesFTUE>(
-                 Attention::Take(), [&](ChallengesFTUE& lesson) { lesson.button = button.GetComponent<Engine::Button>(); }));
+                 Attention::TakeFromOthers(),
+                 [&](ChallengesFTUE& lesson) { lesson.button = button.GetComponent<Engine::Button>(); }));
          }},
         {"another popup is open", StartLevel, "level2 level1 next PopupMessage ",
          [] {
@@ -201,7 +202,7 @@ TEST_F(TriggerManagerTest, EachOccasionShowsItsOffersAndThenTheGameContinues) {
             EXPECT_TRUE(GetSetting("rescue").IsRunning()) << "immediate offers don't count for the limit";
         }
         FTUEManager::GetInstance()->EndFTUE();
-        FTUEManager::GetInstance()->isTeaching = false;
+        FTUEManager::GetInstance()->areTutorialsEnabled = false;
     }
 }
 

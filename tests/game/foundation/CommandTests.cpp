@@ -40,7 +40,7 @@ const Case cases[] = {
      [] { return Commands::WaitForSeconds(1); },
      {{0.4, false, 0}, {0.4, false, 0}, {0.4, true, 0.2}, {0.5, false, 0}}},
     {"A wait for no time ends at once",
-     [] { return Commands::WaitForSecondsSafe(-1); },
+     [] { return Commands::WaitForSecondsIfAny(-1); },
      {{0.4, true, 0.4}}},
     {"Waiting for frames uses up all time",
      [] { return Commands::WaitForFrames(2); },

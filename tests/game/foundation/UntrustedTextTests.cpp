@@ -21,11 +21,11 @@ TEST(UntrustedText, LimitedTextDoesntChangeIfItIsLimitedAgain) {
         {"eighteen letters, 👨\u200D👩\u200D👧", "eighteen letters,", "eighteen letters, "},   // the emoji can't be cut
     };
     for (const auto& [written, line, message] : cases) {
-        EXPECT_EQ(LimitText(written, 20), line);
-        EXPECT_EQ(LimitText(line, 20), line);
-        EXPECT_EQ(LimitText(written, 20, Lines::Several), message);
+        EXPECT_EQ(MakeTextSafe(written, 20), line);
+        EXPECT_EQ(MakeTextSafe(line, 20), line);
+        EXPECT_EQ(MakeTextSafe(written, 20, Lines::Several), message);
     }
-    const std::string tower = LimitText(std::string(500, '\n'), 500, Lines::Several);
+    const std::string tower = MakeTextSafe(std::string(500, '\n'), 500, Lines::Several);
     EXPECT_LT(std::ranges::count(tower, '\n'), 20);
 }
 

@@ -29,7 +29,7 @@ namespace {
 // screen. Nothing may happen then.
 class FirstStartTest : public MapTest {
 protected:
-    FirstStartTest() { tutorials.isTeaching = true; }
+    FirstStartTest() { tutorials.areTutorialsEnabled = true; }
 
     void OpenMapForTheFirstTime() {
         Engine::World::Get().LoadScene("MenuScene");
@@ -42,7 +42,7 @@ protected:
     static std::size_t CountTiles() {
         return Zuzivaz::ZuzivazSceneManager::IsNull()
                    ? 0
-                   : Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController().GetView()->GetNonNullTiles().size();
+                   : Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController().GetView()->GetTilesInPlay().size();
     }
 
     void TapOnly(Vector2 right) {
@@ -63,7 +63,7 @@ protected:
     }
 
     void TapTile(int index) {
-        const auto view = controller->GetView()->GetNonNullTiles()[index];
+        const auto view = controller->GetView()->GetTilesInPlay()[index];
         TapOnly(Engine::Camera::GetMain()->WorldToScreen(view->GetTransform().GetPosition()));
         Step(1.5);
     }
@@ -133,7 +133,7 @@ TEST_F(FirstStartTest, FirstLessonContinuesAfterALanguageChange) {
         SCOPED_TRACE(isLessonFirst);
         if (!isLessonFirst) {
             tutorials.EndFTUE();
-            ASSERT_TRUE(tutorials.TryStartFTUE<StartGameFTUE>(Attention::Take(), [this](StartGameFTUE& lesson) {
+            ASSERT_TRUE(tutorials.TryStartFTUE<StartGameFTUE>(Attention::TakeFromOthers(), [this](StartGameFTUE& lesson) {
                 lesson.levelButton = map->GetButton(0)->GetComponent<Engine::Button>();
                 lesson.avatarObject = map->GetAvatar();
             }));

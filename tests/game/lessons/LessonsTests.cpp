@@ -54,14 +54,14 @@ struct Lesson {
 
 template <class FTUE>
 bool Teach(const std::function<void(FTUE&)>& hand) {
-    return FTUEManager::GetInstance()->TryStartFTUE<FTUE>(Attention::Take(), hand);
+    return FTUEManager::GetInstance()->TryStartFTUE<FTUE>(Attention::TakeFromOthers(), hand);
 }
 
 // Starts lessons, and then does what they ask for, as a player would.
 class LessonsTest : public LevelTest {
 protected:
     LessonsTest() {
-        tutorials.isTeaching = true;
+        tutorials.areTutorialsEnabled = true;
         SceneObject& screen = SceneObject::Create("Screen");
         screen.AddComponent<Engine::Canvas>().sortingOrder = 25000;   // drawn above a level
         SceneObject& list = SceneObject::Create("List");
@@ -287,7 +287,7 @@ const Lesson menuLessons[] = {
     {"TileSetEventsFirstRefreshFTUE", [](const Buttons& buttons) {
          return Teach<TileSetEventsFirstRefreshFTUE>([&](auto& tutorial) {
              tutorial.refreshButton = buttons[0];
-             tutorial.onRefresh = true;
+             tutorial.hasNewLevels = true;
          });
      }},
     {"TileSetWonFTUE", startWithCollection<TileSetWonFTUE>},

@@ -33,22 +33,22 @@ using Popup::PopupManager;
 TEST(Attention, TakingThePlayersAttentionEndsPendingNews) {
     bool isFree = true;
     Attention::isPlayerFree = [&] { return isFree; };
-    const Attention news = Attention::Ask();
+    const Attention news = Attention::IfPlayerIsFree();
     std::string story;
-    news.Keep(CommandLibrary::Token(nullptr, [&](void*) { story += "given back "; }));
+    news.KeepUntilOver(CommandLibrary::Token(nullptr, [&](void*) { story += "given back "; }));
     EXPECT_TRUE(news);
     isFree = false;
     EXPECT_FALSE(news) << "the player has opened something";
     EXPECT_FALSE(news.IsOver()) << "the player may close it again";
     isFree = true;
     {
-        const Attention request = Attention::Take();
+        const Attention request = Attention::TakeFromOthers();
         EXPECT_EQ(story, "given back ");
-        EXPECT_TRUE(request && news.IsOver() && !Attention::Ask());
+        EXPECT_TRUE(request && news.IsOver() && !Attention::IfPlayerIsFree());
         Attention::Drop();
         EXPECT_TRUE(request.IsOver());
     }
-    EXPECT_TRUE(!news && Attention::Ask());
+    EXPECT_TRUE(!news && Attention::IfPlayerIsFree());
     Attention::isPlayerFree = nullptr;
 }
 
@@ -155,7 +155,7 @@ TEST_F(AttentionTest, TouchesAreIgnoredUntilAClosedPopupsCallbackHasRun) {
 TEST_F(AttentionTest, BackButtonOpensACityOnlyOnTheMapPage) {
     Reach({0, 5});
     OpenMap();
-    WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
+    WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers());
     StepUntil([] { return WorldMapMenu::IsActive() && !PopupManager::GetInstance().IsInTransition(); });
     Step(1);
     for (const bool isOnMap : {false, true}) {
@@ -212,7 +212,7 @@ TEST_F(AttentionTest, TicketLessonDoesntBlockThePlayer) {
     GetProgress().GetLevel({0, 19}).Won(1000, 1, 20, false);
     OpenMap();
     FTUEManager& lessons = *FTUEManager::GetInstance();
-    lessons.isTeaching = true;
+    lessons.areTutorialsEnabled = true;
     const auto play = [&] {
         Play::Tap(map->GetQuickStartButton()->GetComponentInChildren<Engine::Button>()->GetTransform());
         Step(0.3);
@@ -234,7 +234,7 @@ TEST_F(AttentionTest, TicketLessonDoesntBlockThePlayer) {
     Step(1);
     EXPECT_FALSE(lessons.IsRunning()) << "the player has already used the ticket";
     EXPECT_TRUE(map->GetGates()[0]->IsClaimed());
-    lessons.isTeaching = false;
+    lessons.areTutorialsEnabled = false;
     WaitForMap();
 }
 

@@ -132,8 +132,8 @@ TEST_F(ChangedContentTest, EachNewVersionIsLoadedAfterACatalogUpdate) {
     StepUntil([&] { return content->IsInitialized(); });
     const auto waitFor = [this](const AddressableManager& manager, int version) {
         StepUntil([&] {
-            const auto texts = manager.GetFallbackAsset<LocalizationAddressable>();
-            const auto avatars = manager.GetFallbackAsset<AvatarsProviderAddressable>();
+            const auto texts = manager.GetBuiltInOrNewerAsset<LocalizationAddressable>();
+            const auto avatars = manager.GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
             return texts && texts->contains("en") && texts->at("en").contains("version") &&
                    texts->at("en").at("version") == std::to_string(version) && std::ssize(avatars->GetPlayerFrames()) == version;
         });
@@ -155,7 +155,7 @@ TEST_F(ChangedContentTest, TextsAreOnlyDownloadedIfNewerAndNotOverMobileData) {
         Offer(offered);
         content->StartCheckForCatalogUpdates();
         Step(5);
-        const auto texts = content->GetFallbackAsset<LocalizationAddressable>();
+        const auto texts = content->GetBuiltInOrNewerAsset<LocalizationAddressable>();
         return texts && texts->contains("en") ? texts->at("en").at("version") : "the game's own";
     };
     const auto later = std::exchange(catalog.made, 0);
@@ -280,9 +280,9 @@ TEST_F(ChangedContentTest, TileSetEventUsesOnlyDownloadedContentWhileOffline) {
     OpenMap();
 
     const auto countLessons = [this] {
-        FTUEManager::GetInstance()->isTeaching = true;
+        FTUEManager::GetInstance()->areTutorialsEnabled = true;
         const std::size_t count = DueTutorials::GetDue({*map, MapOccasion::GameStart}).size();
-        FTUEManager::GetInstance()->isTeaching = false;
+        FTUEManager::GetInstance()->areTutorialsEnabled = false;
         return count;
     };
     using enum Engine::NetworkReachability;
@@ -292,10 +292,11 @@ TEST_F(ChangedContentTest, TileSetEventUsesOnlyDownloadedContentWhileOffline) {
 
     Engine::Platform::SetNetworkReachability(ReachableViaLocalAreaNetwork);
     EXPECT_EQ(countLessons(), before);
-    FTUEManager::GetInstance()->isTeaching = true;
-    ASSERT_TRUE(FTUEManager::GetInstance()->TryStartFTUE<TileSetsStartFTUE>(Attention::Take(), [](TileSetsStartFTUE& lesson) {
+    FTUEManager::GetInstance()->areTutorialsEnabled = true;
+    const auto pointAtEvents = [](TileSetsStartFTUE& lesson) {
         lesson.button = BottomUi::GetInstance()->GetElement<PageEvents>()->GetButton();
-    }));
+    };
+    ASSERT_TRUE(FTUEManager::GetInstance()->TryStartFTUE<TileSetsStartFTUE>(Attention::TakeFromOthers(), pointAtEvents));
     FTUEManager::GetInstance()->EndFTUE();   // the player doesn't finish the lesson
     for (const auto network : {ReachableViaLocalAreaNetwork, NotReachable, ReachableViaLocalAreaNetwork, NotReachable}) {
         Engine::Platform::SetNetworkReachability(network);

@@ -132,12 +132,12 @@ TEST_F(CityPassTest, LessonFollowsTheIntroduction) {
     OpenMap();
     pass.SetIntroduced(false);
     FTUEManager& lessons = *FTUEManager::GetInstance();
-    lessons.isTeaching = true;
+    lessons.areTutorialsEnabled = true;
     map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
     StepUntil([] { return IsOpen("PopupBattlePassEnter") && !PopupManager::IsAnimating(); });
     PopupManager::GetInstance().ClosePopup();
     StepUntil([&] { return lessons.IsRunningFTUE<BattlePassFTUE>(); }, 5);
-    lessons.isTeaching = false;
+    lessons.areTutorialsEnabled = false;
 }
 
 TEST_F(CityPassTest, TapSkipsTheAnimationsOfThePage) {

@@ -54,11 +54,11 @@ TEST_F(DogTest, DogWaitsAheadAndGivesItsGiftWhenReached) {
     GetProgress().SetMaxLevel(place);
     GetProgress().UnlockAllProgressBelowMaxLevel();
     EXPECT_TRUE(GetDog().IsReached());
-    Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::Ask()), *map);
+    Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::IfPlayerIsFree()), *map);
     Step(0.1);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // the gold is granted before the gift is shown
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupDog"; });
-    Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::Ask()), *map);
+    Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::IfPlayerIsFree()), *map);
     Step(3);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // the gold isn't granted twice
     EXPECT_EQ(GetShownGold(), gold) << "the gift box isn't open yet";

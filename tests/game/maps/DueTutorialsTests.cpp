@@ -30,7 +30,7 @@ protected:
         GetConfiguration().microEvents.clear();
         DataFramework::Get<EventManager>()->ParseEvents();
         OpenMap();
-        tutorials.isTeaching = true;
+        tutorials.areTutorialsEnabled = true;
     }
 
     static bool IsNextLevelOpen() { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; }
@@ -78,7 +78,7 @@ TEST_F(DueTutorialsTest, EachDueLessonStartsOnceBeforeTheNextLevelOpens) {
 
 // The player taps elsewhere, and a message closes the settings menu for a while.
 TEST_F(DueTutorialsTest, SettingsMenuStaysOpenDuringTheProfileLesson) {
-    ASSERT_TRUE(tutorials.TryStartFTUE<ProfileFTUE>(Attention::Take(), [this](ProfileFTUE& tutorial) {
+    ASSERT_TRUE(tutorials.TryStartFTUE<ProfileFTUE>(Attention::TakeFromOthers(), [this](ProfileFTUE& tutorial) {
         const auto& settings = map->GetMenuUi()->GetSettings();
         tutorial.settingsButton = settings->GetComponent<Engine::Toggle>();
         tutorial.infoButton = settings->GetOptionButton(OptionType::Info)->GetButton();

@@ -140,7 +140,7 @@ TEST_F(FailedTransitionTest, FailedCityChangeLeadsToAMap) {
     Reach({1, 5});
     OpenMap();
     for (const int step : steps) {
-        WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take());
+        WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers());
         ExpectToReachTheMap(step);
         WorldMapMenu::GetInstance()->ReloadCity();
         ExpectToReachTheMap(step);

@@ -103,7 +103,7 @@ TEST_F(MapTest, ViewOptionHidesTheControlsOfTheMap) {
     Reach({0, 3});
     OpenMap();
     const auto areControlsIn = [this] {
-        return map->GetObject().Find("Controls")->GetComponent<Zuzivaz::InterfaceTransition>()->IsTransitedIn();
+        return map->GetObject().Find("Controls")->GetComponent<Zuzivaz::InterfaceTransition>()->IsShown();
     };
     const auto tap = [](const char* button) {
         Play::Tap(button);
@@ -154,11 +154,11 @@ TEST_F(MapTest, MenuReturnsWhenAPopupLeadsToTheWorldMap) {
     OpenMap();
     Zuzivaz::ShowNotice("Off you go!");
     Play::For(2);
-    EXPECT_FALSE(map->GetMenuUi()->GetTransition()->IsTransitedIn());
-    PopupManager::GetInstance().ClosePopup([] { WorldMapMenu::GetInstance()->CloseCityMap(Attention::Take()); });
+    EXPECT_FALSE(map->GetMenuUi()->GetTransition()->IsShown());
+    PopupManager::GetInstance().ClosePopup([] { WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers()); });
     Play::For(6);
     EXPECT_TRUE(WorldMapMenu::IsActive());
-    EXPECT_TRUE(map->GetMenuUi()->GetTransition()->IsTransitedIn());
+    EXPECT_TRUE(map->GetMenuUi()->GetTransition()->IsShown());
 }
 
 TEST_F(MapTest, ATicketOpensTheGate) {
@@ -306,7 +306,7 @@ TEST_F(MapTest, TicketTappedDuringItsLessonOpensTheGate) {
     GetPlayer().GetSettings().SetPushPermissionLevelReached(true);
     OpenMap();
     FTUEManager& tutorials = *FTUEManager::GetInstance();
-    tutorials.isTeaching = true;
+    tutorials.areTutorialsEnabled = true;
     const Engine::Image& ticket = *InterfaceTicketUi::GetInstance()->GetTicket();
     const auto getLook = [&] { return std::pair(ticket.GetTransform().GetLocalPosition(), ticket.GetTransform().GetLocalScale()); };
     const auto before = getLook();
@@ -319,7 +319,7 @@ TEST_F(MapTest, TicketTappedDuringItsLessonOpensTheGate) {
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "TicketEffect"; });
     EXPECT_EQ(ticket.GetSprite(), first);
     EXPECT_EQ(GetAvatarPlace(), -1) << "the gate is still closed";
-    tutorials.isTeaching = false;
+    tutorials.areTutorialsEnabled = false;
     WaitForMap();
     EXPECT_EQ(getLook(), before);
     EXPECT_NE(ticket.GetSprite(), first);

@@ -175,7 +175,7 @@ TEST_F(MapRewardTest, WonLevelCountsForEachActiveEvent) {
     auto& booster = progress.GetEvent<SuperBoosterSetting>();
     Begin(lighthouse);
     Begin(booster);
-    lighthouse.SetInteracted(true);
+    lighthouse.SetHasSeenIntro(true);
     lighthouse.MarkChangesAsSeen();
     booster.SetHasSeenIntro(true);
     OpenMap();
@@ -199,7 +199,7 @@ TEST_F(MapRewardTest, RewardsOfAllEventsFitInOneRow) {
     auto& booster = progress.GetEvent<SuperBoosterSetting>();
     auto& race = progress.GetEvent<MiniTournamentSetting>();
     for (EventSetting* setting : std::initializer_list<EventSetting*>{&lighthouse, &booster, &race}) Begin(*setting);
-    lighthouse.SetInteracted(true);
+    lighthouse.SetHasSeenIntro(true);
     lighthouse.MarkChangesAsSeen();
     booster.SetHasSeenIntro(true);
     race.SetHasSeenIntro(true);
@@ -209,9 +209,9 @@ TEST_F(MapRewardTest, RewardsOfAllEventsFitInOneRow) {
     DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
     GetPlayer().GetConsumables().SetPiggyBankGold(5);
     OpenMap();
-    lighthouse.SetShowMenuProgress(true);
-    booster.SetShowMenuProgress(true);
-    race.SetShowMenuProgress(true);
+    lighthouse.SetHasNewsForMap(true);
+    booster.SetHasNewsForMap(true);
+    race.SetHasNewsForMap(true);
     map->GetComponentInChildren<MainScreenRewardView>(true)->PlayMainScreenRewardsAnimation(
         {.missingSouvenireCountOld = 1, .piggyBankCoinsNew = 5}, {});
     StepUntil([this] { return !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });
@@ -256,7 +256,7 @@ TEST_F(MapRewardTest, AnimationDoesntWaitForAnEventThatHasEnded) {
     manager->ActivateEvent(booster, *event, Placements::DebugMenu, "", true);
     booster.SetHasSeenIntro(true);
     OpenMap();
-    booster.SetShowMenuProgress(true);
+    booster.SetHasNewsForMap(true);
     const auto view = map->GetComponentInChildren<MainScreenRewardView>(true);
     bool isShown = false;
     view->PlayMainScreenRewardsAnimation({}, [&] { isShown = true; });

@@ -169,7 +169,7 @@ TEST_F(MorningTest, RemainingNewsWaitsIfAPopupLeadsToALevel) {
     Step(10);
     EXPECT_TRUE(IsOpen("PopupPlay"));
     TapPopup("Panel/CloseButton");
-    StepUntil([this] { return Attention::Ask() && !map->IsLocked() && map->GetQuickStartButton()->IsShown(); }, 5);
+    StepUntil([this] { return Attention::IfPlayerIsFree() && !map->IsLocked() && map->GetQuickStartButton()->IsShown(); }, 5);
     const Popups next = ComeBack();
     EXPECT_EQ(std::ranges::count(next, "MiniTournamentEndPU"), 1);
     EXPECT_EQ(std::ranges::count(next, "SuperBoosterEventPopup"), 0) << "the player has already used this popup";

@@ -150,7 +150,7 @@ TEST_F(MapTest, LandmarkGoldIsCountedEvenIfItCantBeShown) {
     back.ApplyProgress({.hasLandmarkProgress = true}, {});
     WaitForMap();
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 0);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold), 0);
     errors.clear();
 }
 

@@ -164,19 +164,19 @@ TEST_F(TileSetEventTest, LessonsDontStartOnAnotherPage) {
     PlayEventLevel();
     PlayToWin();
     LeaveWonLevel();
-    FTUEManager::GetInstance()->isTeaching = true;
+    FTUEManager::GetInstance()->areTutorialsEnabled = true;
     StepUntil([this] { return map->IsActivated() && !map->IsLocked() && !PopupManager::GetInstance().IsInTransition(); });
     BottomUi::GetInstance()->SelectElement(0);
     Step(2);
     EXPECT_FALSE(FTUEManager::GetInstance()->IsRunning());
 
-    FTUEManager::GetInstance()->isTeaching = false;
+    FTUEManager::GetInstance()->areTutorialsEnabled = false;
     BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageEvents>());
     Step(1);
     PlayEventLevel();
     PlayToWin();
     LeaveWonLevel();
-    FTUEManager::GetInstance()->isTeaching = true;
+    FTUEManager::GetInstance()->areTutorialsEnabled = true;
     StepUntil([] { return FTUEManager::GetInstance()->IsRunningFTUE<TileSetWonFTUE>(); });
 }
 
@@ -201,7 +201,7 @@ TEST_P(TileSetLessonsTest, BothLessonsRunBeforeOtherRewards) {
     LeaveWonLevel();
     FTUEManager& lessons = *FTUEManager::GetInstance();
     lessons.SaveAsPlayed(GetFTUEName<TileSetWonFTUE>(), false);
-    lessons.isTeaching = true;
+    lessons.areTutorialsEnabled = true;
     StepUntil([&] {
         Step(1);
         if (lessons.IsRunningFTUE<TileSetEventsFirstSessionSuccessFTUE>()) {
@@ -214,7 +214,7 @@ TEST_P(TileSetLessonsTest, BothLessonsRunBeforeOtherRewards) {
         return GetPlayer().GetConsumables().GetGold() >= 5000;
     });
     EXPECT_TRUE(lessons.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>());
-    lessons.isTeaching = false;
+    lessons.areTutorialsEnabled = false;
 }
 
 // All three slots can have the same tile set, if the player lacks no other.
@@ -230,7 +230,7 @@ TEST_F(TileSetEventTest, CompletedTileSetIsNeitherSoldNorPlayed) {
     const auto next = popup->GetObject().Find("Gifts/NextCloseButton")->GetComponent<Engine::Button>();
     StepUntil([&] { return next->IsInteractable(); });
     for (const auto& box : popup->GetComponentsInChildren<GiftBox>()) {
-        EXPECT_FALSE(box->GetGoldButton()->GetObject().IsActiveSelf());
+        EXPECT_FALSE(box->GetOpenButton()->GetObject().IsActiveSelf());
     }
     TapAt(next->GetTransform());
     StepUntil(IsIdle);
@@ -296,9 +296,9 @@ TEST_F(TileSetEventTest, LessonRepeatsIfNoLevelCouldBeOpened) {
         BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageMaps>());
         Step(1);
         GetEvent().SetCachedLevelWorldLevelIndex({0, comes ? 1 : 999});
-        tutorials.isTeaching = true;
+        tutorials.areTutorialsEnabled = true;
         const auto pointAtEvents = [&](TileSetsStartFTUE& lesson) { lesson.button = eventsButton; };
-        ASSERT_TRUE(tutorials.TryStartFTUE<TileSetsStartFTUE>(Attention::Take(), pointAtEvents));
+        ASSERT_TRUE(tutorials.TryStartFTUE<TileSetsStartFTUE>(Attention::TakeFromOthers(), pointAtEvents));
         Step(1);
         TapOn(*eventsButton);
         Step(2);
@@ -306,7 +306,7 @@ TEST_F(TileSetEventTest, LessonRepeatsIfNoLevelCouldBeOpened) {
         StepUntil(IsOpen(comes ? "PopupPlay" : "PopupErrorCode"));
         EXPECT_FALSE(tutorials.IsRunning());
         EXPECT_EQ(tutorials.HasPlayedFTUE<TileSetsStartFTUE>(), comes);
-        tutorials.isTeaching = false;
+        tutorials.areTutorialsEnabled = false;
         Step(1);
         PopupManager::GetInstance().ClearAllStack();
         StepUntil(IsIdle);

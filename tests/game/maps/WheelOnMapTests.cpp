@@ -46,7 +46,7 @@ protected:
         OpenMap();
     }
     ~WheelOnMapTest() override {
-        FTUEManager::GetInstance()->isTeaching = false;
+        FTUEManager::GetInstance()->areTutorialsEnabled = false;
         std::erase(errors, "no catalog of content can be had");
     }
 
@@ -74,7 +74,7 @@ TEST_F(WheelOnMapTest, LessonOpensTheWheelOnceThereAreEnoughStars) {
     wheel.SetStarsForSpinCollected(9);
     DataFramework::Get<Zuzivaz::Challenges>()->IncreaseSpinWheelStars(2);   // as if won in a level
     for (const char* other : {"PiggyBankFTUE", "SelfieFTUE"}) FTUEManager::GetInstance()->SaveAsPlayed(other, false);
-    FTUEManager::GetInstance()->isTeaching = true;
+    FTUEManager::GetInstance()->areTutorialsEnabled = true;
     map->GetComponent<LevelEntry>()->levelIndex = 27;
     map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
     StepUntil([] { return FTUEManager::GetInstance()->IsRunningFTUE<SpinFTUE>(); }, 60);

@@ -139,14 +139,14 @@ TEST_F(Menu, LessonThatStartsDuringASwipeRestoresThePage) {
             Input::Move(center - Engine::Vector2(400 * i / frames, 0));
             Frames();
         }
-        lessons.isTeaching = true;
+        lessons.areTutorialsEnabled = true;
         lessons.TryStartFTUE<PageLesson>({});
         lessons.Update(0);
         Frames(20);
         EXPECT_TRUE(lessons.GetMapScrollBlocked());
         ExpectAtRest("2", {});
         lessons.EndFTUE();
-        lessons.isTeaching = false;
+        lessons.areTutorialsEnabled = false;
         Input::Release(center);
         Frames(20);
     }
@@ -246,12 +246,12 @@ TEST_F(ScreenTest, HiddenBarStaysHiddenWhenTheWindowIsResized) {
         <object name='Bar' extends='BottomUi' pages='../Page, ../Page, ../Page, ../Page, ../Page'/>)");
     Frames(3);
     const auto transition = shown.GetComponent<Zuzivaz::InterfaceTransition>();
-    transition->TransitionAllOut();
+    transition->HideAll();
     Frames(60);
     Engine::Screen::SetSize({1080, 2400});
     Frames(3);
     EXPECT_NEAR(BottomUi::GetInstance()->GetTransform().GetAnchoredPosition().y, -260, 0.1);
-    transition->TransitionAllIn();
+    transition->ShowAll();
     Frames(60);
     EXPECT_NEAR(BottomUi::GetInstance()->GetTransform().GetAnchoredPosition().y, 0, 0.1);
 }

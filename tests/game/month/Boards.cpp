@@ -35,7 +35,7 @@ std::string Describe(const GameController& board) {
     std::set<std::string> tiles;
     for (const auto& tile : model.GetAvailableTiles()) {
         const bool isHinted = std::ranges::count(board.GetHints().GetCurrentTiles(), tile) > 0;
-        tiles.insert(fmt::format("{}{}{}", tile->ToString(), tile->isDarted ? " darted" : "", isHinted ? " hinted" : ""));
+        tiles.insert(fmt::format("{}{}{}", tile->ToString(), tile->hasLostPartner ? " darted" : "", isHinted ? " hinted" : ""));
     }
     std::string goods;
     for (const auto& [good, count] : GetPlayer().GetConsumables().GetCounts()) goods += fmt::format("{} ", count);
@@ -60,7 +60,7 @@ std::vector<std::string> FindCutTiles(const GameController& board) {
     std::vector<std::string> cut;
     const Engine::Camera& camera = *Engine::Camera::GetMain();
     const Engine::Vector2 screen = Engine::Screen::GetSize(), half = Zuzivaz::TileView::Size * 0.45f;
-    for (const auto& tile : board.GetView()->GetNonNullTiles()) {
+    for (const auto& tile : board.GetView()->GetTilesInPlay()) {
         for (const Engine::Vector2 corner : {-half, half}) {
             const Engine::Vector2 at = camera.WorldToScreen(tile->GetTransform().TransformPoint(Engine::Vector3(corner, 0)));
             if (at.x >= 0 && at.y >= 0 && at.x <= screen.x && at.y <= screen.y) continue;
@@ -84,7 +84,7 @@ Engine::Handle<GameController> Boards::FindCalm() {
         return nullptr;
     }
     const bool isChoosing =
-        std::ranges::any_of(board.GetView()->GetNonNullTiles(), [](const auto& tile) { return tile->IsSelected(); });
+        std::ranges::any_of(board.GetView()->GetTilesInPlay(), [](const auto& tile) { return tile->IsSelected(); });
     return isChoosing ? nullptr : &board;
 }
 

@@ -377,7 +377,7 @@ void Bookkeeper::CheckScreen() {
     for (const auto& powerUp : World::Get().FindComponents<Zuzivaz::PowerUpBase>()) {
         const auto& text = powerUp->GetComponent<Zuzivaz::PowerUpLook>()->amountText;
         const bool isSeen = text->GetObject().IsActive() && text->IsEnabled() && !popups.IsCovered();
-        if (!isSeen || goods.GetGoodOnHold(powerUp->GetGoodType()) > 0) continue;
+        if (!isSeen || goods.GetHiddenAmount(powerUp->GetGoodType()) > 0) continue;
         Compare(powerUp->GetObject().GetPath(), text->GetText().substr(0, text->GetText().find('/')),
                 Extension::StringExtensions::LimitAmountText(powerUp->GetAmount(), 99));
     }

@@ -176,7 +176,7 @@ private:
         Services::Install();
         Outside::Install();
         Screen::SetSize(Engine::Canvas::referenceSize);
-        FTUEManager::GetInstance()->isTeaching = hasTutorials;
+        FTUEManager::GetInstance()->areTutorialsEnabled = hasTutorials;
         World::Get().LoadScene("LoadingScene");
         ASSERT_TRUE(Play::Happens([this] { return books.Look(Play::frame), GetPlayer().IsInitialized(); }));
     }
@@ -225,7 +225,7 @@ private:
         ExpectWayOut();
         if (HasLeft()) return;
         Note("compare with a fresh game");
-        FTUEManager::GetInstance()->isTeaching = hasTutorials = false;   // a lesson would only start in one of the games
+        FTUEManager::GetInstance()->areTutorialsEnabled = hasTutorials = false;   // a lesson would only start in one of the games
         const auto start = [this] {
             onlooker.Forget();
             Start();
@@ -234,7 +234,7 @@ private:
             return minutes > 1 || std::hash<std::string>()(place + std::to_string(day)) % 4 == 0;
         };
         books.CompareWithFreshGame(start, choose);
-        FTUEManager::GetInstance()->isTeaching = hasTutorials = true;
+        FTUEManager::GetInstance()->areTutorialsEnabled = hasTutorials = true;
     }
 
     // Answers no if the game asks whether to quit. Otherwise the test would end.

@@ -82,7 +82,7 @@ protected:
 private:
     void Start() {
         Services::Install();
-        FTUEManager::GetInstance()->isTeaching = true;
+        FTUEManager::GetInstance()->areTutorialsEnabled = true;
         World::Get().LoadScene("LoadingScene");
         ASSERT_TRUE(Play::Happens([this] { return books.Look(Play::frame), GetPlayer().IsInitialized(); }));
         UserSettings& settings = GetPlayer().GetSettings();

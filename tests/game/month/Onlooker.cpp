@@ -240,7 +240,7 @@ void Onlooker::FollowMap(double passed, bool isAd) {
         return;
     }
     const bool isFree =
-        Attention::Ask() && !city->IsLocked() && city->IsCurrentWorld() && GetPlayer().GetProgress().GetMaxLevel() > 0;
+        Attention::IfPlayerIsFree() && !city->IsLocked() && city->IsCurrentWorld() && GetPlayer().GetProgress().GetMaxLevel() > 0;
     const bool hasButton = city->GetQuickStartButton()->IsShown();
     withoutPlayButton = isFree && !hasButton ? withoutPlayButton + passed : 0;
     if (withoutPlayButton > maxWithoutPlayButton) Complain("the map has no play button", "");

@@ -46,7 +46,7 @@ Engine::Handle<LevelMapBehaviour> FindMap() { return World::Get().FindComponent<
 // Returns true if the player is on the map of their city, and nothing else is open or about to open.
 bool IsAtHome() {
     if (PopupManager::IsNull() || DataFramework::IsNull() || !BottomUi::GetInstance()) return false;
-    if (!Attention::Ask() || WorldMapMenu::IsActive() || FastForward::IsOffered() ||
+    if (!Attention::IfPlayerIsFree() || WorldMapMenu::IsActive() || FastForward::IsOffered() ||
         !BottomUi::GetInstance()->IsSelected<PageMaps>()) {
         return false;
     }

@@ -18,9 +18,9 @@ protected:
     }
     void Leave(LeaveLevelType type) { GetProgress().HandleLevelQuit(type, LevelContext(), level); }
 
-    std::size_t CountBombedPairs(bool byTile) {
+    std::size_t CountBombedPairs(bool isSpecialTile) {
         GameModel board(level, {});
-        return std::get<BombSpecialResult>(board.ExecuteSpecial(SpecialType::Bomb, byTile)).matchResults.size();
+        return std::get<BombSpecialResult>(board.ExecuteSpecial(SpecialType::Bomb, isSpecialTile)).matchResults.size();
     }
 
     static LevelData DrawRow() {

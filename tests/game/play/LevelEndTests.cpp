@@ -145,7 +145,7 @@ TEST_F(LevelEndTest, GoldBuysMoreTimeAfterTheClockHasRunOut) {
     controller->OnSpecialButtonClicked(SpecialType::Dart);   // the time runs out while the player aims
     GetPlayer().GetConsumables().SetGold(210);
     WaitForPopup("PopupContinue");
-    EXPECT_FALSE(controller->GetPowerUpManager()->GetDart()->IsExecuting());
+    EXPECT_FALSE(controller->GetPowerUpManager()->GetDart()->IsAiming());
     TapPopup("Panel/Yes");
     WaitForPlayer();
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 210 - 200);
@@ -277,7 +277,7 @@ TEST_F(LevelEndTest, FirstShuffleIsFreeOnlyIfItsLessonRuns) {
     GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpShuffle)->SetValue(0);
     for (const bool canBegin : {true, false}) {
         Start(DrawRow("aabbccddeeff"));
-        tutorials.isTeaching = true;
+        tutorials.areTutorialsEnabled = true;
         PopupManager::GetInstance().ShowPopup<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
         WaitForPopup("PopupContinue");
         const auto panel = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel");
@@ -285,7 +285,7 @@ TEST_F(LevelEndTest, FirstShuffleIsFreeOnlyIfItsLessonRuns) {
         EXPECT_EQ(panel->Find("Countdown")->IsActive(), !canBegin);
         EXPECT_EQ(panel->Find("Yes/Label")->GetComponent<Engine::Text>()->GetText() == Translate("pu_continue_yes"), canBegin);
         tutorials.EndFTUE();
-        tutorials.isTeaching = false;
+        tutorials.areTutorialsEnabled = false;
         // In the second round, the lesson can't start, because it can't point at a disabled button.
         panel->Find("Yes")->GetComponent<Engine::Button>()->SetInteractable(false);
         TapPopup("Panel/No");
@@ -296,14 +296,14 @@ TEST_F(LevelEndTest, FirstShuffleIsFreeOnlyIfItsLessonRuns) {
 TEST_F(LevelEndTest, ShuffleOfTheLessonIsntTakenFromTheStock) {
     Start(DrawRow("aabbccddeeff"));
     GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpShuffle)->SetValue(3);
-    FTUEManager::GetInstance()->isTeaching = true;
+    FTUEManager::GetInstance()->areTutorialsEnabled = true;
     PopupManager::GetInstance().ShowPopup<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
     WaitForPopup("PopupContinue");
     Step(2);
     TapPopup("Panel/Yes");
     StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
     EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 3);
-    FTUEManager::GetInstance()->isTeaching = false;
+    FTUEManager::GetInstance()->areTutorialsEnabled = false;
 }
 
 TEST_F(LevelEndTest, ContinuingCostsAPowerUpOrGold) {
@@ -507,13 +507,13 @@ TEST_F(LevelEndTest, DartIsPutAwayWhenTheLevelEnds) {
     Start(DrawRow("aabb"));
     controller->OnSpecialButtonClicked(SpecialType::Dart);
     WaitForPlayer();
-    EXPECT_TRUE(controller->GetPowerUpManager()->GetDart()->IsExecuting());
+    EXPECT_TRUE(controller->GetPowerUpManager()->GetDart()->IsAiming());
     controller->QuitLevel();
     WaitForPopup("PopupFail");
     TapPopup("Panel/CloseButton");
     StepUntil([this] { return starter->leaveType.has_value(); });
     Start(DrawRow("aabb"));
-    EXPECT_FALSE(controller->GetPowerUpManager()->GetDart()->IsExecuting());
+    EXPECT_FALSE(controller->GetPowerUpManager()->GetDart()->IsAiming());
     PlayToWin();
 }
 

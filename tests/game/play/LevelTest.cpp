@@ -159,7 +159,7 @@ void LevelTest::ExpectViewsAgree() const {
         const bool isMatchable = tile->Is<MatchableTileModel>() || tile->Is<SpecialTileModel>();
         if (isMatchable) EXPECT_EQ(shown->IsBlocked(), tile->IsBlocked()) << tile->ToString();
     }
-    EXPECT_EQ(view.GetNonNullTiles().size(), GetModel().GetAvailableTiles().size());
+    EXPECT_EQ(view.GetTilesInPlay().size(), GetModel().GetAvailableTiles().size());
 }
 
 }  // namespace Corvex::Zuzivaz

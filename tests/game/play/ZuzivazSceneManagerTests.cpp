@@ -34,15 +34,15 @@ TEST(ZuzivazSceneManager, InstanceExistsWhileTheSceneIsLoaded) {
 
     EXPECT_TRUE(ZuzivazSceneManager::IsNull());
     EXPECT_THROW(ZuzivazSceneManager::GetInstance(), Engine::MissingReferenceError);
-    CountFrames(ZuzivazSceneManager::WaitForLoaded());
+    CountFrames(ZuzivazSceneManager::Load());
     EXPECT_FALSE(ZuzivazSceneManager::IsNull());
-    EXPECT_EQ(CountFrames(ZuzivazSceneManager::WaitForLoaded()), 1);
+    EXPECT_EQ(CountFrames(ZuzivazSceneManager::Load()), 1);
     EXPECT_EQ(Engine::World::Get().FindComponents<ZuzivazSceneManager>().size(), 1u);
 
-    CountFrames(ZuzivazSceneManager::WaitForUnloaded());
+    CountFrames(ZuzivazSceneManager::Unload());
     EXPECT_TRUE(ZuzivazSceneManager::IsNull());
     EXPECT_FALSE(Engine::World::Get().FindScene("ZuzivazScene"));
-    EXPECT_EQ(CountFrames(ZuzivazSceneManager::WaitForUnloaded()), 0);
+    EXPECT_EQ(CountFrames(ZuzivazSceneManager::Unload()), 0);
     std::filesystem::remove_all(folder);
 }
 

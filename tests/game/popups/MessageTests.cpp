@@ -26,7 +26,7 @@ bool IsShown(const PopupBase& popup, std::string_view path) { return popup.GetOb
 TEST_F(PopupTest, MessageTextDependsOnItsType) {
     Zuzivaz::MessageData offline, product, ownWords;
     offline.errorType = ErrorType::NoInternetConnection;
-    product.errorType = ErrorType::UnkownProductMeta;
+    product.errorType = ErrorType::UnknownProductMeta;
     ownWords.uniqueMessage = "New tiles!";
     ownWords.messageType = Zuzivaz::PopupMessageType::Notice;
     ownWords.notificationIconType = Zuzivaz::NotificationIconType::TileSets;

@@ -39,7 +39,7 @@ protected:
     void AnswerWithError(ErrorCodes code) {
         Answer(CompressionWrapper::Wrap({{"handledError", {{"identifier", static_cast<int>(code)}}}}).dump());
     }
-    void Refresh() { clubs.GetUpdatedClubInformation(Note().onFailure); }
+    void Refresh() { clubs.RequestUpdate(Note().onFailure); }
 
     ClubSettings& clubs = hub->GetSettings().GetClubSettings();
     int updates = 0;

@@ -63,7 +63,7 @@ int PlayFirstLevel(const Connection& connection) {
     Engine::Platform::SetNetworkReachability(connection.network);
     ContentTroubles::Get() = {.bytesPerSecond = connection.bytesPerSecond, .refused = isOffline ? 1.0f : 0};
     BackendTroubles::Get().refused = isOffline;
-    FTUEManager::GetInstance()->isTeaching = true;
+    FTUEManager::GetInstance()->areTutorialsEnabled = true;
     Engine::World::Get().LoadScene("LoadingScene");
 
     bool hasWon = false;

@@ -33,7 +33,7 @@ TEST_F(UserProgressTest, SaveFormatKeepsItsNames) {
 
     progress.AddLevelsWonWithBoost(Zuzivaz::BoostTypes::ScoreMultiplier, 2);
     progress.SetTileSetEventsSecondsLeft(5);
-    progress.SetCCPAOptted(false);
+    progress.SetMayShareData(false);
     progress.SetPreviousEOCsBlueStars(9);
     GetLevel(0, 1).SetLoses(3);   // losses are only saved once the level is won
     EXPECT_EQ(progress.GetJsonData().dump(),

@@ -36,11 +36,11 @@ TEST_F(UserSettingsTest, SettingsOfOlderVersionsAreMigrated) {
 
 TEST_F(UserSettingsTest, UserNamesAreSavedUrlEncoded) {
     ProfileSettings& profile = settings.GetProfile();
-    profile.SetUrlReadyProfileName("Ada & Bea");
+    profile.SetDisplayName("Ada & Bea");
     EXPECT_EQ(profile.GetUserName(), "Ada%20%26%20Bea");
-    EXPECT_EQ(profile.GetUrlReadyProfileName(), "Ada & Bea");
+    EXPECT_EQ(profile.GetDisplayName(), "Ada & Bea");
     profile.SetUserName("Ada\u200B#42");
-    EXPECT_EQ(profile.GetUrlReadyProfileName(), "Ada");
+    EXPECT_EQ(profile.GetDisplayName(), "Ada");
 }
 
 TEST_F(UserSettingsTest, SecondsSinceTheLastSessionAreCounted) {
@@ -76,7 +76,7 @@ TEST_F(UserSettingsTest, AutomaticPopupsRespectCooldownsAndTriggers) {
     AutoPopup popup;
     popup.id = "RateMe";
     popup.cooldown = {.onlyOncePerSubId = true, .startCooldownSeconds = 60};
-    const auto canShow = [&] { return settings.GetAutoPopups().Assign(popup).CanShowConfigurable(popup); };
+    const auto canShow = [&] { return settings.GetAutoPopups().Assign(popup).CheckIfDue(popup); };
     EXPECT_FALSE(canShow());
     Engine::Clock::Advance(61);
     EXPECT_TRUE(canShow());

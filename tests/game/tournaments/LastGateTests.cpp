@@ -104,11 +104,11 @@ TEST_F(LastGateTest, EndOfContentWeekCanBeWonAndItsShellsSpent) {
     StepUntil([&] { return WorldMapMenu::IsActive() && getSign() && getSign()->GetCityButton()->IsInteractable(); });
     Step(4);   // the view moves to the sign
     FTUEManager& lessons = *FTUEManager::GetInstance();
-    lessons.isTeaching = true;
+    lessons.areTutorialsEnabled = true;
     TapOn(*getSign()->GetCityButton());
     StepUntil([this] { return map->IsLanternFestival(); });
     StepUntil([&] { return lessons.IsRunningFTUE<EOCFTUE>(); });   // the player is welcomed
-    lessons.isTeaching = false;
+    lessons.areTutorialsEnabled = false;
     lessons.EndFTUE();
     ClosePopups();
 

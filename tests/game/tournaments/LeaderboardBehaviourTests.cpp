@@ -50,7 +50,7 @@ TEST_F(LeaderboardBehaviourTest, NewTournamentBeginsWithoutARestart) {
 
     Bring({Define(Kind::UserBlueStar, 13, -1, 24, 3)});
     EXPECT_EQ(sent, 3);
-    EXPECT_EQ(Get().GetEventId(), 13);
+    EXPECT_EQ(Get().GetConfiguredId(), 13);
     EXPECT_TRUE(Get().CanParticipate());
     EXPECT_EQ(GetSetting().GetOldScore(), 3);
     Win(0, 2);
@@ -95,11 +95,11 @@ TEST_F(LeaderboardBehaviourTest, LateScoresStillLeadToTheRightLeague) {
     Step();
     backend->syncs.front().onResult({.success = true});
     Step();
-    EXPECT_EQ(Get().GetEventId(), 12);
+    EXPECT_EQ(Get().GetConfiguredId(), 12);
     GetConfiguration().tournaments.front().tournamentInfo.league = 3;
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
     EndConfiguration();
-    EXPECT_EQ(Get().GetEventId(), 13);
+    EXPECT_EQ(Get().GetConfiguredId(), 13);
     EXPECT_EQ(Get().GetLeague(), LeagueType::Gold);
 }
 
@@ -118,10 +118,10 @@ TEST_F(LeaderboardBehaviourTest, TournamentFromAWrongDateDoesNotHideTheCurrentOn
     Bring({now});
     Engine::Clock::Advance(168 * 3600);
     Bring({next});
-    EXPECT_EQ(Get().GetEventId(), 13);
+    EXPECT_EQ(Get().GetConfiguredId(), 13);
     Engine::Clock::Advance(-168 * 3600);
     Bring({now});
-    EXPECT_EQ(Get().GetEventId(), 12);
+    EXPECT_EQ(Get().GetConfiguredId(), 12);
     EXPECT_TRUE(Get().IsRunning());
 
     for (auto* shown : {&GetSetting().GetStartPUPending(), &GetSetting().GetEndPUPending()}) shown->SetValue(false);

@@ -107,7 +107,7 @@ TEST_F(TwoWeeksTest, EachStartAndEndIsShownOnceWithItsGift) {
         if (phone == Closed || phone == Killed) Use("phone");
         AskForNews();
         // As if the player had won a level of this tournament.
-        GetBlueStars().GetTournamentSetting().SetLastParticipatedId(GetBlueStars().GetEventId());
+        GetBlueStars().GetTournamentSetting().SetLastParticipatedId(GetBlueStars().GetConfiguredId());
         EXPECT_EQ(Look(phone == Killed), popup);
         if (phone == Killed) {
             Use("phone");

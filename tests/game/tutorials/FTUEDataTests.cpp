@@ -15,10 +15,10 @@ TEST(FTUEDataTests, LevelOfEachTutorialIsKnown) {
     EXPECT_TRUE(data.HasFTUE(undo, {0, 3}));
     EXPECT_FALSE(data.HasFTUE(undo, {0, 4}));
     EXPECT_FALSE(data.HasAnyFTUE({0, 1}));
-    EXPECT_FALSE(data.IsOverFTUELevel(undo, {0, 3}));
-    EXPECT_TRUE(data.IsOverFTUELevel(undo, {0, 4}));
+    EXPECT_FALSE(data.IsAfterLevelOf(undo, {0, 3}));
+    EXPECT_TRUE(data.IsAfterLevelOf(undo, {0, 4}));
 
-    EXPECT_TRUE(data.IsOverFTUELevel(club, {0, 0}));   // this tutorial doesn't belong to a level
+    EXPECT_TRUE(data.IsAfterLevelOf(club, {0, 0}));   // this tutorial doesn't belong to a level
     EXPECT_EQ(data.GetLevelIndex(club), WorldLevelIndex());
 
     EXPECT_EQ(data.GetGoodFtueIndex(GoodType::PowerUpDart), (WorldLevelIndex{0, 10}));

@@ -73,7 +73,7 @@ TEST_F(Controls, WobblingButtonReturnsToItsSize) {
     const auto button =
         Show("<object name='Help' size='100 100'><Image/><Button/><HighlightWobbleComponent/></object>").Find("Help");
     const auto wobble = button->GetComponent<Zuzivaz::HighlightWobbleComponent>();
-    wobble->SetWobbleOffset(0.1f);
+    wobble->SetPauseSeconds(0.1f);
     Engine::Input::Press(center);
     Frames(100);
     Engine::Input::Release(center);

@@ -19,7 +19,7 @@ TEST_F(ScreenTest, SnowGlobeLookDependsOnTheNumberOfRetries) {
     const auto animator = globe->GetComponent<Engine::Animator>();
     constexpr std::pair<int, std::string_view> looks[] = {{0, "Gold"}, {1, "Silver"}, {2, "Wood"}, {9, "Wood"}};
     for (auto& [retryCount, look] : looks) {
-        EXPECT_TRUE(globe->IsRetryCountSupported(retryCount));
+        EXPECT_TRUE(globe->HasLookFor(retryCount));
         globe->UpdateGlobe(retryCount);
         for (const char* each : {"Gold", "Silver", "Wood"}) {
             EXPECT_EQ(shown.Find(std::string("Globe/Globe/") + each)->IsActive(), each == look) << retryCount;

@@ -30,29 +30,29 @@ TEST_F(Transitions, PartsSlideOutAndIn) {
     std::string heard;
     transition.onTransitionChanged.Add([&](bool isIn) { heard += isIn ? "in " : "out "; });
     Frames(2);
-    EXPECT_TRUE(transition.IsInited());
-    transition.TransitionAllIn();
-    transition.TransitionAllOut();
+    EXPECT_TRUE(transition.IsReady());
+    transition.ShowAll();
+    transition.HideAll();
     Frames(5);
     EXPECT_GT(GetPlace(), -95);
     EXPECT_LT(GetPlace(), 5);
-    transition.TransitionAllIn();   // the previous transition jumps to its end
+    transition.ShowAll();   // the previous transition jumps to its end
     EXPECT_FLOAT_EQ(GetPlace(), -95);
     Frames(12);
     EXPECT_FLOAT_EQ(GetPlace(), 5);
 
-    transition.TransitionAllOut(true, true);
+    transition.HideAll(true, true);
     EXPECT_FLOAT_EQ(GetPlace(), -25);
-    transition.TransitionAllOut();
+    transition.HideAll();
     Frames(12);
     EXPECT_FLOAT_EQ(GetPlace(), -95);
-    EXPECT_FALSE(transition.IsManuallyTransited());
+    EXPECT_FALSE(transition.IsHiddenByPlayer());
     EXPECT_EQ(heard, "out in out ");
 
     transition.UpdateTransition(part, {50, 0});   // the part stays outside of the screen
     Frames(12);
     EXPECT_FLOAT_EQ(GetPlace(), -95);
-    transition.TransitionAllIn();
+    transition.ShowAll();
     Frames(12);
     EXPECT_FLOAT_EQ(GetPlace(), 50);
 }
@@ -60,7 +60,7 @@ TEST_F(Transitions, PartsSlideOutAndIn) {
 TEST_F(Transitions, PositionSetBeforeTheFirstLayoutIsKept) {
     InterfaceTransition& transition = Make("isTransitedIn='false'");
     transition.UpdateTransition(part, {50, 0});   // for example, to make room for an ad from the start
-    transition.TransitionAllIn();
+    transition.ShowAll();
     Frames(3);
     EXPECT_FLOAT_EQ(GetPlace(), 50);
 }
@@ -69,10 +69,10 @@ TEST_F(Transitions, ObjectIsInactiveWhileItIsOut) {
     InterfaceTransition& transition = Make("handleActivation='true' isTransitedIn='false'");
     EXPECT_FALSE(group->IsActive());
     Frames(2);
-    transition.TransitionAllIn();
+    transition.ShowAll();
     Frames(13);
     EXPECT_FLOAT_EQ(GetPlace(), 105);
-    transition.TransitionAllOut();
+    transition.HideAll();
     Frames(5);
     EXPECT_TRUE(group->IsActive());
     Frames(10);
@@ -81,11 +81,11 @@ TEST_F(Transitions, ObjectIsInactiveWhileItIsOut) {
 
 TEST_F(Transitions, PartsReturnEvenIfMovedOutBeforeTheFirstFrame) {
     InterfaceTransition& transition = Make("");
-    EXPECT_FALSE(transition.IsInited());
-    transition.TransitionAllOut(true);
+    EXPECT_FALSE(transition.IsReady());
+    transition.HideAll(true);
     Frames(3);
     EXPECT_FLOAT_EQ(GetPlace(), -95);
-    transition.TransitionAllIn();
+    transition.ShowAll();
     Frames(12);
     EXPECT_FLOAT_EQ(GetPlace(), 5);
 }
@@ -94,9 +94,9 @@ TEST_F(Transitions, ManualTransitionIsUndoneWhenATutorialStarts) {
     InterfaceTransition& transition = Make("");
     Frames(3);
     Tap();
-    EXPECT_TRUE(transition.IsManuallyTransited());
+    EXPECT_TRUE(transition.IsHiddenByPlayer());
     FTUEManager::GetInstance()->onFTUEStart();
-    EXPECT_TRUE(transition.IsTransitedIn());
+    EXPECT_TRUE(transition.IsShown());
 }
 
 }  // namespace

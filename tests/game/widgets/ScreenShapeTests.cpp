@@ -22,7 +22,7 @@ TEST(ScreenShape, ScaleAndOffsetsFollowFromTheScreenSize) {
         Engine::Screen::SetSize(screen.size);
         Engine::Screen::SetSafeArea(screen.safe);
         scaler.ResizeUI();
-        EXPECT_NEAR(CanvasScalerInitializer::GetScaleFactor(), screen.scale, 1e-3);
+        EXPECT_NEAR(CanvasScalerInitializer::GetRelativeAspectRatio(), screen.scale, 1e-3);
         EXPECT_NEAR(CanvasScalerInitializer::GetAdditionalHeight(), screen.difference, 0.05);
         EXPECT_NEAR(CanvasScalerInitializer::GetTopOffset(), screen.top, 0.01);
         EXPECT_NEAR(CanvasScalerInitializer::GetBottomOffset(), screen.bottom, 0.01);

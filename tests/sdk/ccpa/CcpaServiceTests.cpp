@@ -36,7 +36,7 @@ protected:
 };
 
 TEST_F(CcpaServiceTests, RequestIsRetriedUntilAnsweredAndTheAnswerIsSaved) {
-    EXPECT_TRUE(service->ShouldShowAds());
+    EXPECT_TRUE(service->AllowsDataSharing());
     service->SetIds({"b", "a"});
     EXPECT_EQ(server->waiting.at(0).request.uri.GetText(), "https://ccpa.example.com/v1/honeypot?id=a&id=b&id=c%26%23");
     const LogLines lines;
@@ -52,11 +52,11 @@ TEST_F(CcpaServiceTests, RequestIsRetriedUntilAnsweredAndTheAnswerIsSaved) {
     Wait(0.2);
     EXPECT_THAT(server->waiting.at(0).request.uri.GetText(), testing::HasSubstr("id=c%26%23&id=d"));
     server->Answer(200, R"({"showAds": false})");
-    EXPECT_FALSE(service->ShouldShowAds());
+    EXPECT_FALSE(service->AllowsDataSharing());
     service->SetIds({"d"});
     EXPECT_TRUE(server->waiting.empty());
     Start();
-    EXPECT_FALSE(service->ShouldShowAds());
+    EXPECT_FALSE(service->AllowsDataSharing());
 }
 
 TEST_F(CcpaServiceTests, UnchangedIdsAreNotSentAgain) {
@@ -75,22 +75,22 @@ TEST_F(CcpaServiceTests, IdsThatArriveDuringARequestAreSentAfterIt) {
     ASSERT_EQ(server->waiting.size(), 1);
     EXPECT_THAT(server->waiting[0].request.uri.GetText(), testing::HasSubstr("id=b"));
     server->Answer(200, R"({"showAds": false})");
-    EXPECT_FALSE(service->ShouldShowAds());
+    EXPECT_FALSE(service->AllowsDataSharing());
     EXPECT_TRUE(server->waiting.empty());
 }
 
 TEST_F(CcpaServiceTests, StoredAnswerIsCaseInsensitive) {
     stores.Create("ccpa")->Set("ShowAds", "false");
     Start();
-    EXPECT_FALSE(service->ShouldShowAds());
+    EXPECT_FALSE(service->AllowsDataSharing());
 }
 
 TEST_F(CcpaServiceTests, InvalidStoredAnswerAllowsAds) {
     stores.Create("ccpa")->Set("ShowAds", "perhaps");
     Start();
     const LogLines lines;
-    EXPECT_TRUE(service->ShouldShowAds());
-    EXPECT_TRUE(service->ShouldShowAds());
+    EXPECT_TRUE(service->AllowsDataSharing());
+    EXPECT_TRUE(service->AllowsDataSharing());
     EXPECT_EQ(lines.size(), 1);
 }
 

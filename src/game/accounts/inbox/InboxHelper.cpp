@@ -190,7 +190,7 @@ void InboxHelper::ReportClaimedGifts() {
 // --- Hearts
 
 // Counts the lives that other players have given to the player, and that are still in the inbox.
-int InboxHelper::GetPendingHeartRequests() const {
+int InboxHelper::CountUnclaimedLives() const {
     return static_cast<int>(std::ranges::count_if(unclaimedRequests, [](const auto& request) {
         const bool isFromClubMember = request->type == UnclaimedRequest::Type::Donation;
         const auto* facebookRequest = dynamic_cast<const FacebookHeartRequest*>(request.get());
@@ -201,7 +201,7 @@ int InboxHelper::GetPendingHeartRequests() const {
 }
 
 bool InboxHelper::CanMakeHeartDonationRequests() const {
-    return GetPendingHeartRequests() <= DataFramework::Get<GameConfigBehaviour>()->GetUI().club.requestHeartMaximum;
+    return CountUnclaimedLives() <= DataFramework::Get<GameConfigBehaviour>()->GetUI().club.requestHeartMaximum;
 }
 
 }  // namespace Corvex

@@ -32,7 +32,7 @@ public:
     bool TryClaimRequest(const UnclaimedRequest& request, std::optional<Bundle>& granted);
     void RemoveRequest(const std::string& redeemCode);
 
-    int GetPendingHeartRequests() const;           // number of unclaimed lives from other players
+    int CountUnclaimedLives() const;               // number of unclaimed lives from other players
     bool CanMakeHeartDonationRequests() const override;   // false if too many lives are unclaimed
 
 protected:

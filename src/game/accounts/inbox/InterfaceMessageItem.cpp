@@ -48,7 +48,7 @@ void InterfaceMessageItem::InitMessageAndButton(const std::string& messageText, 
 void InterfaceMessageItem::UpdateInformationForGift(const Gift& shown) {
     InitMessageAndButton(shown.messageText, shown.buttonText, shown.onClick);
     // The globe has a look for each number of retries in a level, from golden to wooden. Ranks use the same looks: 0 is golden.
-    const bool hasGlobe = shown.snowGlobeRank && snowGlobe->IsRetryCountSupported(*shown.snowGlobeRank);
+    const bool hasGlobe = shown.snowGlobeRank && snowGlobe->HasLookFor(*shown.snowGlobeRank);
     fbTag->GetObject().SetActive(!shown.snowGlobeRank);
     fbTag->SetPictureWithoutFrame(Engine::Sprite::Find("avatars/unclaimed"));
     snowGlobe->GetObject().SetActive(hasGlobe);

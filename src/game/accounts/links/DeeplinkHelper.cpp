@@ -73,7 +73,7 @@ void Grant(const std::string& url, const std::string& giftId, Bundle bundle) {
     player->GetConsumables().GrantUnseen(
         AnalyticsItemReceivedData(ItemAction::Bonus, ItemReceivedReason::Deeplink, ItemReceivedReasonGroup::DeepLink), bundle);
     player->GetProgress().GetDeeplink().GetClaimedGiftIds()[giftId].SetValue(true);
-    player->SaveInBackground();
+    player->StartSaving();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireDeepLinkReceived(
         AnalyticsDeeplinkData().SetUrl(url).SetGiftId(giftId).SetBundleId(bundle.id));
 
@@ -115,7 +115,7 @@ CommandLibrary::CommandEnumerator DeeplinkHelper::OpenGift(std::string url, std:
         const bool isGiftKnown = GrantOrExplain(url, giftId);
         if (isGiftKnown) Finish(url);
     } else {
-        PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::configurationNotRecieved);
+        PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::configurationNotReceived);
     }
     processingDeeplinks.erase(url);   // the player can open the same link again, unless it is finished
 }

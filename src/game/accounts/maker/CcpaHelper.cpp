@@ -36,6 +36,6 @@ void CcpaHelper::OnStart() {
     DataFramework::Get<GameConfigBehaviour>()->documentsReplaced.Add(*this, updateIds);
 }
 
-bool CcpaHelper::ShouldShowPersonalizedAds() const { return isStarted && CcpaService::GetService().ShouldShowAds(); }
+bool CcpaHelper::ShouldShowPersonalizedAds() const { return isStarted && CcpaService::GetService().AllowsDataSharing(); }
 
 }  // namespace Corvex

@@ -33,9 +33,9 @@ void Refresh(const PlayerInfoPointer& player) {
 }
 
 // If the player has refused data sharing on another device, the refusal also applies here. Only a refusal is adopted: if
-// GetCCPAOptted() is true, the player may have agreed, or may never have been asked.
+// GetMayShareData() is true, the player may have agreed, or may never have been asked.
 void AdoptRefusal() {
-    if (!GetPlayer().GetProgress().GetCCPAOptted()) ComplianceHelper::SetComplianceStatus(/*doNotSell=*/true);
+    if (!GetPlayer().GetProgress().GetMayShareData()) ComplianceHelper::SetComplianceStatus(/*doNotSell=*/true);
 }
 
 }  // namespace

@@ -24,13 +24,13 @@ void PopupCCPA::OnCreate() {
 }
 
 void PopupCCPA::UpdatePopup(const PopupData& newData) {
-    choice->SetOnWithoutNotify(GetPlayer().GetProgress().GetCCPAOptted());
+    choice->SetOnWithoutNotify(GetPlayer().GetProgress().GetMayShareData());
 }
 
 // Stores whether the player allows the game to share their data with advertisers.
 void PopupCCPA::OnOkayButtonPressed() {
     const bool mayShareData = choice->IsOn();
-    GetPlayer().GetProgress().SetCCPAOptted(mayShareData);   // false if the player has refused
+    GetPlayer().GetProgress().SetMayShareData(mayShareData);   // false if the player has refused
     ComplianceHelper::SetComplianceStatus(/*doNotSell=*/!mayShareData);
     ClosePopup();
 }

@@ -48,7 +48,7 @@ void PopupEditProfile::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupEditProfile::ShowStoredName() {
-    if (!nameInput->IsSelected()) nameInput->SetText(GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName());
+    if (!nameInput->IsSelected()) nameInput->SetText(GetPlayer().GetSettings().GetProfile().GetDisplayName());
 }
 
 // Asks moderation about the name that the player has typed, and stores it if it is decent. If it is not, or if it has no visible
@@ -57,7 +57,7 @@ void PopupEditProfile::OnNameChanged(const std::string& newName) {
     const std::string name = StringExtensions::RemoveLineBreaks(newName);
     const std::string letters = StringExtensions::RemoveEmojis(name);
     const int thisCheck = ++nameCheckCount;   // a new name makes the answers to earlier checks irrelevant
-    const std::string storedName = GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName();   // as the player has typed it
+    const std::string storedName = GetPlayer().GetSettings().GetProfile().GetDisplayName();   // as the player has typed it
     if (!Extension::IsVisible(letters) || name == storedName) return ShowStoredName();
     AskModeration(&ProfanityFilterService::CheckUserName, letters, [=, this, self = Engine::Handle(this)](Decency decency) {
         if (!self || thisCheck != nameCheckCount) return;
@@ -68,7 +68,7 @@ void PopupEditProfile::OnNameChanged(const std::string& newName) {
 }
 
 void PopupEditProfile::Store(const std::string& name) {
-    GetPlayer().GetSettings().GetProfile().SetUrlReadyProfileName(name);
+    GetPlayer().GetSettings().GetProfile().SetDisplayName(name);
     GetPlayer().SyncWithServer();
     GetPlayer().StartRoutine(GetPlayer().GetCloudSync().WaitForSyncs([self = Engine::Handle(this)] {
         if (self) self->ShowStoredName();   // the server may have changed the name during the sync

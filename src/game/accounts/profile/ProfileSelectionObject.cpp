@@ -53,7 +53,7 @@ bool ProfileSelectionObject::UpdateWithData(const ProfileSelectionData& newData,
 // Shows how the player's profile would look with this picture or frame, and whether it is in use, locked, owned or for sale.
 void ProfileSelectionObject::UpdateButton() {
     const ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
-    const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
+    const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
     const int pictureId = IsPicture(data) ? data.contentValue : profile.GetPictureSpriteId();
     const int frameId = IsPicture(data) ? profile.GetBorderSpriteId() : data.contentValue;
     picture->SetSprite(avatars->GetPlayerAvatar(pictureId, /*isOwn=*/true));

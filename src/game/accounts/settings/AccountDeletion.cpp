@@ -77,7 +77,7 @@ Engine::Routine DeleteAccount() {
     if (!isConfirmed->value()) co_return;
 
     DataFramework::Get<FBHandler>()->Logout(
-        [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreacheable); });
+        [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable); });
     const auto isUnlinked = MakePendingResult<bool>();
     {
         const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();   // blocks all taps

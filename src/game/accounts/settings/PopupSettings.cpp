@@ -167,7 +167,7 @@ void PopupSettings::HandleNotifications() {
 void PopupSettings::HandleFB() {
     if (FBHandler::IsLoggedIn()) {
         return DataFramework::Get<FBHandler>()->Logout(
-            [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreacheable); });
+            [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable); });
     }
     ClosePopup();
     LogInWithFacebook();

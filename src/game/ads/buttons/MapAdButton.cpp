@@ -39,15 +39,15 @@ void MapAdButton::UpdateButton() {
     if (!GetObject().IsActive()) return;   // the player can't see the button yet
     if (isOffered && !isReported) {
         isReported = true;
-        GetManager().OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
+        GetManager().ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
     }
     if (isOffered && adCoinText) adCoinText->SetText(std::to_string(GetManager().GetBaseBundle()[GoodType::Gold]));
     button->GetObject().SetActive(isOffered);
 }
 
 void MapAdButton::OnPressed() {
-    GetManager().OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
-    GetManager().OnFreeGoldButtonPressed();
+    GetManager().ReportButtonClick(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
+    GetManager().PlayVideos();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -17,12 +17,12 @@ Ads::IRewardedAdIntegration& GetRewardedAd() { return DataFramework::Get<Ads::IA
 
 }  // namespace
 
-void RewardedAdLoadingBehaviour::OnAdButtonReady(AdPlacement placement, RewardedVideoType rewardType) {
-    GetRewardedAd().OnAdButtonReady(placement, rewardType);
+void RewardedAdLoadingBehaviour::ReportButtonShown(AdPlacement placement, RewardedVideoType rewardType) {
+    GetRewardedAd().ReportButtonShown(placement, rewardType);
 }
 
-void RewardedAdLoadingBehaviour::OnAdButtonClicked(AdPlacement placement, RewardedVideoType rewardType) {
-    GetRewardedAd().OnAdButtonClicked(placement, rewardType);
+void RewardedAdLoadingBehaviour::ReportButtonClick(AdPlacement placement, RewardedVideoType rewardType) {
+    GetRewardedAd().ReportButtonClick(placement, rewardType);
 }
 
 // --- Checking if a video is available

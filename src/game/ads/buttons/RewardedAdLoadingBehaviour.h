@@ -13,8 +13,8 @@ enum class RewardedAdLaodingState { None, NoInternet, NotAvailable, Loading, Loa
 // component is enabled, it checks if a video is available.
 class RewardedAdLoadingBehaviour : public Engine::Component {
 public:
-    void OnAdButtonReady(AdPlacement placement, RewardedVideoType rewardType);
-    void OnAdButtonClicked(AdPlacement placement, RewardedVideoType rewardType);
+    void ReportButtonShown(AdPlacement placement, RewardedVideoType rewardType);
+    void ReportButtonClick(AdPlacement placement, RewardedVideoType rewardType);
 
 protected:
     // Shows a video. Does nothing if a video is already opening, because the player may have tapped twice.

@@ -16,7 +16,7 @@ constexpr bool hasReward = requires { Interface::Result::Rewarded; };
 template <class Interface>
 bool AdIntegration<Interface>::AllowShow() const {
     const UserSettings& settings = GetPlayer().GetSettings();
-    return hasReward<Interface> || !settings.GetIsPayer() || settings.CanRestoreAd();
+    return hasReward<Interface> || !settings.GetIsPayer() || settings.SeesAdsAgain();
 }
 
 // Returns true if the ad can be shown now. Otherwise calls `callback` with the reason, and loads an ad for the next time.

@@ -49,8 +49,8 @@ class InterstitialAdIntegration : public FullScreenAd<IInterstitialAdIntegration
 
 class RewardedAdIntegration : public FullScreenAd<IRewardedAdIntegration> {
     using FullScreenAd::FullScreenAd;
-    void OnAdButtonReady(AdPlacement, RewardedVideoType) override {}
-    void OnAdButtonClicked(AdPlacement, RewardedVideoType) override {}
+    void ReportButtonShown(AdPlacement, RewardedVideoType) override {}
+    void ReportButtonClick(AdPlacement, RewardedVideoType) override {}
 };
 
 class BannerAdIntegration : public AdIntegration<IBannerAdIntegration> {

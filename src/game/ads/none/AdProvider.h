@@ -33,8 +33,8 @@ class BannerAdIntegration : public AdIntegration<IBannerAdIntegration> {
 };
 
 class RewardedAdIntegration : public AdIntegration<IRewardedAdIntegration> {
-    void OnAdButtonReady(AdPlacement, RewardedVideoType) override {}
-    void OnAdButtonClicked(AdPlacement, RewardedVideoType) override {}
+    void ReportButtonShown(AdPlacement, RewardedVideoType) override {}
+    void ReportButtonClick(AdPlacement, RewardedVideoType) override {}
 };
 
 // To use this class, replace AdProvider with NoAdProvider in templates/DataFramework.xml.

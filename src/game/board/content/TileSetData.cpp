@@ -14,13 +14,13 @@ namespace {
 
 class JsonSprite final : public JsonTypeOf<SpriteRef, JsonType> {   // writes the name of a picture
 public:
-    Json Write(const void* value, JsonFields) const override { return IsDefault(value) ? "" : In(value)->name; }
-    bool IsDefault(const void* value) const override { return !In(value); }
+    Json Write(const void* value, JsonFields) const override { return IsDefault(value) ? "" : Cast(value)->name; }
+    bool IsDefault(const void* value) const override { return !Cast(value); }
 
 protected:
     void ReadPresent(const Json& json, void* into) const override {
         const std::string name = ReadText(json);
-        In(into) = name.empty() ? nullptr : Sprite::Find(name);
+        Cast(into) = name.empty() ? nullptr : Sprite::Find(name);
     }
     void CheckPresent(const Json& json, const std::string&, const Report&) const override {
         const std::string name = ReadText(json);

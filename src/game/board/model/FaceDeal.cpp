@@ -85,7 +85,7 @@ void FaceDeal::RemoveUnpairedTiles() {
         return faces;
     };
     const auto findTrunks = [this] {
-        auto trunks = ToList(board.GetOpenTrunksTiles());
+        auto trunks = ToList(board.GetUncoveredTrunks());
         std::erase_if(trunks, [this](const auto& trunk) { return board.HasLuggageFor(*trunk); });
         return trunks;
     };

@@ -123,7 +123,7 @@ bool GameModel::IsTileCompletelyCovered(TilePosition tilePosition) const {
 }
 
 bool GameModel::HasTrunkFor(const LuggageTileModel& luggage) const {
-    return std::ranges::any_of(GetOpenTrunksTiles(), [&](const auto& trunk) { return trunk->Accepts(luggage); });
+    return std::ranges::any_of(GetUncoveredTrunks(), [&](const auto& trunk) { return trunk->Accepts(luggage); });
 }
 
 bool GameModel::HasLuggageFor(const TrunkTileModel& trunk) const {
@@ -136,7 +136,7 @@ TileList GameModel::GetDartableTiles() const {
         const auto* luggage = tile.As<LuggageTileModel>();
         const bool isTarget =
             tile.Is<MatchableTileModel>() || tile.Is<TeddyTileModel>() || (luggage && HasTrunkFor(*luggage));
-        return isTarget && !tile.isDarted && !tile.IsCovered() && !tile.HasStoneProperty();
+        return isTarget && !tile.hasLostPartner && !tile.IsCovered() && !tile.IsHeldByStone();
     };
     return ToList(SelectTiles<TileModel>(availableTiles, isDartable));
 }

@@ -28,7 +28,7 @@ enum class GameState { Ongoing, Lost, Won };
 // Options for building the board of a level.
 struct BoardOptions {
     std::int32_t seed = 0;
-    bool modifiedSeed = false;   // see SeedChoice::isModifiable; only stored for analytics
+    bool isSeedModifiable = false;   // see SeedChoice::isModifiable; only stored for analytics
 
     // How many tiles the player must be able to remove: all of them if createSolvableConfiguration is true, otherwise at least
     // minRemovableTiles.
@@ -87,9 +87,9 @@ public:
     TapResult SelectTileAt(TilePosition tilePosition);   // the tile must be free
     std::optional<DeselectTileResult> DeselectTile();
     DartSpecialResult SelectTileToDart(TilePosition tilePosition);
-    SpecialResult ExecuteSpecial(SpecialType specialType, bool byTile);   // `byTile` is true for special tiles, false for power-ups
+    SpecialResult ExecuteSpecial(SpecialType specialType, bool isSpecialTile);   // `isSpecialTile` is false for power-ups
     // Called before a shuffle. Removes all tiles with a dart in them, and then calls UpdateBoard().
-    UpdateBoardResult ClearDartedTiles();
+    UpdateBoardResult ClearTilesWithoutPartner();
     // Takes several frames.
     CommandLibrary::CommandEnumerator ExecuteShuffle(int currentAbsoluteLevelIndex, int useCount);
     const ShuffleSpecialResult& GetLastShuffleResult() const { return lastShuffleResult; }
@@ -135,7 +135,7 @@ public:
     const std::vector<BoostTypes>& GetBoosters() const { return boosters; }
     void AddBooster(BoostTypes booster) { boosters.push_back(booster); }   // for boosters that are used during the level
     std::int32_t GetSeed() const { return seed; }
-    bool GetModifiedSeed() const { return modifiedSeed; }
+    bool IsSeedModifiable() const { return isSeedModifiable; }
     // True if the board was built so that it can be cleared.
     bool IsSolvable() const { return solvableLevelConfiguration; }
     int GetMinimumRemovableTiles() const { return minimumRemovableTilesForConfiguration; }
@@ -199,7 +199,7 @@ public:
         return SelectTiles<TileModel>(
             availableTiles, [](const TileModel& tile) { return !tile.IsBlocked() && !tile.Is<BlockTileModel>(); });
     }
-    auto GetOpenTrunksTiles() const {   // uncovered trunks, even if isOpen isn't set yet
+    auto GetUncoveredTrunks() const {   // uncovered trunks, even if isOpen isn't set yet
         return SelectTiles<TrunkTileModel>(availableTiles, [](const TileModel& tile) { return !tile.IsCovered(); });
     }
     bool HasTrunkFor(const LuggageTileModel& luggage) const;
@@ -234,7 +234,7 @@ private:
 
     // UpdateBoard() calls these functions again and again, until none of them changes the board.
     std::vector<FreeTeddyResult> FreeTeddyTiles();
-    std::vector<FreeDartResult> FreeDartedTiles();
+    std::vector<FreeDartResult> ClearFreeTilesWithoutPartner();
     std::vector<TrunkResult> OpenTrunks();
     std::vector<PackedLuggageResult> PackTrunks();
     std::vector<TrunkResult> CloseTrunks();
@@ -280,7 +280,7 @@ private:
 
     std::vector<BoostTypes> boosters;
     std::int32_t seed;
-    bool modifiedSeed = false;
+    bool isSeedModifiable = false;
     Helper::Random levelConstructRandom;
     bool solvableLevelConfiguration = true;
     int minimumRemovableTilesForConfiguration = 0;

@@ -96,7 +96,7 @@ GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
       levelWatermarkCount(options.watermarkCount),
       boosters(options.boosters),
       seed(options.seed),
-      modifiedSeed(options.modifiedSeed),   // only for analytics
+      isSeedModifiable(options.isSeedModifiable),   // only for analytics
       levelConstructRandom(options.seed) {
     levelData.CheckAsserts();
     InitSizes(levelData.tileData);
@@ -366,7 +366,7 @@ int GameModel::ReplacePairs(std::deque<BoostReplacement> replacementFunctions) {
     std::map<int, std::vector<std::shared_ptr<FaceTileModel>>> tilesByNumber;
     for (const auto& tile : GetTiles<FaceTileModel>()) {
         const bool isDog = tile->GetFaceType() == FaceType::Bunny;
-        const bool isReplaceable = tile->isChangeableByBoost && !tile->stormAffected && !tile->isDarted && !isDog;
+        const bool isReplaceable = tile->isChangeableByBoost && !tile->stormAffected && !tile->hasLostPartner && !isDog;
         if (isReplaceable) tilesByNumber[tile->GetLookupNumber()].push_back(tile);
     }
     auto groups = ToList(tilesByNumber | std::views::values);
@@ -387,8 +387,8 @@ int GameModel::ReplacePairs(std::deque<BoostReplacement> replacementFunctions) {
 // Puts a booster's tile in the place of another one. The view shows the old tile until the booster's animation has replaced it.
 void GameModel::PlaceBoostTile(const std::shared_ptr<FaceTileModel>& oldTile, const TileRef& newTile) {
     ReplaceTile(oldTile, newTile);
-    oldTile->isOldTile = true;
-    newTile->oldTile = oldTile;
+    oldTile->isReplacedLater = true;
+    newTile->replacedTile = oldTile;
     if (newTile->Is<SpecialTileModel>()) --matchGoalTilesLeft;   // the player doesn't have to match special tiles
 }
 

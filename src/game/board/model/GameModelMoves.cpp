@@ -51,7 +51,7 @@ TapResult GameModel::HandleMatchableTile(const MatchableTileRef& tile) {
 TapResult GameModel::HandleSpecialTile(const std::shared_ptr<SpecialTileModel>& tile) {
     ClearTile(tile);
     UpdateBoardResult updateResult = UpdateBoard();
-    SpecialResult effect = ExecuteSpecial(tile->GetSpecialType(), /*byTile=*/true);
+    SpecialResult effect = ExecuteSpecial(tile->GetSpecialType(), /*isSpecialTile=*/true);
     return SpecialTileResult{{tile}, std::move(effect), std::move(updateResult)};
 }
 
@@ -81,7 +81,7 @@ MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef se
     DeselectTile();
     ClearTile(first);
     if (isDarting && second->IsBlocked()) {
-        second->isDarted = true;
+        second->hasLostPartner = true;
         if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;   // other tiles only count when they leave the board
     } else {
         ClearTile(second);
@@ -101,7 +101,7 @@ void GameModel::ClearTile(TileRef tileToClear) {
 
 void GameModel::RestoreGoals(const TileModel& tileToClear) {
     if (int* goal = FindGoalCounter(tileToClear)) ++*goal;
-    if (tileToClear.watermark && !tileToClear.isDarted) collectedWatermarks = std::max(collectedWatermarks - 1, 0);
+    if (tileToClear.watermark && !tileToClear.hasLostPartner) collectedWatermarks = std::max(collectedWatermarks - 1, 0);
 }
 
 // Returns the counter that changes when this tile leaves the board or comes back. Null if the tile belongs to no goal.
@@ -110,7 +110,7 @@ int* GameModel::FindGoalCounter(const TileModel& tile) {
         case TileType::Face: return &matchGoalTilesLeft;
         // If a dart has hit the tile's partner, MatchTiles() has already counted the gold. So the tile counts as an ordinary face
         // when it leaves. This can't win the level, because faces aren't a goal in levels with gold.
-        case TileType::Golden: return tile.isDarted ? &matchGoalTilesLeft : &goldGoalTilesLeft;
+        case TileType::Golden: return tile.hasLostPartner ? &matchGoalTilesLeft : &goldGoalTilesLeft;
         case TileType::Teddy: return &teddyGoalTilesLeft;
         case TileType::Trunk: return &trunksLeft;
         default: return nullptr;
@@ -123,7 +123,7 @@ UpdateBoardResult GameModel::UpdateBoard() {
     UpdateBoardResult result;
     for (bool isSettled = false; !isSettled;) {
         auto freeTeddies = FreeTeddyTiles();
-        auto freeDarted = FreeDartedTiles();
+        auto freeDarted = ClearFreeTilesWithoutPartner();
         auto openedTrunks = OpenTrunks();
         auto packedLuggage = PackTrunks();
         auto finishedTrunks = CloseTrunks();
@@ -152,20 +152,20 @@ std::vector<FreeTeddyResult> GameModel::FreeTeddyTiles() {
 }
 
 // Removes tiles whose partner was hit by a dart, and that have become free since then.
-std::vector<FreeDartResult> GameModel::FreeDartedTiles() {
+std::vector<FreeDartResult> GameModel::ClearFreeTilesWithoutPartner() {
     std::vector<FreeDartResult> results;
-    const auto isDarted = [](const auto& tile) { return tile->isDarted; };
-    for (const auto& tile : ToList(GetPlayableTiles() | std::views::filter(isDarted))) {
+    const auto hasLostPartner = [](const auto& tile) { return tile->hasLostPartner; };
+    for (const auto& tile : ToList(GetPlayableTiles() | std::views::filter(hasLostPartner))) {
         results.push_back({{tile}});
         ClearTile(tile);
     }
     return results;
 }
 
-// Opens the trunks on which nothing lies any more. GetOpenTrunksTiles() returns all these trunks, even if they are still closed.
+// Opens the trunks on which nothing lies any more. GetUncoveredTrunks() returns all these trunks, even if they are still closed.
 std::vector<TrunkResult> GameModel::OpenTrunks() {
     std::vector<TrunkResult> results;
-    for (const auto& trunk : GetOpenTrunksTiles()) {
+    for (const auto& trunk : GetUncoveredTrunks()) {
         if (trunk->isOpen) continue;
         trunk->isOpen = true;
         results.push_back({{trunk}});
@@ -176,7 +176,7 @@ std::vector<TrunkResult> GameModel::OpenTrunks() {
 // Puts free luggage into open trunks that accept it.
 std::vector<PackedLuggageResult> GameModel::PackTrunks() {
     std::vector<PackedLuggageResult> results;
-    const auto trunks = ToList(GetOpenTrunksTiles());
+    const auto trunks = ToList(GetUncoveredTrunks());
     if (trunks.empty()) return results;
     for (const auto& luggage : ToList(GetFreeTiles<LuggageTileModel>())) {
         const auto trunk = std::ranges::find_if(trunks, [&](const auto& trunk) { return trunk->Accepts(*luggage); });
@@ -193,7 +193,7 @@ std::vector<PackedLuggageResult> GameModel::PackTrunks() {
 // Removes open trunks for which no more luggage is on the board.
 std::vector<TrunkResult> GameModel::CloseTrunks() {
     std::vector<TrunkResult> results;
-    for (const auto& trunk : ToList(GetOpenTrunksTiles())) {
+    for (const auto& trunk : ToList(GetUncoveredTrunks())) {
         if (HasLuggageFor(*trunk)) continue;
         results.push_back({{trunk}, AddScore(BaseTrunkScore)});
         ClearTile(trunk);
@@ -230,7 +230,7 @@ DartSpecialResult GameModel::SelectTileToDart(TilePosition tilePosition) {
 // Returns the tile on the highest layer that matches `target`, even if that tile is blocked.
 MatchableTileRef GameModel::FindPartnerOfDarted(const MatchableTileModel& target) const {
     const auto partners =
-        ToList(faceLookup.MatchingTiles(target) | std::views::filter([](const auto& tile) { return !tile->isDarted; }));
+        ToList(faceLookup.MatchingTiles(target) | std::views::filter([](const auto& tile) { return !tile->hasLostPartner; }));
     if (partners.empty()) throw std::runtime_error("match not found");
     return *std::ranges::max_element(partners, {}, [](const auto& tile) { return tile->GetBounds().position.z; });
 }

@@ -80,9 +80,9 @@ std::vector<TileTypeTuple> TakeFaces(LevelData& levelData) {
 
 // Removes the tiles whose partner was hit by a dart, even if they are still blocked. Called before a shuffle, which deals faces in
 // pairs.
-UpdateBoardResult GameModel::ClearDartedTiles() {
+UpdateBoardResult GameModel::ClearTilesWithoutPartner() {
     for (const auto& tile : ToList(availableTiles)) {
-        if (tile->isDarted) ClearTile(tile);
+        if (tile->hasLostPartner) ClearTile(tile);
     }
     return UpdateBoard();
 }
@@ -92,7 +92,7 @@ UpdateBoardResult GameModel::ClearDartedTiles() {
 CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteLevelIndex, int useCount) {
     lastShuffleResult = {};
     DeselectTile();
-    ClearDartedTiles();
+    ClearTilesWithoutPartner();
 
     LevelData levelData;
     for (const auto& tile : availableTiles) levelData.tileData.push_back(tile->GetTileData());
@@ -100,7 +100,7 @@ CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteL
     BoardOptions options = {.watermarkCount = levelWatermarkCount - collectedWatermarks};
     options.shuffledFaces = TakeFaces(levelData);
     if (options.shuffledFaces.empty()) {
-        CheckGameState();   // ClearDartedTiles() may have removed the last tiles
+        CheckGameState();   // ClearTilesWithoutPartner() may have removed the last tiles
         co_return;
     }
     ChooseDifficulty(options, static_cast<int>(availableTiles.size()), currentAbsoluteLevelIndex, useCount);

@@ -56,7 +56,7 @@ std::optional<Pair> FindPairFromTop(const Tiles& tiles, Test isPreferred) {
     for (Tiles& group : groups) {
         GenericEnumerableExtensions::Shuffle(group);
         std::ranges::sort(group, {}, [](const auto& tile) {
-            const bool isInEnvelope = tile->HasStoneProperty();   // also true for friendly tiles
+            const bool isInEnvelope = tile->IsHeldByStone();   // also true for friendly tiles
             return 2 * isInEnvelope + tile->template Is<GoldenTileModel>();
         });
     }
@@ -106,7 +106,7 @@ constexpr auto isStormAffected = [](const TileModel& tile) { return tile.stormAf
 
 // Applies the effect of a special tile or a power-up. After special tiles, SelectTileAt() checks whether the game is over. After
 // power-ups, this function does.
-SpecialResult GameModel::ExecuteSpecial(SpecialType specialType, bool byTile) {
+SpecialResult GameModel::ExecuteSpecial(SpecialType specialType, bool isSpecialTile) {
     Assert::IsTrue(specialType != SpecialType::None, "type != SpecialType.None");
     Assert::IsTrue(specialType != SpecialType::Shuffle, "Shuffle must be called via ExecuteShuffle!");
     Assert::IsTrue(specialType != SpecialType::Undo, "Undo must be called via ExecuteUndo!");
@@ -114,21 +114,21 @@ SpecialResult GameModel::ExecuteSpecial(SpecialType specialType, bool byTile) {
 
     SpecialResult result;
     switch (specialType) {
-        case SpecialType::Bomb: result = ExecuteBomb(byTile); break;
+        case SpecialType::Bomb: result = ExecuteBomb(isSpecialTile); break;
         case SpecialType::Hint: result = ExecuteHint(); break;
         case SpecialType::Time: result = ExecuteTime(); break;
         case SpecialType::Combo: result = ExecuteCombo(); break;
         case SpecialType::Storm: result = ExecuteStorm(); break;
         default: throw std::runtime_error("Not yet implemented!");
     }
-    if (!byTile) CheckGameState();
+    if (!isSpecialTile) CheckGameState();
     return result;
 }
 
 // Returns the matchable tiles, except those that have lost their partner to a dart. They leave the board as soon as they are free.
 FaceLookup::Tiles GameModel::GetTilesWithPartner() const {
     return ToList(
-        SelectTiles<MatchableTileModel>(availableTiles, [](const TileModel& tile) { return !tile.isDarted; }));
+        SelectTiles<MatchableTileModel>(availableTiles, [](const TileModel& tile) { return !tile.hasLostPartner; }));
 }
 
 // Removes some pairs, even if their tiles are blocked. Begins with tiles on which nothing lies. Their number depends on whether the
@@ -224,11 +224,11 @@ bool GameModel::CanExecute(SpecialType specialType, const TileList& currentlyHin
     }
 }
 
-// True if a shuffle would change the board: there is a darted tile, or there are pairs of at least two different faces.
+// True if a shuffle would change the board: there is a tile without a partner, or there are pairs of at least two different faces.
 bool GameModel::CanShuffle() const {
     std::map<int, int> counts;
     for (const auto& tile : GetTiles<FaceTileModel>()) {
-        if (tile->isDarted) return true;
+        if (tile->hasLostPartner) return true;
         ++counts[tile->GetLookupNumber()];
     }
     return std::ranges::count_if(counts, [](const auto& face) { return face.second > 1; }) > 1;

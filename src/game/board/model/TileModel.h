@@ -48,7 +48,7 @@ public:
 
     std::int32_t GetAnchorIndex() const { return anchorIndex; }
     StoneType GetStoneType() const { return stoneType; }
-    bool HasStoneProperty() const { return hasStoneProperty; }   // whether the envelope still holds the tile
+    bool IsHeldByStone() const { return hasStoneProperty; }   // whether the envelope still holds the tile
     bool IsCovered() const { return isCovered; }
     bool IsCovering() const { return isCovering; }
     bool IsBlocked() const { return isBlocked; }
@@ -71,16 +71,16 @@ public:
     void ChangeStoneTypeDarting(StoneType newStoneType);
     void ReleaseTileWithDart() { isBlocked = false; }   // makes the tile free until one of its neighbours changes
 
-    // --- Set by GameModel. A darted tile leaves the board as soon as it is free.
-    bool isDarted = false;
+    // --- Set by GameModel. A tile whose partner was hit by a dart leaves the board as soon as it is free.
+    bool hasLostPartner = false;
     bool watermark = false;
     bool stormAffected = false;
 
-    // --- Replacement by boosters. `oldTile` is the tile that this tile has replaced. isOldTile is true if this tile
+    // --- Replacement by boosters. `replacedTile` is the tile that this tile has replaced. isReplacedLater is true if this tile
     // was itself replaced by another tile.
     bool isChangeableByBoost = false;
-    std::shared_ptr<FaceTileModel> oldTile;
-    bool isOldTile = false;
+    std::shared_ptr<FaceTileModel> replacedTile;
+    bool isReplacedLater = false;
 
 protected:
     explicit TileModel(const TileData& tileData);

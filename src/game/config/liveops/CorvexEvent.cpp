@@ -69,7 +69,7 @@ const Engine::JsonType* CorvexEvent::FindType(const Engine::Json& entry) {
 std::string CorvexEvent::GetConfigurableType() const { return type ? Engine::ToName(*type) : std::string(); }
 
 // Returns how many points the player of the city pass needs from each level to the next. `pointsRequired` has the totals.
-std::vector<int> BattlePass::GetRequiredPoints() const {
+std::vector<int> BattlePass::GetPointsToNextLevels() const {
     std::vector<int> pointsToNextLevel;
     for (std::size_t i = 1; i < pointsRequired.size(); ++i) {
         pointsToNextLevel.push_back(pointsRequired[i] - pointsRequired[i - 1]);

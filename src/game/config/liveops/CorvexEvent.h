@@ -61,7 +61,7 @@ struct BattlePass : CorvexEvent {
     bool shopNewSkin = false;
     std::string shopHeaderLocTag;
 
-    std::vector<int> GetRequiredPoints() const;   // points from each level to the next; 0 for the last level
+    std::vector<int> GetPointsToNextLevels() const;   // points from each level to the next; 0 for the last level
     std::string GetRewardId(int level, bool paid) const;
     std::string GetBrandRewardId() const { return RewardsPaidBundlePrefix + "Brand"; }
     std::vector<std::string> GetRewardIds() const override;

@@ -29,7 +29,7 @@ public:
         const int unseenSteps = std::abs(event.GetCurrentNode() - event.GetLastSeenNode());
         streakEventWinText->SetText(fmt::format("Streak Event: Win({})++", unseenSteps));
         streakEventLoseText->SetText(event.GetNoFallBack() ? "Streak Event: No FallBack"
-                                                           : fmt::format("Streak Event: Lose({})--", event.GetCurrentStrike()));
+                                                           : fmt::format("Streak Event: Lose({})--", event.GetBalloonsLeft()));
     }
     // Changes the event as if the player had won a level, or lost one if `increase` is false.
     void UpdateStreakEvent(bool increase) {
@@ -37,7 +37,7 @@ public:
         if (!CanMapShowSteps() || !event.IsActive()) return;
         const bool mustMapShowLastChange = event.GetRequireVisualUpdate();
         if (!mustMapShowLastChange && increase) event.IncreaseCurrentNode();
-        if (!mustMapShowLastChange && !increase) event.RemoveStrike();
+        if (!mustMapShowLastChange && !increase) event.LoseBalloon();
         Refresh();
     }
 

@@ -65,7 +65,7 @@ MainScreenRewardType SuperBoosterButton::GetRewardType() const {
     return GetBooster().GetCurrentBoosterType() == "Storm" ? MainScreenRewardType::SuperStorm : MainScreenRewardType::SuperBomb;
 }
 int SuperBoosterButton::CountRewards(const ProgressStruct&) const {
-    return IsAvailable() && GetBooster().GetShowMenuProgress() ? 1 : 0;
+    return IsAvailable() && GetBooster().GetHasNewsForMap() ? 1 : 0;
 }
 
 void SuperBoosterButton::AnimateButtonWithRewards() {

@@ -135,7 +135,7 @@ void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* storeProduc
     GetPlayer().SyncWithServer();
 }
 
-// Gives the player what they have bought for gold or shells, subtracts the price, and saves both at once. `forceConsumables` means
+// Gives the player what they have bought for gold or shells, subtracts the price, and saves both at once. `ignoreLimits` means
 // that they get boosters even if they already have the maximum number.
 void PopupPurchaseBase::GrantGoods(const PurchaseResult& result) {
     const int gold = agreedPrice.gold, shells = agreedPrice.shells;
@@ -158,7 +158,7 @@ void PopupPurchaseBase::GrantGoods(const PurchaseResult& result) {
     }
     Bundle granted = result.bundle;
     UserConsumables& owned = GetPlayer().GetConsumables();
-    owned.UpdateVirtualGoods(std::move(record), &granted, debits, /*forceConsumables=*/true);
+    owned.UpdateVirtualGoods(std::move(record), &granted, debits, /*ignoreLimits=*/true);
     owned.SyncProtectedGoods(result.protectedGoods);   // the server's new amounts, from which the price is already subtracted
     GetPlayer().SaveNow();
 }

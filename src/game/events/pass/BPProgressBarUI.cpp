@@ -47,7 +47,7 @@ void BPProgressBarUI::OnEnable() {
 // Counts up the points that the player has earned in the level they have just won, and remembers that the bar has shown them.
 CommandEnumerator BPProgressBarUI::CountUpLastLevel() {
     ShowProgressAtOnce(GetLastShownProgress());
-    co_yield Commands::WaitForSecondsSafe(delay);   // accepts 0, unlike WaitForSeconds()
+    co_yield Commands::WaitForSecondsIfAny(delay);   // accepts 0, unlike WaitForSeconds()
     co_yield UpdateProgressAnimation();
     GetPass().SaveShownProgress(ProgressType::ShowIncreaseAnimationInGame);
 }

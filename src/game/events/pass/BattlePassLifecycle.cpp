@@ -93,9 +93,9 @@ CommandEnumerator BattlePassLifecycle::ShowTutorial() {
         return widget && widget->GetObject().IsActive() ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
     };
     co_yield Commands::WaitWhile([getButton] { return !getButton() || PopupManager::IsAnimating(); }, buttonTimeout);
-    // The tutorial doesn't start without the button, or if the player is busy, which Attention::Ask() finds out. It stays due, so
-    // it starts another time.
-    lessons.TryStartFTUE<BattlePassFTUE>(Attention::Ask(), [&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
+    // The tutorial doesn't start without the button, or if the player is busy. It stays due, so it starts another time.
+    lessons.TryStartFTUE<BattlePassFTUE>(Attention::IfPlayerIsFree(),
+                                         [&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
     co_yield Commands::WaitForFrames(1);
     co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });
     co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().HasOpenPopup(); });

@@ -88,11 +88,11 @@ void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
     completedView->SetActive(setting.GetHasSeenEventCompleted());
     completedBalloons->SetActive(false);
     scrollRect->SetEnabled(true);
-    setting.SetShowMenuProgress(false);   // the button on the map needn't announce the progress any more
+    setting.SetHasNewsForMap(false);   // the button on the map needn't announce the progress any more
     ReadNodes();
     ReadProgress();
     BuildLighthouse();
-    strikeView->Init(setting.GetStrikesCount());
+    strikeView->Init(setting.GetMaxBalloons());
     opening = Commands::RunOn(Open(), PopupManager::GetInstance());
 }
 
@@ -105,9 +105,9 @@ void PopupStreakEvent::ReadProgress() {
                 .hasNewBalloons = setting.GetShowRefill(),
                 .hasFallen = setting.GetShouldFall(),
                 .shownFloor = std::min(setting.GetLastSeenNode(), topFloor),
-                .shownBalloons = setting.GetLastSeenStrike(),
+                .shownBalloons = setting.GetLastSeenBalloons(),
                 .currentFloor = std::min(setting.GetCurrentNode(), topFloor),
-                .currentBalloons = setting.GetCurrentStrike(),
+                .currentBalloons = setting.GetBalloonsLeft(),
                 .highestFloor = std::min(setting.GetLastSeenMaxReachedNode(), topFloor)};
     // A climb doesn't show how balloons burst, so it starts with those that are left.
     if (progress.IsClimbing() && !progress.hasNewBalloons) progress.shownBalloons = progress.currentBalloons;

@@ -22,9 +22,9 @@ StreakEventSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<Str
 
 // Called when the player closes a popup about the event. The first time, the lighthouse opens in its place.
 void OpenLighthouseOnce() {
-    const bool isFirstTime = !GetSetting().GetInteracted();
+    const bool isFirstTime = !GetSetting().GetHasSeenIntro();
     if (!isFirstTime) return;
-    GetSetting().SetInteracted(true);
+    GetSetting().SetHasSeenIntro(true);
     Popup::PopupManager::GetInstance().ShowPopup<PopupStreakEvent>();
 }
 
@@ -42,7 +42,7 @@ void PopupStreakEventInfo::Describe(Engine::Fields& fields) {
 
 void PopupStreakEventInfo::UpdatePopup(const PopupData& newData) {
     StreakEventLook::ApplySkin(GetObject());
-    buttonText->SetText(Translate(GetSetting().GetInteracted() ? "button_ok" : "streak_event_intro_button"));
+    buttonText->SetText(Translate(GetSetting().GetHasSeenIntro() ? "button_ok" : "streak_event_intro_button"));
     onSeen = OpenLighthouseOnce;
 }
 

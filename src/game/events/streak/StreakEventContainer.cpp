@@ -21,12 +21,12 @@ StreakEventSetting& GetLighthouse() { return GetPlayer().GetProgress().GetEvent<
 
 EventSetting& StreakEventContainer::GetSetting() const { return GetLighthouse(); }
 bool StreakEventContainer::IsAvailable() const {
-    return GetLighthouse().IsActive() && GetLighthouse().GetInteracted() && !GetLighthouse().GetHasSeenEventCompleted();
+    return GetLighthouse().IsActive() && GetLighthouse().GetHasSeenIntro() && !GetLighthouse().GetHasSeenEventCompleted();
 }
 // Returns how many pieces fly to the button when the player comes back from a level: one if they have won, and climb a floor
 // higher.
 int StreakEventContainer::CountRewards(const ProgressStruct&) const {
-    return IsAvailable() && GetLighthouse().GetShowMenuProgress() ? 1 : 0;
+    return IsAvailable() && GetLighthouse().GetHasNewsForMap() ? 1 : 0;
 }
 
 void StreakEventContainer::OnCreate() {

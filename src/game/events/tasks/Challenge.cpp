@@ -19,7 +19,7 @@ ChallengeType Challenge::GetType() const {
 }
 int Challenge::GetGoalAmount() const { return GetSetting().GetGoalAmount(); }
 int Challenge::GetCollected() const { return GetSetting().GetCollected(); }
-bool Challenge::GetDepleted() const { return GetSetting().GetDepleted(); }
+bool Challenge::IsDayOver() const { return GetSetting().GetDepleted(); }
 void Challenge::SetDepleted(bool isDepleted) { GetSetting().SetDepleted(isDepleted); }
 bool Challenge::GetClaimed() const { return GetSetting().GetClaimed(); }
 
@@ -36,16 +36,16 @@ void Challenge::Init(ChallengeType type, int goalAmount) {
 
 // Counts something that the player has done, if this task is about it. ApplyProgress() saves it, usually at the end of a level.
 void Challenge::IncreaseProgress(ChallengeType type, int amount) {
-    if (type == GetType() && !GetDepleted() && !Challenges::blockDailyChallengeProgress) unsavedProgress += amount;
+    if (type == GetType() && !IsDayOver() && !Challenges::blockDailyChallengeProgress) unsavedProgress += amount;
 }
 
 void Challenge::ApplyProgress() {
-    if (unsavedProgress != 0 && !GetDepleted()) GetSetting().SetCollected(GetCollected() + unsavedProgress);
+    if (unsavedProgress != 0 && !IsDayOver()) GetSetting().SetCollected(GetCollected() + unsavedProgress);
     unsavedProgress = 0;
 }
 
 void Challenge::TrackCurrentProgress() const {
-    if (GetClaimed() || GetDepleted()) return;
+    if (GetClaimed() || IsDayOver()) return;
     using namespace AnalyticsDataDispatching;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireChallengeProgress(Challenges::ToRecord(*this));
 }

@@ -23,7 +23,7 @@ public:
     ChallengeType GetType() const;
     int GetGoalAmount() const;
     int GetCollected() const;
-    bool GetDepleted() const;
+    bool IsDayOver() const;
     void SetDepleted(bool isDepleted);
     bool GetClaimed() const;
     bool IsReached() const { return GetCollected() >= GetGoalAmount(); }

@@ -39,7 +39,7 @@ void InterfaceTileSetUi::UpdateNotification() { newTileSetNotification->SetActiv
 
 // Shows a picture of the tile set that the player has selected for their levels.
 void InterfaceTileSetUi::UpdateIcon() {
-    const std::string name = GetConfiguration().GetUserSelectedTileSetName();
+    const std::string name = GetConfiguration().GetChosenTileSetName();
     if (name.empty()) return;
     const auto show = [symbol = tileSetButtonSymbol](const Engine::SpriteRef& icon) {
         if (symbol) symbol->SetSprite(icon);

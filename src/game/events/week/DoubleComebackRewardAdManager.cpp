@@ -28,7 +28,7 @@ void DoubleComebackRewardAdManager::HandleLoadingChange(RewardedAdLaodingState s
 // Shows the video, and reports the attempt to analytics. If a video is already open, this attempt fails at once.
 void DoubleComebackRewardAdManager::StartAd(std::function<void()> onEarned, Finished onFinished, AnalyticsComebackData newRecord) {
     if (IsShowingAd()) return onFinished(/*wasShown=*/false, /*isRewarded=*/false);
-    OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
+    ReportButtonClick(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
     earned = std::move(onEarned);
     finished = std::move(onFinished);
     record = std::move(newRecord);

@@ -75,8 +75,8 @@ std::optional<Bundle> PopupComeBack::GetReward(int day) {
 // Shows the gifts for seven days in a row. Players who missed a day start again with the first gift.
 void PopupComeBack::UpdatePopup(const PopupData&) {
     ComebackSetting& setting = GetSetting();
-    if (!setting.IsInStreak()) setting.SetCombebackStreakDaysClaimed(0);
-    const int currentDay = setting.GetCombebackStreakDaysClaimed();   // starts at 0
+    if (!setting.IsInStreak()) setting.SetComebackStreakDaysClaimed(0);
+    const int currentDay = setting.GetComebackStreakDaysClaimed();   // starts at 0
     const bool isLastDay = currentDay == lastDay;
     for (int day = 0; day < std::ssize(days); ++day) {
         const auto state = day < currentDay    ? CombackCoinState::Past
@@ -102,7 +102,7 @@ void PopupComeBack::UpdatePopup(const PopupData&) {
 // Describes to analytics how far the player is in the series of gifts.
 AnalyticsComebackData PopupComeBack::MakeRecord() {
     const ComebackSetting& setting = GetSetting();
-    const int daysClaimed = setting.GetCombebackStreakDaysClaimed();
+    const int daysClaimed = setting.GetComebackStreakDaysClaimed();
     const auto now = Extension::GetLocalNow();
     const std::chrono::duration<float, std::chrono::days::period> daysSinceLast = now - setting.GetLastComebackRewarded();
     const std::chrono::duration<float> secondsLeft = setting.GetStreakEnd() - now;
@@ -116,9 +116,9 @@ AnalyticsComebackData PopupComeBack::MakeRecord() {
 
 // Called when a video is available, which doubles the player's gold. The gift of the last day can't be doubled.
 void PopupComeBack::ShowDoubleButton() {
-    if (GetSetting().GetCombebackStreakDaysClaimed() >= lastDay || isClaiming) return;
+    if (GetSetting().GetComebackStreakDaysClaimed() >= lastDay || isClaiming) return;
     doubleButton->GetObject().SetActive(true);
-    adLoader->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
+    adLoader->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
 }
 
 // --- Claiming the gift
@@ -127,7 +127,7 @@ void PopupComeBack::ShowDoubleButton() {
 void PopupComeBack::OnClaim() {
     if (!today || isClaiming) return;
     isClaiming = true;
-    const bool isLastDay = GetSetting().GetCombebackStreakDaysClaimed() == lastDay;
+    const bool isLastDay = GetSetting().GetComebackStreakDaysClaimed() == lastDay;
     if (isLastDay) BundleContents::RandomizeGoods(*today, GetPlayer(), /*souvenirCount=*/0);
     GetAnalytics().FireComebackClaimed(record);
     Grant(*today, /*isDouble=*/false);

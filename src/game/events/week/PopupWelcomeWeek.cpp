@@ -134,12 +134,12 @@ PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
     data.destinations = {{}, contributionDestinations};   // goods without a destination fly to their counters
     // Called for each icon that reaches the preview of the final gift, but not for those that fly to a counter.
     data.onArriveActions = {[this](GoodType type) { rewardPreview->OnArrived(type); }};
-    data.onStartFlyToBottom = [this] { rewardPreview->Open(); };
+    data.onFlyToDestination = [this] { rewardPreview->Open(); };
     data.onAnimationFinish = [this] { ShowButtons(true); };
-    data.claimNormalReward = collectButton;
+    data.claimButton = collectButton;
     data.onPressClaimButton = [this] { ClaimGift(/*isDouble=*/false); };
     if (additionalGold > 0) {
-        data.claimAdReward = doubleButton;
+        data.claimWithVideoButton = doubleButton;
         data.onPressAdButton = [this](std::function<void()> letGiftFly) { ClaimWithVideo(std::move(letGiftFly)); };
         data.additionalGold = additionalGold;
     }
@@ -176,7 +176,7 @@ void PopupWelcomeWeek::ShowButtons(bool show) {
 void PopupWelcomeWeek::ShowDoubleButton() {
     if (additionalGold <= 0 || adLoader->IsLocked() || !buttonsRaycaster->isInteractable || doubleForAdGo->IsActiveSelf()) return;
     doubleForAdGo->SetActive(true);
-    adLoader->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
+    adLoader->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
 }
 
 // Grants today's gift, with additional gold if the player has watched a video. On the seventh day, the final gift is granted, too.

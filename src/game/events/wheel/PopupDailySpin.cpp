@@ -58,7 +58,7 @@ void PopupDailySpin::UpdatePopup(const PopupData&) {
     const LuckyWheel* dailyWheel = GetSetting().GetCurrentConfig();
     const LuckyWheel* ownWheel = GetWheel() == Wheel::Normal ? dailyWheel : GetSetting().GetGoldenConfig();
     if (!ownWheel || !dailyWheel) throw std::invalid_argument("the spin wheel event isn't active");
-    dayHold = GetSetting().HoldDay();   // no new day starts for the wheel while this popup is open
+    dayHold = GetSetting().KeepPrizes();   // no new day starts for the wheel while this popup is open
     event = *ownWheel;
     resetHour = static_cast<int>(dailyWheel->resetHour);
     hasWonRespin = false;
@@ -167,7 +167,7 @@ CommandEnumerator PopupDailySpin::OfferRespin() {
     hasWonRespin = false;
     if (isSecondSpin || !event.respinEnable || !hasVideo || !hasPrizeForRespin) co_return;
 
-    adLoader->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::Respin);
+    adLoader->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::Respin);
     const auto wantsVideo = std::make_shared<bool>(false);
     PopupSpinWheelRespinData data;
     data.prize = GetPrize();
@@ -175,7 +175,7 @@ CommandEnumerator PopupDailySpin::OfferRespin() {
     co_yield PopupManager::GetInstance().ShowPopupAndWait<PopupSpinWheelRespin>(data);
     if (!*wantsVideo) co_return;
 
-    adLoader->OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::Respin);
+    adLoader->ReportButtonClick(AdPlacement::MainMenu, RewardedVideoType::Respin);
     const auto wasVideoWatched = std::make_shared<bool>(false);   // the callback can still come after the timeout
     co_yield Commands::WaitForCall([this, wasVideoWatched](Commands::Done done) {
         const auto onRewarded = [wasVideoWatched] { *wasVideoWatched = true; };

@@ -32,9 +32,9 @@ void Attention::End(bool onAllPages) {
     }
 }
 
-Attention Attention::Ask() { return Begin({}); }
+Attention Attention::IfPlayerIsFree() { return Begin({}); }
 
-Attention Attention::Take() {
+Attention Attention::TakeFromOthers() {
     End(/*onAllPages=*/true);
     return Begin({.isByPlayer = true, .endsWithPage = true});
 }
@@ -63,7 +63,7 @@ bool Attention::IsTaken() {
     });
 }
 
-void Attention::Keep(CommandLibrary::Token taken) const {
+void Attention::KeepUntilOver(CommandLibrary::Token taken) const {
     if (!IsOver()) hold->taken.push_back(std::move(taken));
 }
 

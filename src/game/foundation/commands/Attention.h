@@ -10,34 +10,34 @@ namespace Corvex {
 
 // Tells whether something may start on the map, or has to wait because the player is busy.
 //
-// Code that reacts to the player, for example to a tapped button, calls Take(). Code that starts by itself, such as a lesson,
-// calls Ask(). Both return an Attention, which can be used like a bool. Check it again after each wait:
+// Code that reacts to the player, for example to a tapped button, calls TakeFromOthers(). Code that starts by itself, such as a
+// lesson, calls IfPlayerIsFree(). Both return an Attention, which can be used like a bool. Check it again after each wait:
 //
-//     lessons.TryStartFTUE<ClubFTUE>(Attention::Ask(), …);   // doesn't start if the player is busy
+//     lessons.TryStartFTUE<ClubFTUE>(Attention::IfPlayerIsFree(), …);   // doesn't start if the player is busy
 //
-//     const Attention attention = Attention::Take();         // the player has tapped a button
+//     const Attention attention = Attention::TakeFromOthers();   // the player has tapped a button
 //     co_yield Commands::WaitForSeconds(1);
-//     if (attention) Show();                                 // doesn't show if the player has tapped something else since
+//     if (attention) Show();                                     // doesn't show if the player has tapped something else since
 //
-// The result of Take() is true until the player turns to something else. The result of Ask() is only true while the player isn't
-// busy. An Attention ends when its last copy is destroyed, so nobody has to release it.
+// The result of TakeFromOthers() is true until the player turns to something else. The result of IfPlayerIsFree() is only true
+// while the player isn't busy. An Attention ends when its last copy is destroyed, so nobody has to release it.
 //
 // Functions that start a tutorial on the map, or that mark levels, scroll or close the map, should take an Attention as a
 // parameter. Then their callers can't forget to check it.
 class Attention {
 public:
     Attention() = default;               // always false
-    static Attention Ask();
-    static Attention Take();             // ends every other Attention; until this one ends, the player counts as busy
-    static Attention TakeOnAllPages();   // like Take(), but Drop() doesn't end it
-    static void Drop();                  // call this when the player opens another page: ends the attention from Take()
+    static Attention IfPlayerIsFree();
+    static Attention TakeFromOthers();   // ends every other Attention; until this one ends, the player counts as busy
+    static Attention TakeOnAllPages();   // like TakeFromOthers(), but Drop() doesn't end it
+    static void Drop();                  // call this when the player opens another page: ends the attention from TakeFromOthers()
 
     explicit operator bool() const;
-    bool IsOver() const;       // true if a later Take() or Drop() has ended this attention
+    bool IsOver() const;       // true if a later TakeFromOthers() or Drop() has ended this attention
 
     // Keeps a token until the attention is over, for example the token that locks the map.
-    void Keep(CommandLibrary::Token taken) const;
-    void ReleaseKept() const;   // releases the tokens from Keep() before the attention is over
+    void KeepUntilOver(CommandLibrary::Token taken) const;
+    void ReleaseKept() const;   // releases the tokens from KeepUntilOver() before the attention is over
 
     static inline std::function<bool()> isPlayerFree;   // set by PopupManager
 

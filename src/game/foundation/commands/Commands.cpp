@@ -42,7 +42,7 @@ CommandDelegate Commands::WaitForSeconds(double duration) {
     };
 }
 
-CommandDelegate Commands::WaitForSecondsSafe(double duration) {
+CommandDelegate Commands::WaitForSecondsIfAny(double duration) {
     return duration > 0 ? WaitForSeconds(duration) : None();
 }
 
@@ -82,7 +82,7 @@ CommandDelegate Commands::WaitForCall(std::function<void(Done)> begin, std::opti
 }
 
 CommandDelegate Commands::Delayed(double duration, CommandDelegate command) {
-    return Sequence(WaitForSecondsSafe(duration), std::move(command));
+    return Sequence(WaitForSecondsIfAny(duration), std::move(command));
 }
 
 CommandDelegate Commands::Delayed(double duration, CommandDo command) {

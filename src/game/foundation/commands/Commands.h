@@ -58,7 +58,7 @@ public:
     static CommandDelegate ConsumeTime();   // leaves practically no time for the next commands in this update
 
     static CommandDelegate WaitForSeconds(double duration);
-    static CommandDelegate WaitForSecondsSafe(double duration);   // does nothing if `duration` is 0 or less
+    static CommandDelegate WaitForSecondsIfAny(double duration);   // does nothing if `duration` is 0 or less
     static CommandDelegate WaitForFrames(int frameCount);
     static CommandDelegate WaitWhile(CommandCondition condition, std::optional<int> timeOutFrames = {});
 

@@ -39,7 +39,7 @@ void Cut(icu::UnicodeString& text, int maxUnits) {
 
 // Makes a text that another player has written safe to show. Removes what could disturb the screen, such as invisible control
 // characters, too many line breaks, and letters with piles of accents. The result has at most `maxUnits` UTF-16 units.
-std::string LimitText(std::string_view text, int maxUnits, Lines lines) {
+std::string MakeTextSafe(std::string_view text, int maxUnits, Lines lines) {
     icu::UnicodeString kept;
     int accents = 0, lineBreaks = 0;
     const auto size = static_cast<std::int32_t>(text.size());
@@ -74,9 +74,9 @@ std::string CutLetters(const std::string& text, int maxUnits) {
 }
 
 // Makes the name of another player safe to show. Names are saved with the escapes of URLs, and so is the result.
-std::string LimitName(const std::string& escaped, int maxUnits) {
+std::string MakeNameSafe(const std::string& escaped, int maxUnits) {
     const std::string name = Engine::UnescapeUrl(escaped);
-    const std::string safeName = LimitText(name.substr(0, name.find("\u200B")), maxUnits);
+    const std::string safeName = MakeTextSafe(name.substr(0, name.find("\u200B")), maxUnits);
     return safeName == name ? escaped : Engine::EscapeUrl(safeName);
 }
 

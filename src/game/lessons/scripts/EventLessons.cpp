@@ -188,12 +188,12 @@ const RegisteredLesson<FirstFailure> firstFailure;
 
 class FirstRefresh : public LessonOn<TileSetEventsFirstRefreshFTUE, 32, FTUEType::Menu> {
     // Lets players who have played all three levels for tile sets get new ones, which are free the first time. onStartAction()
-    // shows that on the button. `onRefresh` becomes true when the new levels are there.
+    // shows that on the button. `hasNewLevels` becomes true when the new levels are there.
     CommandEnumerator Run() override {
         BlockOtherInput();
         if (onStartAction) onStartAction();
         co_yield Present(refreshButton, UpperLeft, {.text = Say("ftue_tilesets_firstRefresh_v2")});
-        co_yield WaitUntil([this] { return onRefresh; });
+        co_yield WaitUntil([this] { return hasNewLevels; });
         SaveAsPlayed();
     }
 };

@@ -106,7 +106,7 @@ class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
         if (tileToPoint) ShowArrow(tileToPoint->GetObject(), UpperRight);
         overlay.AllowTiles();
         // The dart is executing until the player has chosen the tile.
-        co_yield Commands::WaitWhile([dart = powerUp] { return dart && dynamic_cast<Zuzivaz::PowerUpDart&>(*dart).IsExecuting(); });
+        co_yield Commands::WaitWhile([dart = powerUp] { return dart && dynamic_cast<Zuzivaz::PowerUpDart&>(*dart).IsAiming(); });
     }
 };
 const RegisteredLesson<Dart> dart;

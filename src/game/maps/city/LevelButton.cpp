@@ -142,7 +142,7 @@ void LevelButton::ShowLook() {
 }
 
 void LevelButton::ShowBlueStars() {
-    blueStarTournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).GetEventId();
+    blueStarTournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).GetConfiguredId();
     ShowStars(blueStarImages, GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar));
 }
 
@@ -150,7 +150,7 @@ void LevelButton::ShowBlueStars() {
 // tournament has begun, because StarLanding may be animating them.
 void LevelButton::ShowTournaments() {
     auto& leaderboard = *DataFramework::Get<LeaderboardBehaviour>();
-    const bool hasNewTournament = leaderboard.GetTournament(TournamentTypes::UserBlueStar).GetEventId() != blueStarTournament;
+    const bool hasNewTournament = leaderboard.GetTournament(TournamentTypes::UserBlueStar).GetConfiguredId() != blueStarTournament;
     if (hasNewTournament) ShowBlueStars();
     const UserInterface& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
     const auto counts = [&](TournamentTypes type, int minLevel) {   // only levels after `minLevel` count
@@ -296,7 +296,7 @@ bool LevelButton::IsWorthPlaying() const {
 bool LevelButton::HelpsWithTask() const {
     const auto& tasks = DataFramework::Get<Zuzivaz::Challenges>()->dailyChallenges;
     return std::ranges::any_of(tasks, [this](const auto& task) {
-        const bool isDayOver = task->GetDepleted();
+        const bool isDayOver = task->IsDayOver();
         const bool isOpen = !task->GetClaimed() && !isDayOver && !task->IsReached();
         return isOpen && level->HasGoal(GetLevelSetting().GetStarCount(), task->GetType());
     });

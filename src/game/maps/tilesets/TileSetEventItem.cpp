@@ -296,7 +296,7 @@ void TileSetEventItem::OnAllCurrentLevelsPlayed() {
     // If new levels have already arrived, there is nothing to refresh.
     const bool areAllPlayed = GetEvent().HasLevels() && GetEvent().GetLevelsPlayedInSession() >= levelsPerEvent;
     const bool isNew = areAllPlayed && !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
-    if (isNew) tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(Attention::Take(), prepare);
+    if (isNew) tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(Attention::TakeFromOthers(), prepare);
 }
 
 // --- More levels
@@ -317,7 +317,7 @@ void TileSetEventItem::BuyRefreshing() {
 
 // Called when the event has three other levels. If the player has bought them, takes the gold now.
 void TileSetEventItem::OnRefresh() {
-    if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<TileSetEventsFirstRefreshFTUE>()) tutorial->onRefresh = true;
+    if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<TileSetEventsFirstRefreshFTUE>()) tutorial->hasNewLevels = true;
     const bool mustPay = std::exchange(mustPayForRefresh, false);
     if (mustPay) PayForRefresh();
     UpdateStatus();
@@ -351,7 +351,7 @@ void TileSetEventItem::OnFinish(bool hasWon) {
 
 // Marks the level on the panel as won or lost. The event counts as being in a level as long as the token `levelInProgress` exists.
 CommandEnumerator TileSetEventItem::ShowResult(bool hasWon, CommandLibrary::Token levelInProgress) {
-    const Attention attention = Attention::Take();   // over when the player opens another page
+    const Attention attention = Attention::TakeFromOthers();   // over when the player opens another page
     const int slot = GetEvent().GetLevelsPlayedInSession() - 1;
     const bool isSlot = 0 <= slot && slot < levelsPerEvent;
     Assert::IsTrue(isSlot, "a tile set level was finished, but it isn't one of the three");

@@ -79,7 +79,7 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
         level = ChooseLevel(setupData.winChance);
         GetEvent().SetCachedLevelWorldLevelIndex(level);
     }
-    Attention::Take();   // cancels popups that were about to open by themselves
+    Attention::TakeFromOthers();   // cancels popups that were about to open by themselves
     // The callbacks below share the spinner. The first one that is called hides it.
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
     const auto onLoaded = [=, self = Handle(this)](const std::shared_ptr<const WorldData>& city) {
@@ -93,7 +93,7 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
 
 // Returns a random level for the tile set event, in which the player has about the given chance to win.
 WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {
-    const auto allLevels = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AllLevelsAddressable>();
+    const auto allLevels = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AllLevelsAddressable>();
     for (int tries = 0; tries < 100; ++tries) {   // skip cities that aren't released yet, or can't be loaded
         const WorldLevelIndex level = allLevels->FetchRandomLevel(winChance);
         if (CanBePlayed(level)) return level;
@@ -165,7 +165,7 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
     const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
     const int usualTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : usualTileSetId;
-    const TileSetAddressable selected(GetConfiguration().GetSelectedTileSetName());
+    const TileSetAddressable selected(GetConfiguration().GetTileSetNameOfNextLevel());
     DataFramework::Get<AddressableManager>()->AllowRetry(selected.GetTileSetDataAssetAddress());
     const auto tileSet = std::make_shared<LevelEntry::TileSet>();
     co_yield LevelEntry::LoadTileSetBehindCurtain(tileSet, level, context);
@@ -204,7 +204,7 @@ CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary
     // again.
     GetPlayer().GetNonPersistent().selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetMap().GetMenuSceneRoot()->SetActive(true);
-    co_yield WithTimeout("Unload", [] { return CommandDelegate(ZuzivazSceneManager::WaitForUnloaded()); });
+    co_yield WithTimeout("Unload", [] { return CommandDelegate(ZuzivazSceneManager::Unload()); });
     co_yield ShowMap();
     AudioController::GetInstance().FadeOutMusic();
     co_yield WithTimeout("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
@@ -234,7 +234,7 @@ CommandEnumerator TileSetEventLevelStarter::ShowMap() {
     if (hasLoadedCity) {
         map.SetActivated(true);   // accepts touches
     } else {
-        const Attention attention = Attention::Take();   // cancels everything else that was about to open by itself
+        const Attention attention = Attention::TakeFromOthers();   // cancels everything else that was about to open by itself
         WorldMapMenu::GetInstance()->CloseCityMap(attention);
     }
 }

@@ -69,7 +69,7 @@ void CitySign::ShowProgress() {
     gold.stars = GetWorldSetting().GetWorldStarCount();
     blue.maximum = starsPerLevel * std::clamp(city->startLevelIndex + city->levelCount - minLevel, 0, city->levelCount);
     blue.stars = GetWorldSetting().GetWorldTournamentScore(TournamentTypes::UserBlueStar,
-                                                           GetBlueStarTournament().GetEventId());
+                                                           GetBlueStarTournament().GetConfiguredId());
 
     ShowBar(gold, *starProgressText, *starProgress, fullBarScale);
     ShowBar(blue, *blueStarProgressText, *blueStarProgress, fullBlueBarScale);

@@ -428,7 +428,7 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     const double deadline = Engine::Clock::GetRealtime() + timeout;
     if (!isOnDevice) {
         content->AllowRetry(city.GetAddress());
-        co_yield Renew(cityId, timeout);   // downloads the latest version; GetDataAsync() would accept an outdated one
+        co_yield DownloadLatest(cityId, timeout);   // downloads the latest version; GetDataAsync() would accept an outdated one
     }
     const double remainingSeconds = std::max(deadline - Engine::Clock::GetRealtime(), minTimeout);
     city.GetDataAsync([download](const auto& world) { download->world = world; },
@@ -443,7 +443,7 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
 
 // Downloads the latest version of a city. If the city isn't on the device yet, only updates its level data, and only if an older
 // version of that is there. Everything else is downloaded with the city's map.
-CommandEnumerator WorldMapMenu::Renew(int cityId, int seconds) {
+CommandEnumerator WorldMapMenu::DownloadLatest(int cityId, int seconds) {
     const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
     const auto levels = std::make_shared<CityLevelsAddressable>(*city);
@@ -521,7 +521,7 @@ void WorldMapMenu::OnTransitionAbandoned() {
 // left of that, and shows the world map.
 CommandEnumerator WorldMapMenu::RecoverOnWorldMap() {
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
-    co_yield Zuzivaz::ZuzivazSceneManager::WaitForUnloaded();
+    co_yield Zuzivaz::ZuzivazSceneManager::Unload();
     LevelMapBehaviour& map = GetLevelMap();
     map.GetMenuSceneRoot()->SetActive(true);
     map.RemoveView();
@@ -560,7 +560,7 @@ void WorldMapMenu::CloseCityMap(const Attention& attention, const ProgressStruct
 
 // Goes to the world map and back, which loads the newest version of the city.
 void WorldMapMenu::ReloadCity() {
-    Steps reloading = Return(Attention::Take(), /*progress=*/{}, /*isReloading=*/true);
+    Steps reloading = Return(Attention::TakeFromOthers(), /*progress=*/{}, /*isReloading=*/true);
     Commands::RunOn(UnblockOnFailure(std::move(reloading)), PopupManager::GetInstance());
 }
 
@@ -570,8 +570,8 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     const TimedSection timed("CloseCityMap");
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     const bool wasOnOtherPage = ShowPage();
-    if (wasOnOtherPage) attention = Attention::Take();   // the change of the page has ended the attention
-    attention.Keep(GetLevelMap().Lock());
+    if (wasOnOtherPage) attention = Attention::TakeFromOthers();   // the change of the page has ended the attention
+    attention.KeepUntilOver(GetLevelMap().Lock());
     GetLevelMap().Leave();
     SetActivated(false);
     SetBlocked(true);

@@ -77,7 +77,7 @@ Engine::Routine FriendsTab::OnConnectButtonTriggered() {
     const auto onSuccess = [hasEnded] { *hasEnded = true; };   // loggedInChanged updates the view
     const auto onNetworkError = [hasEnded] {
         *hasEnded = true;
-        Popup::PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreacheable);
+        Popup::PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable);
     };
     const auto onOtherFailure = [hasEnded] { *hasEnded = true; };   // for example, the player has cancelled the login
     DataFramework::Get<FBHandler>()->Login(onSuccess, onNetworkError, onOtherFailure);

@@ -38,7 +38,7 @@ void RankingUserItem::SetFacebookUserProfile(const FacebookUserProfile& profile,
 bool RankingUserItem::RefreshUserProfile() {
     if (!RankedUserItem::RefreshUserProfile()) return false;
     constexpr int normalStyle = 0, ownStyle = 1;   // positions in the template's list of text styles
-    for (const auto& text : textColorOverriders) text->SetMaterial(IsMine() ? ownStyle : normalStyle);
+    for (const auto& text : textColorOverriders) text->SetStyle(IsMine() ? ownStyle : normalStyle);
     levelText->SetText(std::to_string(userProfile.maxEngagedLevel));
     eocLevelGO->SetActive(userProfile.eocLevelIndex > 0);
     eocLevelText->SetText(std::to_string(userProfile.eocLevelIndex));

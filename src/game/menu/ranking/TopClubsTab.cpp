@@ -84,7 +84,7 @@ void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
     ShowSearchOrRanking(/*isSearch=*/!filter.IsEmpty());
     if (filter.IsEmpty()) return GetAndRebuildRanking();
 
-    searchScrollView->Clear();
+    searchScrollView->RemovePinnedCopy();
     for (const auto& [id, oldItem] : currentSearchRankedClubItems) oldItem->GetObject().Destroy();
     currentSearchRankedClubItems.clear();
     const auto isLatest = BeginRequest();   // returns false if there is a later request, or if this tab was destroyed

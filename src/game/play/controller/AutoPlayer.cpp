@@ -91,7 +91,7 @@ std::vector<TilePosition> AutoPlayer::ReadLog(const std::string& log) {
 void AutoPlayer::ShowMove(const TapResult& result, float seconds) {
     controller->Enqueue(
         Commands::Do([controller = controller, result] { controller->GetMoves().PlayTileResult(result); }),
-        Commands::WaitForSecondsSafe(seconds));
+        Commands::WaitForSecondsIfAny(seconds));
 }
 
 // Wins the level at once, with a score that is just enough for `starAmount` stars.

@@ -91,7 +91,7 @@ void LevelEnd::RecordWin() {
     win = WonLevel(*controller).Record();
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
     TrackLevelEnded(LevelCompletedResultState::Won, &win->progress);
-    GetPlayer().SaveInBackground();
+    GetPlayer().StartSaving();
 }
 
 Engine::Routine LevelEnd::CheckAfterMoves() {
@@ -135,7 +135,7 @@ void LevelEnd::ShowScoresOfTilesLeft(TileList tilesLeft) {
             Commands::WaitForSeconds(tileBonusDelay));
     }
     const double duration = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
-    controller->Enqueue(Commands::WaitForSecondsSafe(duration));   // does nothing if the duration is 0
+    controller->Enqueue(Commands::WaitForSecondsIfAny(duration));   // does nothing if the duration is 0
 }
 
 // Shows confetti and opens the popup that celebrates the win. If the player has earned points in the first-wins tournament, first
@@ -146,7 +146,7 @@ Engine::Routine LevelEnd::CelebrateWin() {
     controller->FreezeTime();
     const auto lossCount = controller->GetStart().GetLossesBeforeFirstWin();
     const auto& globe = controller->GetScene().snowGlobe;
-    if (lossCount && globe->IsRetryCountSupported(*lossCount)) {
+    if (lossCount && globe->HasLookFor(*lossCount)) {
         globe->UpdateGlobe(*lossCount);
         globe->PlayObtain();
         co_await Engine::Seconds{snowGlobeDuration};
@@ -255,7 +255,7 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     } else {
         DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();   // extra boosters only come with a shuffle
         controller->UnfreezeTime();
-        controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, /*byTile=*/false));
+        controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, /*isSpecialTile=*/false));
         controller->GetHints().HighlightNextGroup();
     }
     controller->CheckGameState();

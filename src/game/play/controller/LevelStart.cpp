@@ -105,7 +105,7 @@ CommandEnumerator LevelStart::ShowBoard() {
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
     intro = BlockTaps();
     GameUIManager& ui = *controller->GetGameUI();
-    co_yield Commands::WaitWhile([&ui] { return !ui.IsInited(); });   // the scene may have just been loaded
+    co_yield Commands::WaitWhile([&ui] { return !ui.IsReady(); });   // the scene may have just been loaded
 
     controller->ShowBannerAd();
     ui.ShowInterface();
@@ -183,8 +183,8 @@ CommandEnumerator LevelStart::PlayStorm() {
     co_yield Commands::PlayAudio(SoundEffectType::GiftOpening);
     co_yield Commands::WaitForSeconds(stormIntroDuration);
 
-    // `byTile` is only true for special tiles on the board.
-    controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(SpecialType::Storm, /*byTile=*/false));
+    controller->GetPowerUps().PlaySpecialResult(
+        controller->GetModel()->ExecuteSpecial(SpecialType::Storm, /*isSpecialTile=*/false));
     controller->CheckGameState();
     co_yield Commands::WaitWhile([this] { return controller->GetPowerUps().IsPlayingStormEffects(); });
     animator->SetTrigger("Leave");   // fades out and hides the storm

@@ -97,7 +97,7 @@ void DescribeTournaments(AnalyticsLevelData& data) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     for (auto& [type, setId] : kinds) {
         const TournamentHandler& tournament = tournaments->GetTournament(type);
-        if (tournament.CanParticipate()) (data.*setId)(tournament.GetEventId());
+        if (tournament.CanParticipate()) (data.*setId)(tournament.GetConfiguredId());
     }
 }
 
@@ -111,7 +111,7 @@ void DescribeTournamentScores(AnalyticsLevelData& data, LevelSetting& record, co
     }
     if (canParticipate(TournamentTypes::UserFirstWins)) {
         // Don't use the ID in the player's record: it may belong to the previous tournament.
-        data.SetFirstWinsTournamentId(tournaments->GetTournament(TournamentTypes::UserFirstWins).GetEventId())
+        data.SetFirstWinsTournamentId(tournaments->GetTournament(TournamentTypes::UserFirstWins).GetConfiguredId())
             .SetFirstWinsTournamentLevelScore(progress ? progress->firstWinsScore : std::nullopt);
     }
     if (canParticipate(TournamentTypes::UserEOC)) {
@@ -176,7 +176,7 @@ AnalyticsLevelData LevelTracking::Describe(const GameController& controller) con
     const GameModel& model = *controller.GetModel();
     UserDataBehaviour& userData = GetPlayer();
     const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    const std::string tileSet = configuration->GetUserSelectedTileSetName();
+    const std::string tileSet = configuration->GetChosenTileSetName();
 
     AnalyticsLevelData data;
     data.SetAbsoluteNumber(level.absoluteLevelNumber)
@@ -239,7 +239,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
     const float normalLevelModifier = event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
     DescribeRecord(data, record);
     data.SetWon(record.GetMaxScore() > 0)
-        .SetModifiedSeed(model.GetModifiedSeed())
+        .SetModifiedSeed(model.IsSeedModifiable())
         .SetIsSeedAdjusted(choice->seed.isAdjusted)
         .SetIsSeedBlacklisted(choice->seed.isBlacklisted)
         .SetSuperBoosterActive(GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetBoosterActivated())

@@ -135,7 +135,7 @@ void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     const auto tileA = controller->FindTileView(*result->tileA), tileB = controller->FindTileView(*result->tileB);
     if (!tileA || !tileB) return;
     std::vector removedTiles = {tileA};
-    const bool isRemovingTileB = !result->tileB->isDarted;
+    const bool isRemovingTileB = !result->tileB->hasLostPartner;
     if (isRemovingTileB) removedTiles.push_back(tileB);
     for (const auto& tile : removedTiles) tile->SetMarkedAsDestroyed(true);
     PlayUpdateBoardResult(result->updateBoardResult);

@@ -68,7 +68,7 @@ CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
     controller->GetView()->ShowBombTilesWave();
     const double duration = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
     for (int i = 0; i < std::ssize(result.matchResults); ++i) {
-        if (i > 0) co_yield Commands::WaitForSecondsSafe(duration);
+        if (i > 0) co_yield Commands::WaitForSecondsIfAny(duration);
         PlayMatch(result.matchResults, i, {.specialType = SpecialType::Bomb});
     }
     EndMatches();
@@ -84,7 +84,7 @@ CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
     for (int i = 0; i < count; ++i) {
         const float durationFactor = GetStormDurationFactor(i, count);
         const double duration = controller->GetScene().matchEffectTemplate->GetDuration(durationFactor);
-        if (i > 0) co_yield Commands::WaitForSecondsSafe(duration);
+        if (i > 0) co_yield Commands::WaitForSecondsIfAny(duration);
         const bool isLast = i + 1 == count;
         PlayMatch(result.matchResults, i, {SpecialType::Storm, durationFactor, isLast});
     }
@@ -149,7 +149,7 @@ void PowerUpPlayback::PlayResult(const TimeSpecialResult& result) {
 void PowerUpPlayback::EnqueueShuffle() {
     if (!controller->IsFrozen()) controller->FreezeTime();
     controller->GetUndo().SetUndoUnavailable();
-    controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->ClearDartedTiles());
+    controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->ClearTilesWithoutPartner());
     controller->Enqueue(Commands::Try(Shuffle(), [self = Engine::Hold(this)] {   // called if the shuffle fails
         self->isShuffling = false;   // the failed shuffle has set it, and the next one checks it
         self->controller->Enqueue(self->Shuffle());   // try again, because the player has paid for the shuffle
@@ -178,7 +178,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
 
     GameModel& model = *controller->GetModel();
     trunkData.clear();   // RecreateTiles() needs it to show the luggage in the trunks again
-    for (const auto& trunk : model.GetOpenTrunksTiles()) {
+    for (const auto& trunk : model.GetUncoveredTrunks()) {
         const auto view = controller->FindTileView<TrunkTileView>(*trunk);
         if (view) trunkData.emplace_back(trunk->GetBounds().position, view->GetData());
     }

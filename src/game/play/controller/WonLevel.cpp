@@ -171,8 +171,8 @@ void WonLevel::Participate(TournamentTypes type) {
     tournament.UpdateCachedScore();
     TournamentSetting& setting = userData.GetSettings().GetTournamentSetting(type);
     // Don't use `<` here, because a new series of tournaments may start with a lower ID.
-    const bool isNew = setting.GetLastParticipatedId() != tournament.GetEventId();
-    if (isNew && tournament.CanParticipate()) setting.SetLastParticipatedId(tournament.GetEventId());
+    const bool isNew = setting.GetLastParticipatedId() != tournament.GetConfiguredId();
+    if (isNew && tournament.CanParticipate()) setting.SetLastParticipatedId(tournament.GetConfiguredId());
 }
 
 // Counts the stars of a won level for daily challenges and events. In cities, stars that the player already had don't count.

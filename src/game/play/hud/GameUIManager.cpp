@@ -120,26 +120,26 @@ void GameUIManager::TriggerSpinCurrencyAnimation(const std::string& amount) { sp
 
 // --- Sliding in and out
 
-bool GameUIManager::IsInited() const { return uiTransition->IsInited(); }
+bool GameUIManager::IsReady() const { return uiTransition->IsReady(); }
 
 void GameUIManager::ShowInterface() {
     isInterfaceShown = true;
-    uiTransition->TransitionAllIn();
+    uiTransition->ShowAll();
 }
 
 void GameUIManager::HideInterface(bool immediately) {
     isInterfaceShown = false;
-    uiTransition->TransitionAllOut(immediately, /*manual=*/false);
+    uiTransition->HideAll(immediately, /*manual=*/false);
 }
 
 void GameUIManager::HideUpperInterface() {
-    Commands::RunOn(uiTransition->TransiteOut(upperUI), *this);
-    uiTransition->SetTransitedIn(false);
+    Commands::RunOn(uiTransition->SlideOut(upperUI), *this);
+    uiTransition->SetShown(false);
 }
 
-void GameUIManager::HidePowerUps() { Commands::RunOn(uiTransition->TransiteOut(lowerUI), *this); }
+void GameUIManager::HidePowerUps() { Commands::RunOn(uiTransition->SlideOut(lowerUI), *this); }
 
-void GameUIManager::ShowPowerUps() { Commands::RunOn(uiTransition->TransiteIn(lowerUI), *this); }
+void GameUIManager::ShowPowerUps() { Commands::RunOn(uiTransition->SlideIn(lowerUI), *this); }
 
 // --- Bombs
 

@@ -74,7 +74,7 @@ public:
     void HidePowerUps();
     void ShowPowerUps();   // unused
     bool IsInterfaceShown() const { return isInterfaceShown; }
-    bool IsInited() const;           // true two frames after the scene has started; the controls can't slide in before that
+    bool IsReady() const;            // true two frames after the scene has started; the controls can't slide in before that
     void ResizeUI() override;
 
     // --- Power-ups

@@ -46,7 +46,7 @@ CommandLibrary::CommandEnumerator PossibleMatchIndicator::Highlight(float delay,
                                                                     const Zuzivaz::GameController& gameController) {
     const auto whilePaused = Commands::WaitWhile([&gameController] { return gameController.IsPaused(); });
     co_yield whilePaused;
-    co_yield Commands::WaitForSecondsSafe(delay);   // unlike WaitForSeconds(), accepts 0
+    co_yield Commands::WaitForSecondsIfAny(delay);   // unlike WaitForSeconds(), accepts 0
     co_yield whilePaused;
     animator->SetBool("IsLow", true);   // starts the pulsing
 }

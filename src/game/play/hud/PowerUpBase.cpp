@@ -143,12 +143,12 @@ void PowerUpBase::SetAmount(int amount) {
 }
 
 void PowerUpBase::ShowStock() {
-    onHold = GetPlayer().GetConsumables().GetGoodOnHold(GetGoodType());
-    SetAmount(std::max(GetAmount() - onHold, 0));
+    hiddenAmount = GetPlayer().GetConsumables().GetHiddenAmount(GetGoodType());
+    SetAmount(std::max(GetAmount() - hiddenAmount, 0));
 }
 
 void PowerUpBase::OnUpdate() {
-    if (onHold != GetPlayer().GetConsumables().GetGoodOnHold(GetGoodType())) ShowStock();
+    if (hiddenAmount != GetPlayer().GetConsumables().GetHiddenAmount(GetGoodType())) ShowStock();
 }
 
 // Updates the circle with the number of power-ups that the player has, and the optional frames around the button. The circle is

@@ -113,7 +113,7 @@ private:
 
     PowerUpState state = PowerUpState::None;
     PowerUpState beforeFTUE = PowerUpState::None;
-    int boughtCount = 0, onHold = 0;
+    int boughtCount = 0, hiddenAmount = 0;
     std::optional<GoldOffer> offer;
     bool isFTUEMode = false;
     Engine::Vector3 startSize = {1, 1, 1};

@@ -166,7 +166,7 @@ bool PowerUpHighlight::ToggleBuyDialog(std::function<void()> buy, std::function<
     buyButtonCallback = std::move(buy);
     rewardedCallback = std::move(rewarded);
     const bool canShowAd = DataFramework::Get<Ads::IAdProvider>()->GetRewarded().AllowShow();
-    if (canShowAd) rewardedAdButton->OnAdButtonReady(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);
+    if (canShowAd) rewardedAdButton->ReportButtonShown(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);
     rewardedAdButton->GetObject().SetActive(canShowAd);
     const bool isShown = !buyDialogGO->IsActiveSelf();
     buyDialogGO->SetActive(isShown);
@@ -181,7 +181,7 @@ void PowerUpHighlight::OnBuyButtonPressed() {
 // Shows a video. The level's clock stands still meanwhile. The highlight is added to the player's stock even if the level is over
 // by then.
 void PowerUpHighlight::OnWatchAdButtonPressed() {
-    rewardedAdButton->OnAdButtonClicked(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);   // only reports the tap
+    rewardedAdButton->ReportButtonClick(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);   // only reports the tap
     if (!ZuzivazSceneManager::IsNull()) ZuzivazSceneManager::GetInstance().GetGameController().FreezeTime();
     const auto grant = [bundle = GetBundle()]() mutable {
         using namespace AnalyticsDataDispatching;

@@ -44,7 +44,7 @@ public:
     void SetEnabled(bool enabled);
     bool IsEnabled() const { return isEnabled; }   // false if the dart is introduced in a later level
     void SetAiming(bool isOn);
-    bool IsExecuting() const { return isAiming; }   // true while the player chooses a tile
+    bool IsAiming() const { return isAiming; }   // true while the player chooses a tile
 
     void Describe(Engine::Fields& fields) override;
 

@@ -119,7 +119,7 @@ bool PowerUpManager::IsInLevelFTUERunning() const {
 // Opens the menu of the level, which stops the level's clock.
 void PowerUpManager::OnPauseButtonPressed() {
     if (gameController->GetBlockInput() || gameController->blockPauseLevel) return;
-    if (GetDart()->IsExecuting()) return;
+    if (GetDart()->IsAiming()) return;
     gameController->Pause();
     PausePUData data;
     data.gameController = gameController;
@@ -131,7 +131,7 @@ void PowerUpManager::OnPauseButtonPressed() {
 void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     if (gameController->GetBlockInput()) return;
     if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | NothingToUndo)) return;
-    if (GetDart()->IsExecuting()) {
+    if (GetDart()->IsAiming()) {
         if (powerUp.GetType() == SpecialType::Dart) gameController->GetDart().End();
         return;
     }
@@ -295,7 +295,7 @@ void PowerUpManager::AnimateActivePowerUps(bool areFewMatchesLeft, float delay, 
     powerUpAnimationQueue.emplace();
     animatingWithUndo = GetUndo()->IsEnabled();
     if (!isForced) {
-        powerUpAnimationQueue->Enqueue(WaitWhilePaused(), Commands::WaitForSecondsSafe(delay),
+        powerUpAnimationQueue->Enqueue(WaitWhilePaused(), Commands::WaitForSecondsIfAny(delay),
                                        WaitWhilePaused());
     }
     EnqueueLightUp(GetActivePowerUps());
@@ -320,7 +320,7 @@ void PowerUpManager::UpdateActivePowerUpAnimation() {
         EnqueueBeats(kinds);
     };
     powerUpAnimationQueue.emplace();
-    powerUpAnimationQueue->Enqueue(Commands::WaitForSecondsSafe(delay), WaitWhilePaused(), Commands::Do(animate));
+    powerUpAnimationQueue->Enqueue(Commands::WaitForSecondsIfAny(delay), WaitWhilePaused(), Commands::Do(animate));
 }
 
 // Lets the buttons light up, one after another.

@@ -41,15 +41,15 @@ bool CanShowRewardedAd() {
 template <class FTUE>
 bool HasMissedTutorial(const LevelData& level, SpecialType type) {
     const WorldLevelIndex index = level.worldLevelIndex;
-    const bool isAfterItsLevel = GetTutorials().IsOverFTUELevel<FTUE>(index) || level.levelContext == typeid(EOCLevelContext);
+    const bool isAfterItsLevel = GetTutorials().IsAfterLevelOf<FTUE>(index) || level.levelContext == typeid(EOCLevelContext);
     return isAfterItsLevel && !GetPlayer().GetProgress().HasPlayedPowerUpFTUE(type) &&
-           !GetTutorials().HasAnyLevelBoundFTUE(index);
+           !GetTutorials().IsLevelOfAnyTutorial(index);
 }
 
 // Starts the tutorial if this is the level that it belongs to.
 template <class FTUE>
 bool TryStartInItsLevel(WorldLevelIndex index, const Handle<PowerUpBase>& powerUp) {
-    return GetTutorials().HasLevelBoundFTUE<FTUE>(index) &&
+    return GetTutorials().IsLevelOf<FTUE>(index) &&
            GetTutorials().TryStartFTUE<FTUE>([&](FTUE& tutorial) { tutorial.powerUp = powerUp; });
 }
 
@@ -88,7 +88,7 @@ bool PowerUpManager::TryStartVideoFTUE(WorldLevelIndex index) {
 // who have missed it.
 bool PowerUpManager::TryStartPossibleMatchFTUE(const LevelData& levelData) {
     FTUEManager& tutorials = GetTutorials();
-    const bool isItsLevel = tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(levelData.worldLevelIndex);
+    const bool isItsLevel = tutorials.IsLevelOf<PossibleMatchFTUE>(levelData.worldLevelIndex);
     const bool isDue = GetPlayer().GetProgress().IsPossibleMatchActive(levelData) &&
                        (isItsLevel || !tutorials.HasPlayedFTUE<PossibleMatchFTUE>());
     return isDue && tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
@@ -118,7 +118,7 @@ void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb
     FTUEManager& tutorials = GetTutorials();
     if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext) || byBomb) return;
     const bool isDueInItsLevel =
-        tutorials.HasLevelBoundFTUE<UndoFTUE>(levelData.worldLevelIndex) && !isUndoFTUEPlayedOnCurrentLevel;
+        tutorials.IsLevelOf<UndoFTUE>(levelData.worldLevelIndex) && !isUndoFTUEPlayedOnCurrentLevel;
     if (!isDueInItsLevel && !HasMissedTutorial<UndoFTUE>(levelData, SpecialType::Undo)) return;
     if (!UndoAvailability::CanStartUndoFTUE()) return;
     isUndoFTUEPlayedOnCurrentLevel = tutorials.TryStartFTUE<UndoFTUE>(
@@ -131,7 +131,7 @@ bool PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
     FTUEManager& tutorials = GetTutorials();
     if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext)) return false;
     const bool isDueInItsLevel =
-        tutorials.HasLevelBoundFTUE<DartFTUE>(levelData.worldLevelIndex) && !isDartFTUEPlayedOnCurrentLevel;
+        tutorials.IsLevelOf<DartFTUE>(levelData.worldLevelIndex) && !isDartFTUEPlayedOnCurrentLevel;
     if (!isDueInItsLevel && !HasMissedTutorial<DartFTUE>(levelData, SpecialType::Dart)) return false;
 
     TileList targets = gameController->GetModel()->GetDartableTiles();

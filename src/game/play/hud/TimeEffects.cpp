@@ -47,7 +47,7 @@ CommandEnumerator TimeEffect::FlyToClock() {
 
 // The clock's icon bounces when the meteor arrives. It begins to shrink just before that.
 CommandEnumerator TimeEffect::HitClock() {
-    co_yield Commands::WaitForSecondsSafe(timeToTarget - 0.05);   // does nothing if timeToTarget is shorter than that
+    co_yield Commands::WaitForSecondsIfAny(timeToTarget - 0.05);   // does nothing if timeToTarget is shorter than that
     co_yield Commands::ScaleTo(icon, 0.9f, 0.1, Ease::InOutBounce());
     co_yield Commands::ScaleTo(icon, 1.2f, 0.2, Ease::InOutBounce());
     co_yield Commands::ScaleTo(icon, 1, 0.1, Ease::OutSin());

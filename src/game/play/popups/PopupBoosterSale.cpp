@@ -195,7 +195,7 @@ CommandEnumerator PopupBoosterSale::Deliver() {
     const auto [good, count] = *offer->bundle.goods.begin();
     const Target target{data->powerUpButton, data->boosterButton};
     std::vector<CommandLibrary::Token> hiddenItems;   // while such a token exists, the button counts one item less
-    for (int i = 0; i < count; ++i) hiddenItems.push_back(GetPlayer().GetConsumables().Hold(good, 1));
+    for (int i = 0; i < count; ++i) hiddenItems.push_back(GetPlayer().GetConsumables().HideFromCounters(good, 1));
     PopupManager& popups = PopupManager::GetInstance();
 
     for (int i = 0; i < count; ++i) {

@@ -94,8 +94,8 @@ CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBo
     videoBox->SetGiftType(entry ? entry->giftType.value_or(GiftType::LevelWonFree) : GiftType::LevelWonFree);
     videoBox->EnableAdMode();
     videoBox->GetButton()->clicked.Add(this, &VideoGifts::Watch);
-    videoBox->GetGoldButton()->clicked.Add(this, &VideoGifts::Watch);
-    videoBox->GetGoldButton()->GetObject().SetActive(false);
+    videoBox->GetOpenButton()->clicked.Add(this, &VideoGifts::Watch);
+    videoBox->GetOpenButton()->GetObject().SetActive(false);
 
     co_yield Commands::WaitForSeconds(secondsUntilOpenBoxFades);
     openBox->Clean();
@@ -104,8 +104,8 @@ CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBo
     videoBox->GetObject().SetActive(true);
     co_yield Commands::PlayAudio(SoundEffectType::GiftFallDown, /*pitch=*/1, /*index=*/0, /*volume=*/0.6f);
     co_yield Commands::WaitForSeconds(secondsUntilButtonAppears);
-    videoBox->GetGoldButton()->GetObject().SetActive(true);
-    OnAdButtonReady(AdPlacement::InGame, RewardedVideoType::FreeGift);   // for analytics
+    videoBox->GetOpenButton()->GetObject().SetActive(true);
+    ReportButtonShown(AdPlacement::InGame, RewardedVideoType::FreeGift);   // for analytics
 }
 
 // --- Watching a video
@@ -113,16 +113,16 @@ CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBo
 // Starts the video when the player taps the box or its button. They can't tap anything else in the popup until it is over.
 void VideoGifts::Watch() {
     if (!isWaitingForVideo || IsShowingAd()) return;
-    const auto& videoButton = videoBox->GetGoldButton();   // on other boxes, this button costs gold
+    const auto& videoButton = videoBox->GetOpenButton();   // on other boxes, this button costs gold
     if (!videoButton->GetObject().IsActiveSelf()) return;   // the box is still falling in, or its video is about to start
     SetBusy(true);
-    OnAdButtonClicked(AdPlacement::InGame, RewardedVideoType::FreeGift);
+    ReportButtonClick(AdPlacement::InGame, RewardedVideoType::FreeGift);
     StartAd(RewardedVideoType::FreeGift);
 }
 
 void VideoGifts::SetBusy(bool isBusy) {
     if (!videoBox) return;
-    videoBox->GetGoldButton()->GetObject().SetActive(!isBusy);
+    videoBox->GetOpenButton()->GetObject().SetActive(!isBusy);
     gifts->SetButtonsInteractable(!isBusy);
 }
 
@@ -134,7 +134,7 @@ void VideoGifts::OnRewarded() {
     const bool isFirstVideoBox = openedVideoBoxes == 0;
     if (isFirstVideoBox) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(videoEvent->adCooldownInSeconds);
     earnedGift = gifts->GrantVideoGift(bundleId);
-    goldInBox = GetPlayer().GetConsumables().Hold(GoodType::Gold, earnedGift.goods[GoodType::Gold]);
+    goldInBox = GetPlayer().GetConsumables().HideFromCounters(GoodType::Gold, earnedGift.goods[GoodType::Gold]);
 }
 
 // Opens the box after the video. OnRewarded() has already granted the gift, but the player's balance shows its gold only when that

@@ -42,9 +42,9 @@ Engine::Handle<SouvenirSlot> WinPUCollectionContainer::FindSlot(int souvenirInde
 
 // Returns the place where a souvenir from a gift box lands. Logs an error if the souvenir has no slot, and uses the first slot.
 Engine::Transform& WinPUCollectionContainer::GetSouvenirTarget(const InterfaceReward& reward) {
-    if (const auto slot = FindSlot(reward.souvenirIndex)) return slot->GetIconTrans();
+    if (const auto slot = FindSlot(reward.itemIndex)) return slot->GetIconTrans();
     Logger::Log(Logger::LogCode::WrongCollectableIndex, "Invalid souvenir target",
-                fmt::format("index:{} active:{}type:{} isSouv:{} injected:{} collectables:{} ", reward.souvenirIndex,
+                fmt::format("index:{} active:{}type:{} isSouv:{} injected:{} collectables:{} ", reward.itemIndex,
                             GetObject().IsActive(), Engine::ToName(reward.GetIconType()), reward.IsSouvenir(), injected,
                             fmt::join(collectables, " ")));
     return souvenirSlots.front()->GetIconTrans();

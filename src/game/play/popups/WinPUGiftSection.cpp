@@ -168,7 +168,7 @@ CommandDelegate WinPUGiftSection::CreateGifts() {
         GiftBox& box = MakeBox({(i - (giftData.giftCount - 1) * 0.5f) * DistanceBetweenItems, 0});
         box.SetGiftType(giftData.giftType);
         box.GetButton()->clicked.Add(*this, [this, i] { OnGiftClicked(i); });
-        box.GetGoldButton()->clicked.Add(*this, [this, i] { OnBuyButtonClicked(i); });
+        box.GetOpenButton()->clicked.Add(*this, [this, i] { OnBuyButtonClicked(i); });
         giftBoxes.push_back(box);
     }
     return Commands::ForEachSequence(giftBoxes, [](const auto& box, int i) {
@@ -190,7 +190,7 @@ void WinPUGiftSection::UpdateContent() {
         if (nextBoxOffer || opened == 0) {
             box.ChangeLookTo(GetNextLook());
         } else {
-            box.GetGoldButton()->GetObject().SetActive(false);
+            box.GetOpenButton()->GetObject().SetActive(false);
             box.StayClosed();
         }
     }
@@ -209,8 +209,8 @@ CommandEnumerator WinPUGiftSection::ShowPrices() {
         if (giftIndexOpened[i]) continue;
         GiftBox& box = *giftBoxes[i];
         box.GetGoldPriceText()->SetText(fmt::to_string(nextBoxOffer->price));
-        box.GetGoldButton()->GetObject().SetActive(true);
-        box.GetGoldButton()->SetInteractable(true);
+        box.GetOpenButton()->GetObject().SetActive(true);
+        box.GetOpenButton()->SetInteractable(true);
         box.GetButton()->SetInteractable(true);
     }
     purchaseGuard.ShowPrice(priceFadeDuration);   // taps only buy a box if they begin after the player could notice the price
@@ -284,10 +284,10 @@ void WinPUGiftSection::TriggerGift(int index) {
 void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
     fastForward = OfferFastForward(*basePU);
     box.RemoveClickTarget();
-    box.GetGoldButton()->GetObject().SetActive(false);
+    box.GetOpenButton()->GetObject().SetActive(false);
     ForbidPurchases();
     for (const auto& other : giftBoxes) {
-        for (const auto& button : {other->GetButton(), other->GetGoldButton()}) button->SetInteractable(false);
+        for (const auto& button : {other->GetButton(), other->GetOpenButton()}) button->SetInteractable(false);
     }
     SetButtonsInteractable(false);
     invitation.Stop();   // the text may still be fading in
@@ -307,7 +307,7 @@ void WinPUGiftSection::GrantGifts(GiftData& gift) {
     WinPuData& won = *giftData.winPUData;
     won.progress.piggyBankCoinsNew = consumables.GetPiggyBankGold();
     if (won.IsOfMap()) won.progress.missingSouvenireCountNew = souvenirs->GetMissingSouvenirsCount();
-    GetPlayer().SaveInBackground();
+    GetPlayer().StartSaving();
 }
 
 // Opens a box, and then enables the buttons again, even if the animation fails.
@@ -351,7 +351,7 @@ GiftData WinPUGiftSection::GrantVideoGift(const std::string& bundleId) {
 void WinPUGiftSection::SetButtonsInteractable(bool areInteractable) {
     basePU->SetButtonsInteractable(areInteractable);
     contButton->SetInteractable(areInteractable);   // also changes the button's appearance
-    for (const auto& box : videoBoxes) box->GetGoldButton()->SetInteractable(areInteractable);
+    for (const auto& box : videoBoxes) box->GetOpenButton()->SetInteractable(areInteractable);
 }
 
 }  // namespace Corvex::Zuzivaz

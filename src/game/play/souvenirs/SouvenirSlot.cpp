@@ -37,7 +37,7 @@ void SouvenirSlot::ShowPicture(int souvenir) {
     GameConfigurationWrapper& configuration = GetConfiguration();
     RuntimeCityAddressable(configuration.GetSelectedCityName())
         .GetAssetsAsync([picture = collected, souvenir](const auto& assets) {
-            if (picture) picture->SetSprite(assets->GetSouvenier(souvenir).collectedAsset);
+            if (picture) picture->SetSprite(assets->GetSouvenir(souvenir).collectedAsset);
         });
 }
 

@@ -34,10 +34,10 @@ void FaceTileView::OnCreate() {
     coloredRenderers.push_back(faceRenderer);
 }
 
-void FaceTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
-    TileView::Init(tileSet, model, oldTile);
+void FaceTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
+    TileView::Init(tileSet, model, replaced);
     SetFaceType(model->GetTileData().faceType);
-    if (model->isDarted) {
+    if (model->hasLostPartner) {
         ShowBody(setData->dartedSprite);
     } else {
         const bool isFriendly = model->GetStoneType() == StoneType::Friendly;   // needs no free side to be taken

@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 class FaceTileView : public TileView {
 public:
     using TileView::Init;
-    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
+    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) override;
     void ResetTileView();   // prepares the view for reuse on another board
 
     FaceType GetFaceType() const { return faceType; }

@@ -57,14 +57,14 @@ void GameView::OnCreate() {
 
 // On narrow screens, the board gets smaller.
 void GameView::FitScreen() {
-    screenShape = CanvasScalerInitializer::GetScaleFactor();
+    screenShape = CanvasScalerInitializer::GetRelativeAspectRatio();
     const bool isNarrow = screenShape > 0 && screenShape < 1;
     spawnTransformDefaultScale = spawnTransformFullScale * (isNarrow ? screenShape : 1);
 }
 
 // Called in each frame. If the shape of the screen has changed, fits the board to it and returns true.
 bool GameView::FollowScreen() {
-    if (!spawnTransform || screenShape == CanvasScalerInitializer::GetScaleFactor()) return false;
+    if (!spawnTransform || screenShape == CanvasScalerInitializer::GetRelativeAspectRatio()) return false;
     const Vector3 oldScale = spawnTransformDefaultScale;
     FitScreen();
     // Doesn't center the board again, because the tiles that are left would move to the middle.
@@ -220,7 +220,7 @@ Vector2 GameView::GetCorrectedCameraPoint(Engine::Rect cameraRect) const {
 
 void GameView::SetSetData(TileSetRef setData) {
     tileSetData = std::move(setData);
-    for (const auto& tile : GetNonNullTiles()) tile->SetTileSet(tileSetData);
+    for (const auto& tile : GetTilesInPlay()) tile->SetTileSet(tileSetData);
 }
 
 // Loads another set of pictures for the tiles, and shows it when it is loaded. If that fails, the tiles stay as they are.
@@ -235,19 +235,19 @@ void GameView::SetTileSetTo(int tileSetId) {
 }
 
 void GameView::UpdateTileShadows() {
-    for (const auto& tile : GetNonNullTiles()) {
+    for (const auto& tile : GetTilesInPlay()) {
         if (!tile->IsCracked()) tile->ShowUsualShadow();   // cracked tiles have no shadow
     }
 }
 
 void GameView::DeselectAllTiles() {
-    for (const auto& tile : GetNonNullTiles()) {
+    for (const auto& tile : GetTilesInPlay()) {
         if (tile->IsSelected()) tile->ShowDeselect();
     }
 }
 
 void GameView::SetActivePauseMode(bool active) {
-    for (const auto& tile : GetNonNullTiles()) {
+    for (const auto& tile : GetTilesInPlay()) {
         if (auto* face = dynamic_cast<FaceTileView*>(tile.Get())) face->ShowFace(!active);
     }
 }
@@ -257,7 +257,7 @@ void GameView::SetActivePauseMode(bool active) {
 std::string GameView::FindBackground(bool isOfTileSet) {
     auto* configuration = FindConfiguration();
     if (!configuration) return "";
-    if (isOfTileSet) return TileSetAddressable(configuration->GetSelectedTileSetName()).GetTileSetBackgroundTemplateAddress();
+    if (isOfTileSet) return TileSetAddressable(configuration->GetTileSetNameOfNextLevel()).GetTileSetBackgroundTemplateAddress();
     const CityAddressable city(configuration->GetSelectedCityName());
     const std::string newBackground = city.GetCityNewBackgroundTemplateAddress();   // only some cities have one
     const bool hasNewBackground = DataFramework::Get<AddressableManager>()->HasKey(newBackground);

@@ -51,7 +51,7 @@ public:
     // --- Tiles
     Handle<TileView> operator[](TilePosition tilePosition) const;
     const Views& GetTiles() const { return tiles; }   // one entry for each position, null if there is no tile
-    Views GetNonNullTiles() const;                    // only the tiles that are still in play
+    Views GetTilesInPlay() const;                     // only the tiles that are still in play
     const Views& GetBoosterTiles() const { return boosterTiles; }
 
     // --- Positions

@@ -31,7 +31,7 @@ CommandEnumerator GameView::HighlightRoutine(std::function<void()> callback) {
         if (animator) animator->SetTrigger("Play");
     }
     CommandList tileEffects;
-    for (const auto& tile : GetNonNullTiles()) {
+    for (const auto& tile : GetTilesInPlay()) {
         if (!tile->IsCracked()) tileEffects.push_back(tile->PlayFlashlightEffect());
     }
     co_yield Commands::Parallel(std::move(tileEffects));
@@ -62,11 +62,11 @@ CommandEnumerator GameView::SwitchToBooster(Handle<TileView> tile, int index) {
 }
 
 void GameView::ShowBombTilesWave() {
-    for (const auto& tile : GetNonNullTiles()) tile->ShowBombWave(TileDistanceToCenter(tile->GetBounds().position));
+    for (const auto& tile : GetTilesInPlay()) tile->ShowBombWave(TileDistanceToCenter(tile->GetBounds().position));
 }
 
 void GameView::MoveOutTiles() {
-    Views leaving = GetNonNullTiles();
+    Views leaving = GetTilesInPlay();
     std::ranges::stable_sort(leaving, {}, [](const auto& tile) { return -tile->GetBounds().position.z; });
     for (int i = 0; i < std::ssize(leaving); ++i) leaving[i]->ShowMoveOut(i);
 }

@@ -72,7 +72,7 @@ Handle<TileView> GameView::operator[](TilePosition tilePosition) const {
 }
 
 // Returns the views of all tiles that are still in play. Tiles are marked as destroyed when they begin to leave the board.
-GameView::Views GameView::GetNonNullTiles() const {
+GameView::Views GameView::GetTilesInPlay() const {
     Views present;
     std::ranges::copy_if(tiles, std::back_inserter(present),
                          [](const auto& tile) { return tile && !tile->GetMarkedAsDestroyed(); });
@@ -93,9 +93,9 @@ void GameView::GenerateTiles(std::function<void()> callback) {
         const TileRef& tile = tilesInOrder[i];
         const bool isLast = i == count - 1;
         TileView& view = AddTile(tile, {i, count, isLast ? callback : nullptr});
-        const bool isBooster = tile->oldTile != nullptr;   // it has replaced an ordinary tile
+        const bool isBooster = tile->replacedTile != nullptr;   // it has replaced an ordinary tile
         if (isBooster) boosterTiles.push_back(view);
-        tile->oldTile = nullptr;   // from now on, only the views need the old tile
+        tile->replacedTile = nullptr;   // from now on, only the views need the old tile
     }
     SetTrunkGoals();
     UpdateTileSortingOrder();
@@ -119,7 +119,7 @@ TileList GameView::GetMoveInOrder() const {
 // first see the ordinary tile fly in. SwitchToBooster() replaces it later.
 TileView& GameView::AddTile(const TileRef& tileModel, const MoveIn& moveIn) {
     Handle<TileView> replaced;
-    if (tileModel->oldTile) replaced = AddTile(tileModel->oldTile, moveIn);
+    if (tileModel->replacedTile) replaced = AddTile(tileModel->replacedTile, moveIn);
     TileView& view = InstantiateTile(tileModel, moveIn, replaced);
     const auto* trunk = tileModel->As<TrunkTileModel>();
     if (trunk && trunk->isOpen) PlaceLid(trunk->GetBounds().position);
@@ -134,7 +134,7 @@ TileView& GameView::InstantiateTile(const TileRef& tileModel, const MoveIn& move
     view.GetTransform().SetParent(spawnTransform.Get());
     view.Init(*gameController, tileModel, replaced);
     view.ShowMoveIn(moveIn.position, moveIn.count, moveIn.callback);
-    const bool isReplacedLater = tileModel->isOldTile;
+    const bool isReplacedLater = tileModel->isReplacedLater;
     auto* slot = isReplacedLater ? nullptr : FindSlot(tileModel->GetBounds().position);
     if (slot) *slot = view;
     return view;
@@ -172,7 +172,7 @@ void GameView::SetTrunkGoals() {
 // remaining tile of the layer hides, and puts them behind the tiles that were taken before.
 void GameView::UpdateTileSortingOrder() {
     std::map<int, Views, std::greater<>> layers;
-    for (const auto& tile : GetNonNullTiles()) layers[tile->GetBounds().position.z].push_back(tile);
+    for (const auto& tile : GetTilesInPlay()) layers[tile->GetBounds().position.z].push_back(tile);
 
     // Counts down through all layers. In addition, each layer has its own offset. So the shadows of a layer, whose orders are lower
     // than those of its tiles, are still drawn over the layer below.
@@ -207,7 +207,7 @@ void GameView::ClearView(bool fade) {
     if (!fade) return DeleteTiles();
 
     CommandLibrary::CommandList fades;
-    for (const auto& tile : GetNonNullTiles()) {
+    for (const auto& tile : GetTilesInPlay()) {
         for (const auto& renderer : tile->GetRenderers()) fades.push_back(Commands::AlphaTo(renderer, 0, 0.3));
     }
     fadeRoutine = Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(fades)), Commands::Do([this] {

@@ -185,7 +185,7 @@ std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(con
 
 CommandEnumerator MatchEffect::MeetAnimation(Flight flight) {
     co_yield Commands::MoveTo(flight.tile, flight.outside, moveApartDuration, Ease::InOutSin());
-    co_yield Commands::WaitForSecondsSafe(waitDuration);
+    co_yield Commands::WaitForSecondsIfAny(waitDuration);
     co_yield Commands::MoveTo(flight.tile, flight.besideOtherTile, moveTogetherDuration, Ease::InSin());
 }
 

@@ -40,8 +40,8 @@ void SpecialTileView::OnCreate() {
     coloredRenderers.push_back(specialRenderer);
 }
 
-void SpecialTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
-    TileView::Init(tileSet, model, oldTile);
+void SpecialTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
+    TileView::Init(tileSet, model, replaced);
     SetSpecialType(model->GetTileData().specialType);
     ShowBody(setData->GetSpriteForSpecialTileType(specialType));
 }

@@ -14,7 +14,7 @@ public:
     static Engine::Event<> newComboEffectTriggered;   // makes the droplets of earlier combos disappear
 
     using TileView::Init;
-    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
+    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) override;
 
     SpecialType GetSpecialType() const { return specialType; }
     void SetSpecialType(SpecialType special);

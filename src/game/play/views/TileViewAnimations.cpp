@@ -147,7 +147,7 @@ void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> call
 // Before a shuffle, the tiles fly off the screen, in shorter and shorter intervals.
 void TileView::ShowMoveOut(int tilePos) {
     const double delay = tilePos > 0 ? 0.6 * std::log10(tilePos) : 0;
-    queue.Enqueue(Commands::WaitForSecondsSafe(delay),   // also accepts a delay of 0
+    queue.Enqueue(Commands::WaitForSecondsIfAny(delay),   // also accepts a delay of 0
                   Commands::Do([this] { RaiseSortingOrder(GameView::MatchingSortingOrderOffset); }),
                   Commands::Parallel(Commands::ScaleBy(*this, airScale, 0.35, Ease::InQuad()),
                                      Commands::MoveBy(*this, {0, riseHeight, 0}, 0.35, Ease::InQuad(), /*isLocalSpace=*/true)));

@@ -29,8 +29,8 @@ REGISTER_COMPONENT(GoldenTileView)
 REGISTER_COMPONENT(TeddyTileView)
 REGISTER_COMPONENT(LuggageTileView)
 
-void BlockTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
-    TileView::Init(tileSet, model, oldTile);
+void BlockTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
+    TileView::Init(tileSet, model, replaced);
     ShowBody(setData->blockTileSprite);
 }
 
@@ -40,8 +40,8 @@ void GoldenTileView::OnCreate() {
     Assertions::Assert::IsNotNull(shinyReflect, "shinyReflect");
 }
 
-void GoldenTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
-    TileView::Init(tileSet, model, oldTile);
+void GoldenTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
+    TileView::Init(tileSet, model, replaced);
     ShowBody(setData->goldenTileSprite);
     const auto shine = [this] {
         const bool hasPicture = GetComponents().tileRenderer->GetSprite() != nullptr;   // the tile set may lack this picture
@@ -51,8 +51,8 @@ void GoldenTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handl
     Commands::RunOn(Commands::Delayed(Engine::Random::Range(0.01f, 3.0f), shine), *this);
 }
 
-void TeddyTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
-    TileView::Init(tileSet, model, oldTile);
+void TeddyTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
+    TileView::Init(tileSet, model, replaced);
     ShowBody(GetBounds().size.width > ordinaryWidth ? setData->bigTeddyTileSprite : setData->teddyTileSprite);
 }
 
@@ -78,8 +78,8 @@ CommandEnumerator TeddyTileView::ShowTeddyEffect() {
     GetObject().SetActive(false);
 }
 
-void LuggageTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
-    TileView::Init(tileSet, model, oldTile);
+void LuggageTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
+    TileView::Init(tileSet, model, replaced);
     ShowBody(setData->GetSpriteForLuggageType(model->As<LuggageTileModel>()->GetLuggageType()));
 }
 

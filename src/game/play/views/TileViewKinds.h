@@ -10,7 +10,7 @@ class TrunkTileView;
 class BlockTileView : public TileView {
 public:
     using TileView::Init;
-    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
+    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) override;
 
     bool IsBlocked() const override { return true; }
     bool ShowShake() override { return false; }
@@ -20,7 +20,7 @@ public:
 class GoldenTileView : public TileView {
 public:
     using TileView::Init;
-    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
+    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) override;
 
 protected:
     void OnCreate() override;
@@ -32,7 +32,7 @@ private:
 class TeddyTileView : public TileView {
 public:
     using TileView::Init;
-    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
+    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) override;
 
     void SetBounds(const TileBounds& newBounds) override;
 
@@ -42,7 +42,7 @@ public:
 class LuggageTileView : public TileView {
 public:
     using TileView::Init;
-    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
+    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) override;
 
     bool IsBlocked() const override { return true; }
     void SetBlocked(bool blocked, bool animated) override;

@@ -68,8 +68,8 @@ void TrunkTileView::OnCreate() {
 }
 
 // Shows a trunk without luggage. Its straps have the colour of the luggage that it accepts. Trunks for all luggage have no straps.
-void TrunkTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
-    TileView::Init(tileSet, model, oldTile);
+void TrunkTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
+    TileView::Init(tileSet, model, replaced);
     frontRenderer->SetSprite(setData->openTrunkLayer1Sprite);   // drawn over the luggage
     const LuggageType luggage = model->As<TrunkTileModel>()->GetLuggageType();
     strapsRenderer->SetEnabled(luggage != LuggageType::All);

@@ -16,7 +16,7 @@ struct TrunkViewData {
 class TrunkTileView : public TileView {
 public:
     using TileView::Init;
-    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
+    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) override;
 
     bool IsBlocked() const override { return true; }
     void SetBlocked(bool, bool) override {}

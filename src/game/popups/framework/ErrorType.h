@@ -13,7 +13,7 @@ enum class ErrorType {
     GooglePlayAccountError,
     GooglePlayConflictFacebookAccountError,
     InsufficientFunds,
-    UnkownProductMeta,
+    UnknownProductMeta,
     Unknown,
     FBAccountNeeded,
     InsufficientTokens,

@@ -246,7 +246,7 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
     co_yield Load(popup, data);
     // Let the player first see how goods arrive at their counters, because the popup would cover the counters.
     co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::watchTimeout);
-    *wasFree = static_cast<bool>(Attention::Ask());   // false if the player is busy
+    *wasFree = static_cast<bool>(Attention::IfPlayerIsFree());   // false if the player is busy
     if (!*wasFree) co_return PutAway(*popup);
     const Engine::RunningRoutine presenting = RunOpening(Present(popup, flags, data, opening.Hold()), popup, data);
     co_yield Commands::WaitWhile([=] { return presenting.IsRunning() || popup->GetObject().IsActive(); });
@@ -286,7 +286,7 @@ PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callba
 // for other popups that are opening, but still for the banner of a level. `stage` tells the rest of the game that a popup is on its
 // way.
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
-    const Attention attention = Attention::Ask();
+    const Attention attention = Attention::IfPlayerIsFree();
     CommandLibrary::Token stage = queued.Hold();
     Run(HoldTaps(popup));   // a second tap would request the popup again
     while (MustWaitForBanner() || (!forced && (IsOpening() || GetInPlaneTransition()))) co_yield nullptr;

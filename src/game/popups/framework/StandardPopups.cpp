@@ -69,14 +69,14 @@ CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, Action after
     if (afterAction) afterAction();
 }
 
-// Opens the popup, unless it isn't meant for this occasion, isn't due (see CanShowConfigurable()), or a tutorial is running.
+// Opens the popup, unless it isn't meant for this occasion, isn't due (see CheckIfDue()), or a tutorial is running.
 CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup autoPopup, Placements occasion) {
     const Engine::Handle<PopupBase> popup = GetAutoPopup(autoPopup.id);
     if (!popup) co_return;
     // Remembers when the player has seen this popup.
     AutoPopupSetting& setting = GetPlayer().GetSettings().GetAutoPopups().Assign(autoPopup);
     const bool isTutorialRunning = FTUEManager::GetInstance()->IsRunning();
-    if (!autoPopup.IsValidPlacement(occasion) || !setting.CanShowConfigurable(autoPopup) || isTutorialRunning) {
+    if (!autoPopup.IsValidPlacement(occasion) || !setting.CheckIfDue(autoPopup) || isTutorialRunning) {
         popup->ReturnToPool();
         co_return;
     }

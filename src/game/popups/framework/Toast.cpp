@@ -37,7 +37,7 @@ void Toast::Show(const std::string& text, int ignoreCharCount) {
     constexpr bool isLocal = true;
     // Runs in unscaled time, so that players who fast-forward an animation can still read the text.
     Commands::RunOnUnscaled(Commands::Sequence(Commands::MoveTo(this, {0, 0, 0}, moveDuration, Ease::InSin(), isLocal),
-                                               Commands::WaitForSecondsSafe(readingSeconds),
+                                               Commands::WaitForSecondsIfAny(readingSeconds),
                                                Commands::MoveBy(this, {0, travel, 0}, moveDuration, Ease::InSin(), isLocal),
                                                Commands::SetActive(GetObject(), false)),
                             *this);

@@ -26,15 +26,15 @@ void UiBlockingQueue::Enqueue(CommandEnumerator commands, std::string name) {
     if (!runner.IsRunning()) runner = StartRoutine(RunAll());
 }
 
-bool UiBlockingQueue::CanRun() const { return !DragDetector::GetPreventDragging() && Attention::Ask(); }
+bool UiBlockingQueue::CanRun() const { return !DragDetector::GetPreventDragging() && Attention::IfPlayerIsFree(); }
 
 // Runs the waiting commands one after another, each as soon as the player isn't busy. The level map is locked meanwhile, so that
 // the player sees what the commands show.
 Engine::Routine UiBlockingQueue::RunAll() {
     while (!waiting.empty()) {
         while (!CanRun()) co_await Engine::NextFrame{};
-        const Attention attention = Attention::Ask();
-        attention.Keep(levelMap->Lock());   // unlocks the map early if the player starts something else
+        const Attention attention = Attention::IfPlayerIsFree();
+        attention.KeepUntilOver(levelMap->Lock());   // unlocks the map early if the player starts something else
         Sequence next = std::move(waiting.front());
         waiting.pop_front();
         running = std::move(next.name);

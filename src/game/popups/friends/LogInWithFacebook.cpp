@@ -9,7 +9,7 @@ namespace Corvex {
 
 void LogInWithFacebook(std::function<void()> onLoggedIn) {
     const auto onNetworkError = [] {
-        Popup::PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreacheable);
+        Popup::PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable);
     };
     const auto onOtherFailure = [] {};   // for example if the player cancels the login
     DataFramework::Get<FBHandler>()->Login(std::move(onLoggedIn), onNetworkError, onOtherFailure);

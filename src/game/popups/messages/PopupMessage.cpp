@@ -29,7 +29,7 @@ constexpr TextKey<ErrorType> errorMessages[] = {
     {ErrorType::NoInternetConnection, "pu_error_connection"},
     {ErrorType::Unknown, "pu_error_unkown"},
     {ErrorType::InsufficientFunds, "pu_error_insuficientFunds"},
-    {ErrorType::UnkownProductMeta, "pu_error_unknownProductMeta"},
+    {ErrorType::UnknownProductMeta, "pu_error_unknownProductMeta"},
     {ErrorType::FBAccountNeeded, "pu_error_fbAccountNeeded"},
     {ErrorType::InsufficientTokens, "pu_error_insufficientTokens"},
     {ErrorType::CameraPermissionMissing, "pu_error_cameraPermissionMissing"},
@@ -70,7 +70,7 @@ void PopupMessage::UpdatePopup(const PopupData& newData) {
     headerText->SetText(data->uniqueHeader.empty() ? FindText(headerTexts, data->messageType, "pu_notice_header")
                                                    : data->uniqueHeader);
     // The message "The store isn't responding" has no OK button, only the one that closes the popup.
-    okButton->SetActive(data->errorType != ErrorType::UnkownProductMeta);
+    okButton->SetActive(data->errorType != ErrorType::UnknownProductMeta);
     defaultCharacters->SetActive(data->headerCharsType == HeaderCharactersType::Default);
     tilesetCharacters->SetActive(data->headerCharsType == HeaderCharactersType::Tileset);
 

@@ -30,7 +30,7 @@ void ClubBadge::SetClubProfile(const Clubs::BasicClubProfile* clubProfile, bool 
 }
 
 void ClubBadge::SetBadge(int badgeId) {
-    const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
+    const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
     if (avatars) badgeImage->SetSprite(avatars->GetClubBadge(badgeId));
 }
 

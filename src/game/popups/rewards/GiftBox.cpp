@@ -277,7 +277,7 @@ void GiftBox::CreateSouvenirs() {
             if (amount < 1) continue;
             const FlyingItem souvenir = CreateRewardItem(IconType::Souvenier, amount, index);
             const auto showPicture = [souvenir, index = index](const auto& assets) {
-                souvenir.SetSprite(assets->GetSouvenier(index).collectedAsset);
+                souvenir.SetSprite(assets->GetSouvenir(index).collectedAsset);
             };
             city.GetAssetsAsync(showPicture, {}, assetRetries);
         }
@@ -318,7 +318,7 @@ void GiftBox::CreateTileSets() {
         const auto showPicture = [tile](const auto& picture) { tile.SetSprite(picture); };
         std::string name = GetConfiguration().GetTileSetName(tileSetId);
         // If the configuration doesn't contain this tile set any more, show the icon of the selected tile set.
-        if (name.empty()) name = GetConfiguration().GetSelectedTileSetName();
+        if (name.empty()) name = GetConfiguration().GetTileSetNameOfNextLevel();
         RuntimeTileSetAddressable(name).GetIconAsync(showPicture, {}, assetRetries);
     };
     for (auto& [tileSetId, stones] : goods.tileSetProgressStones) {
@@ -466,7 +466,7 @@ CommandDelegate GiftBox::MoveSouvenir(Handle<InterfaceReward> souvenir, std::siz
     const double duration = 1.55 * showing.animationSpeedFactor;
     const Handle slot = showing.souvenirs->GetSouvenirTarget(*souvenir);
     const auto arrive = [slots = showing.souvenirs, souvenir] {
-        if (slots) slots->IncreaseCollectableAmount(souvenir->souvenirIndex, souvenir->GetAmount());
+        if (slots) slots->IncreaseCollectableAmount(souvenir->itemIndex, souvenir->GetAmount());
         souvenir->SetActive(false);
     };
     return Commands::Sequence(

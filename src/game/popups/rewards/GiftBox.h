@@ -59,11 +59,11 @@ public:
     void DeactivateBox();
     void RemoveClickTarget() { boxRaycastTarget->SetRaycastTarget(false); }
     void EnableAdMode();              // the player watches a video ad to open the box, instead of paying gold
-    void SetRotationDistanceOfReward(float distance) { ownRewardCollection->SetRotationDistance(distance); }
+    void SetCounterDistance(float distance) { ownRewardCollection->SetCounterDistance(distance); }
 
     const Engine::Handle<Engine::CanvasGroup>& GetCanvasGroup() const { return canvasGroup; }
     const Engine::Handle<Engine::Button>& GetButton() const { return button; }
-    const Engine::Handle<Engine::Button>& GetGoldButton() const { return goldButton; }
+    const Engine::Handle<Engine::Button>& GetOpenButton() const { return goldButton; }
     const Engine::Handle<Engine::Text>& GetGoldPriceText() const { return goldPriceText; }
     // Finds the item above the open box that shows this good. Returns null if there is none.
     Engine::Handle<InterfaceReward> FindCounter(GoodType good) const;

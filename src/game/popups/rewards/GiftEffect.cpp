@@ -36,17 +36,17 @@ CommandEnumerator StopAndShow(Engine::RunningRoutine routineToStop, CommandEnume
 }  // namespace
 
 // The player already owns the goods. But the counters on the screen leave them out until they arrive there, or until
-// ShowInCounters() is called. Each token in `onHold` keeps a good off its counter as long as it exists.
+// ShowInCounters() is called. Each token in `hiddenGoods` keeps a good off its counter as long as it exists.
 void GiftEffectData::HideFromCounters() {
-    if (!onHold.empty()) return;   // several functions call this for the same gift
+    if (!hiddenGoods.empty()) return;   // several functions call this for the same gift
     for (const auto& [good, count] : gift.goods.goods) {
-        if (count > 0) onHold[good] = GetPlayer().GetConsumables().Hold(good, count);
+        if (count > 0) hiddenGoods[good] = GetPlayer().GetConsumables().HideFromCounters(good, count);
     }
     gift.goods.MarkAsSeen();   // releases the tokens from GrantUnseen(), which have done the same until now
 }
 
 void GiftEffectData::ShowInCounters() {
-    for (auto& [good, token] : onHold) token = nullptr;
+    for (auto& [good, token] : hiddenGoods) token = nullptr;
 }
 
 // Queues a gift that the player hasn't requested, until they aren't busy on the map. The player already owns the goods, but the
@@ -207,7 +207,7 @@ void GiftEffect::OnLeaving() {
 // The flight takes the tokens along, and releases each when its good arrives.
 void GiftEffect::SendGoods() {
     std::map<GoodType, CommandLibrary::Token> tokens;
-    if (effectData) tokens.swap(effectData->onHold);
+    if (effectData) tokens.swap(effectData->hiddenGoods);
     std::vector<GoodsFlight::Passenger> passengers;
     if (giftBox) {
         for (const auto& [good, token] : tokens) {

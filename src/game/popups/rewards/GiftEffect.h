@@ -24,7 +24,7 @@ struct GiftEffectData : PopupDataBase {
     // The player already owns the goods. These functions only change what the counters on the screen show.
     void HideFromCounters();   // until the goods fly out of the box and arrive
     void ShowInCounters();    // at once; a later HideFromCounters() has no effect
-    std::map<GoodType, CommandLibrary::Token> onHold;   // a null token means that the counter already includes the good
+    std::map<GoodType, CommandLibrary::Token> hiddenGoods;   // a null token means that the counter already includes the good
 };
 
 // Shows a gift that the player has just received. A box drops in and opens by itself. When all items have landed above

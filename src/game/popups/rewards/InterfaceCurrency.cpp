@@ -107,7 +107,7 @@ void InterfaceCurrency::OnUpdate() {
     if (const auto running = queue) running->Update(Engine::Clock::GetDelta());   // a copy, because commands may reset `queue`
 }
 
-int InterfaceCurrency::GetOnHold() const { return GetPlayer().GetConsumables().GetGoodOnHold(type) + onHold.GetCount(); }
+int InterfaceCurrency::GetOnHold() const { return GetPlayer().GetConsumables().GetHiddenAmount(type) + onHold.GetCount(); }
 int InterfaceCurrency::GetArrived() const { return std::max(currency - GetOnHold(), 0); }
 
 void InterfaceCurrency::UpdateInternalCurrencyAmount() {
@@ -153,7 +153,7 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
     const bool mustCountUp = GetArrived() > textCurrency;
     if (!mustCountUp) return queue.reset();
     queue = CommandQueue();
-    queue->Enqueue(Commands::WaitForSecondsSafe(waitTime), Commands::Defer([=, this] { return CountSteps(playSound); }));
+    queue->Enqueue(Commands::WaitForSecondsIfAny(waitTime), Commands::Defer([=, this] { return CountSteps(playSound); }));
 }
 
 // Counts up to the player's amount. Adds the same number of coins in each step. At the end, shows the exact amount, because the

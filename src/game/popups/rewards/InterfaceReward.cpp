@@ -26,7 +26,7 @@ bool HasOwnPicture(IconType type) {
 
 // Returns the downloaded avatars if there are any, because they may be newer than the avatars that came with the game.
 const AvatarsProvider& GetAvatars() {
-    return *DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
+    return *DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ public:
     void SetAvatarSprite(int avatarId);
     void SetFrameSprite(int frameId);
     bool IsSouvenir() const { return iconType == IconType::Souvenier; }
-    int souvenirIndex = 0;   // for tile sets, this is the ID of the tile set
+    int itemIndex = 0;   // for tile sets, this is the ID of the tile set
 
     Engine::Vector2 GetTargetPos() const { return GetTransform().GetAnchoredPosition(); }
     void SetActive(bool active) { container->SetActive(active); }

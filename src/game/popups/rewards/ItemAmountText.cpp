@@ -50,7 +50,7 @@ void ItemAmountText::Show(int amount, Kind kind, double duration, bool stayVisib
         return;
     }
     const double fadesOutAfter = duration + 0.1;   // slightly later than the reward beside the text flies away
-    Commands::RunOn(Commands::Sequence(fadeTo(1), Commands::WaitForSecondsSafe(fadesOutAfter - fadeDuration), fadeTo(0),
+    Commands::RunOn(Commands::Sequence(fadeTo(1), Commands::WaitForSecondsIfAny(fadesOutAfter - fadeDuration), fadeTo(0),
                                        Commands::Do([this] { GetObject().Destroy(); })),
                     *this);
 }

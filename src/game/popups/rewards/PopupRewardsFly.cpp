@@ -67,7 +67,7 @@ void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
     puData = Expect<PopupRewardsFlyData>(newData);
     if (!puData) throw std::invalid_argument("PopupRewardsFly was opened without PopupRewardsFlyData");
     adRewardClaimed = normalRewardHasGold = false;
-    isWaitingForClaim = static_cast<bool>(puData->claimNormalReward);   // the button with which the player claims the reward
+    isWaitingForClaim = static_cast<bool>(puData->claimButton);   // the button with which the player claims the reward
 }
 
 // The player already owns the goods. The counters start without them, and count up when the icons arrive.
@@ -343,7 +343,7 @@ void PopupRewardsFly::ShowAmountAtSlot(const RewardFlyObject& icon, Vector3 slot
 // --- Rewards that the player has to claim
 
 // Moves the icons to their slots, where they wait until the player claims the reward. Goods with a destination of their own, at the
-// bottom of the screen, fly directly there instead. onStartFlyToBottom() lets the destination prepare for them.
+// bottom of the screen, fly directly there instead. onFlyToDestination() lets the destination prepare for them.
 CommandEnumerator PopupRewardsFly::FlyBundleToSlots(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
     const auto group = std::make_shared<FlightGroup>();
@@ -354,7 +354,7 @@ CommandEnumerator PopupRewardsFly::FlyBundleToSlots(int bundleIndex) {
         ++slotIndex;
         if (!route.isToCounter) {
             route.slot = route.target->GetTransform().GetPosition();
-            Call(puData->onStartFlyToBottom);
+            Call(puData->onFlyToDestination);
             co_yield Commands::WaitForSeconds(0.3);
         }
         for (int i = 0; i < iconCount; ++i) {
@@ -387,20 +387,20 @@ void PopupRewardsFly::SendToSlot(RewardFlyObject& icon, Vector3 slot, FlightGrou
     });
 }
 
-// Waits until the player presses claimNormalReward or claimAdReward. If there are no icons, the reward counts as claimed.
+// Waits until the player presses claimButton or claimWithVideoButton. If there are no icons, the reward counts as claimed.
 void PopupRewardsFly::ListenForClaim() {
     if (waitingIcons.empty()) {
         isWaitingForClaim = false;
         return;
     }
-    if (puData->claimNormalReward) puData->claimNormalReward->clicked.Add(this, &PopupRewardsFly::OnClaimed);
-    if (puData->claimAdReward) puData->claimAdReward->clicked.Add(this, &PopupRewardsFly::OnAdClaimed);
+    if (puData->claimButton) puData->claimButton->clicked.Add(this, &PopupRewardsFly::OnClaimed);
+    if (puData->claimWithVideoButton) puData->claimWithVideoButton->clicked.Add(this, &PopupRewardsFly::OnAdClaimed);
 }
 
 // The player takes the reward as it is, without a video ad.
 void PopupRewardsFly::OnClaimed() {
-    puData->claimNormalReward->clicked.Remove(this, &PopupRewardsFly::OnClaimed);
-    if (puData->claimAdReward) puData->claimAdReward->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
+    puData->claimButton->clicked.Remove(this, &PopupRewardsFly::OnClaimed);
+    if (puData->claimWithVideoButton) puData->claimWithVideoButton->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
     Commands::RunOn(FlyFromSlots(std::exchange(waitingIcons, {}), /*isLastGroup=*/true), *this);
     HideFromCounters();   // until the icons arrive there
     Call(puData->onPressClaimButton);
@@ -408,13 +408,13 @@ void PopupRewardsFly::OnClaimed() {
 
 // The player wants to add gold to the reward by watching a video ad. If they don't, they can still take the reward as it is.
 void PopupRewardsFly::OnAdClaimed() {
-    puData->claimAdReward->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
+    puData->claimWithVideoButton->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
     if (!puData->onPressAdButton) return;
     const auto onVideoWatched = [self = Handle(this), data = puData] {
         const bool isStillWaiting = self && self->puData == data && !self->waitingIcons.empty();
         if (!isStillWaiting) return;
         self->adRewardClaimed = true;
-        data->claimNormalReward->clicked.Remove(self.Get(), &PopupRewardsFly::OnClaimed);
+        data->claimButton->clicked.Remove(self.Get(), &PopupRewardsFly::OnClaimed);
         self->HideFromCounters();
         Commands::RunOn(self->AddGoldOfVideo(), *self);
     };

@@ -22,7 +22,7 @@ struct PopupRewardsFlyData : PopupDataBase {
     std::optional<Bundle> bundle;
     std::vector<Bundle> bundles;
     std::vector<Destinations> destinations;                       // for each bundle; if empty, the goods fly to the top counters
-    // For each bundle; called for each icon that arrives. If claimNormalReward is set, all actions are called for each icon that
+    // For each bundle; called for each icon that arrives. If claimButton is set, all actions are called for each icon that
     // arrives at one of the `destinations`, and none for icons that arrive at a counter.
     std::vector<std::function<void(GoodType)>> onArriveActions;
 
@@ -35,13 +35,13 @@ struct PopupRewardsFlyData : PopupDataBase {
     // Called when all icons of `bundles` have arrived at their counters, or at the slots where they stay until the player
     // claims them. Not called for a single `bundle`.
     Action onAnimationFinish;
-    // Called for each good that flies to one of the `destinations`, but only if claimNormalReward is set.
-    Action onStartFlyToBottom;
+    // Called for each good that flies to one of the `destinations`, but only if claimButton is set.
+    Action onFlyToDestination;
     Action onClosing;
 
-    // Buttons on the screen that opens this popup. If claimNormalReward is set, the icons wait until the player presses
-    // one of the two buttons. claimAdReward shows a video ad, which adds more gold to the reward.
-    Engine::Handle<Engine::Button> claimNormalReward, claimAdReward;
+    // Buttons on the screen that opens this popup. If claimButton is set, the icons wait until the player presses
+    // one of the two buttons. claimWithVideoButton shows a video ad, which adds more gold to the reward.
+    Engine::Handle<Engine::Button> claimButton, claimWithVideoButton;
     Action onPressClaimButton;
     std::function<void(Action rewarded)> onPressAdButton;
     int additionalGold = 0;

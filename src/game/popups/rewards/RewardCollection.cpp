@@ -30,7 +30,7 @@ InterfaceReward& RewardCollection::GetOrCreateItem(IconType type, int index) {
     item = Engine::SceneObject::Instantiate(itemTemplate, &GetTransform());
     item->SetIconType(type);
     item->SetAmount(0);
-    item->souvenirIndex = index;   // of the souvenir or tile set
+    item->itemIndex = index;   // of the souvenir or tile set
     items.push_back(item);
     return *item;
 }

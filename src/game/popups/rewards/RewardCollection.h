@@ -17,7 +17,7 @@ public:
 
     // Returns the position of an item in a fan that consists of itemCount items.
     Engine::Vector3 GetRotatedItemPosition(int itemCount, int itemIndex) const;
-    void SetRotationDistance(float distance) { rotationDistance = distance; }
+    void SetCounterDistance(float distance) { rotationDistance = distance; }
 
     void Describe(Engine::Fields& fields) override;
 

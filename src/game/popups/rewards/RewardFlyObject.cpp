@@ -42,7 +42,7 @@ void RewardFlyObject::FlyToObject(Handle<Engine::SceneObject> target, Flight fli
     const auto arriveAtMidpoint = [this, onArriveMid = flight.onArriveMid] { Call(onArriveMid, *this); };
     const auto arriveAtTarget = [this, afterAnimation = flight.afterAnimation] { Arrive(afterAnimation); };
     Commands::RunOn(Commands::Sequence(SwingTo(flight.midPos, flight.speedToMid), Commands::Do(arriveAtMidpoint),
-                                       Commands::WaitForSecondsSafe(flight.waitInterval),
+                                       Commands::WaitForSecondsIfAny(flight.waitInterval),
                                        SwingToTarget(target, flight.speedToObject), Commands::Do(arriveAtTarget)),
                     *this);
 }

@@ -20,7 +20,7 @@ constexpr int firstServerErrorCode = 100;
 
 OwedGoods::OwedGoods(std::string actionId) : actionId(std::move(actionId)), wasOwed(IsOwed(this->actionId)) {
     GetClubs().SetOwed(this->actionId, true);
-    GetPlayer().SaveInBackground();
+    GetPlayer().StartSaving();
 }
 
 bool OwedGoods::IsOwed(const std::string& actionId) { return GetClubs().IsOwed(actionId); }
@@ -32,7 +32,7 @@ void OwedGoods::Grant(ItemReceivedReason reason, Bundle goods, ItemAction action
     GetPlayer().GetConsumables().UpdateVirtualGoods({action, reason, ItemReceivedReasonGroup::Clubs}, &goods);
     GetClubs().SetOwed(actionId, false);
     GetClubs().InvalidatePendingRequests();   // responses to earlier requests don't contain this change yet
-    GetPlayer().SaveInBackground();
+    GetPlayer().StartSaving();
 }
 
 void OwedGoods::GrantGold(ItemReceivedReason reason, int gold) const {

@@ -43,7 +43,7 @@ void PopupClubBadgeSelection::UpdatePopup(const PopupData& newData) {
     if (!data) return;
     SelectBadge(data->badgeId);
     FitCells();
-    const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
+    const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
     if (!avatars) return;
     for (const auto& badge : avatars->GetClubBadges()) {
         BadgeSelectionItem& item = Engine::SceneObject::Instantiate(badgeTemplate, &*badgeArea);

@@ -68,7 +68,7 @@ void ClubItem::SetClubProfile(SharedClub newClub, int rankIndex) {
     clubProfile = std::move(newClub);
     const bool isMine = clubProfile->IsMine();
     backgroundGO->SetActive(isMine);
-    for (const auto& text : textColorOverriders) text->SetMaterial(isMine ? ownClubStyle : otherClubStyle);
+    for (const auto& text : textColorOverriders) text->SetStyle(isMine ? ownClubStyle : otherClubStyle);
     membersText->SetText(CountMembers(*clubProfile));
     rankBadge->SetRank(rankIndex);
     clubBadge->SetClubProfile(clubProfile.get(), /*canShowLaurelWreath=*/true);

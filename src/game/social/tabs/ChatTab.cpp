@@ -150,7 +150,7 @@ void ChatTab::Show() {
     isShown = true;
     chatInputField->GetObject().SetActive(false);   // the player may have been removed from the club while they wrote a message
     RebuildView(/*scrollToEnd=*/true, /*beginsVisit=*/true);
-    GetClubs().GetUpdatedClubInformation(ClubPage::HandleClubsApiError);
+    GetClubs().RequestUpdate(ClubPage::HandleClubsApiError);
 }
 
 // Called when the player leaves the page or chooses another tab. Everything in the feed counts as read then.

@@ -98,7 +98,7 @@ void MyClubTab::ShowJoinRequests(bool areShown) {
 // data.
 void MyClubTab::RequestClub() {
     loadingSpinner->SetActive(isShowingJoinRequests ? joinRequestItems.empty() : currentClubMemberItems.empty());
-    GetClubs().GetUpdatedClubInformation([this, self = Engine::Handle(this)](const ComposedErrorCode& failure) {
+    GetClubs().RequestUpdate([this, self = Engine::Handle(this)](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
         if (self) OnClubInfoUpdated();
     });

@@ -219,7 +219,7 @@ void BattlePassSetting::CollectBrandReward() {
 // --- Analytics
 
 void BattlePassSetting::Report(const std::string& reason, const AdditionalData& entries) {
-    if (const BattlePass* pass = GetCurrentConfig()) UpdateEventState(*pass, /*placement=*/{}, reason, entries);
+    if (const BattlePass* pass = GetCurrentConfig()) ReportProgress(*pass, /*placement=*/{}, reason, entries);
 }
 
 EventSetting::AdditionalData BattlePassSetting::GetPlayerProgressAdditionalData() const {

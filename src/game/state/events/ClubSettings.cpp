@@ -118,7 +118,7 @@ bool ClubSettings::IsLeader() const {
 }
 
 std::string ClubSettings::GetUserName(const std::string& cognitoId, const std::string& fallbackName) const {
-    if (!cognitoId.empty() && IsMe(cognitoId)) return userSettings.GetProfile().GetUrlReadyProfileName();
+    if (!cognitoId.empty() && IsMe(cognitoId)) return userSettings.GetProfile().GetDisplayName();
     const auto* member = FindMember(cognitoId);
     return member ? member->GetProfileNameOrDefault() : BaseProfile::ParseProfileName(fallbackName);
 }
@@ -151,7 +151,7 @@ void ClubSettings::SetOwed(const std::string& actionId, bool isOwed) {
 // --- Updates
 
 // Requests the player's club from the backend, unless it was requested a few seconds ago.
-void ClubSettings::GetUpdatedClubInformation(const LambdaFailureHandler& onFailure) {
+void ClubSettings::RequestUpdate(const LambdaFailureHandler& onFailure) {
     if (isWaitingForResponse) return;
     const std::int64_t age = Clock::GetUnixMilliseconds() - lastRequestAt;   // negative if the clock was set back
     const bool isClubRecent = age >= 0 && age <= cooldownSecondsUntilNextRequest * 1000;
@@ -246,7 +246,7 @@ void ClubSettings::PayForOrder() {
     const auto reason = isOrderToFound.GetValue() ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs},
                                                     /*bundle=*/nullptr, /*debits=*/{{GoodType::Gold, orderPrice.GetValue()}});
-    GetPlayer().SaveInBackground();
+    GetPlayer().StartSaving();
 }
 
 void ClubSettings::SettleOrderLater() {

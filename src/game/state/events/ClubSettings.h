@@ -26,7 +26,7 @@ struct UserClubProfile;
 }  // namespace Clubs
 
 // The player's club, as last received from the backend, and a few settings. To show the club, read it here and listen to
-// clubInfoUpdated. Call GetUpdatedClubInformation() to request newer data.
+// clubInfoUpdated. Call RequestUpdate() to request newer data.
 //
 //     if (const auto club = player.GetClubSettings().GetClubProfile()) ShowMembers(club->clubMembers);
 class ClubSettings : public Setting<> {
@@ -57,7 +57,7 @@ public:
 
     // Requests the club from the backend. If the last request is less than 5 seconds old, no new request is sent, and listeners of
     // clubInfoUpdated get the club that is already known. RefreshNow() doesn't wait for these 5 seconds.
-    void GetUpdatedClubInformation(const LambdaFailureHandler& onFailure = {});
+    void RequestUpdate(const LambdaFailureHandler& onFailure = {});
     void RefreshNow();
     // Call these when the player has changed, joined or left a club. Responses to earlier requests are then ignored.
     void HandleNewUsersClub(Club usersClub);

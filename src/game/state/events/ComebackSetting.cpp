@@ -54,12 +54,12 @@ void ComebackSetting::OnClaimed() {
     streakAvailableUntil.SetDate(DateTimeExtension::AsSameUtc(today + streakDuration));
     WelcomeWeekSetting& welcomeWeek = GetUserProgress().GetEvent<WelcomeWeekSetting>();
     if (welcomeWeek.GetCurrentConfig()) welcomeWeek.RestartGifts(/*isFirstAvailableNow=*/true);
-    SetCombebackStreakDaysClaimed((GetCombebackStreakDaysClaimed() + 1) % days);
+    SetComebackStreakDaysClaimed((GetComebackStreakDaysClaimed() + 1) % days);
 }
 
 ComebackSetting::AdditionalData ComebackSetting::GetPlayerProgressAdditionalData() const {
     AdditionalData data;
-    data["DaysClaimed"] = GetCombebackStreakDaysClaimed();
+    data["DaysClaimed"] = GetComebackStreakDaysClaimed();
     return data;
 }
 

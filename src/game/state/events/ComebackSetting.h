@@ -15,12 +15,12 @@ public:
 
     explicit ComebackSetting(UserProgress& progress);
 
-    PROPERTY(int, CombebackStreakDaysClaimed, comebackStreakDaysClaimed)
+    PROPERTY(int, ComebackStreakDaysClaimed, comebackStreakDaysClaimed)
     Extension::LocalTime GetLastComebackRewarded() const;
     Extension::LocalTime GetStreakEnd() const;
 
     bool IsInStreak() const;
-    bool IsComebackInProgress() const { return IsInStreak() && GetCombebackStreakDaysClaimed() != 0; }
+    bool IsComebackInProgress() const { return IsInStreak() && GetComebackStreakDaysClaimed() != 0; }
     bool CanShowPopup(const Comeback* comeback) const;
 
     void OnClaimed();   // call this when the player has claimed a gift; restarts the gifts of WelcomeWeek

@@ -85,20 +85,20 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
 // A dog can only appear if there are enough levels left in the player's own city. So this function already chooses the dog's random
 // distance from the player, and saves it for Activate(). No dog appears at the Lantern Festival (EOC), or while a substitute city
 // replaces a city that is missing from the configuration.
-bool DogChallengeSetting::CanShowConfigurable(const CorvexConfigurable& event) {
+bool DogChallengeSetting::CheckIfDue(const CorvexConfigurable& event) {
     const int newDistance = ChooseRandomDistance(GetOwn(event));
     const bool isInOwnCity = !GetUserProgress().GetEOCWorld().GetUnlocked() && !GetUserProgress().IsInSubstituteCity();
     const int dogLevelNumber = GetUserProgress().GetMaxLevel() + newDistance + 1;
     if (!isInOwnCity || dogLevelNumber > StandardCity::levels) return false;
     distance.SetValue(newDistance);
-    return EventSetting::CanShowConfigurable(event);
+    return EventSetting::CheckIfDue(event);
 }
 
 // Places a dog at a level ahead of the player, who gets a gift for reaching it in time.
 void DogChallengeSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     EventSetting::Activate(event, placement, reason);
     const DogChallenge& dog = GetOwn(event);
-    // Usually, CanShowConfigurable() has already chosen a distance, to check that the city has enough levels left for it.
+    // Usually, CheckIfDue() has already chosen a distance, to check that the city has enough levels left for it.
     if (!distance.IsModified()) distance.SetValue(ChooseRandomDistance(dog));
     const int levelIndex = KeepAwayFromGates(GetUserProgress().GetMaxLevel() + distance.GetValue());
     SetLevel({GetUserProgress().GetMaxWorld(), levelIndex});
@@ -152,7 +152,7 @@ void DogChallengeSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuziva
     const bool isDogReached = GetAbsoluteDistance() <= 1;   // the next level will be unlocked after this function
     AdditionalData data;
     data["eventProgression.dogChallenge.reached"] = isDogReached;
-    UpdateEventState(*event, /*placement=*/{}, "LevelWon", data);
+    ReportProgress(*event, /*placement=*/{}, "LevelWon", data);
 }
 
 }  // namespace Corvex

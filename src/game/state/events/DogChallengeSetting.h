@@ -30,7 +30,7 @@ public:
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void ResumeRun(const CorvexConfigurable& event) override;
-    bool CanShowConfigurable(const CorvexConfigurable& event) override;
+    bool CheckIfDue(const CorvexConfigurable& event) override;
     bool CanDisableConfigurable(const CorvexConfigurable& event) const override;
 
 private:

@@ -70,7 +70,7 @@ void LuckyStreakSetting::ReportLevel(const std::string& reason) {
     if (!event) return;
     AdditionalData entries;
     entries["eventProgression.luckyStreak.Level"] = AnalyticsDataEntry<int>{GetLuckyStreakLevel()};
-    UpdateEventState(*event, /*placement=*/{}, reason, entries);
+    ReportProgress(*event, /*placement=*/{}, reason, entries);
 }
 
 // Copies the streak from the settings in which older versions saved it, and resets these settings. Otherwise the old streak would

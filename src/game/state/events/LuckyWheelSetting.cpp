@@ -123,7 +123,7 @@ bool LuckyWheelSetting::CanDisableConfigurable(const CorvexConfigurable& event) 
 }
 
 // Keeps the wheel's day from ending as long as the returned token exists, for example while the wheel's popup is open.
-std::shared_ptr<void> LuckyWheelSetting::HoldDay() {
+std::shared_ptr<void> LuckyWheelSetting::KeepPrizes() {
     std::shared_ptr<void> token = heldDay.lock();
     if (!token) {
         token = std::make_shared<int>();
@@ -135,7 +135,7 @@ std::shared_ptr<void> LuckyWheelSetting::HoldDay() {
 // Called in each frame. Starts a new day for the wheel when the configured hour has come, for example at 4 am.
 void LuckyWheelSetting::UpdateDailySpin() {
     const LuckyWheel* wheel = GetCurrentConfig();
-    const bool isInUse = !heldDay.expired();   // the wheel's popup is open, and its prizes mustn't change now: see HoldDay()
+    const bool isInUse = !heldDay.expired();   // the wheel's popup is open, and its prizes mustn't change now: see KeepPrizes()
     if (!wheel || wheel->rewards.empty() || isInUse) return;
     using Hours = std::chrono::duration<float, std::ratio<3600>>;
     const auto sinceMidnight = std::chrono::round<std::chrono::milliseconds>(Hours(wheel->resetHour));
@@ -173,7 +173,7 @@ void LuckyWheelSetting::ReportStep(const std::string& step, const Entries& entri
     if (!wheel) return;
     AdditionalData data;
     for (const auto& [key, value] : entries) data["spinWheel." + key] = value;
-    UpdateEventState(*wheel, /*placement=*/{}, step, data);
+    ReportProgress(*wheel, /*placement=*/{}, step, data);
 }
 
 // Returns the state of the wheel, which is added to all analytics about it. Unlike in ReportStep(), the prefix has no capital

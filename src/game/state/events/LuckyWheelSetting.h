@@ -51,7 +51,7 @@ public:
     void ResetDailySpin();
     void RefreshSpin();
     std::int64_t GetNextDailySpinAt() const { return nextDailySpinAt.GetValue(); }
-    std::shared_ptr<void> HoldDay();                      // the day doesn't end while anybody keeps this token
+    std::shared_ptr<void> KeepPrizes();                   // the day doesn't end while anybody keeps this token
 
     // For analytics.
     using Entries = std::vector<AnalyticsDataDispatching::AnalyticsDict::Entry>;

@@ -100,7 +100,7 @@ void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements
     showEndProcess = false;
     SetHasSeenEventCompleted(false);   // the player hasn't seen the end of the new event yet
     EventSetting::Activate(event, placement, reason);
-    RefreshEvent();
+    NotifyRaceChanged();
 }
 
 // If the player has won the current race of the regatta, but hasn't seen its end yet, they get the prize now, because all settings
@@ -121,14 +121,14 @@ void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, co
 void MiniTournamentSetting::ResumeRun(const CorvexConfigurable& event) {
     EventSetting::ResumeRun(event);
     showEndProcess = false;
-    RefreshEvent();
+    NotifyRaceChanged();
 }
 
 // --- Levels
 
 void MiniTournamentSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {
     canRaceEnd = false;   // the race can't end during the level
-    SetShowMenuProgress(false);
+    SetHasNewsForMap(false);
     canIncreaseStreak = IsActive() && CanIncreaseStreak(context, level);
 }
 
@@ -156,7 +156,7 @@ void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzi
     const bool isCounted = canIncreaseStreak && !GetOptOut() && IsActive();   // players can opt out of the race
     if (leaveType != LeaveLevelType::Win || !isCounted) return;
     SetPlayerCurrentStreak(GetPlayerCurrentStreak() + 1);
-    SetShowMenuProgress(true);
+    SetHasNewsForMap(true);
     const bool hasOpponentFinished = HasOpponentReachedFinish();
     if (HasReachedFinish() && !hasOpponentFinished) SetWon(true);
 }
@@ -177,7 +177,7 @@ void MiniTournamentSetting::TrackStageEnd(int streak, int stage, const std::stri
     entries[prefix + "Consolation"] = AnalyticsDataEntry<bool>{CanReceiveConsolationPrize()};
     entries[prefix + "StreakLost"] = AnalyticsDataEntry<bool>{streakLoss};
     entries[prefix + "EventEndShown"] = AnalyticsDataEntry<bool>{eventEndShown};
-    UpdateEventState(event ? *event : MiniTournament(), /*placement=*/{}, "MiniTournament", entries);
+    ReportProgress(event ? *event : MiniTournament(), /*placement=*/{}, "MiniTournament", entries);
 }
 
 }  // namespace Corvex

@@ -29,7 +29,7 @@ public:
     PROPERTY(bool, IsWinFavorable, isWinFavorable)
     PROPERTY(bool, IsEventCompleted, isEventCompleted)
     PROPERTY(bool, HasSeenEventCompleted, hasSeenEventCompleted)
-    PROPERTY(bool, ShowMenuProgress, showMenuProgress)
+    PROPERTY(bool, HasNewsForMap, showMenuProgress)
     PROPERTY(bool, InfoOnceShown, infoOnceShown)
     PROPERTY(bool, Won, won)                       // whether the player has won this race; stays true if a boat arrives later
     PROPERTY(int, ReceivedConsolationCount, consolationPrizeCount)
@@ -66,8 +66,8 @@ public:
     void TrackStageEnd(int streak, int stage, const std::string& result, const std::string& reasonForLosing,
                        bool streakLoss = false, bool eventEndShown = false);
 
-    Engine::Event<> refreshStreakEvent;   // tells the screens that show the race to update
-    void RefreshEvent() { refreshStreakEvent(); }
+    Engine::Event<> raceChanged;   // tells the screens that show the race to update
+    void NotifyRaceChanged() { raceChanged(); }
 
     // Not saved
     bool canRaceEnd = false;              // if false, the race doesn't end yet when a boat reaches the finish

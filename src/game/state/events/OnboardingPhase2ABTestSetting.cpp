@@ -45,7 +45,7 @@ OnboardingPhase2ABTestSetting::OnboardingPhase2ABTestSetting(UserProgress& progr
 
 // Returns whether the player has short cities in this session. Players in their first city can still join the test group. They do
 // that here, as soon as their experiments are known. Later, the cities would change in the middle of the game.
-bool OnboardingPhase2ABTestSetting::GetCurrentOnbPh2Event() {
+bool OnboardingPhase2ABTestSetting::DecideIfCitiesAreShort() {
     const bool canJoin = !hasShortCities && !isInTestGroup.GetValue() && progress.GetMaxWorld() == 0;
     if (canJoin && DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasOnboardingPhase2Experiment()) {
         isInTestGroup.SetValue(true);
@@ -73,7 +73,7 @@ void OnboardingPhase2ABTestSetting::Init() {
     MoveResults();
     mustMoveResults.SetValue(false);
     MainThreadDispatcher::Enqueue([] {   // replaces the backend's copy, which still has the results in the old cities
-        GetPlayer().SaveInBackground();
+        GetPlayer().StartSaving();
         GetPlayer().GetCloudSync().SyncProgress({}, /*force=*/true, /*isThirdPartyLogin=*/false, /*forceOverride=*/true);
     });
 }

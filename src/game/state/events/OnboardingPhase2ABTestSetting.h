@@ -13,11 +13,11 @@ class OnboardingPhase2ABTestSetting : public Setting<> {
 public:
     explicit OnboardingPhase2ABTestSetting(UserProgress& progress);
 
-    bool GetCurrentOnbPh2Event();        // returns whether the player has short cities, after joining the test if they still can
+    bool DecideIfCitiesAreShort();       // returns whether the player has short cities, after joining the test if they still can
     void UpdateEventStatus();            // if the player has finished the first city, takes their group from the configuration
     void Init();                         // call this when the state has been loaded
 
-    bool IsOnbExperimentChangedOnSync() { return GetCurrentOnbPh2Event() != isInTestGroup.GetValue(); }
+    bool IsOnbExperimentChangedOnSync() { return DecideIfCitiesAreShort() != isInTestGroup.GetValue(); }
     void ResetOnSync();
 
     void MoveResults();                  // moves the results to the cities of the player's group

@@ -37,7 +37,7 @@ int StreakEventSetting::GetNodesCount() const {
     const StreakEvent* event = GetCurrentConfig();
     return event ? event->nodesCount : 0;
 }
-int StreakEventSetting::GetStrikesCount() const {
+int StreakEventSetting::GetMaxBalloons() const {
     const StreakEvent* event = GetCurrentConfig();
     return event ? event->GetStrikeCount() : 1;
 }
@@ -69,14 +69,14 @@ bool StreakEventSetting::GetRequireVisualUpdate() const {
     return !GetHasSeenEvent() || requireVisualUpdate.GetValue() || (GetReachedFinalNode() && !GetHasSeenEventCompleted());
 }
 
-// Starts a new event, in which the player climbs a lighthouse by winning levels. A node is a floor, and a strike is one of the
-// balloons that keep the player from falling.
+// Starts a new event, in which the player climbs a lighthouse by winning levels. A node is a floor. Balloons keep the player
+// from falling. The configuration calls them strikes.
 void StreakEventSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    const int strikes = GetOwn(event).GetStrikeCount();
+    const int balloons = GetOwn(event).GetStrikeCount();
     SetLastSeenNode(0);
     SetCurrentNode(0);
-    SetLastSeenStrike(strikes);
-    SetCurrentStrike(strikes);
+    SetLastSeenBalloons(balloons);
+    SetBalloonsLeft(balloons);
     lostStrikesPerStep.clear();
     EventSetting::Activate(event, placement, reason);
     refreshStreakEvent();
@@ -148,15 +148,15 @@ void StreakEventSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz
     const bool hasWon = leaveType == LeaveLevelType::Win;
     if (hasWon) {
         IncreaseCurrentNode();
-        SetShowMenuProgress(true);
+        SetHasNewsForMap(true);
     } else {
-        RemoveStrike();
+        LoseBalloon();
     }
     ReportLevel(hasWon);
 }
 
 void StreakEventSetting::HandleUnfinishedLevel() {
-    if (isStrikeAtStake.GetValue()) RemoveStrike();
+    if (isStrikeAtStake.GetValue()) LoseBalloon();
     isStrikeAtStake.SetValue(false);
 }
 
@@ -166,7 +166,7 @@ void StreakEventSetting::IncreaseCurrentNode() {
     if (!CanClimb()) return;
     if (GetShouldFall()) {   // don't show the last fall any more, because the player has won a level since
         SetLastSeenNode(GetCurrentNode());
-        SetLastSeenStrike(GetCurrentStrike());
+        SetLastSeenBalloons(GetBalloonsLeft());
         SetShouldFall(false);
     }
     SetCurrentNode(std::clamp(GetCurrentNode() + 1, 0, GetNodesCount()));
@@ -176,7 +176,7 @@ void StreakEventSetting::IncreaseCurrentNode() {
 }
 
 // A checkpoint is a floor of the lighthouse with a reward. Saves the reward until the event's popup grants it. If the event is
-// configured to do that, the player also gets all their balloons back. In the code, the balloons that are left are called strikes.
+// configured to do that, the player also gets all their balloons back.
 void StreakEventSetting::OnNewCheckPointReached() {
     lastCheckPointIndex.SetValue(lastCheckPointIndex.GetValue() + 1);
     if (const auto reward = FindReward(GetLastCheckPoint())) {
@@ -187,13 +187,13 @@ void StreakEventSetting::OnNewCheckPointReached() {
     AdditionalData entries;
     entries["eventProgression.streakEvent.CheckpointReached"] = AnalyticsDataEntry<int>{lastCheckPointIndex.GetValue()};
     entries["eventProgression.streakEvent.StepsCompleted"] = AnalyticsDataEntry<int>{GetCurrentNode()};
-    UpdateEventState(*GetCurrentConfig(), /*placement=*/{}, "StreakEventCheckpointReached", entries);
+    ReportProgress(*GetCurrentConfig(), /*placement=*/{}, "StreakEventCheckpointReached", entries);
 
     if (GetRefillAtCheckPoint()) {
         const bool isRefillPending = GetShowRefill();   // the popup hasn't shown the last refill yet, and shows both as one
-        if (!isRefillPending) SetLastSeenStrike(GetCurrentStrike());
+        if (!isRefillPending) SetLastSeenBalloons(GetBalloonsLeft());
         SetShowRefill(true);
-        SetCurrentStrike(GetStrikesCount());
+        SetBalloonsLeft(GetMaxBalloons());
     }
     // Players who fall back to the ground pass the same checkpoints again. Then there is nothing new to show, except a refill. The
     // caller only updates `maxReachedNode` after this function.
@@ -201,32 +201,32 @@ void StreakEventSetting::OnNewCheckPointReached() {
     requireVisualUpdate.SetValue(!isPassedAgain || GetShowRefill());
 }
 
-// Takes a strike from the player, because they haven't won a level. Strikes are the balloons that keep them from falling. After the
-// last balloon, the player falls, and gets new balloons.
-void StreakEventSetting::RemoveStrike() {
+// Takes one of the balloons that keep the player from falling, because they haven't won a level. After the last balloon, the player
+// falls, and gets new balloons.
+void StreakEventSetting::LoseBalloon() {
     if (!CanClimb() || GetNoFallBack()) return;
-    SetCurrentStrike(std::clamp(GetCurrentStrike() - 1, 0, GetStrikesCount()));
-    if (GetCurrentStrike() > 0) {
-        SetLastSeenStrike(std::min(GetCurrentStrike() + 1, GetStrikesCount()));   // makes the popup show one bursting balloon
+    SetBalloonsLeft(std::clamp(GetBalloonsLeft() - 1, 0, GetMaxBalloons()));
+    if (GetBalloonsLeft() > 0) {
+        SetLastSeenBalloons(std::min(GetBalloonsLeft() + 1, GetMaxBalloons()));   // makes the popup show one bursting balloon
     } else {
         ResetToLastCheckPoint();
     }
     isStrikeAtStake.SetValue(false);
-    // Analytics counts lost strikes by floor. After a fall, the strike counts for the floor on which the player has landed.
+    // Analytics counts lost balloons by floor. After a fall, the balloon counts for the floor on which the player has landed.
     ++lostStrikesPerStep[std::to_string(GetCurrentNode())];
     lostStrikesCount.SetValue(lostStrikesCount.GetValue() + 1);
 }
 
-// Lets the player fall to the last checkpoint, or to the ground, depending on the configuration, and gives them new balloons
-// (strikes). The event's popup shows the fall when it opens the next time. It starts with the `LastSeen…` values.
+// Lets the player fall to the last checkpoint, or to the ground, depending on the configuration, and gives them new balloons.
+// The event's popup shows the fall when it opens the next time. It starts with the `LastSeen…` values.
 void StreakEventSetting::ResetToLastCheckPoint() {
     if (GetFallBackToStart()) lastCheckPointIndex.SetValue(0);
-    SetCurrentStrike(GetStrikesCount());
+    SetBalloonsLeft(GetMaxBalloons());
     SetLastSeenNode(GetCurrentNode());
     SetCurrentNode(GetLastCheckPoint());
     const bool hasFallen = GetLastSeenNode() != GetCurrentNode();   // false if the player already was at the checkpoint
     SetShouldFall(hasFallen);
-    SetLastSeenStrike(hasFallen ? 1 : GetStrikesCount());   // before a fall, the popup shows how the last balloon bursts
+    SetLastSeenBalloons(hasFallen ? 1 : GetMaxBalloons());   // before a fall, the popup shows how the last balloon bursts
     requireVisualUpdate.SetValue(hasFallen);
 }
 
@@ -237,7 +237,7 @@ void StreakEventSetting::MarkChangesAsSeen() {
     SetShowRefill(false);
     requireVisualUpdate.SetValue(false);
     SetLastSeenNode(GetCurrentNode());
-    SetLastSeenStrike(GetCurrentStrike());
+    SetLastSeenBalloons(GetBalloonsLeft());
     SetLastSeenMaxReachedNode(maxReachedNode.GetValue());
 }
 
@@ -250,7 +250,7 @@ void StreakEventSetting::ReportLevel(bool hasWon) {
     entries[prefix + "TotalLostStrikes"] = AnalyticsDataEntry<int>{lostStrikesCount.GetValue()};
     entries[prefix + "LostStrikesPerStep"] =
         AnalyticsDataEntry<std::string>{Extension::JsonExtension::ToText(Engine::ToJson(lostStrikesPerStep))};
-    UpdateEventState(*GetCurrentConfig(), /*placement=*/{}, "StreakEvent", entries);
+    ReportProgress(*GetCurrentConfig(), /*placement=*/{}, "StreakEvent", entries);
 }
 
 }  // namespace Corvex

@@ -27,7 +27,7 @@ public:
 
     bool IsActive() const;
     int GetNodesCount() const;
-    int GetStrikesCount() const;
+    int GetMaxBalloons() const;
     bool GetFallBackToStart() const;
     bool GetRefillAtCheckPoint() const;
     bool GetNoFallBack() const;               // true if lost levels have no effect
@@ -43,7 +43,7 @@ public:
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void HandleUnfinishedLevel() override;
     void IncreaseCurrentNode();
-    void RemoveStrike();
+    void LoseBalloon();
 
     void MarkChangesAsSeen();                         // call this when the popup has shown all changes
     std::optional<Bundle> GrantReward(int nodeId);    // returns the floor's reward; empty if there is none, or the player has it
@@ -56,15 +56,15 @@ public:
 
     PROPERTY(int, CurrentNode, currentNode)       // the player's floor in the lighthouse; 0 is the ground
     PROPERTY(int, LastSeenNode, lastSeenNode)
-    PROPERTY(int, CurrentStrike, currentStrike)   // number of balloons that are left
-    PROPERTY(int, LastSeenStrike, lastSeenStrike)
+    PROPERTY(int, BalloonsLeft, currentStrike)    // number of balloons that are left
+    PROPERTY(int, LastSeenBalloons, lastSeenStrike)
     PROPERTY(int, LastSeenMaxReachedNode, lastSeenMaxReachedNode)
     PROPERTY(bool, ShouldFall, shouldFall)        // true if the popup still has to show how the player falls
     PROPERTY(bool, ShowRefill, showRefill)        // true if the popup still has to show new balloons
     PROPERTY(bool, HasSeenEvent, hasSeenEvent)
     PROPERTY(bool, HasSeenEventCompleted, hasSeenEventCompleted)
-    PROPERTY(bool, Interacted, interacted)        // true if the player has closed the introduction
-    PROPERTY(bool, ShowMenuProgress, showMenuProgress)   // true if the button on the map has to announce progress
+    PROPERTY(bool, HasSeenIntro, interacted)      // true if the player has closed the introduction
+    PROPERTY(bool, HasNewsForMap, showMenuProgress)   // true if the button on the map has to announce progress
     bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
 
     Engine::Event<> refreshStreakEvent;

@@ -139,7 +139,7 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
     const bool isBeyondList = GetActivationIndex() > std::ssize(GetCurrentConfig()->activationVsLevels);
     if (isBeyondList && !usesRepeatedList.GetValue()) return;
     SetCurrentWins(GetCurrentWins() + 1);
-    SetShowMenuProgress(true);
+    SetHasNewsForMap(true);
     if (GetCurrentWins() < GetWinsToActivate()) return;
     SetBoosterActivated(true);
     requireVisualUpdate = true;
@@ -218,7 +218,7 @@ void SuperBoosterSetting::TrackEventBoosterActivated(bool activated) {
     entries["eventProgression.superBooster.Activated"] = AnalyticsDataEntry<bool>{activated};
     entries["eventProgression.superBooster.TimesActivated"] = AnalyticsDataEntry<int>{GetActivationIndex()};
     entries["eventProgression.superBooster.BoosterType"] = AnalyticsDataEntry<std::string>{event->boosterType};
-    UpdateEventState(*event, /*placement=*/{}, "SuperBooster", entries);
+    ReportProgress(*event, /*placement=*/{}, "SuperBooster", entries);
 }
 
 }  // namespace Corvex

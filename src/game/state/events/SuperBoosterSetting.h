@@ -44,8 +44,8 @@ public:
     PROPERTY(std::string, CurrentBoosterType, currentBoosterType)
     PROPERTY(bool, HasSeenIntro, hasSeenIntro)
     PROPERTY(bool, HasSeenActivation, hasSeenActivation)
-    PROPERTY(bool, ShowMenuProgress, showMenuProgress)
-    PROPERTY(bool, MaxActivations, isUsedUp)          // true if the player can't earn the booster again
+    PROPERTY(bool, HasNewsForMap, showMenuProgress)
+    PROPERTY(bool, IsUsedUp, isUsedUp)                // true if the player can't earn the booster again
     PROPERTY(bool, EndPUPending, endPUPending)        // true until the player has seen the popup about the end of the event
     PROPERTY(bool, BoosterIsActiveInLevel, boosterIsActiveInLevel)
     bool IsEventCompleted() const { return isEventCompleted.GetValue(); }

@@ -99,7 +99,7 @@ bool WelcomeWeekSetting::IsNewDay() const {
 
 // Returns true if the player can get today's gift, or still has to get the final gift. Starts a new week if the player has claimed
 // all gifts of the last one.
-bool WelcomeWeekSetting::CanShowPopup() {
+bool WelcomeWeekSetting::PrepareTodaysGift() {
     const WelcomeWeek* week = GetCurrentConfig();
     Assert::IsNotNull(week, "The gift of the day is missing from the calendar");
     if (!week || week->rewardBundleIds.size() != days) return false;
@@ -152,7 +152,7 @@ void WelcomeWeekSetting::SaveClaim(bool isDouble, const Offer& shown) {
     data[prefix + "currentClaimIndex"] = day;
     data[prefix + "claimList"] = JsonExtension::ToText(claimedDays.GetJsonDataLocally());
     data[prefix + "rewardBundle"] = GetCurrentConfig()->rewardBundleIds[day];
-    UpdateEventState(*GetCurrentConfig(), /*placement=*/{}, isDouble ? "WelcomeWeekClaimDouble" : "WelcomeWeekClaim", data);
+    ReportProgress(*GetCurrentConfig(), /*placement=*/{}, isDouble ? "WelcomeWeekClaimDouble" : "WelcomeWeekClaim", data);
     claimedAmount.SetValue(day + 1);
     lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(shown.at));
     finalRewardUnlocked.SetValue(claimedAmount.GetValue() >= days);
@@ -166,7 +166,7 @@ Bundle WelcomeWeekSetting::TakeFinalReward() {
     Bundle finalGift = GetFinalGiftSoFar();
     AdditionalData data;
     data[prefix + "finalRewardGoods"] = ToText(finalGift);
-    UpdateEventState(*week, /*placement=*/{}, "WelcomeWeekClaimFinalReward", data);
+    ReportProgress(*week, /*placement=*/{}, "WelcomeWeekClaimFinalReward", data);
     RestartGifts();
     GrantFinal(finalGift);
     return finalGift;
@@ -190,7 +190,7 @@ void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
     for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);   // saved and synced as a complete list
     AdditionalData data;
     data[prefix + "finalRewardGoods"] = ToText(GetFinalDayRewards());
-    UpdateEventState(*week, /*placement=*/{}, "WelcomeWeekReset", data);
+    ReportProgress(*week, /*placement=*/{}, "WelcomeWeekReset", data);
     if (isFirstAvailableNow) lastTimeClaimed.Reset();
 }
 
@@ -243,7 +243,7 @@ void WelcomeWeekSetting::AddVisualContribution(const Bundle& contribution) {
     AdditionalData data;
     data[prefix + "contributionBundle"] = contribution.id;
     data[prefix + "finalContributionGoods"] = ToText(visualFinalReward);
-    UpdateEventState(*week, /*placement=*/{}, "WelcomeWeekAddContribution", data);
+    ReportProgress(*week, /*placement=*/{}, "WelcomeWeekAddContribution", data);
 }
 
 }  // namespace Corvex

@@ -42,8 +42,8 @@ public:
     bool IsNewDay() const;
     static Extension::LocalTime GetLastChangeOfDay();
 
-    bool CanShowPopup();      // also starts the gifts again if the player has claimed all of them
-    Offer GetOffer() const;   // today's gifts
+    bool PrepareTodaysGift();   // also starts the gifts again if the player has claimed all of them
+    Offer GetOffer() const;     // today's gifts
 
     // Claims today's gift, and the final gift if it is due. Everything is granted and saved before it is shown. `shown`
     // is the offer that the player has seen. They get exactly that, even if the configuration has changed.

@@ -79,7 +79,7 @@ void ConfigurableSetting::UpdateConfigurable(const CorvexConfigurable& configura
 
 // Returns true if an event, offer or popup from the calendar can start or open now. Some of them are configured to wait for a while
 // before the first time. The first call starts this wait.
-bool ConfigurableSetting::CanShowConfigurable(const CorvexConfigurable& configurable) {
+bool ConfigurableSetting::CheckIfDue(const CorvexConfigurable& configurable) {
     const auto& cooldown = configurable.cooldown;
     if (cooldown && cooldown->startCooldownSeconds.value_or(0) > 0 && !popupCooldown.IsSet()) {
         popupCooldown.Start(*cooldown->startCooldownSeconds);

@@ -46,7 +46,7 @@ public:
 
     // Returns true if the item can start or open now. If the item has a `startCooldownSeconds`, the first call only starts this
     // cooldown, and returns false.
-    virtual bool CanShowConfigurable(const CorvexConfigurable& configurable);
+    virtual bool CheckIfDue(const CorvexConfigurable& configurable);
     virtual bool CanDisableConfigurable(const CorvexConfigurable& configurable) const;
     virtual bool IsInsideDateRange(const CorvexConfigurable& configurable) const;
     // Returns the end of the current run. If no run has started, returns the end date in the calendar. If `asIfStartedNow` is

@@ -43,8 +43,8 @@ void EventSetting::Deactivate(const CorvexConfigurable& event, Placements placem
     ConfigurableSetting::Deactivate(event, placement, reason);
 }
 
-void EventSetting::UpdateEventState(const CorvexConfigurable& event, std::optional<Placements> placement,
-                                    const std::string& reason, const AdditionalData& additionalData) {
+void EventSetting::ReportProgress(const CorvexConfigurable& event, std::optional<Placements> placement,
+                                  const std::string& reason, const AdditionalData& additionalData) {
     FireProgression(event, GameTaskTimeline::Update, placement, reason, additionalData);
 }
 

@@ -42,8 +42,8 @@ public:
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     // Only reports to analytics what the player has done in the event. `reason` is its name in analytics.
-    void UpdateEventState(const CorvexConfigurable& event, std::optional<Placements> placement, const std::string& reason,
-                          const AdditionalData& additionalData = {});
+    void ReportProgress(const CorvexConfigurable& event, std::optional<Placements> placement, const std::string& reason,
+                        const AdditionalData& additionalData = {});
 
     virtual std::string GetEventCompleteType() const;
     virtual AdditionalData GetPlayerProgressAdditionalData() const { return {}; }

@@ -159,16 +159,16 @@ OffersSetting::OffersSetting(UserSettings& userSettings) : userSettings(userSett
 
 // Returns the state of an offer. It is saved under a key that consists of `numericId` and `variantId`. Older versions of the game
 // used the text ID, or only `numericId`. Moves a state from the text ID to `numericId`, and from there to the new key.
-OfferSetting& OffersSetting::GetAndConvertFromLegacy(const CorvexOffer& offer) {
+OfferSetting& OffersSetting::GetState(const CorvexOffer& offer) {
     if (offers.Has(offer.id) && offers[offer.id].GetNumericId() == offer.numericId) {
         Move(offers[offer.id], offers[offer.numericId]);
     }
-    return TryRecoverFromNumeric(offer.numericId, offer.variantId);
+    return GetState(offer.numericId, offer.variantId);
 }
 
 // Returns the state of an offer. If an older version of the game has saved it under `numericId` only, first moves it to the new
 // key.
-OfferSetting& OffersSetting::TryRecoverFromNumeric(int numericId, int variantId) {
+OfferSetting& OffersSetting::GetState(int numericId, int variantId) {
     OfferSetting& current = GetBy(numericId, variantId);
     if (!offers.Has(numericId)) return current;
     OfferSetting& old = offers[numericId];

@@ -85,8 +85,8 @@ public:
     bool Has(const CorvexOffer& offer) const { return offers.Has(offer.GetKey()); }
 
     // These functions return the state of an offer. If it was saved under an older key, they first move it to the new one.
-    OfferSetting& GetAndConvertFromLegacy(const CorvexOffer& offer);
-    OfferSetting& TryRecoverFromNumeric(int numericId, int variantId);
+    OfferSetting& GetState(const CorvexOffer& offer);
+    OfferSetting& GetState(int numericId, int variantId);
 
     std::vector<std::string> GetLastUsedOfferSkins() const;   // oldest first
     void SetLastUsedOfferSkins(const std::vector<std::string>& skins);

@@ -48,7 +48,7 @@ bool TriggerItemSetting::IsActive(const TriggerConfigurable& item) const {
 }
 
 bool TriggerItemSetting::CanShowPopup(const TriggerConfigurable& item, Placements reason) {
-    return AskedForIt(reason) || !popupCooldown.IsSet() || CanShowConfigurable(item);
+    return AskedForIt(reason) || !popupCooldown.IsSet() || CheckIfDue(item);
 }
 
 void TriggerItemSetting::UpdatePopupCooldown(const TriggerConfigurable& item, Placements reason) {

@@ -17,7 +17,7 @@ public:
     virtual const std::vector<std::shared_ptr<const CorvexEvent>>& GetParsedCorvexEvents() const = 0;
     // The event that `setting` belongs to, or null.
     virtual const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const = 0;
-    virtual std::vector<const CorvexEvent*> GetFutureActiveEvent() const = 0;   // sorted by start date
+    virtual std::vector<const CorvexEvent*> GetFutureEvents() const = 0;   // sorted by start date
 
     // Ends the event of this setting if it is over. Returns true if the setting can be used for another event.
     virtual bool TryDisableEvent(EventSetting& setting, Placements placement) = 0;

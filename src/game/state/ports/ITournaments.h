@@ -17,8 +17,8 @@ public:
     virtual Engine::UtcTime GetStartDate() const = 0;   // start of the next tournament if none is active
     virtual Engine::UtcTime GetEndDate() const = 0;
     virtual bool HasRankingInformation() const = 0;
-    virtual int GetTournamentId() const = 0;   // -1 if there is no data
-    virtual int GetCurrentId() const = 0;
+    virtual int GetConfiguredId() const = 0;   // -1 if there is no data
+    virtual int GetIdOfSavedScores() const = 0;
     virtual LeagueType GetLeague() const = 0;
     virtual std::optional<int> GetOwnRank() const = 0;
 };

@@ -26,7 +26,7 @@ struct ChainStep {
 class IMicroEvents {
 public:
     virtual ~IMicroEvents() = default;
-    virtual const MicroEvent* GetFutureActiveEvent() const = 0;
+    virtual const MicroEvent* GetNextEvent() const = 0;
     virtual std::vector<ItemAndSetting<MicroEvent, MicroEventSetting>> GetActive() = 0;
     virtual ChainStep GetStep(const MicroEvent& microEvent) const = 0;
     virtual void MicroEventUpdatedSignal() = 0;

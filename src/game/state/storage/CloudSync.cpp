@@ -427,7 +427,7 @@ ProgressData CloudSync::Call::Describe(UserProgress& progress, const UserConsuma
                                        const std::string& clubName) const {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
     const int blueStars =
-        tournament.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetTournamentId()) : 0;
+        tournament.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetConfiguredId()) : 0;
     return {.maxWorld = progress.GetMaxWorld(),
             .maxLevel = progress.GetMaxLevel(),
             .gold = consumables.GetGold(),

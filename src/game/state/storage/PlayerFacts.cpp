@@ -30,7 +30,7 @@ bool PlayerFacts::IsMemberOf(const std::string& clubId) const {
     return clubs.IsInClub() && clubs.GetClubId() == clubId;
 }
 bool PlayerFacts::PlaysShortCities() const {
-    return GetUser().GetProgress().GetOnboardingPhase2Settings().GetCurrentOnbPh2Event();
+    return GetUser().GetProgress().GetOnboardingPhase2Settings().DecideIfCitiesAreShort();
 }
 std::string PlayerFacts::GetTestedCityName(const std::string& cityName) const {
     return GetUser().GetProgress().GetEvent<ShortLevelABTestSetting>().GetSelectedCityName(cityName);

@@ -336,7 +336,7 @@ void UserDataBehaviour::SaveToPrefs() {
 }
 
 // Starts to save all changes now, instead of waiting for the next regular save. Doesn't wait until they are on the disk.
-void UserDataBehaviour::SaveInBackground() {
+void UserDataBehaviour::StartSaving() {
     if (!isInitialized || !canSave) return;
     CollectChanges();
     if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
@@ -349,7 +349,7 @@ void UserDataBehaviour::SaveInBackground() {
 // Saves the player's state, and waits until it is on the disk. Returns false if that has failed.
 bool UserDataBehaviour::SaveNow() {
     if (!isInitialized || !canSave) return false;
-    SaveInBackground();
+    StartSaving();
     PreferenceStoreExtension::WaitForBackup();
     EncryptedJsonFileStorage::Wait();
     PreferenceStoreExtension::Save();
@@ -386,9 +386,9 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     if (!GetProgress().GetMaxCity() || IsInLockedCity(*this)) AdaptToChangedCities();
 
     if (!GetProgress().IsInSubstituteCity()) return;
-    // Don't interrupt a level that the player has already chosen. Attention::Ask() fails while the player is busy.
+    // Don't interrupt a level that the player has already chosen. Attention::IfPlayerIsFree() fails while the player is busy.
     const auto leaveWhenFree = [](UserDataBehaviour& self) -> Engine::Routine {
-        co_await Engine::While{[&self] { return self.finishedStartup && !Attention::Ask(); }};
+        co_await Engine::While{[&self] { return self.finishedStartup && !Attention::IfPlayerIsFree(); }};
         if (self.GetProgress().IsInSubstituteCity()) self.AdaptToChangedCities();
     };
     StartRoutine(leaveWhenFree(*this));
@@ -427,7 +427,7 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
             progress.SetPreviousEOCsFirstWins(0);
             break;
         case TournamentTypes::UserEOC: {
-            const int newTournamentId = DataFramework::Get<ITournaments>()->GetTournament(type).GetTournamentId();
+            const int newTournamentId = DataFramework::Get<ITournaments>()->GetTournament(type).GetConfiguredId();
             // The player may have already started this tournament on another device.
             if (progress.GetEOCWorld().GetEnteredTournamentId().GetValue() == newTournamentId) break;
             // The levels are reset below. Keep the sum of their results.

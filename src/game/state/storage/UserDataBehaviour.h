@@ -57,7 +57,7 @@ public:
     void SetFinishedStartup(bool finished) { finishedStartup = finished; }
 
     ProgressSaveMethod GetCurrentProgressSaveMethod();
-    void SaveInBackground();                                       // saves without the usual delay, but doesn't wait for the disk
+    void StartSaving();                                            // saves without the usual delay, but doesn't wait for the disk
     bool SaveNow();                                                // waits until everything is on the disk; false if that failed
     void DisableSaving() { canSave = false; }                      // for the rest of this session
 

@@ -107,7 +107,7 @@ UserNotifications::Notifications UserNotifications::GetDailyGift() {
 UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
     Notifications notifications;
     IMicroEvents& manager = DataFramework::Get<ITriggers>()->GetMicroEvents();
-    if (const MicroEvent* next = manager.GetFutureActiveEvent()) {
+    if (const MicroEvent* next = manager.GetNextEvent()) {
         notifications.push_back(
             Make("mc_notification_startTitle", "mc_notification_startMessage", ToTime(next->GetStartTimestamp())));
     }
@@ -130,7 +130,7 @@ UserNotifications::Notifications UserNotifications::GetStreakEvent() {
         if (event->endNotificationMinutes <= 0 || date <= Clock::GetUtc() || setting.IsEventCompleted()) return {};
         return {Make("streak_event_notification_endTitle", "streak_event_notification_endMessage", date)};
     }
-    for (const CorvexEvent* next : DataFramework::Get<IRunningEvents>()->GetFutureActiveEvent()) {
+    for (const CorvexEvent* next : DataFramework::Get<IRunningEvents>()->GetFutureEvents()) {
         const auto* event = dynamic_cast<const StreakEvent*>(next);
         if (!event || event->minLevel > progress.GetCurrentLevelIndex() || !event->FitsSegmentation()) continue;
         return {Make("streak_event_notification_startTitle", "streak_event_notification_startMessage",

@@ -19,8 +19,8 @@ AutoPopupSetting::AutoPopupSetting(AutoPopupsSetting& autoPopups)
     : ConfigurableSetting(autoPopups.GetUserSettings().GetProgress()), autoPopups(autoPopups) {}
 
 // Returns true if the popup is due, and if the player meets its conditions. A condition that isn't set is always met.
-bool AutoPopupSetting::CanShowConfigurable(const CorvexConfigurable& autoPopup) {
-    if (!HasBegun(autoPopup) || !ConfigurableSetting::CanShowConfigurable(autoPopup)) return false;
+bool AutoPopupSetting::CheckIfDue(const CorvexConfigurable& autoPopup) {
+    if (!HasBegun(autoPopup) || !ConfigurableSetting::CheckIfDue(autoPopup)) return false;
     const auto& conditions = dynamic_cast<const AutoPopup&>(autoPopup).triggers;
     if (!conditions) return true;
     const ClubSettings& club = autoPopups.GetUserSettings().GetClubSettings();

@@ -13,7 +13,7 @@ class AutoPopupSetting : public ConfigurableSetting {
 public:
     explicit AutoPopupSetting(AutoPopupsSetting& autoPopups);
 
-    bool CanShowConfigurable(const CorvexConfigurable& autoPopup) override;
+    bool CheckIfDue(const CorvexConfigurable& autoPopup) override;
 
 private:
     AutoPopupsSetting& autoPopups;

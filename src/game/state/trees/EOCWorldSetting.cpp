@@ -26,7 +26,7 @@ bool EOCWorldSetting::GetUnlocked() {
 
 // Returns true if the player can go to the Lantern Festival. When a new city is released after the last one, players who have been
 // to the festival before can still go there until they win the city's first level.
-bool EOCWorldSetting::IsOpen() {
+bool EOCWorldSetting::CanBeVisited() {
     if (GetUnlocked()) return true;
     const City* lastCity = GetPreviousCity();   // the festival comes after all cities, even after a new one
     const bool isBeforeNewCity = lastCity && GetUserProgress().GetMax() == WorldLevelIndex{lastCity->cityId, 0};

@@ -15,7 +15,7 @@ public:
     const City* GetCity() const override { return nullptr; }
     bool GetUnlocked() override;                   // true if the player has no other city to play in
     // Like GetUnlocked(), but stays true after a new city was released, until the player wins the city's first level.
-    bool IsOpen();
+    bool CanBeVisited();
 
     Setting<int>& GetEOCLevelIndex() { return eocLevelIndex; }
     Setting<int>& GetEnteredTournamentId() { return eocTournamentId; }

@@ -83,7 +83,7 @@ void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetM
     const ITournament& firstWins = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserFirstWins);
     if (isFirstWin && firstWins.CanParticipate()) {
         const int attempts = GetLoses() + 1;
-        GetTournamentScore(TournamentTypes::UserFirstWins).SetId(firstWins.GetTournamentId());
+        GetTournamentScore(TournamentTypes::UserFirstWins).SetId(firstWins.GetConfiguredId());
         GetTournamentScore(TournamentTypes::UserFirstWins).SetScore(attempts);
     }
 }
@@ -95,7 +95,7 @@ void LevelSetting::CountStars(TournamentTypes type, int stars) {
     if (!tournament.CanParticipate()) return;
 
     TournametScoreSetting& score = GetTournamentScore(type);
-    const int tournamentId = tournament.GetTournamentId();
+    const int tournamentId = tournament.GetConfiguredId();
     if (tournamentId != score.GetId()) {
         score.SetScore(0);
         score.SetId(tournamentId);

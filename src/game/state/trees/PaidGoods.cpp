@@ -80,14 +80,14 @@ void PaidGoods::GrantMissing(const std::vector<Purchase>& otherPurchases, std::i
         }
         const bool isFromOffer = purchase.offerId != -1;
         if (isFromOffer) {   // counts the purchase in the offer's saved state
-            OfferSetting& offer = settings.GetOffers().TryRecoverFromNumeric(purchase.offerId, purchase.offerVariantId);
+            OfferSetting& offer = settings.GetOffers().GetState(purchase.offerId, purchase.offerVariantId);
             offer.PurchaseBundle(goods);
         }
         UserConsumables::AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
                                                           ItemReceivedReasonGroup::Purchase);
         reason.SetProductId(goods.productId).SetTransactionId(purchase.transactionId).SetIsOfflineRecovery(true);
-        // `forceConsumables` also grants goods of which the player already has the maximum.
-        consumables.UpdateVirtualGoods(std::move(reason), &goods, debits, /*forceConsumables=*/true);
+        // `ignoreLimits` also grants goods of which the player already has the maximum.
+        consumables.UpdateVirtualGoods(std::move(reason), &goods, debits, /*ignoreLimits=*/true);
         const Product* product = configuration.GetProductById(goods.productId);
         settings.UpdatePayerState(product ? product->price.tier : 0, goods.id, goods.productId);
     }

@@ -20,7 +20,7 @@ std::string ProfileSettings::ReadName(const std::string& escapedName) {
     return escapedName == "Guest" || !Extension::IsVisible(name) ? Translate("profileName_guest") : name;
 }
 
-void ProfileSettings::SetUrlReadyProfileName(const std::string& name) { SetUserName(Engine::EscapeUrl(name)); }
+void ProfileSettings::SetDisplayName(const std::string& name) { SetUserName(Engine::EscapeUrl(name)); }
 
 // Older versions of the game saved the profile in UserSettings. Copies it from there, once.
 void ProfileSettings::ConvertOldSettings() {

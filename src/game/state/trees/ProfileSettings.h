@@ -20,8 +20,8 @@ public:
 
     // The name as the player has typed it. It is saved URL-escaped. Everything after a zero-width space is ignored.
     static std::string ReadName(const std::string& escapedName);
-    std::string GetUrlReadyProfileName() const { return ReadName(GetUserName()); }
-    void SetUrlReadyProfileName(const std::string& name);
+    std::string GetDisplayName() const { return ReadName(GetUserName()); }
+    void SetDisplayName(const std::string& name);
 
     void ConvertOldSettings();   // copies the profile from the old settings, once
 

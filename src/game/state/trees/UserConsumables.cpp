@@ -134,7 +134,7 @@ UserConsumables::Goods UserConsumables::GetCounts() {
 
 // --- Goods on hold
 
-int UserConsumables::GetGoodOnHold(GoodType good) const {
+int UserConsumables::GetHiddenAmount(GoodType good) const {
     const auto held = goodsOnHold.find(good);
     return held != goodsOnHold.end() ? held->second.GetCount() : 0;
 }

@@ -44,12 +44,12 @@ public:
     using ItemRecord = std::shared_ptr<AnalyticsItemReceivedData>;
 
     // Takes the debits, and grants the contents of the bundle. Amounts are never negative. Players who already have the maximum
-    // number of a booster get no more, unless `forceConsumables` is set.
+    // number of a booster get no more, unless `ignoreLimits` is set.
     //
     // `trackingData` has the reason for analytics. The returned record also has all changes. If `fireDirectly` is false, the record
     // isn't reported, and the caller has to do that.
     ItemRecord UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle, const Goods& debits = {},
-                                  bool forceConsumables = false, bool fireDirectly = true);
+                                  bool ignoreLimits = false, bool fireDirectly = true);
     ItemRecord UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
                                   const std::set<ImmediateGoodType>& immediateGoods = {}, const Goods& debits = {},
                                   bool fireDirectly = true);
@@ -122,15 +122,15 @@ public:
     void SettleHeartLoss();                                 // call this when the life was taken
 
     // Goods that the player already has, but that the counters don't show yet.
-    [[nodiscard]] CommandLibrary::Token Hold(GoodType good, int amount) { return goodsOnHold[good].Hold(amount); }
-    // Like Hold(), but without a token. These functions and the event are unused.
+    [[nodiscard]] CommandLibrary::Token HideFromCounters(GoodType good, int amount) { return goodsOnHold[good].Hold(amount); }
+    // Like HideFromCounters(), but without a token. These functions and the event are unused.
     void HoldRewardGoods(const Goods& goods);
     void HoldRewardGoods(GoodType good, int amount) { HoldRewardGoods({{good, amount}}); }
     void ReleaseRewardGoods(const Goods& goods, bool mayBeNegative = false);
     void ReleaseRewardGoods(GoodType good, int amount) { ReleaseRewardGoods({{good, amount}}); }
     Engine::Event<> onHoldGoodsChanged;
 
-    int GetGoodOnHold(GoodType good) const;
+    int GetHiddenAmount(GoodType good) const;
 
     Engine::Event<Setting<>&>& HeartsChanged() { return hearts.changed; }
     Engine::Event<Setting<>&>& HasFirstAdditionalHeartChanged() { return hasFirstAdditionalHeart.changed; }

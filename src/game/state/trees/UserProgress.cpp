@@ -248,7 +248,7 @@ void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext&
         const auto* festivalLevel = dynamic_cast<const EOCLevelContext*>(&context);
         const auto isFestivalRunning = [&] {   // a new festival may have started during the level
             const ITournament& festival = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserEOC);
-            return festivalLevel->tournamentId == festival.GetCurrentId();
+            return festivalLevel->tournamentId == festival.GetIdOfSavedScores();
         };
         if (festivalLevel && isFestivalRunning()) {
             for (auto* count : {&eocWorld.GetEOCLevelIndex(), &eocWorld.GetEOCWonLevels()}) {
@@ -271,12 +271,12 @@ bool UserProgress::IsPossibleMatchActive(const LevelData& level) const {
     const bool hasPlayedTutorial = HasPlayed("PossibleMatchFTUE");
     if (level.levelContext == typeid(TileSetLevelContext)) return hasPlayedTutorial;
 
-    const bool isTutorialLevel = tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index);
-    const bool isBeforeTutorial = !isTutorialLevel && !tutorials.IsOverFTUELevel<PossibleMatchFTUE>(index);
+    const bool isTutorialLevel = tutorials.IsLevelOf<PossibleMatchFTUE>(index);
+    const bool isBeforeTutorial = !isTutorialLevel && !tutorials.IsAfterLevelOf<PossibleMatchFTUE>(index);
     const bool isFestivalLevel = level.levelContext == typeid(EOCLevelContext);
     if (isBeforeTutorial && !isFestivalLevel) return false;
     if (hasPlayedTutorial) return true;
-    const bool hasOtherTutorial = !isTutorialLevel && tutorials.HasAnyLevelBoundFTUE(index);
+    const bool hasOtherTutorial = !isTutorialLevel && tutorials.IsLevelOfAnyTutorial(index);
     return !hasOtherTutorial;
 }
 

@@ -159,7 +159,7 @@ public:
     PROPERTY(bool, TileSetsLevelReached, tileSetsLevelReached)
     PROPERTY(int, SyncedProgressVersion, syncedProgressVersion)   // format of the state that the backend has
     PROPERTY(bool, AwaitingAccountDeletionConfirmation, awaitingAccountDeletionConfirmation)
-    PROPERTY(bool, CCPAOptted, ccpaOpt)                           // false if the player has refused to share their data
+    PROPERTY(bool, MayShareData, ccpaOpt)                         // false if the player has refused to share their data
     PROPERTY(int, LastCatalogPurgeVersion, lastCatalogPurgeVersion)
     PROPERTY(std::string, LastSuperBoosterType, lastSuperBoosterType)
     // Stars and first wins in earlier Lantern Festivals. Nothing reads them.

@@ -67,21 +67,21 @@ constexpr OldFlag oldFlagNames[] = {
 
 // Older versions had no flags for these tutorials. If the player has passed a tutorial's level, the tutorial is saved as played.
 constexpr std::pair<const char*, bool (FTUEManager::*)(WorldLevelIndex) const> tutorialsByLevel[] = {
-    {"HighlightBoostFTUE", &FTUEManager::IsOverFTUELevel<HighlightBoostFTUE>},
-    {"TeddyFTUE", &FTUEManager::IsOverFTUELevel<TeddyFTUE>},
-    {"IntermatchablesFTUE", &FTUEManager::IsOverFTUELevel<IntermatchablesFTUE>},
-    {"SpecialTilesFTUE", &FTUEManager::IsOverFTUELevel<SpecialTilesFTUE>},
-    {"StoneFTUE", &FTUEManager::IsOverFTUELevel<StoneFTUE>},
-    {"GoldFTUE", &FTUEManager::IsOverFTUELevel<GoldFTUE>},
-    {"SuperStoneFTUE", &FTUEManager::IsOverFTUELevel<SuperStoneFTUE>},
-    {"BlockFTUE", &FTUEManager::IsOverFTUELevel<BlockFTUE>},
+    {"HighlightBoostFTUE", &FTUEManager::IsAfterLevelOf<HighlightBoostFTUE>},
+    {"TeddyFTUE", &FTUEManager::IsAfterLevelOf<TeddyFTUE>},
+    {"IntermatchablesFTUE", &FTUEManager::IsAfterLevelOf<IntermatchablesFTUE>},
+    {"SpecialTilesFTUE", &FTUEManager::IsAfterLevelOf<SpecialTilesFTUE>},
+    {"StoneFTUE", &FTUEManager::IsAfterLevelOf<StoneFTUE>},
+    {"GoldFTUE", &FTUEManager::IsAfterLevelOf<GoldFTUE>},
+    {"SuperStoneFTUE", &FTUEManager::IsAfterLevelOf<SuperStoneFTUE>},
+    {"BlockFTUE", &FTUEManager::IsAfterLevelOf<BlockFTUE>},
 };
 
 // Very old saved games list the tutorial for the highlight booster as played, but not the one for undo. Without this
 // repair, the game would assume that the player can't use undo yet.
 void AddMissingUndoTutorial(UserProgress& progress) {
     auto played = progress.GetPlayedFTUEs();
-    const bool isPastUndo = FTUEManager::GetInstance()->IsOverFTUELevel<UndoFTUE>(progress.GetMax());
+    const bool isPastUndo = FTUEManager::GetInstance()->IsAfterLevelOf<UndoFTUE>(progress.GetMax());
     const bool isMissing = played.contains("HighlightBoostFTUE") && !played.contains("UndoFTUE");
     if (!isPastUndo || !isMissing) return;
     played.insert("UndoFTUE");
@@ -173,7 +173,7 @@ double UserSettings::CalculateGoldFactor() const {
 
 // Players who buy something see no more ads. If the configuration has `removeAdsDays`, the shop only promises that for this number
 // of days. The configuration also has the date on which the ads come back.
-bool UserSettings::CanRestoreAd() const {
+bool UserSettings::SeesAdsAgain() const {
     if (madePurchaseThisSession) return false;
     const auto configuration = DataFramework::Get<GameConfigBehaviour>();
     const bool areRemovedForever = !configuration->GetConfigValue(&ConfigurationDelta::removeAdsDays);

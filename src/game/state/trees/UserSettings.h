@@ -91,7 +91,7 @@ public:
     void UpdatePayerState(int tier, const std::string& bundleId = {}, const std::string& productId = {},
                           bool isGoldReplaced = false);
     double CalculateGoldFactor() const;      // above 1 if the last purchase was long ago
-    bool CanRestoreAd() const;               // true if ads that were removed for a while may be shown again
+    bool SeesAdsAgain() const;               // true if ads that were removed for a while may be shown again
     PROPERTY(bool, IsAdOriented, isAdOriented)
     double GetFreeGoldTimeoutSecondsLeft(Deadline::Seconds maxDuration) const { return nextFreeGoldAt.GetSecondsLeft(maxDuration); }
     void SetFreeGoldTimeoutSeconds(double seconds) { nextFreeGoldAt.SetSecondsLeft(seconds); }

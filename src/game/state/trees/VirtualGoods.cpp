@@ -37,13 +37,13 @@ using Extension::StringExtensions;
 // functions that grant several things return their total value in gold.
 class UserConsumables::Update {
 public:
-    Update(UserConsumables& consumables, AnalyticsItemReceivedData& record, const Bundle* bundle, bool forceConsumables)
+    Update(UserConsumables& consumables, AnalyticsItemReceivedData& record, const Bundle* bundle, bool ignoreLimits)
         : consumables(consumables),
           progress(consumables.progress),
           configuration(consumables.progress.GetConfiguration()),
           record(record),
           bundleId(bundle ? bundle->id : ""),
-          forceConsumables(forceConsumables) {}
+          ignoreLimits(ignoreLimits) {}
 
     int ApplyGoods(const Goods& goods, VirtualGoodsAction action);
     int Grant(Bundle& bundle);
@@ -63,16 +63,16 @@ private:
     GameConfigurationWrapper& configuration;
     AnalyticsItemReceivedData& record;
     std::string bundleId;
-    bool forceConsumables;
+    bool ignoreLimits;
 };
 
-// Takes `debits` from the player, and grants the contents of `bundle`. `forceConsumables` ignores the limits for goods of which the
-// player already has many. Returns the report for analytics, which has already been sent if `fireDirectly` is set.
+// Takes `debits` from the player, and grants the contents of `bundle`. `ignoreLimits` also grants goods of which the
+// player already has the maximum. Returns the report for analytics, which has already been sent if `fireDirectly` is set.
 UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle,
-                                                                const Goods& debits, bool forceConsumables,
+                                                                const Goods& debits, bool ignoreLimits,
                                                                 bool fireDirectly) {
     const auto record = std::make_shared<AnalyticsItemReceivedData>(std::move(trackingData));
-    Update update(*this, *record, bundle, forceConsumables);
+    Update update(*this, *record, bundle, ignoreLimits);
     const int debitValue = update.ApplyGoods(debits, VirtualGoodsAction::Debit);
     const int creditValue = bundle ? update.Grant(*bundle) : 0;
     record->SetTotalCreditValue(creditValue).SetTotalDebitValue(debitValue);
@@ -96,12 +96,12 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
     Bundle bundle;
     bundle.goods = goods;
     bundle.immediateGoods = immediateGoods;
-    return UpdateVirtualGoods(std::move(trackingData), &bundle, debits, /*forceConsumables=*/false, fireDirectly);
+    return UpdateVirtualGoods(std::move(trackingData), &bundle, debits, /*ignoreLimits=*/false, fireDirectly);
 }
 
 void UserConsumables::GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle& bundle, const Goods& debits) {
     bundle.unseen = std::make_shared<std::vector<CommandLibrary::Token>>();
-    for (const auto& [good, amount] : bundle.goods) bundle.unseen->push_back(Hold(good, amount));
+    for (const auto& [good, amount] : bundle.goods) bundle.unseen->push_back(HideFromCounters(good, amount));
     UpdateVirtualGoods(std::move(trackingData), &bundle, debits);
 }
 
@@ -169,7 +169,7 @@ int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
         // Deadline would treat a longer time as expired.
         end.SetSecondsLeft(std::min(seconds, Deadline::Seconds(maxUnlimitedTime).count()));
     } else if (Setting<int>* count = consumables.GetGoodSetting(type)) {
-        const bool isLimited = sign > 0 && !forceConsumables;
+        const bool isLimited = sign > 0 && !ignoreLimits;
         const int cap = isLimited ? configuration.GetAmountCap(type) : 0;   // 0 if there is no limit
         if (cap > 0 && count->GetValue() >= cap) return 0;
         count->SetValue(count->GetValue() + change);   // the last credit may exceed the cap

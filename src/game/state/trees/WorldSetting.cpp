@@ -120,8 +120,8 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
 // another device, and those of the last one, which can become current again if the player travels across the date line.
 void WorldSetting::ResetScores(TournamentTypes type) {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
-    const int newId = tournament.GetTournamentId();
-    const int lastId = tournament.GetCurrentId();   // the caller only updates this one after this function
+    const int newId = tournament.GetConfiguredId();
+    const int lastId = tournament.GetIdOfSavedScores();   // the caller only updates this one after this function
     for (auto& level : levels) {
         const int scoreId = level.HasTournamentScore(type) ? level.GetTournamentScore(type).GetId() : -1;
         if (scoreId >= 0 && (scoreId == newId || scoreId == lastId)) continue;

@@ -60,7 +60,7 @@ CommandLibrary::Token FreeHeart::Grant(ItemReceivedReason reason, Bundle bundle)
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, reason, ItemReceivedReasonGroup::FreeHeart);
     consumables.UpdateVirtualGoods(record, &bundle);
     consumables.SetFreeHeartCooldownSeconds(std::chrono::seconds(GetPause()).count());
-    return consumables.Hold(GoodType::Heart, consumables.GetHearts() - oldHearts);   // hides the new life for now
+    return consumables.HideFromCounters(GoodType::Heart, consumables.GetHearts() - oldHearts);   // hides the new life for now
 }
 
 // --- FreeHeartAdManager

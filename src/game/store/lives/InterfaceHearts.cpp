@@ -71,7 +71,9 @@ void InterfaceHearts::OnUpdate() {
     }
 }
 
-int InterfaceHearts::GetOnHold(GoodType type) { return GetPlayer().GetConsumables().GetGoodOnHold(type) + onHold[type].GetCount(); }
+int InterfaceHearts::GetOnHold(GoodType type) {
+    return GetPlayer().GetConsumables().GetHiddenAmount(type) + onHold[type].GetCount();
+}
 
 void InterfaceHearts::Show(const std::string& amount, const std::string& nextIn) {
     if (heartsAmountTextField->GetText() != amount) heartsAmountTextField->SetText(amount);

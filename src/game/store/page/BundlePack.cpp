@@ -43,7 +43,7 @@ void BundlePack::SetContent(const Bundle& bundle, const BundlePackGoodsLayout& l
     badge->SetActive(!badgeLocTag.empty());
     const UserSettings& settings = GetPlayer().GetSettings();
     // Any purchase removes the ads. After some time, payers may see ads again, and another purchase then removes them.
-    const bool seesAds = !settings.GetIsPayer() || settings.CanRestoreAd();
+    const bool seesAds = !settings.GetIsPayer() || settings.SeesAdsAgain();
     noAdsIcon->SetActive(seesAds);
     ShowGoods(bundle, layout);
 }

@@ -24,7 +24,7 @@ void PopupShop::OnCreate() {
 }
 
 ErrorType PopupShop::CheckOpenConditions(const PopupData& data) {
-    return IAPHandler::IsInitialized() ? ErrorType::None : ErrorType::UnkownProductMeta;
+    return IAPHandler::IsInitialized() ? ErrorType::None : ErrorType::UnknownProductMeta;
 }
 
 // The data is optional. It can say that the popups below the shop move off the screen (hidesPopupsBelow).

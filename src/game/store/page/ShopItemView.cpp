@@ -112,11 +112,11 @@ void NoAdsView::OnCreate() { message->SetText(GetText("pu_shop_firstPurchase", "
 void ShowForNonBuyersComponent::Describe(Engine::Fields& fields) { AUTHORED(fields, note); }
 
 // The object is only for players who see ads, because a purchase removes them. Players who have paid can see ads again after some
-// time (CanRestoreAd). Disappears as soon as the player buys something.
+// time (SeesAdsAgain). Disappears as soon as the player buys something.
 void ShowForNonBuyersComponent::OnCreate() {
     if (note) note->SetText(NoAdsView::GetText("pa_store_firstPurchaseNote", "pa_store_firstPurchaseNote_remove_ads_days"));
     UserSettings& settings = GetPlayer().GetSettings();
-    GetObject().SetActive(settings.GetShopTier() < 1 || settings.CanRestoreAd());
+    GetObject().SetActive(settings.GetShopTier() < 1 || settings.SeesAdsAgain());
     settings.ShopTierChanged().Add(*this, [this](auto&) { GetObject().SetActive(false); });
 }
 

@@ -192,7 +192,7 @@ int Store::GetGroupId(const Entry& entry) const {
 // also read that a purchase removes them. The popups for players without gold or without lives leave out most of this.
 void Store::AddProducts() {
     const UserSettings& settings = GetPlayer().GetSettings();
-    const bool seesAds = !settings.GetIsPayer() || settings.CanRestoreAd();   // payers may see ads again after some time
+    const bool seesAds = !settings.GetIsPayer() || settings.SeesAdsAgain();   // payers may see ads again after some time
     const bool onlyOffersLives = host == ShopHost::OutOfHearts;
     const bool isFullPage = host == ShopHost::Page && viewStat == ShopViewStat::Expanded;
     if (!onlyOffersLives && focus == ShopFocus::None) AddLegalText(FindOrAddGroup(topGroupId));
@@ -299,12 +299,12 @@ void Store::AddFreeGold() {
     item.SetView(GoodAssets::GetGoldIcon(amount), GetAmountString(GoodType::Gold, amount), Translate("pu_gift_free"));
     item.SetTexts(Translate("shop_gold"), Translate("watch_ad"));
     item.InjectAction([videos] {
-        videos->OnAdButtonClicked(AdPlacement::Shop, RewardedVideoType::FreeGold);   // tells analytics
-        videos->OnFreeGoldButtonPressed();                                           // shows the video
+        videos->ReportButtonClick(AdPlacement::Shop, RewardedVideoType::FreeGold);   // tells analytics
+        videos->PlayVideos();                                                        // shows the video
     });
     // Place the video above the items that cost money.
     item.GetTransform().SetSiblingIndex(goldSection->ShowCards().GetSiblingIndex());
-    videos->OnAdButtonReady(AdPlacement::Shop, RewardedVideoType::FreeGold);
+    videos->ReportButtonShown(AdPlacement::Shop, RewardedVideoType::FreeGold);
 }
 
 // --- Special offers

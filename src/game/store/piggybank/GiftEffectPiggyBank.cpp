@@ -23,10 +23,10 @@ void GiftEffectPiggyBank::Describe(Engine::Fields& fields) {
 void GiftEffectPiggyBank::UpdatePopup(const PopupData& newData) {
     GiftEffect::UpdatePopup(newData);
     RemoveAdditionalBox();
-    giftBox->SetRotationDistanceOfReward(rotationDistanceUp);
+    giftBox->SetCounterDistance(rotationDistanceUp);
     additionalGiftBox = Engine::SceneObject::Instantiate(additionalGiftBoxPrefab, giftBox->GetTransform().GetParent());
     additionalGiftBox->GetTransform().SetLocalScale(giftBox->GetTransform().GetLocalScale());
-    additionalGiftBox->SetRotationDistanceOfReward(rotationDistanceDown);
+    additionalGiftBox->SetCounterDistance(rotationDistanceDown);
     additionalGiftBox->SetGiftType(effectData->gift.giftType);
     additionalGiftBox->RemoveClickTarget();
     additionalGiftBox->DeactivateBox();   // otherwise there would be two piggy banks

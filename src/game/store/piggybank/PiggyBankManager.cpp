@@ -42,7 +42,7 @@ void ShowGift(int gold, int extraGold, std::function<void()> onClose) {
     data.gift.goods.Set(GoodType::Gold, gold);
     data.additionalGift.goods.Set(GoodType::Gold, extraGold);
     // Until this token is released, the visible gold counter includes neither `gold` nor `extraGold`.
-    data.onHold[GoodType::Gold] = GetPlayer().GetConsumables().Hold(GoodType::Gold, gold + extraGold);
+    data.hiddenGoods[GoodType::Gold] = GetPlayer().GetConsumables().HideFromCounters(GoodType::Gold, gold + extraGold);
     if (extraGold > 0) {
         PopupManager::GetInstance().ShowPopup<Zuzivaz::GiftEffectPiggyBank>(OpenFlags::None, data);
     } else {
@@ -118,7 +118,7 @@ void PiggyBankManager::Shake() {
     shakenGold.Set(GoodType::Gold, GetRules().coinsShakeReward);
     GetPlayer().GetConsumables().GrantUnseen(
         {ItemAction::Bonus, ItemReceivedReason::PiggyBankAd, ItemReceivedReasonGroup::PiggyBank}, shakenGold, lostGold);
-    GetPlayer().SaveInBackground();
+    GetPlayer().StartSaving();
     GetPlayer().SyncWithServer();
 }
 

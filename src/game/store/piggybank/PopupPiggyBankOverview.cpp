@@ -165,7 +165,7 @@ void PopupPiggyBankOverviewFull::OnEnable() {
 void PopupPiggyBankOverviewFull::UpdateTexts() {
     const bool canShake = adManager->GetAdLoadingState() == RewardedAdLaodingState::Loaded && GetBank().CanShake();
     if (canShake && !shakeSection->IsActiveSelf()) {
-        adManager->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
+        adManager->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
     }
     shakeSection->SetActive(canShake);
     explanationText->SetText(Translate(canShake ? "pu_pb_full_text" : "shop_piggy_message"));
@@ -186,7 +186,7 @@ void PopupPiggyBankOverviewFull::UpdateTexts() {
 
 // Starts the video. The coins are granted as soon as the player has earned them, but the piggy bank shakes after the video.
 void PopupPiggyBankOverviewFull::OnShakePressed() {
-    adManager->OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
+    adManager->ReportButtonClick(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
     if (adManager->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return;
     // `adManager` is a part of this popup, so `this` still exists when it calls the second function.
     adManager->StartAd(RewardedVideoType::PiggyBankShake, [] { GetBank().Shake(); }, [this](bool isRewarded) {

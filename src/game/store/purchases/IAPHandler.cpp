@@ -229,7 +229,7 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
     if (!bundle) {
         FailPurchase(/*product=*/nullptr, /*bundle=*/nullptr);
         Zuzivaz::MessageData data;
-        data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
+        data.errorType = Zuzivaz::ErrorType::UnknownProductMeta;
         PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupMessage>(OpenFlags::None, data);
         return;
     }
@@ -333,7 +333,7 @@ std::optional<Bundle> IAPHandler::CountInOffer(const PendingPurchaseSetting& pen
     const int id = pending.GetOfferNumericId();
     const bool isPartOfOffer = id != -1;
     if (!isPartOfOffer) return {};
-    OfferSetting& offer = GetPlayer().GetSettings().GetOffers().TryRecoverFromNumeric(id, pending.GetOfferVariantId());
+    OfferSetting& offer = GetPlayer().GetSettings().GetOffers().GetState(id, pending.GetOfferVariantId());
     itemRecord.SetOfferId(id)
         .SetOfferVariantId(pending.GetOfferVariantId())
         .SetOfferImpressionId(offer.GetImpressionId().GetValue())
@@ -394,7 +394,7 @@ Bundle IAPHandler::Grant(const IStore::Report& report, const PendingPurchaseSett
     Bundle granted = bought;
     // Players get everything that they have paid for, even above the usual limits. The record is reported below.
     purchaseRecord.SetItemReceivedData(consumables.UpdateVirtualGoods(
-        std::move(itemRecord), &granted, debits, /*forceConsumables=*/true, /*fireDirectly=*/false));
+        std::move(itemRecord), &granted, debits, /*ignoreLimits=*/true, /*fireDirectly=*/false));
     settings.SetHandledTransaction(report.transactionId);
     if (grantedLadderReward) granted.AddGoods(*grantedLadderReward);
     settings.GetPaidGoods().Add({report.transactionId, granted, offerId, pending.GetOfferVariantId()});
@@ -460,7 +460,7 @@ void IAPHandler::RecoverExtraLife(Bundle bundle, AnalyticsIAPData purchaseRecord
                                          ItemReceivedReasonGroup::Purchase);
     itemRecord.SetProductId(bundle.productId).SetIsOfflineRecovery(true);
     purchaseRecord.SetItemReceivedData(GetPlayer().GetConsumables().UpdateVirtualGoods(
-        std::move(itemRecord), &bundle, {}, /*forceConsumables=*/true, /*fireDirectly=*/false));
+        std::move(itemRecord), &bundle, {}, /*ignoreLimits=*/true, /*fireDirectly=*/false));
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, bundle.id, bundle.productId);
     savedOrders.Clear(bundle.productId);
@@ -513,7 +513,7 @@ AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, 
     }
     if (pending.GetOfferNumericId() != -1) {
         OfferSetting& offer =   // an empty state if the player has never had this offer
-            GetPlayer().GetSettings().GetOffers().TryRecoverFromNumeric(pending.GetOfferNumericId(), pending.GetOfferVariantId());
+            GetPlayer().GetSettings().GetOffers().GetState(pending.GetOfferNumericId(), pending.GetOfferVariantId());
         data.SetOfferId(pending.GetOfferNumericId())
             .SetOfferVariantId(pending.GetOfferVariantId())
             .SetOfferImpressionId(offer.GetImpressionId().GetValue())

@@ -17,7 +17,7 @@ using Response = VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
 REGISTER_COMPONENT(VirtualGoodsHandler)
 
 // Takes the price from the player's gold, and grants the bundle. watermarksInLevel is only for analytics: how many fireflies the
-// player has collected in the current level. The player gets everything that they have paid for: `forceConsumables` also adds
+// player has collected in the current level. The player gets everything that they have paid for: `ignoreLimits` also adds
 // boosters of which they already have the maximum number.
 Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReason reason, int watermarksInLevel) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
@@ -26,7 +26,7 @@ Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReas
     AnalyticsItemReceivedData record(ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Purchase);
     if (watermarksInLevel > 0) record.SetMEWatermarksInLevel(watermarksInLevel);
     Bundle bundle = offer.bundle;
-    consumables.UpdateVirtualGoods(std::move(record), &bundle, {{GoodType::Gold, offer.price}}, /*forceConsumables=*/true);
+    consumables.UpdateVirtualGoods(std::move(record), &bundle, {{GoodType::Gold, offer.price}}, /*ignoreLimits=*/true);
     purchaseSucceeded(bundle);
     return Response::Successful;
 }

@@ -51,8 +51,8 @@ void Grant(const PurchaseResult& result, int price, GiftType box) {
     Bundle bought = result.bundle;
     UserConsumables& owned = GetPlayer().GetConsumables();
     AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EOCCruiseShop, ItemReceivedReasonGroup::Purchase);
-    // `forceConsumables` also adds boosters of which the player already has the maximum number.
-    owned.UpdateVirtualGoods(std::move(record), &bought, {{GoodType::Shell, price}}, /*forceConsumables=*/true);
+    // `ignoreLimits` also adds boosters of which the player already has the maximum number.
+    owned.UpdateVirtualGoods(std::move(record), &bought, {{GoodType::Shell, price}}, /*ignoreLimits=*/true);
     owned.SyncProtectedGoods(result.protectedGoods);
     GetPlayer().SaveNow();
     // The box also contains a gift for the other members of the club. Update the club's data, so that its feed shows the gift.

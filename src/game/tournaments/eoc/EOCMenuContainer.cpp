@@ -101,7 +101,7 @@ void EOCMenuContainer::AnnounceLeadChange(int rank) {
 
 // Opens the popup as soon as the player isn't busy. Tries again if the player has started something else by then.
 CommandEnumerator EOCMenuContainer::AnnounceWhenFree(PopupEOCNewLeaderData data) {
-    const auto isBusy = [] { return !Attention::Ask(); };
+    const auto isBusy = [] { return !Attention::IfPlayerIsFree(); };
     bool wasFree = false;
     while (!wasFree) {
         co_yield Commands::WaitWhile(isBusy);

@@ -20,7 +20,7 @@ bool EOCTournament::IsCurrent() {
     const TournamentHandler& tournament = Get();
     const std::string& shownId = tournament.rankingsLeaderboardId;
     if (shownId.empty()) return true;   // without an ID, the server returns the latest ranking
-    return TournamentData::TournamentInfo::FromLeaderboardId(shownId).tournament == tournament.GetEventId();
+    return TournamentData::TournamentInfo::FromLeaderboardId(shownId).tournament == tournament.GetConfiguredId();
 }
 
 std::string EOCTournament::DescribeTimeLeft() {

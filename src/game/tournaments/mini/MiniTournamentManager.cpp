@@ -37,7 +37,7 @@ namespace {
 
 PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 
-bool IsPlayerFree() { return static_cast<bool>(Attention::Ask()); }
+bool IsPlayerFree() { return static_cast<bool>(Attention::IfPlayerIsFree()); }
 bool IsRaceShown() { return dynamic_cast<MiniTournamentEventPU*>(GetPopups().GetCurrentPopup().Get()) != nullptr; }
 
 // Opens the popup as soon as the player isn't busy, and waits until they have closed it. Tries again until the player has
@@ -178,8 +178,8 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
         co_yield ShowOnMap(/*levelMapReady=*/true);
         co_return;
     }
-    setting.RefreshEvent();
-    setting.SetShowMenuProgress(false);
+    setting.NotifyRaceChanged();
+    setting.SetHasNewsForMap(false);
     setting.canRaceEnd = true;   // lets OnUpdate() end the race when another boat reaches the finish
     if (setting.GetOptOut()) co_return;
     const bool hasLostLevel = leaveType && leaveType != LeaveLevelType::Win;
@@ -202,7 +202,7 @@ CommandEnumerator MiniTournamentManager::StartOrEndRace() {
     MiniTournamentSetting& setting = GetSetting();
     if (!setting.IsActive() || setting.GetOptOut() || !setting.TryValidate()) co_return;
     if (!setting.GetHasSeenIntro()) co_yield Introduce(/*fromGamePlay=*/false);
-    setting.RefreshEvent();
+    setting.NotifyRaceChanged();
     const bool isDecided = setting.HasReachedFinish() || setting.HasOpponentReachedFinish();
     if (!IsRacing() || !isDecided) co_return;
     EndStage();

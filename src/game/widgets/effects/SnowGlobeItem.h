@@ -19,7 +19,7 @@ public:
         void Describe(Engine::Fields& fields);
     };
 
-    bool IsRetryCountSupported(int retryCount) const { return FindItem(retryCount) != nullptr; }
+    bool HasLookFor(int retryCount) const { return FindItem(retryCount) != nullptr; }
     void UpdateGlobe(int retryCount);   // also plays the idle animation
 
     void PlayObtain() { Play("Obtain"); }

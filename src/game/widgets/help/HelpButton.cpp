@@ -22,7 +22,7 @@ void HelpButton::OnCreate() {
     if (GetPlayer().GetSettings().GetHelpClickedOnce()) return;
     auto wobble = GetComponent<HighlightWobbleComponent>();   // exists already if this button is a copy of another one
     if (!wobble) wobble = GetObject().AddComponent<HighlightWobbleComponent>();
-    wobble->SetWobbleOffset(secondsBetweenWobbles);
+    wobble->SetPauseSeconds(secondsBetweenWobbles);
     GetPlayer().GetSettings().HelpClickedOnceChanged().Add(this, &HelpButton::OnHelpWasClicked);
 }
 

@@ -24,7 +24,7 @@ CommandEnumerator Pulse(Engine::Transform& pulsing, Engine::Vector3& restingScal
 
 }  // namespace
 
-void HighlightWobbleComponent::SetWobbleOffset(float seconds) {
+void HighlightWobbleComponent::SetPauseSeconds(float seconds) {
     const bool wasOff = wobbleOffset <= 0;
     wobbleOffset = seconds;
     if (wasOff && seconds > 0 && IsActiveAndEnabled()) StartWobble();

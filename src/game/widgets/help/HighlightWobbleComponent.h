@@ -7,7 +7,7 @@ namespace Corvex::Zuzivaz {
 // Draws attention to its object, which pulses twice, pauses, and pulses again.
 class HighlightWobbleComponent : public Engine::Component {
 public:
-    void SetWobbleOffset(float seconds);   // length of the pauses; the first one starts now
+    void SetPauseSeconds(float seconds);   // length of the pauses; the first one starts now
 
 protected:
     void OnEnable() override;

@@ -14,10 +14,10 @@ public:
     static float GetTopOffset() { return topOffset; }
     static float GetBottomOffset() { return bottomOffset; }
 
-    static float GetAspectRatio() { return aspectRatio; }             // width / height
-    static float GetScaleFactor() { return relativeAspectRatio; }     // width / height, divided by that of the reference screen
-    static float GetAdditionalHeight() { return additionalHeight; }   // of narrow screens, in canvas units
-    static bool IsScreenNarrow() { return isScreenNarrow; }           // whether the screen is narrower than the reference
+    static float GetAspectRatio() { return aspectRatio; }                   // width / height
+    static float GetRelativeAspectRatio() { return relativeAspectRatio; }   // divided by the aspect ratio of the reference screen
+    static float GetAdditionalHeight() { return additionalHeight; }         // of narrow screens, in canvas units
+    static bool IsScreenNarrow() { return isScreenNarrow; }                 // whether the screen is narrower than the reference
 
     void ResizeUI() override;
 

@@ -66,13 +66,13 @@ Engine::Routine InterfaceTransition::StorePositions(bool startsInside) {
 
 void InterfaceTransition::OnUpdate() { transitionQueue.Update(Engine::Clock::GetDelta()); }
 
-void InterfaceTransition::SetTransitedIn(bool isIn) {
+void InterfaceTransition::SetShown(bool isIn) {
     isShown = isIn;
     onTransitionChanged(isIn);
 }
 
 // Slides all parts onto the screen, unless they are there already.
-void InterfaceTransition::TransitionAllIn() {
+void InterfaceTransition::ShowAll() {
     if (isShown) return;
     transitionQueue.RunToEnd();   // the parts may still be sliding out
     if (handleActivation) {
@@ -80,22 +80,22 @@ void InterfaceTransition::TransitionAllIn() {
         transitionQueue.Enqueue(Commands::WaitForFrames(1));
     }
     Assert::IsTrue(GetObject().IsActive());
-    SetTransitedIn(true);
+    SetShown(true);
     isHiddenByPlayer = false;
     CommandList slides;
-    for (const Transition& part : GetReadyParts()) slides.push_back(TransiteIn(part.transform));
+    for (const Transition& part : GetReadyParts()) slides.push_back(SlideIn(part.transform));
     transitionQueue.Enqueue(Commands::Parallel(std::move(slides)));
 }
 
 // Slides all parts off the screen, because something else needs the space. `manual` means that the player has hidden them with
 // a button. Parts can have a different position for that.
-void InterfaceTransition::TransitionAllOut(bool immediately, bool manual) {
+void InterfaceTransition::HideAll(bool immediately, bool manual) {
     if (!isShown) {
         if (isHiddenByPlayer) MoveToNormalOutside(immediately);   // the player has hidden the parts before
         return;
     }
     Assert::IsTrue(GetObject().IsActive());
-    SetTransitedIn(false);
+    SetShown(false);
     isHiddenByPlayer = manual;
     transitionQueue.RunToEnd();
     if (immediately) {
@@ -125,7 +125,7 @@ void InterfaceTransition::PutAllOutside(bool manual) {
 
 CommandDelegate InterfaceTransition::SlideAllOutside(bool manual) {
     CommandList slides;
-    for (const Transition& part : GetReadyParts()) slides.push_back(TransiteOut(part.transform, manual));
+    for (const Transition& part : GetReadyParts()) slides.push_back(SlideOut(part.transform, manual));
     return Commands::Parallel(std::move(slides));
 }
 
@@ -142,12 +142,12 @@ const InterfaceTransition::Transition* InterfaceTransition::Find(const Part& par
     return nullptr;
 }
 
-CommandDelegate InterfaceTransition::TransiteIn(const Part& part) {
+CommandDelegate InterfaceTransition::SlideIn(const Part& part) {
     const Transition* found = Find(part);
     return found ? Slide(part, found->insidePosition, Ease::OutHermite(0, 1)) : Commands::None();
 }
 
-CommandDelegate InterfaceTransition::TransiteOut(const Part& part, bool manual) {
+CommandDelegate InterfaceTransition::SlideOut(const Part& part, bool manual) {
     const Transition* found = Find(part);
     return found ? Slide(part, found->GetOutsidePosition(manual), Ease::InHermite(0, 1)) : Commands::None();
 }
@@ -163,7 +163,7 @@ void InterfaceTransition::UpdateTransition(const Part& part, Vector2 newPosition
     if (found == parts.end()) return;
     found->insidePosition = newPosition;
     found->isMoved = true;
-    if (isShown && isReady) Commands::RunOn(TransiteIn(part), *this);
+    if (isShown && isReady) Commands::RunOn(SlideIn(part), *this);
 }
 
 void InterfaceTransitionButton::Describe(Engine::Fields& fields) {
@@ -183,20 +183,20 @@ void InterfaceTransitionButton::OnCreate() {
 }
 
 void InterfaceTransitionButton::ShowIcon() {
-    iconImage->SetSprite(transitionController->IsTransitedIn() ? hideIcon : showIcon);
+    iconImage->SetSprite(transitionController->IsShown() ? hideIcon : showIcon);
 }
 
 // Called when the player taps the button that hides and shows parts of the interface.
 void InterfaceTransitionButton::ToggleTransition() {
-    if (transitionController->IsTransitedIn()) {
-        transitionController->TransitionAllOut(/*immediately=*/false, /*manual=*/true);
+    if (transitionController->IsShown()) {
+        transitionController->HideAll(/*immediately=*/false, /*manual=*/true);
     } else {
-        transitionController->TransitionAllIn();
+        transitionController->ShowAll();
     }
 }
 
 void InterfaceTransitionButton::EndManualTransition() {
-    if (transitionController->IsManuallyTransited()) transitionController->TransitionAllIn();
+    if (transitionController->IsHiddenByPlayer()) transitionController->ShowAll();
 }
 
 }  // namespace Corvex::Zuzivaz

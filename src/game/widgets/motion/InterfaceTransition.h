@@ -18,19 +18,19 @@ class InterfaceTransition : public Engine::Component {
 public:
     Engine::Event<bool> onTransitionChanged;   // the parameter is true if the parts slide in
 
-    void TransitionAllIn();
-    void TransitionAllOut(bool immediately = false, bool manual = false);   // `manual`: the player has hidden the parts
+    void ShowAll();
+    void HideAll(bool immediately = false, bool manual = false);   // `manual`: the player has hidden the parts
 
     // Commands for a single part.
-    CommandLibrary::CommandDelegate TransiteIn(const Part& part);
-    CommandLibrary::CommandDelegate TransiteOut(const Part& part, bool manual = false);
+    CommandLibrary::CommandDelegate SlideIn(const Part& part);
+    CommandLibrary::CommandDelegate SlideOut(const Part& part, bool manual = false);
     // Changes the part's position on the screen. If the part is visible, it slides there.
     void UpdateTransition(const Part& part, Engine::Vector2 newPosition);
 
-    bool IsTransitedIn() const { return isShown; }
-    void SetTransitedIn(bool isIn);
-    bool IsManuallyTransited() const { return isHiddenByPlayer; }
-    bool IsInited() const { return isReady; }   // true two frames after the start, when all positions are known
+    bool IsShown() const { return isShown; }
+    void SetShown(bool isIn);
+    bool IsHiddenByPlayer() const { return isHiddenByPlayer; }
+    bool IsReady() const { return isReady; }   // true two frames after the start, when all positions are known
     double GetTransitionDuration() const { return duration; }
 
     void Describe(Engine::Fields& fields) override;

@@ -129,7 +129,7 @@ void ScrollView::UpdatePinnedCopy() {
 }
 
 // Removes the copy of the player's own row, and shows the row itself again. Other rows stay.
-void ScrollView::Clear() {
+void ScrollView::RemovePinnedCopy() {
     SetVisible(ownRowGroup, true);
     if (pinnedCopy) pinnedCopy->GetObject().Destroy();
     if (ledge) ledge->SetActive(false);   // the strip below the copy

@@ -35,7 +35,7 @@ public:
     void ScrollToTop();
     void ScrollToEnd(bool immediately);
     bool IsAtEnd() const;
-    void Clear();                           // removes the copy of the player's row, but no rows
+    void RemovePinnedCopy();                // removes the copy of the player's row, but no rows
     void SetActive(bool active) { GetObject().GetParent()->SetActive(active); }
 
     Engine::RectTransform& GetItemAnchor() const { return *itemAnchor; }
@@ -110,7 +110,7 @@ void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& curre
         SetItemPosition(*row);
         ++i;
     }
-    if (!isPinned) Clear();   // only removes an earlier copy of the player's row, not the rows
+    if (!isPinned) RemovePinnedCopy();   // only removes an earlier copy of the player's row, not the rows
     // The player's row also counts as out of sight where the copy would cover it.
     if (!currentItems.empty()) FitLockingArea(currentItems.begin()->second->GetTransform().GetSize().y);
     ResizeContent(/*keepRowsInPlace=*/false);
@@ -120,7 +120,7 @@ void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& curre
 template <class U>
 U& ScrollView::GetPinnedCopy(const Engine::Handle<U>& itemTemplate) {
     if (auto* copy = dynamic_cast<U*>(pinnedCopy.Get())) return *copy;
-    Clear();   // only removes a copy of another type, not the rows
+    RemovePinnedCopy();   // only removes a copy of another type, not the rows
     U& copy = MakeRow(itemTemplate, GetTransform());
     copy.GetObject().SetName(copy.GetName() + " (Locked)");
     pinnedCopy = copy;

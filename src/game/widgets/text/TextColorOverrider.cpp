@@ -18,11 +18,11 @@ void TextColorOverrider::OnCreate() {
 }
 
 // Changes the colour of the text. Each colour is a font style of its own. The template lists these styles as `materials`.
-void TextColorOverrider::SetMaterial(int colorIndex) {
+void TextColorOverrider::SetStyle(int styleIndex) {
     const int styleCount = static_cast<int>(materials.size());
-    const bool isListed = colorIndex >= 0 && colorIndex < styleCount;
-    Assert::IsTrue(isListed, "colorIndex");
-    if (styleCount > 0) target->SetFont(materials[isListed ? colorIndex : 0]);
+    const bool isListed = styleIndex >= 0 && styleIndex < styleCount;
+    Assert::IsTrue(isListed, "styleIndex");
+    if (styleCount > 0) target->SetFont(materials[isListed ? styleIndex : 0]);
 }
 
 }  // namespace Corvex

@@ -10,7 +10,7 @@ namespace Corvex {
 // Switches a text between several font styles.
 class TextColorOverrider : public Engine::Component {
 public:
-    void SetMaterial(int colorIndex);   // uses the first style if the index is invalid
+    void SetStyle(int styleIndex);   // uses the first style if the index is invalid
 
     void Describe(Engine::Fields& fields) override;
 

@@ -165,10 +165,10 @@ TEST_F(MicroEventGoalsTest, GoldOfAGoalIsOnHoldUntilItIsShown) {
     UserConsumables& goods = GetPlayer().GetConsumables();
     TaskPlayer::LookAtMap();
     MicroEventSetting::ProgressFor(Goal::WinLevels, 1);
-    goods.GoldChanged().Add([&](Setting<>&) { onHold = goods.GetGoodOnHold(GoodType::Gold); });
+    goods.GoldChanged().Add([&](Setting<>&) { onHold = goods.GetHiddenAmount(GoodType::Gold); });
     TaskPlayer::LookAtMap();
     EXPECT_EQ(onHold, 10);
-    EXPECT_EQ(goods.GetGoodOnHold(GoodType::Gold), 0);
+    EXPECT_EQ(goods.GetHiddenAmount(GoodType::Gold), 0);
 }
 
 TEST_F(MicroEventGoalsTest, ReachedGoalIsPaidEvenIfItsTimeIsOver) {

@@ -93,7 +93,7 @@ TEST_F(LuckyWheelTest, EachDayOfTheWheelBeginsAtFourLocalTime) {
 
 TEST_F(LuckyWheelTest, NextDayWaitsWhileTheWheelIsOpen) {
     wheel.SetStarsForSpinCollected(10);
-    auto day = wheel.HoldDay();
+    auto day = wheel.KeepPrizes();
     Wait(48h);
     wheel.UpdateDailySpin();
     EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable);

@@ -132,7 +132,7 @@ TEST_F(PowerUpTest, PowerUpWithoutEffectIsNeitherUsedNorSold) {
             TapButton(*powerUp);
             StepUntil([] { return GetPopup() == "PopupMessage"; });
             EXPECT_EQ(GetStock(good), stock) << row;
-            EXPECT_FALSE(bar->GetDart()->IsExecuting());
+            EXPECT_FALSE(bar->GetDart()->IsAiming());
             Step(1);
             TapPopup("Panel/OkCloseButton");
             StepUntil([] { return GetPopup().empty(); });
@@ -147,7 +147,7 @@ TEST_F(PowerUpTest, DartIsTakenFromTheStockWhenThrown) {
     Play();
     for (const bool isAimed : {true, false}) {
         TapButton(*bar->GetDart());
-        EXPECT_EQ(bar->GetDart()->IsExecuting(), isAimed) << "a second tap puts the dart away";
+        EXPECT_EQ(bar->GetDart()->IsAiming(), isAimed) << "a second tap puts the dart away";
         Step(1.1);
     }
     EXPECT_EQ(GetStock(GoodType::PowerUpDart), 1);
@@ -156,7 +156,7 @@ TEST_F(PowerUpTest, DartIsTakenFromTheStockWhenThrown) {
     Tap({0, 0, 0});
     EXPECT_EQ(GetStock(GoodType::PowerUpDart), 0);
     WaitForPlayer();
-    EXPECT_FALSE(controller->GetBlockInput() || bar->GetDart()->IsExecuting());
+    EXPECT_FALSE(controller->GetBlockInput() || bar->GetDart()->IsAiming());
 }
 
 TEST_F(PowerUpTest, MissingPowerUpIsSoldAndUsedAtOnce) {

@@ -303,14 +303,14 @@ TEST_F(PopupPlayTest, NextLessonStartsIfTheFirstCannot) {
     SetStock(GoodType::BoostBombs, 0);
     level->Init(0.5f, tutorials.GetLevelIndex<BombBoostFTUE>(), 16);
     for (const bool hasSlot : {true, false}) {
-        tutorials.isTeaching = true;
+        tutorials.areTutorialsEnabled = true;
         Open();
         const auto boosters = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<PreLevelBoosters>();
         InterfaceBoost& bomb = boosters->GetSlot(BoostTypes::TwoAdditionalBombs);
         EXPECT_EQ(tutorials.GetCurrentFTUEName(), hasSlot ? "BombBoostFTUE" : "HighlightPrelevelBoostFTUE");
         EXPECT_EQ(bomb.GetAmount(), hasSlot ? 1 : 0);
         tutorials.EndFTUE();
-        tutorials.isTeaching = false;
+        tutorials.areTutorialsEnabled = false;
         bomb.GetObject().SetActive(false);   // in the second round, the bomb lesson can't start
         TapPopup("Panel/CloseButton");
         Step(3);
@@ -322,7 +322,7 @@ TEST_F(PopupPlayTest, BombFromALessonStaysFreeWhenUnlimitedTimeEnds) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     SetStock(GoodType::BoostBombs, 0);
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedBoostBomb, 60}});
-    tutorials.isTeaching = true;
+    tutorials.areTutorialsEnabled = true;
     Open();
     EXPECT_TRUE(tutorials.IsRunningFTUE<UnlimitedTimeBoostFTUE>());
     Engine::Clock::Advance(7200);
@@ -332,7 +332,7 @@ TEST_F(PopupPlayTest, BombFromALessonStaysFreeWhenUnlimitedTimeEnds) {
     TapSlowly("Panel/Play");
     StepUntil([this] { return !played.empty(); });
     EXPECT_EQ(played.back(), Boosts{BoostTypes::TwoAdditionalBombs});
-    tutorials.isTeaching = false;
+    tutorials.areTutorialsEnabled = false;
 }
 
 TEST_F(PopupPlayTest, ReplayedOldLevelsDontCountForTasks) {

@@ -106,7 +106,7 @@ TEST_F(VideoOfferTest, VideoLessonStartsOnceEvenIfBoostersAreLeft) {
     GetPlayer().GetConsumables().GetGoodSetting(GoodType::BoostHighlight)->SetValue(2);
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     for (const bool knowsIt : {false, true}) {
-        tutorials.isTeaching = true;
+        tutorials.areTutorialsEnabled = true;
         PlayPUData data;
         data.level = std::make_shared<LevelData>(DrawRow("oooo"));
         data.level->Init(0.5f, {0, 30}, 31);
@@ -116,7 +116,7 @@ TEST_F(VideoOfferTest, VideoLessonStartsOnceEvenIfBoostersAreLeft) {
         EXPECT_EQ(tutorials.IsRunningFTUE<RewardedVideoFTUE>(), !knowsIt);
         EXPECT_EQ(Play::IsShown("PopupPlay/Panel/Boosters/Video"), !knowsIt);
         tutorials.EndFTUE();
-        tutorials.isTeaching = false;
+        tutorials.areTutorialsEnabled = false;
         tutorials.SaveAsPlayed("RewardedVideoFTUEFreeHighlightBoost", false);
         PopupManager::GetInstance().ClearAllStack();
         Step(2);
@@ -129,7 +129,7 @@ TEST_F(VideoOfferTest, TapOnTheHighlightedButtonAlsoStartsTheVideo) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const std::pair<const char*, bool> taps[] = {{"PopupPlay/Panel/Title", false}, {"PopupPlay/Panel/Boosters/Video", true}};
     for (const auto& [place, isOnButton] : taps) {
-        tutorials.isTeaching = true;
+        tutorials.areTutorialsEnabled = true;
         PlayPUData data;
         data.level = std::make_shared<LevelData>(DrawRow("oooo"));
         data.level->Init(0.5f, {0, 30}, 31);
@@ -143,7 +143,7 @@ TEST_F(VideoOfferTest, TapOnTheHighlightedButtonAlsoStartsTheVideo) {
         EXPECT_EQ(bool(Engine::World::Get().Find("AdScreen")), isOnButton);
         EXPECT_TRUE(tutorials.HasPlayedFTUE<RewardedVideoFTUE>("FreeHighlightBoost"));
         if (isOnButton) Watch();
-        tutorials.isTeaching = false;
+        tutorials.areTutorialsEnabled = false;
         GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
         PopupManager::GetInstance().ClearAllStack();
         Step(2);
@@ -155,13 +155,13 @@ TEST_F(VideoOfferTest, VideoLessonStartsAfterTheLessonOfABooster) {
     GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     for (const bool isFirst : {true, false}) {
-        tutorials.isTeaching = true;
+        tutorials.areTutorialsEnabled = true;
         const int index = tutorials.GetLevelIndex<DogBoostFTUE>().levelIndex;
         OpenPlayPopup(index);
         EXPECT_EQ(tutorials.IsRunningFTUE<DogBoostFTUE>(), isFirst);
         EXPECT_EQ(tutorials.IsRunningFTUE<RewardedVideoFTUE>(), !isFirst);
         tutorials.EndFTUE();
-        tutorials.isTeaching = false;
+        tutorials.areTutorialsEnabled = false;
         PopupManager::GetInstance().ClearAllStack();
         Step(2);
     }
@@ -199,7 +199,7 @@ TEST_F(VideoOfferTest, GoldVideosCanBeWatchedInARowUpToALimit) {
     for (const bool isOffline : {false, true}) {
         StepUntil([&] { return videos->ShowButton(); });
         const int before = getGold();
-        videos->OnFreeGoldButtonPressed();
+        videos->PlayVideos();
         if (isOffline) Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
         Watch();
         for (int watched = 1; !isOffline && watched < limit; ++watched) {
@@ -222,18 +222,18 @@ TEST_F(VideoOfferTest, GoldVideosCanBeWatchedInARowUpToALimit) {
 TEST_F(VideoOfferTest, NothingOpensByItselfDuringAVideo) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
-    videos->OnFreeGoldButtonPressed();
+    StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
+    videos->PlayVideos();
     const auto& popups = Popup::PopupManager::GetInstance();
-    EXPECT_TRUE(popups.GetShowSpinner() && !Attention::Ask()) << "the video is still loading";
+    EXPECT_TRUE(popups.GetShowSpinner() && !Attention::IfPlayerIsFree()) << "the video is still loading";
     StepUntil([] { return bool(Engine::World::Get().Find("AdScreen")); });
     Step(0.5);
-    EXPECT_FALSE(popups.GetShowSpinner() || Attention::Ask());
+    EXPECT_FALSE(popups.GetShowSpinner() || Attention::IfPlayerIsFree());
     AdTroubles::Get().rewardDelay = 100;
     Step(15.5);
     TapAt(Engine::World::Get().Find("AdScreen/Close")->GetTransform());
     StepUntil([] { return !Engine::World::Get().Find("AdScreen"); });
-    EXPECT_FALSE(Attention::Ask()) << "the reward hasn't arrived yet";
+    EXPECT_FALSE(Attention::IfPlayerIsFree()) << "the reward hasn't arrived yet";
     AdTroubles::Get() = {};
 }
 
@@ -247,9 +247,9 @@ TEST_F(VideoOfferTest, VideoCanBeClosedWhileALessonRuns) {
         AdTroubles::Get().vanishes = &leave != ways;
         StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetRewarded().IsLoaded(); });
         DataFramework::Get<Ads::IAdProvider>()->GetRewarded().ShowAd("", {});
-        tutorials.isTeaching = true;
+        tutorials.areTutorialsEnabled = true;
         ASSERT_TRUE(tutorials.TryStartFTUE<ChallengesFTUE>(
-            Attention::Take(), [&](ChallengesFTUE& lesson) { lesson.button = button.GetComponent<Engine::Button>(); }));
+            Attention::TakeFromOthers(), [&](ChallengesFTUE& lesson) { lesson.button = button.GetComponent<Engine::Button>(); }));
         Engine::Clock::SetScale(0);
         Watch();
         EXPECT_FALSE(Engine::World::Get().Find("AdScreen"));
@@ -259,7 +259,7 @@ TEST_F(VideoOfferTest, VideoCanBeClosedWhileALessonRuns) {
         EXPECT_FALSE(Play::IsShown(returnButton));
         Engine::Clock::SetScale(1);
         tutorials.EndFTUE();
-        tutorials.isTeaching = false;
+        tutorials.areTutorialsEnabled = false;
     }
     AdTroubles::Get() = {};
 }
@@ -268,10 +268,10 @@ TEST_F(VideoOfferTest, VideoCanBeClosedWhileALessonRuns) {
 TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverALevel) {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     StepUntil([&] { return videos->ShowButton(); });
-    videos->OnFreeGoldButtonPressed();
+    videos->PlayVideos();
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     Watch();
-    Attention::Take();
+    Attention::TakeFromOthers();
     Step(8);
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     EmptyMap::Show();   // the player is back on the map
@@ -282,12 +282,12 @@ TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverALevel) {
 TEST_F(VideoOfferTest, NextVideoIsOfferedOnAnyPageBeforeOtherPopups) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+    StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
     AdTroubles::Get().loadSeconds = 3;
-    videos->OnFreeGoldButtonPressed();
+    videos->PlayVideos();
     Watch();
     Attention::Drop();
-    EXPECT_TRUE(!PopupManager::GetInstance().HasOpenPopup() && !Attention::Ask());
+    EXPECT_TRUE(!PopupManager::GetInstance().HasOpenPopup() && !Attention::IfPlayerIsFree());
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMoreAds"; });
     AdTroubles::Get() = {};
 }
@@ -298,9 +298,9 @@ TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverAnotherPopup) {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     for (const bool hasNext : {true, false}) {
         SCOPED_TRACE(hasNext);
-        StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+        StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
         AdTroubles::Get().loadSeconds = hasNext ? 3 : 30;
-        videos->OnFreeGoldButtonPressed();
+        videos->PlayVideos();
         Watch();
         Attention::Drop();
         ShowNotice("his");
@@ -318,10 +318,10 @@ TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverAnotherPopup) {
 TEST_F(VideoOfferTest, NextVideoIsOfferedInTheShop) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+    StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
     ShowNotice("the shop");
     Step(2);
-    videos->OnFreeGoldButtonPressed();
+    videos->PlayVideos();
     for (int watched = 1; watched <= 2; ++watched) {
         SCOPED_TRACE(watched);
         Watch();
@@ -337,13 +337,13 @@ TEST_F(VideoOfferTest, NextVideoIsOfferedInTheShop) {
 TEST_F(VideoOfferTest, NextVideoIsOfferedAfterTheShopIsClosed) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+    StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
     for (const char* popup : {"the gifts", "the shop"}) {
         ShowNotice(popup);
         Step(2);
     }
     AdTroubles::Get().loadSeconds = 3;
-    videos->OnFreeGoldButtonPressed();
+    videos->PlayVideos();
     Watch();
     PopupManager::GetInstance().ClosePopup();
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMoreAds"; });
@@ -358,7 +358,7 @@ TEST_F(VideoOfferTest, NextVideoIsNotOfferedDuringALevel) {
     ShowNotice("the shop");
     Step(2);
     AdTroubles::Get().loadSeconds = 3;
-    videos->OnFreeGoldButtonPressed();
+    videos->PlayVideos();
     Watch();
     PopupManager::GetInstance().ClosePopup();
     Step(8);
@@ -370,16 +370,16 @@ TEST_F(VideoOfferTest, OtherPopupsCanOpenAgainHoweverAVideoEnds) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     for (const auto trouble : {&AdTroubles::failsToShow, &AdTroubles::neverOpens, &AdTroubles::vanishes, &AdTroubles::neverLoads}) {
-        StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+        StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
         AdTroubles::Get().*trouble = true;
-        videos->OnFreeGoldButtonPressed();
+        videos->PlayVideos();
         Step(5);
         if (Engine::World::Get().Find("AdScreen")) Watch();
         Engine::Input::PressBack();   // leaves a video that ended without a callback
         Attention::Drop();
         Step(5);
         PopupManager::GetInstance().ClearAllStack();
-        StepUntil([] { return bool(Attention::Ask()); });
+        StepUntil([] { return bool(Attention::IfPlayerIsFree()); });
         AdTroubles::Get() = {};
         Engine::Clock::Advance(3600);
     }
@@ -390,16 +390,16 @@ TEST_F(VideoOfferTest, GoldButtonDoesntBlockOtherPopupsWithoutAVideo) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     const auto& popups = PopupManager::GetInstance();
-    StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
+    StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().ShowAd("", {});
-    videos->OnFreeGoldButtonPressed();
+    videos->PlayVideos();
     Watch();
-    StepUntil([&] { return videos->ShowButton() && Attention::Ask(); });
-    videos->OnFreeGoldButtonPressed();
+    StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
+    videos->PlayVideos();
     Watch();
     StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMoreAds"; });
     PopupManager::GetInstance().ClearAllStack();
-    StepUntil([] { return bool(Attention::Ask()); });
+    StepUntil([] { return bool(Attention::IfPlayerIsFree()); });
 }
 
 TEST_F(VideoOfferTest, HeartForAVideoStartsTheLevel) {
@@ -410,14 +410,14 @@ TEST_F(VideoOfferTest, HeartForAVideoStartsTheLevel) {
     bool hasBegun = false;
     HeartsPuData data;
     data.play = [&] { hasBegun = true; };
-    tutorials.isTeaching = true;
+    tutorials.areTutorialsEnabled = true;
     PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(Popup::OpenFlags::None, data);
     // A lesson starts, because the player has never watched a video for a heart. They decline.
     StepUntil([&] { return tutorials.IsRunningFTUE<RewardedVideoFTUE>(); });
     Step(1);
     TapAt(FTUEOverlay::GetInstance().GetPopup().GetObject().Find("Bubble/Buttons/Nay")->GetTransform());
     StepUntil([&] { return !tutorials.IsRunning(); });
-    tutorials.isTeaching = false;
+    tutorials.areTutorialsEnabled = false;
     Step(1);
     const auto videos = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<FreeHeartAdManager>();
     TapAt(videos->GetCard()->GetButton()->GetTransform());
@@ -488,7 +488,7 @@ TEST_F(VideoOfferTest, NoGiftIsOfferedBehindTheAdAfterALevel) {
     StepUntil([] { return bool(Engine::World::Get().Find("AdScreen")); });
     Step(4);
     for (const auto& box : PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<GiftBox>()) {
-        EXPECT_NE(box->GetGoldButton()->GetName(), "FreeButton");
+        EXPECT_NE(box->GetOpenButton()->GetName(), "FreeButton");
     }
 }
 

@@ -112,7 +112,7 @@ TEST_F(WinGiftTest, TouchesBuyNoBoxIfTheyBeganBeforeThePlayerCouldNoticeThePrice
     TapBox(boxes[0]);
     StepUntil([&] { return next->GetComponent<Engine::Button>()->IsInteractable(); });
     Engine::Input::Press(*place, 2);
-    StepUntil([&] { return boxes[1]->GetGoldButton()->GetObject().IsActive(); });
+    StepUntil([&] { return boxes[1]->GetOpenButton()->GetObject().IsActive(); });
     Engine::Input::Press(*place, 3);
     Step(1);
     for (const int finger : {1, 2, 3}) {
@@ -192,7 +192,7 @@ TEST_F(WinGiftTest, OtherGiftBoxesArePaidOnceAndOpenAtOnce) {
 
     consumables.SetGold(GetPrice(1));
     won = 0;
-    TapAt(boxes[2]->GetGoldButton()->GetTransform());
+    TapAt(boxes[2]->GetOpenButton()->GetTransform());
     EXPECT_EQ(CountOpen(), 3);
     EXPECT_EQ(consumables.GetGold(), won);
 }

@@ -30,9 +30,9 @@ TEST_F(GameViewTest, TilesLandOnceAroundTheMiddle) {
 // Each tile is drawn over the tiles to its left, above it, and in lower layers.
 TEST_F(GameViewTest, TilesAreDrawnFromTheUpperLeftToTheLowerRight) {
     ShowAndLand({{"aabbaabb", "aabbaabb", "bbaabbaa", "bbaabbaa"}, {"..aaaa..", "..aaaa..", "........", "........"}});
-    for (const auto& tile : view->GetNonNullTiles()) {
+    for (const auto& tile : view->GetTilesInPlay()) {
         const TilePosition at = tile->GetBounds().position;
-        for (const auto& other : view->GetNonNullTiles()) {
+        for (const auto& other : view->GetTilesInPlay()) {
             const TilePosition from = other->GetBounds().position;
             const bool isOver = at.z > from.z || (at.z == from.z && at != from && at.x >= from.x && at.y >= from.y);
             if (isOver) EXPECT_GT(tile->GetSortingOrder(), other->GetSortingOrder()) << at.ToString();
@@ -93,12 +93,12 @@ TEST_F(GameViewTest, PooledViewsAreResetForTheNextLevel) {
     Step(0.6);
     view->ClearView(true);
     Step(0.5);
-    EXPECT_TRUE(view->GetNonNullTiles().empty());
+    EXPECT_TRUE(view->GetTilesInPlay().empty());
 
     ShowAndLand({{"aa..aa", "aa..aa"}});
     EXPECT_EQ(landings, 1);
-    EXPECT_EQ(view->GetNonNullTiles().size(), 2u);
-    for (const auto& each : view->GetNonNullTiles()) {
+    EXPECT_EQ(view->GetTilesInPlay().size(), 2u);
+    for (const auto& each : view->GetTilesInPlay()) {
         EXPECT_FALSE(each->IsSelected() || each->IsCracked());
         EXPECT_FALSE(each->GetComponents().hintRenderer->GetObject().IsActive());
         for (const auto& renderer : each->GetRenderers()) EXPECT_EQ(renderer->GetAlpha(), 1);

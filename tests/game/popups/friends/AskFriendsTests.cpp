@@ -38,7 +38,7 @@ protected:
 TEST_F(AskFriendsTest, ChosenFriendsSendLives) {
     Open(AskFriendsData::CreateAskForHeartsData());
     InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
-    Play::Until([&] { return inbox.GetPendingHeartRequests() == 1; });   // one friend has already sent a life
+    Play::Until([&] { return inbox.CountUnclaimedLives() == 1; });   // one friend has already sent a life
     const auto rows = GetRows();
     ASSERT_EQ(rows.size(), 4u);
     const auto isSendable = [] {
@@ -73,7 +73,7 @@ TEST_F(AskFriendsTest, ChosenFriendsSendLives) {
     Engine::Clock::Advance(11 * 60);
     inbox.FetchNewRequests();
     Play::For(3);
-    EXPECT_EQ(inbox.GetPendingHeartRequests(), 3);   // each friend sends one life a day
+    EXPECT_EQ(inbox.CountUnclaimedLives(), 3);   // each friend sends one life a day
     EXPECT_FALSE(hasSent(stranger));
 }
 

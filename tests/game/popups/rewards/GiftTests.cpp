@@ -198,7 +198,7 @@ TEST_F(GiftEffectTest, GoodsAreUsableBeforeTheirGiftOpens) {
     Wait(1);
     CommandLibrary::Commands::RunOn(manager.ShowWhenFree<GiftEffect>(gift), manager);
     Wait(3);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::PowerUpBomb), 0);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::PowerUpBomb), 0);
 }
 
 // The popup that opens before a level moves the counter off the screen, and shows the number of boosters itself.
@@ -208,7 +208,7 @@ TEST_F(GiftEffectTest, BoostersAreCountedEvenIfTheirCounterIsOffScreen) {
     Wait(4);
     TapOn(popup, "CloseButton");
     Wait(4);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::BoostBombs), 0);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::BoostBombs), 0);
 }
 
 TEST_F(GiftEffectTest, AvatarsFlyToTheirPlaceOnTheVisiblePage) {

@@ -58,7 +58,7 @@ TEST_F(InterfaceCurrencyTest, CounterFollowsThePlayersGold) {
 }
 
 TEST_F(InterfaceCurrencyTest, FlyingGoldIsCountedWhenItArrives) {
-    CommandLibrary::Token flight = consumables.Hold(GoodType::Gold, 50);
+    CommandLibrary::Token flight = consumables.HideFromCounters(GoodType::Gold, 50);
     consumables.SetGold(150);
     Frames(80);
     EXPECT_EQ(GetShown(), 100);
@@ -69,7 +69,7 @@ TEST_F(InterfaceCurrencyTest, FlyingGoldIsCountedWhenItArrives) {
     Frames(80);
     EXPECT_EQ(GetShown(), 120);
 
-    flight = consumables.Hold(GoodType::Gold, 50);   // the bar already shows this gold, and must not count back
+    flight = consumables.HideFromCounters(GoodType::Gold, 50);   // the bar already shows this gold, and must not count back
     consumables.SetGold(110);
     Frames(2);
     EXPECT_EQ(GetShown(), 110);
@@ -106,12 +106,12 @@ TEST_F(InterfaceCurrencyTest, CounterIncludesGoldThatArrivedElsewhere) {
         const int before = consumables.GetGold();
         bar->GetObject().SetActive(false);
         other.GetObject().SetActive(true);
-        CommandLibrary::Token flight = consumables.Hold(GoodType::Gold, 100);
+        CommandLibrary::Token flight = consumables.HideFromCounters(GoodType::Gold, 100);
         consumables.SetGold(before + 100);
         flight = nullptr;
         Frames(80);
         other.GetObject().SetActive(false);
-        if (fliesAgain) flight = consumables.Hold(GoodType::Gold, 25);
+        if (fliesAgain) flight = consumables.HideFromCounters(GoodType::Gold, 25);
         consumables.SetGold(before + 125);
         bar->GetObject().SetActive(true);
         Frames();

@@ -53,7 +53,7 @@ TEST_F(PopupTest, GoodsLieSideBySideUntilTheyAreClaimed) {
     PopupRewardsFlyData data;
     data.bundles.resize(1);
     data.bundles[0].goods = {{GoodType::PowerUpHint, 1}, {GoodType::PowerUpUndo, 1}};
-    data.claimNormalReward = Engine::SceneObject::Instantiate("GreenButton").GetComponent<Engine::Button>();
+    data.claimButton = Engine::SceneObject::Instantiate("GreenButton").GetComponent<Engine::Button>();
     bool haveLanded = false;
     data.onAnimationFinish = [&] { haveLanded = true; };
     manager.ShowPopup<PopupRewardsFly>(Popup::OpenFlags::None, data);

@@ -29,7 +29,7 @@ TEST_F(ScreenTest, LivesCounterShowsTheTimeUntilTheNextLife) {
 
     auto flight = counter->Hold(GoodType::Heart, 1);
     EXPECT_EQ(read(), "1 01:15");
-    flight = consumables.Hold(GoodType::Heart, 2);
+    flight = consumables.HideFromCounters(GoodType::Heart, 2);
     EXPECT_EQ(read(), "0 01:15");
     flight = nullptr;
     EXPECT_EQ(read(), "2 01:15");

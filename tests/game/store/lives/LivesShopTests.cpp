@@ -73,7 +73,7 @@ TEST_F(ScreenTest, FreeLifeIsAvailableEveryHalfHour) {
     EXPECT_EQ(read(), "Free now");
     const CommandLibrary::Token video = grant();
     EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), 2);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Heart), 1)
+    EXPECT_EQ(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Heart), 1)
         << "the counter must only show the new life after the video";
     EXPECT_EQ(read(), "Next one in 29:59");
     EXPECT_FALSE(offer->GetComponent<Engine::Button>()->IsInteractable());

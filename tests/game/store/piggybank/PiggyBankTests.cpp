@@ -92,7 +92,7 @@ TEST_F(PiggyBankTest, SaleAddsExtraGold) {
     EXPECT_EQ(GetGold() - before, 1500);
     EXPECT_EQ(GetSaved(), 0);
     EXPECT_EQ(GetPopup(), "GiftEffectPiggyBank");
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 1500) << "all gold must be held back for the animation";
+    EXPECT_EQ(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold), 1500) << "all gold must be held back for the animation";
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
     const auto close = popups.GetCurrentPopup()->GetObject().Find("CloseButton")->GetComponent<Engine::Button>();
     EXPECT_TRUE(StepUntil([&] { return close->GetInteractable(); }));
@@ -212,7 +212,7 @@ TEST_F(PiggyBankTest, ShakingEmptiesTheBankForAFewCoins) {
     EXPECT_TRUE(bank->CanShake());
     bank->Shake();
     EXPECT_EQ(GetGold(), 5025);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold), 5025)
+    EXPECT_EQ(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold), 5025)
         << "the counter must not show the gold before its animation";
     EXPECT_EQ(GetSaved(), 0);
     EXPECT_EQ(GetPlayer().GetSettings().GetPiggyGiftsAfterFullGiven(), 0);

@@ -407,7 +407,7 @@ TEST_F(PurchaseTest, SlowPaymentStillShowsItsGift) {
 TEST_F(PurchaseTest, LatePurchaseIsAvailableAtOnceInsideOtherPopups) {
     EmptyMap::Show();
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
-    const auto getHeld = [] { return GetPlayer().GetConsumables().GetGoodOnHold(GoodType::Gold); };
+    const auto getHeld = [] { return GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold); };
     for (const bool isElsewhere : {false, true}) {
         StoreTroubles::Get().answerAfter = 40;
         handler->BuyProductID("goldTier5");

@@ -152,7 +152,7 @@ void BoosterForVideo::Show() {
     button->GetObject().SetActive(isShown);
     if (isShown) {
         boosterIcon->SetSprite(boosters->GetSlot(*offered).GetBoosterIcon());
-        rewardedAd->OnAdButtonReady(AdPlacement::MainMenu, offered->video);
+        rewardedAd->ReportButtonShown(AdPlacement::MainMenu, offered->video);
     }
     if (hasTriedTutorial && !isExplained) StartFTUE();   // the video may have been missing when the tutorial should have started
 }
@@ -182,7 +182,7 @@ bool BoosterForVideo::StartFTUE() {
 // Starts the video. The first callback runs as soon as the player has earned the booster. The second one runs after the video.
 void BoosterForVideo::OnClicked() {
     if (!offered) return;
-    rewardedAd->OnAdButtonClicked(AdPlacement::MainMenu, offered->video);
+    rewardedAd->ReportButtonClick(AdPlacement::MainMenu, offered->video);
     rewardedAd->StartAd(
         offered->video,
         [kind = offered, level = levelNumber] {

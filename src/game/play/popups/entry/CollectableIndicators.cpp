@@ -50,7 +50,7 @@ void CollectableIndicators::UpdateCollectables(const std::vector<int>& obtainabl
 
     ContentLoaded<WorldAssets> showPictures = [indicators = currentIndicators, obtainableCollectables](const auto& assets) {
         for (std::size_t i = 0; i < indicators.size(); ++i) {
-            if (indicators[i]) indicators[i]->UpdateIndicator(assets->GetSouvenier(obtainableCollectables[i]));
+            if (indicators[i]) indicators[i]->UpdateIndicator(assets->GetSouvenir(obtainableCollectables[i]));
         }
     };
     // If the assets are already loaded, show the pictures at once. GetAssetsAsync() would only do that in a later frame.

@@ -103,7 +103,7 @@ void InterfaceBoost::SetAmountAndUnlimitedTime(int newAmount, double newUnlimite
 
 // Boosters that the player has just bought fly to the slot. It only counts them when they have arrived.
 void InterfaceBoost::OnUpdate() {
-    const int amountNow = GetPlayer().GetConsumables().GetGoodOnHold(*UserConsumables::GetBoostGoodType(kind->type));
+    const int amountNow = GetPlayer().GetConsumables().GetHiddenAmount(*UserConsumables::GetBoostGoodType(kind->type));
     if (amountNow == amountOnTheWay) return;
     amountOnTheWay = amountNow;
     UpdateContent();

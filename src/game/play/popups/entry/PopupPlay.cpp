@@ -195,8 +195,8 @@ void PopupPlay::OnPlay() {
 // visible, `attention` keeps the map locked, and prevents that anything else opens by itself.
 void PopupPlay::StartPlay() {
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::EnterLevel);
-    const Attention attention = Attention::Take();
-    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) attention.Keep(map->Lock());
+    const Attention attention = Attention::TakeFromOthers();
+    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) attention.KeepUntilOver(map->Lock());
     Close([attention, data = playPUData] {
         DataFramework::Get<TriggerManager>()->ShowBeforeGame([attention, data] {
             data->onPlay(data->level, data->levelContext, attention);

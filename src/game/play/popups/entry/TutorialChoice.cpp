@@ -24,15 +24,15 @@ Handle<Engine::Button> GetButton(const InterfaceBoost& slot) { return slot.GetSe
 bool CanLearnFlashlightBooster(const LevelData& level) {
     const FTUEManager& tutorials = GetTutorials();
     const WorldLevelIndex index = level.worldLevelIndex;
-    const bool isTutorialLevel = tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(index);
-    const bool isLaterLevel = tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(index);
-    return isTutorialLevel || (isLaterLevel && !tutorials.HasAnyLevelBoundFTUE(index));
+    const bool isTutorialLevel = tutorials.IsLevelOf<HighlightPrelevelBoostFTUE>(index);
+    const bool isLaterLevel = tutorials.IsAfterLevelOf<HighlightPrelevelBoostFTUE>(index);
+    return isTutorialLevel || (isLaterLevel && !tutorials.IsLevelOfAnyTutorial(index));
 }
 
 }  // namespace
 
 template <class FTUE>
-bool TutorialChoice::IsItsLevel() const { return GetTutorials().HasLevelBoundFTUE<FTUE>(level.worldLevelIndex); }
+bool TutorialChoice::IsItsLevel() const { return GetTutorials().IsLevelOf<FTUE>(level.worldLevelIndex); }
 
 bool TutorialChoice::IsNew(Features feature, const char* tutorial) const {
     return (level.GetFeatures() & feature) != None && !GetTutorials().HasPlayedFTUE(tutorial);
@@ -134,8 +134,8 @@ bool TutorialChoice::IsHighlightBoosterAvailable(const LevelData& level, const L
     const bool isAfterLastCity = dynamic_cast<const EOCLevelContext*>(&context) != nullptr;
     // Levels of the event have no place on the map, so they aren't before or after the tutorial's level.
     if (isOfTileSetEvent) return tutorials.HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
-    return isAfterLastCity || tutorials.HasLevelBoundFTUE<HighlightPrelevelBoostFTUE>(level.worldLevelIndex) ||
-           tutorials.IsOverFTUELevel<HighlightPrelevelBoostFTUE>(level.worldLevelIndex);
+    return isAfterLastCity || tutorials.IsLevelOf<HighlightPrelevelBoostFTUE>(level.worldLevelIndex) ||
+           tutorials.IsAfterLevelOf<HighlightPrelevelBoostFTUE>(level.worldLevelIndex);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -57,7 +57,7 @@ void MiniTournamentIntroPU::UpdatePopup(const PopupData& newData) {
 
 void MiniTournamentIntroPU::OnCloseButton() {
     GetRace().SetOptOut(true);
-    GetRace().RefreshEvent();
+    GetRace().NotifyRaceChanged();
     ClosePopup();
 }
 

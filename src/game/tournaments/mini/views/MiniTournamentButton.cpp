@@ -33,12 +33,12 @@ bool MiniTournamentButton::IsAvailable() const {
     return GetRace().IsActive() && GetRace().GetHasSeenIntro() && !GetRace().GetHasSeenEventCompleted();
 }
 int MiniTournamentButton::CountRewards(const ProgressStruct&) const {
-    return IsAvailable() && GetRace().GetShowMenuProgress() && !GetRace().GetOptOut();
+    return IsAvailable() && GetRace().GetHasNewsForMap() && !GetRace().GetOptOut();
 }
 
 void MiniTournamentButton::OnCreate() {
     EventButton::OnCreate();
-    GetRace().refreshStreakEvent.Add(this, &MiniTournamentButton::UpdateUI);   // called when the race has changed
+    GetRace().raceChanged.Add(this, &MiniTournamentButton::UpdateUI);   // called when the race has changed
     // The event needs an internet connection. So the button changes when the connection is lost or comes back.
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     network->networkReachabilityChanged.Add(*this, [this](auto&) { UpdateUI(); });

@@ -44,7 +44,7 @@ void MiniTournamentRacer::Describe(Engine::Fields& fields) {
 void MiniTournamentRacer::ShowOwner(const std::string& name, int profileId) {
     const bool isLong = Engine::CountUtf16Units(name) >= truncateLength;
     playerNameText->SetPlainText(SplitIntoLines(isLong ? Engine::CutUtf16Units(name, truncateLength - 2) + "..." : name));
-    const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
+    const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
     // `isOwn` lets players who have chosen their Facebook photo see it. The other boats have normal pictures.
     profilePicture->SetSprite(avatars->GetPlayerAvatar(profileId, /*isOwn=*/true));
 }
