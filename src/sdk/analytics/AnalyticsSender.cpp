@@ -51,8 +51,6 @@ void AnalyticsSender::Start() {
 
 // Adds an event to the current message box. The box is sent later, together with the events that follow soon.
 void AnalyticsSender::SendEvent(const SentEvent& event) {
-    const bool isFiltered = std::ranges::find(filteredSubjects, event.subject) != std::end(filteredSubjects);
-    if (isFiltered) return;   // the event is only meant for listeners of AnalyticsService::onEventSent, and never leaves the phone
     if (event.bytes.size() > maxMessageBoxBytes) {
         const std::string message = fmt::format(
             "An analytics event of type {} has size of {} bytes which exceeded the maximum size allowed of {} bytes.",
@@ -63,8 +61,11 @@ void AnalyticsSender::SendEvent(const SentEvent& event) {
     CancelTimer(idleTimer);
     const std::size_t newBoxBytes = messageStore.GetMessageBytes() + MessageStore::GetMessageBytes(event.bytes);
     if (newBoxBytes > maxMessageBoxBytes) PrepareMessageBox();   // the event goes into a new box
-    messageStore.EnqueueMessage(event.uuid, event.schemaId, event.subject, event.bytes);
-    StartTimers();
+    // Some events are only meant for listeners of AnalyticsService::onEventSent, and never leave the phone. But they are checked like
+    // all others, and also let the events before them wait a little longer.
+    const bool isFiltered = std::ranges::find(filteredSubjects, event.subject) != std::end(filteredSubjects);
+    if (!isFiltered) messageStore.EnqueueMessage(event.uuid, event.schemaId, event.subject, event.bytes);
+    if (messageStore.GetQueuedMessagesCount() > 0) StartTimers();
 }
 
 // Starts the timers that close and send the current message box: some time after its first event, or soon after its last event.
