@@ -278,30 +278,28 @@ void AnalyticsService::AppBackground() {
 
 // --- Privacy
 
-void AnalyticsService::ReportAgeClass(AgeClass ageClass, OptionalAge previousAgeClass) {
-    AgeGateResult event{.reportedAgeClass = ageClass, .previousAgeClass = previousAgeClass};
-    event.header.customData = ToMap(parts.callbacks.sessionStartCustomData());
-    Send(event);
-}
-
 // Reports the player's age class if it is known, and lets the analytics collector mask the IP addresses of children.
 void AnalyticsService::SetAgeState(OptionalAge ageClass, OptionalAge previousAgeClass) {
-    if (ageClass) ReportAgeClass(*ageClass, previousAgeClass);
+    if (ageClass) {
+        AgeGateResult event{.reportedAgeClass = ageClass, .previousAgeClass = previousAgeClass};
+        event.header.customData = ToMap(parts.callbacks.sessionStartCustomData());
+        Send(event);
+    }
     parts.sender->maskIpAddress = ageClass == AgeClass::Child;
 }
 
 // Hides a child's IP address and all their ids, except for `id`. If `id` is empty, events contain all ids again.
 void AnalyticsService::SetRestrictedDeviceId(const std::optional<std::string>& id, OptionalAge ageClass,
                                              OptionalAge previousAgeClass) {
-    parts.sender->maskIpAddress = id.has_value();
     if (!isBackgrounded) {   // nothing is reported while the game is loading or in the background
-        if (ageClass) ReportAgeClass(*ageClass, previousAgeClass);
+        if (ageClass) SetAgeState(ageClass, previousAgeClass);
         if (id) {
             AppBackground();           // ends the session early, while events still contain the other ids
             mustBeginSession = true;   // when the player next returns to the game, even if they leave it only briefly
         }
     }
     parts.identifiers->SetRestrictedDeviceId(id);
+    parts.sender->maskIpAddress = id.has_value();   // from now on, whatever SetAgeState() has decided
 }
 
 // Describes the player's position by its distances to random points, so that the position itself stays secret.

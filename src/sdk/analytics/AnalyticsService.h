@@ -106,7 +106,6 @@ private:
     void CheckSession();
     template <class Record>
     void DescribeDevice(Record& event) const;
-    void ReportAgeClass(vn::analytics::event::AgeClass ageClass, OptionalAge previousAgeClass);
 
     const Parts parts;
     std::optional<AnalyticsGeoDistanceEmbedder> geoDistanceEmbedder;   // created on first use
