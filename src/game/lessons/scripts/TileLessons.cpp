@@ -49,6 +49,8 @@ protected:
         const Kind& kind = *std::ranges::find(kinds, name, &Kind::lesson);
         if (kind.lesson == "DogTileFTUE") {
             co_yield ShowBubbleUntilTap({.text = Say("ftue_dogtile_1"), .characterIndex = IconType::Dog, .withMask = true});
+        } else {
+            co_yield Commands::WaitForFrames(1);   // first draws a frame of the level without the mask
         }
         const Tiles tiles = GetTiles([&kind](TileView& tile) { return !tile.IsCovered() && kind.isWanted(tile); });
         co_yield ShowBubbleUntilTap({.text = Say(kind.text), .offset = {0, kind.y}, .about = GetObjects(tiles), .withMask = true});
@@ -75,15 +77,12 @@ public:
     void StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) override {
         using enum FaceType;
         hint.reset();
-        if (state == FTUEGameState::LevelStart || state == FTUEGameState::Match) ++internalStepId;   // only for analytics
-        if (state == FTUEGameState::LevelStart) {
+        const int step = internalStepId;   // the level's start is step 0, and the first match is step 1
+        if (state == FTUEGameState::LevelStart || state == FTUEGameState::Match) ++internalStepId;
+        if (state == FTUEGameState::LevelStart && step == 0) {
             ShowPairOf({SeasonsAutumn, SeasonsSpring, SeasonsSummer, SeasonsWinter});
-        } else if (state == FTUEGameState::Match) {
-            const bool isFirstMatch = !hasMatched;
-            hasMatched = true;
-            if (isFirstMatch && !HasMatchedFlowers()) {
-                ShowPairOf({FlowersBamboo, FlowersChrysanthemum, FlowersOrchid, FlowersPlum});
-            }
+        } else if (state == FTUEGameState::Match && step == 1 && !HasMatchedFlowers()) {
+            ShowPairOf({FlowersBamboo, FlowersChrysanthemum, FlowersOrchid, FlowersPlum});
         }
         LevelLesson::StepFTUE(state, comboDropletTarget);
     }
@@ -95,6 +94,7 @@ private:
     CommandEnumerator Run() override {
         co_yield WaitForLevelStart();
         const Scope noPause = ForbidPause();
+        co_yield Commands::WaitForFrames(1);   // first draws a frame of the level without the mask
         const Tiles tiles = GetTiles([](TileView& tile) { return !tile.IsBlocked(); });
         flowerCountAtStart = GetTiles(IsFlower).size();
         LiftTiles(tiles);
@@ -120,7 +120,6 @@ private:
     }
 
     std::optional<SpecialResult> hint;
-    bool hasMatched = false;
     std::size_t flowerCountAtStart = 0;
 };
 const RegisteredLesson<Intermatchables> intermatchables;
