@@ -169,8 +169,10 @@ void PopupAskFriends::SendHeartRequests(const std::vector<std::string>& friendId
                                                                      : ErrorCodes::notLoggedIntoFacebook);
         return;
     }
-    if (friendIds.empty()) return;   // players without friends can press "Send", too
-    const auto confirm = [] { PopupManager::GetInstance().ShowToast(Translate("fb_requestHeart_sent")); };
+    // Players without friends can press "Send", too. Don't tell them that anybody was asked.
+    const auto confirm = [hasAskedAnybody = !friendIds.empty()] {
+        if (hasAskedAnybody) PopupManager::GetInstance().ShowToast(Translate("fb_requestHeart_sent"));
+    };
     DataFramework::Get<AWSCognitoLambda>()->AskFriendsAsync(friendIds, ownId, {.onResult = confirm, .onFailure = ShowFailure});
 }
 

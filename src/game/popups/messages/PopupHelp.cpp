@@ -55,9 +55,7 @@ void PopupHelp::UpdatePopup(const PopupData& newData) {
 // Adds a title with the texts and pictures that belong to it. A tap on the title shows or hides them.
 void PopupHelp::AddRegion(const HelpDefinition::HelpRegion& region) {
     HelpRegionComponent& view = SceneObject::Instantiate(regionTemplate, list.Get());
-    const auto onToggled = [this](int openedIndex) {
-        if (openedIndex >= 0) ScrollTo(*regions[openedIndex]);   // -1 if the region was closed
-    };
+    const auto onToggled = [this](int openedIndex) { StartRoutine(UpdateLayout(openedIndex)); };   // -1 if the region was closed
     view.Init(LoadPicture(region.icon), region.text, !region.isClosed, static_cast<int>(regions.size()), onToggled);
     for (const auto& entry : region.entries) {
         if (IsShown(entry)) view.AddObject(MakeEntry(entry));
@@ -84,15 +82,24 @@ void PopupHelp::ClearList() {
     regions.clear();
 }
 
+void PopupHelp::OnEnable() {
+    PopupBase::OnEnable();
+    StartRoutine(UpdateLayout(-1));
+}
+
 void PopupHelp::OnDisable() {
     ClearList();
     PopupBase::OnDisable();
 }
 
-// Scrolls to a region that the player has just opened, so that they can read it.
-void PopupHelp::ScrollTo(const HelpRegionComponent& opened) {
-    list->GetComponent<Engine::LayoutGroup>()->Rebuild();   // makes room for the region now instead of at the end of the frame
-    const Engine::Transform& region = opened.GetTransform();
+// Arranges the list again after a region was opened or closed. Then scrolls to the opened region, so that the player can read it.
+// Waits for two frames, so that the player first sees the region open in its old place.
+Engine::Routine PopupHelp::UpdateLayout(int openedIndex) {
+    co_await Engine::NextFrame{};
+    list->GetComponent<Engine::LayoutGroup>()->Rebuild();
+    co_await Engine::NextFrame{};
+    if (openedIndex < 0) co_return;   // no region was opened
+    const Engine::Transform& region = regions[openedIndex]->GetTransform();
     const float heightAbove = -(region.GetLocalPosition().y + region.GetRect().GetMax().y);
     const float maxScroll = std::max(list->GetSize().y - list->GetParent()->GetSize().y, 0.0f);
     // `baseOffset` is the position of a list that hasn't scrolled.

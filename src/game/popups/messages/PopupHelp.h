@@ -26,6 +26,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    void OnEnable() override;
     void OnDisable() override;
     void UpdatePopup(const PopupData& newData) override;
 
@@ -33,7 +34,9 @@ private:
     void AddRegion(const HelpDefinition::HelpRegion& region);
     Engine::SceneObject& MakeEntry(const HelpDefinition::HelpEntry& entry);
     void ClearList();
-    void ScrollTo(const HelpRegionComponent& opened);   // moves it to the top, or as far up as the list can scroll
+    // Updates all positions. Then moves the section at openedIndex to the top, or as far up as the list can scroll. If openedIndex
+    // is -1, the list doesn't move.
+    Engine::Routine UpdateLayout(int openedIndex);
 
     std::vector<HelpDefinition> helpDefinitions;
     Engine::Handle<Engine::Transform> list;

@@ -11,14 +11,16 @@ void RankBadge::Describe(Engine::Fields& fields) {
     AUTHORED(fields, rankGoldImage, rankSilverImage, rankBronzeImage, rankImage, rankText, medalRankText);
 }
 
-// The first three ranks get a medal. rankIndex starts at 0, and is negative for players without a rank.
-void RankBadge::SetRank(int rankIndex) {
+// The first three ranks get a medal. rankIndex starts at 0, and is negative for players without a rank. They
+// get "--", or a number if showNegativeRank is true.
+void RankBadge::SetRank(int rankIndex, bool showNegativeRank) {
     const Engine::SpriteRef* const medals[] = {&rankGoldImage, &rankSilverImage, &rankBronzeImage};
     const bool hasMedal = rankIndex >= 0 && rankIndex < static_cast<int>(std::size(medals));
     if (hasMedal) rankImage->SetSprite(*medals[rankIndex]);
     rankImage->GetObject().SetActive(hasMedal);
     rankText->GetObject().SetActive(!hasMedal);
-    const std::string rank = rankIndex >= 0 ? std::to_string(rankIndex + 1) : "--";
+    const bool isRankShown = rankIndex >= 0 || showNegativeRank;
+    const std::string rank = isRankShown ? std::to_string(rankIndex + 1) : "--";
     rankText->SetText(rank);
     medalRankText->SetText(rank);
 }

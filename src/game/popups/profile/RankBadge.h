@@ -11,7 +11,8 @@ namespace Corvex::Zuzivaz {
 // Shows a rank: a medal for the first three ranks, a number for all others.
 class RankBadge : public Engine::Component {
 public:
-    void SetRank(int rankIndex);   // starts at 0; negative values are shown as "--"
+    // rankIndex starts at 0. Negative values are shown as "--", unless showNegativeRank is true.
+    void SetRank(int rankIndex, bool showNegativeRank);
     void SetFontMaterial(const std::string& material, bool applyToMedalText);
 
     void Describe(Engine::Fields& fields) override;

@@ -69,7 +69,7 @@ public:
 
     bool RefreshUserProfile() override {
         if (!UserItem<T>::RefreshUserProfile()) return false;   // the row has been destroyed
-        rankBadge->SetRank(rankIndex);
+        rankBadge->SetRank(rankIndex, /*showNegativeRank=*/false);
         return true;
     }
 

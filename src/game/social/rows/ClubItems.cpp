@@ -70,7 +70,7 @@ void ClubItem::SetClubProfile(SharedClub newClub, int rankIndex) {
     backgroundGO->SetActive(isMine);
     for (const auto& text : textColorOverriders) text->SetStyle(isMine ? ownClubStyle : otherClubStyle);
     membersText->SetText(CountMembers(*clubProfile));
-    rankBadge->SetRank(rankIndex);
+    rankBadge->SetRank(rankIndex, /*showNegativeRank=*/false);
     clubBadge->SetClubProfile(clubProfile.get(), /*canShowLaurelWreath=*/true);
     nameText->SetPlainText(clubProfile->clubData.clubName);
     scoreText->SetText(StringExtensions::AsGoldString(clubProfile->clubScore));

@@ -60,7 +60,7 @@ void PodiumRankingUser::Set(const RankingUserProfile& rankedMember) {
     GetObject().SetActive(true);
     image->SetProfile(rankedMember, /*club=*/nullptr, /*canShowLaurelWreath=*/true);
     userName->SetPlainText(GetPlayer().GetSettings().GetClubSettings().GetUserName(rankedMember));
-    rankBadge->SetRank(rankedMember.rank);
+    rankBadge->SetRank(rankedMember.rank, /*showNegativeRank=*/false);
     club->Set(rankedMember);
 }
 
@@ -95,7 +95,7 @@ void EOCRankInfo::SetRankData(const EOCTournament::RankData& rankData) {
     const bool hasMedal = isSingle && first < medals;
     rankBadge->GetObject().SetActive(hasMedal);
     rankRangeText->GetObject().SetActive(!hasMedal);
-    if (hasMedal) rankBadge->SetRank(first);
+    if (hasMedal) rankBadge->SetRank(first, /*showNegativeRank=*/false);
     rankRangeText->SetText(isSingle    ? fmt::format("{}.", first + 1)
                            : isEndless ? fmt::format("{}.+", first + 1)
                                        : fmt::format("{}.-{}.", first + 1, *range.max + 1));
