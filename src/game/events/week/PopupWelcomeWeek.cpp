@@ -141,6 +141,7 @@ PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
     if (additionalGold > 0) {
         data.claimWithVideoButton = doubleButton;
         data.onPressAdButton = [this](std::function<void()> letGiftFly) { ClaimWithVideo(std::move(letGiftFly)); };
+        data.additionalGoldBundle = offer.additional;
         data.additionalGold = additionalGold;
     }
     ColorMarker& marker = animationControl->GetMarker(today);

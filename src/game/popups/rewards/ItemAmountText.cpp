@@ -55,9 +55,11 @@ void ItemAmountText::Show(int amount, Kind kind, double duration, bool stayVisib
                     *this);
 }
 
-void ItemAmountText::Hide() {
+void ItemAmountText::Hide(double delay, double duration) {
     if (canvasGroup->alpha < 1) return;   // already fading out
-    Commands::RunOn(Commands::AlphaTo(canvasGroup, 0, fadeDuration, Ease::InOutSin()), *this);
+    Commands::RunOn(Commands::Sequence(Commands::WaitForSecondsSafe(delay),
+                                       Commands::AlphaTo(canvasGroup, 0, duration, Ease::InOutSin())),
+                    *this);
 }
 
 }  // namespace Corvex

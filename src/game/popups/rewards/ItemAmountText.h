@@ -13,7 +13,7 @@ public:
     enum class Kind { Count, Minutes, Gold, AdditionalGold };   // "x3", "90m", "25", "+25 bonus"
 
     void Show(int amount, Kind kind, double duration, bool stayVisible = false);
-    void Hide();
+    void Hide(double delay, double duration);
 
     const Engine::Handle<Engine::Text>& GetAmountText() const { return amountText; }
     static std::string Format(int amount, Kind kind);

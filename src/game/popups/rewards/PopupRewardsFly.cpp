@@ -85,6 +85,7 @@ void PopupRewardsFly::OnDisable() {
     for (const auto& icon : GetComponentsInChildren<RewardFlyObject>(withInactive)) icon->GetObject().Destroy();
     for (const auto& text : GetComponentsInChildren<ItemAmountText>(withInactive)) text->GetObject().Destroy();
     waitingIcons.clear();
+    videoGoldIcons.clear();
     hiddenGoods.clear();
     fastForward = nullptr;
     PopupBase::OnDisable();
@@ -121,6 +122,7 @@ void PopupRewardsFly::Present() {
         }
         steps.push_back(mustBeClaimed ? Commands::Parallel(std::move(flights)) : Commands::Sequence(std::move(flights)));
         steps.push_back(Commands::Do([this] {
+            CreateIconsOfVideoGold();
             Call(puData->onAnimationFinish);
             ListenForClaim();
         }));
@@ -387,6 +389,22 @@ void PopupRewardsFly::SendToSlot(RewardFlyObject& icon, Vector3 slot, FlightGrou
     });
 }
 
+// Creates icons for the gold that the player can add with a video ad. They stay hidden until then. If the reward already contains
+// gold, no icon is needed, because the amount next to that gold counts up instead.
+void PopupRewardsFly::CreateIconsOfVideoGold() {
+    const bool canAddGold = puData->claimWithVideoButton && puData->additionalGoldBundle;
+    if (!canAddGold || normalRewardHasGold) return;
+    const auto& goods = puData->additionalGoldBundle->goods;
+    for (auto& [type, count] : goods) {
+        RewardFlyObject& icon = CreateIcon(type);
+        icon.GetObject().SetActive(false);
+        icon.info = {.iconCount = static_cast<int>(std::ssize(goods)), .finalTarget = coinPositionOnTop, .isToCounter = true};
+        icon.hasAdditionalGold = true;
+        icon.shownAmount = videoGoldIcons.empty() ? puData->additionalGold : 0;   // only the first icon shows the amount
+        videoGoldIcons.push_back(icon);
+    }
+}
+
 // Waits until the player presses claimButton or claimWithVideoButton. If there are no icons, the reward counts as claimed.
 void PopupRewardsFly::ListenForClaim() {
     if (waitingIcons.empty()) {
@@ -424,7 +442,7 @@ void PopupRewardsFly::OnAdClaimed() {
 // Called when the player has watched a video ad to get more gold. Adds this gold to the waiting reward, and then lets all icons fly
 // to the counters. If the reward already contains gold, its amount counts up. If not, the new gold appears next to the other goods.
 CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
-    const Icons icons = std::exchange(waitingIcons, {});
+    const Icons icons = std::exchange(waitingIcons, {}), goldIcons = std::exchange(videoGoldIcons, {});
     if (normalRewardHasGold) {
         CountInAdditionalGold(goldText, goldText->GetTransform().GetPosition(), GetGoodsForCounters()[GoodType::Gold]);
         co_yield Commands::WaitForSeconds(1.3);   // the amount counts up
@@ -440,16 +458,17 @@ CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
     const int slotCount = puData->bundles.empty() ? 1 : static_cast<int>(std::ssize(puData->bundles.front().goods));
     const Vector3 lastSlot = GetSlotPosition(slotCount - 1, slotCount, /*isAtBottom=*/false);
     co_yield Commands::WaitForSeconds(0.5);
-    RewardFlyObject& gold = CreateIcon(GoodType::Gold);
-    gold.info = {.iconCount = 1, .finalTarget = coinPositionOnTop, .isToCounter = true};
-    gold.GetTransform().SetPosition(lastSlot);
-    gold.PlayBounceAnimation();
-    gold.PlayIncreaseParticles();
-    gold.amountText = CreateText(itemAmountText, lastSlot);
-    gold.amountText->Show(puData->additionalGold, Kind::Count, pauseAtSlot, /*stayVisible=*/true);
-    CountInAdditionalGold(gold.amountText, lastSlot, /*goldBefore=*/0);   // the amount counts up from 0
+    for (const auto& icon : goldIcons) {
+        icon->GetObject().SetActive(true);
+        icon->PlayBounceAnimation();
+        icon->GetTransform().SetPosition(lastSlot);
+        icon->amountText = CreateText(itemAmountText, lastSlot);
+        icon->amountText->Show(puData->additionalGold, Kind::Count, pauseAtSlot, /*stayVisible=*/true);
+        icon->PlayIncreaseParticles();
+        if (icon->shownAmount > 0) CountInAdditionalGold(icon->amountText, lastSlot, /*goldBefore=*/0);   // counts up from 0
+    }
     co_yield Commands::WaitForSeconds(0.5);
-    Commands::RunOn(FlyFromSlots({gold}, /*isLastGroup=*/false), *this);
+    Commands::RunOn(FlyFromSlots(goldIcons, /*isLastGroup=*/false), *this);
     co_yield Commands::WaitForSeconds(0.5);
     co_yield FlyFromSlots(icons, /*isLastGroup=*/true);
 }
@@ -475,7 +494,7 @@ CommandEnumerator PopupRewardsFly::FlyFromSlots(Icons icons, bool isLastGroup) {
     if (topPanel) co_yield Commands::WaitForSeconds(0.5);
     for (const auto& icon : icons) {
         if (!icon->info.isToCounter) continue;   // this icon has already arrived at its own destination
-        if (icon->amountText) icon->amountText->Hide();
+        if (icon->amountText) icon->amountText->Hide(/*delay=*/0, /*duration=*/0.3);
         icon->FlyToTarget(icon->info.finalTarget, puData->flyToTopSpeed, [this, group](RewardFlyObject& arrived) {
             ArriveAtCounter(arrived);
             PlayArrivalSound(arrived.info.iconCount, *group);

@@ -44,6 +44,7 @@ struct PopupRewardsFlyData : PopupDataBase {
     Engine::Handle<Engine::Button> claimButton, claimWithVideoButton;
     Action onPressClaimButton;
     std::function<void(Action rewarded)> onPressAdButton;
+    std::optional<Bundle> additionalGoldBundle;   // the gold from the video ad; each good in it gets an icon
     int additionalGold = 0;
 
     float bgAlpha = 0;
@@ -103,6 +104,7 @@ private:
 
     // Rewards that the player has to claim
     void ListenForClaim();
+    void CreateIconsOfVideoGold();
     CommandEnumerator FlyBundleToSlots(int bundleIndex);
     void SendToSlot(RewardFlyObject& icon, Engine::Vector3 slot, FlightGroupRef group);
     void OnClaimed();
@@ -132,7 +134,7 @@ private:
     std::shared_ptr<PopupRewardsFlyData> puData;
     std::map<GoodType, CommandLibrary::Token> hiddenGoods;   // each token keeps a good off its counter as long as it exists
     CommandLibrary::Token fastForward;                   // taps speed up the flights; null if the player has to claim the icons
-    Icons waitingIcons;
+    Icons waitingIcons, videoGoldIcons;
     Engine::Handle<ItemAmountText> goldText;             // the amount next to the waiting gold
     bool isWaitingForClaim = false;                      // until the player has claimed the reward, and it has arrived
     bool adRewardClaimed = false;

@@ -37,9 +37,13 @@ void RewardFlyObject::OnCreate() {
     ASSERT_PRESENT(itemCreator, animator);
 }
 
-// Flies to a point where the player can see the reward, pauses there, and then flies to its counter.
+// Flies to a point where the player can see the reward, pauses there, and then flies to its counter. With hideAfterMid, the icon
+// disappears at the first point, but still calls afterAnimation at the end.
 void RewardFlyObject::FlyToObject(Handle<Engine::SceneObject> target, Flight flight) {
-    const auto arriveAtMidpoint = [this, onArriveMid = flight.onArriveMid] { Call(onArriveMid, *this); };
+    const auto arriveAtMidpoint = [this, onArriveMid = flight.onArriveMid, hides = hideAfterMid] {
+        Call(onArriveMid, *this);
+        if (hides) Hide();
+    };
     const auto arriveAtTarget = [this, afterAnimation = flight.afterAnimation] { Arrive(afterAnimation); };
     Commands::RunOn(Commands::Sequence(SwingTo(flight.midPos, flight.speedToMid), Commands::Do(arriveAtMidpoint),
                                        Commands::WaitForSecondsIfAny(flight.waitInterval),
@@ -49,7 +53,10 @@ void RewardFlyObject::FlyToObject(Handle<Engine::SceneObject> target, Flight fli
 
 // Flies to a point where the player can see the reward, and stays there. FlyToTarget() continues the flight.
 void RewardFlyObject::FlyToMidpoint(Vector3 midPos, float speedToMid, Action onArriveMid) {
-    const auto arriveAtMidpoint = [this, onArriveMid = std::move(onArriveMid)] { Call(onArriveMid, *this); };
+    const auto arriveAtMidpoint = [this, onArriveMid = std::move(onArriveMid), hides = hideAfterMid] {
+        Call(onArriveMid, *this);
+        if (hides) Hide();
+    };
     Commands::RunOn(Commands::Sequence(SwingTo(midPos, speedToMid), Commands::Do(arriveAtMidpoint)), *this);
 }
 

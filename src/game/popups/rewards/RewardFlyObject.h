@@ -54,6 +54,7 @@ public:
         bool isToCounter = true;                              // finalTarget is a counter at the top of the screen
     };
     Info info;
+    bool hideAfterMid = false;                                // set this before the flight starts
     int shownAmount = 0;                                      // the whole amount for one icon of each good, 0 for the others
     bool hasAdditionalGold = false;                           // gold to which more gold is added before it flies on
     Engine::Handle<ItemAmountText> amountText;                // the amount next to the icon; may be null
