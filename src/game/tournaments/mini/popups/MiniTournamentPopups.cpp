@@ -88,8 +88,7 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     const int index = std::clamp<int>(data ? data->currentStage : GetRace().GetPlayerCurrentStage(), 0, std::ssize(stages) - 1);
     for (const auto& stage : stages) stage->GetObject().SetActive(false);
     currentStage = stages[index];
-    const bool hasWon = data ? data->playerWin : GetRace().GetWon();   // players can also open this popup right after their win
-    currentStage->playerWon = hasWon;
+    currentStage->playerWon = data && data->playerWin;   // only right after the win, not if the player opens the popup later
     currentStage->GetObject().SetActive(true);
     const MiniTournament* event = GetRace().GetCurrentConfig();
     if (event && index < std::ssize(event->stageConfigs)) {
@@ -97,6 +96,7 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     }
     wellDonePanel->SetActive(false);
     congratulation.Stop();   // still running if the popup was closed early the last time
+    const bool hasWon = GetRace().GetWon();   // stays true until the next race begins
     if (hasWon) congratulation = Commands::RunOn(Congratulate(), GetPopups());
     AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, /*pitch=*/1, /*index=*/0, /*volume=*/1,
                                              /*time=*/0, /*loop=*/true);

@@ -41,7 +41,8 @@ void MiniTournamentLeaderboard::OnEnable() {
     chestLane->Show(event->stageConfigs[stageIndex].rewardBundles);
     grandRewardLane->Show(event->stageConfigs.back().rewardBundles);
     NameRacers();
-    ResetRacersPositions(/*winsToFinish=*/event->stageConfigs[stageIndex].numberOfWins);
+    UpdatePlayers();          // ResetRacersPositions() needs maxWins
+    ResetRacersPositions();   // also resets wonRace
     UpdatePlayers();
 }
 
@@ -57,11 +58,9 @@ void MiniTournamentLeaderboard::NameRacers() {
 }
 
 // Places all boats where the player has last seen them, without an animation.
-void MiniTournamentLeaderboard::ResetRacersPositions(int winsToFinish) {
-    player->maxWins = winsToFinish;
+void MiniTournamentLeaderboard::ResetRacersPositions() {
     player->ResetPosition(GetRace().GetPlayerLastSeenPosition());
     for (int i = 0; i < std::ssize(cpuPlayers); ++i) {
-        cpuPlayers[i]->maxWins = winsToFinish;
         cpuPlayers[i]->ResetPosition(GetRace().GetBotLastSeenPositions()[i].GetValue());
     }
 }
@@ -69,14 +68,19 @@ void MiniTournamentLeaderboard::ResetRacersPositions(int winsToFinish) {
 // Updates the wins of all boats. The first boat at the finish wins, unless the race is already won. The player can only win in a
 // level. When the popup opens after that, `playerWon` is true, so no other boat can take the victory.
 void MiniTournamentLeaderboard::UpdatePlayers() {
+    const MiniTournament* event = GetRace().GetCurrentConfig();   // may have changed since the popup was opened
+    if (!event || stageIndex >= std::ssize(event->stageConfigs)) return;
+    const int winsToFinish = event->stageConfigs[stageIndex].numberOfWins;
     player->wins = GetRace().GetPlayerCurrentStreak();
+    player->maxWins = winsToFinish;
     if (playerWon) player->wonRace = true;
     const auto bots = GetBots();
     bool isWon = player->wonRace || std::ranges::any_of(cpuPlayers, [](const auto& racer) { return racer->wonRace; });
     for (std::size_t i = 0; i < std::min(bots.size(), cpuPlayers.size()); ++i) {
         MiniTournamentRacer& racer = *cpuPlayers[i];
         racer.wins = bots[i].GetCurrentBotWinStreak();
-        if (!isWon && racer.wins >= racer.maxWins) {
+        racer.maxWins = winsToFinish;
+        if (!isWon && racer.wins >= winsToFinish) {
             racer.wonRace = true;
             isWon = true;
         }

@@ -25,7 +25,7 @@ protected:
 
 private:
     void NameRacers();
-    void ResetRacersPositions(int winsToFinish);
+    void ResetRacersPositions();
     void UpdatePlayers();
     void AnimatePositions();
     void AnimateWinStage(bool isPlayer);

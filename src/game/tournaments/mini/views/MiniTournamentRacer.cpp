@@ -40,8 +40,9 @@ void MiniTournamentRacer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, profilePicture, playerNameText, winsText, backpack, animator, truncateLength, minHeight, maxHeight, isPlayer);
 }
 
-// Shows the name and the picture of the boat's owner. Long names are cut off.
+// Shows the name and the picture of the boat's owner. Long names are cut off. Without a name, the boat stays as it is.
 void MiniTournamentRacer::ShowOwner(const std::string& name, int profileId) {
+    if (name.empty()) return;
     const bool isLong = Engine::CountUtf16Units(name) >= truncateLength;
     playerNameText->SetPlainText(SplitIntoLines(isLong ? Engine::CutUtf16Units(name, truncateLength - 2) + "..." : name));
     const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
