@@ -101,10 +101,13 @@ TournamentHandler& LeaderboardBehaviour::GetTournament(TournamentTypes type, boo
     return tournament;
 }
 
-// Returns the tournaments of all types. Creates them on first use.
+// Returns all tournaments in the order in which they were created. If there are none yet, creates those of all types.
 std::vector<TournamentHandler*> LeaderboardBehaviour::GetTournaments() {
+    if (tournaments.empty()) {
+        for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) GetTournament(type);
+    }
     std::vector<TournamentHandler*> all;
-    for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) all.push_back(&GetTournament(type));
+    for (const auto& tournament : tournaments) all.push_back(tournament.get());
     return all;
 }
 

@@ -128,7 +128,8 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     // last one, and so does GetCurrentLeague().
     statusBox->SetRankInformation(
         TournamentStatusBox::StatusBoxType::Page, tournament,
-        {.league = static_cast<int>(tournament.GetLeague()), .score = score, .rank = ownRank ? *ownRank + 1 : -1});
+        {.league = static_cast<int>(tournament.GetLeague()), .score = score, .rank = ownRank ? *ownRank + 1 : -1},
+        /*showRays=*/false, GetComponent<Engine::Canvas>()->sortingOrder);
 
     const bool isInvited = tournament.CanParticipate() && !isRanked;
     const std::string text = isInvited ? Translate("pu_tournamentStart_text_v2_" + GetKind(tournament)) : "";

@@ -47,7 +47,7 @@ void PopupTournament::Describe(Engine::Fields& fields) {
 
 void PopupTournament::SetSorting(int order) {
     PopupBase::SetSorting(order);
-    if (tournamentBox) tournamentBox->SetBaseSortingLayer(GetComponent<Engine::Canvas>()->sortingOrder);
+    if (tournamentBox) tournamentBox->SetBaseSortingLayer(GetSortingOrder());
 }
 
 // Returns the status box. Creates it on first use, behind the other parts of the popup.
@@ -63,6 +63,8 @@ TournamentStatusBox& PopupTournament::PrepareBox() {
 
 void PopupTournament::FitFrame() { bgTrans->SetHeight(aroundBox + tournamentBox->GetTransform().GetSize().y); }
 
+int PopupTournament::GetSortingOrder() const { return GetComponent<Engine::Canvas>()->sortingOrder; }
+
 // --- Popup at the start of a tournament
 
 // Tells the player that a tournament has started, and what counts in it.
@@ -75,7 +77,7 @@ void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
     TournamentStatusBox& box = PrepareBox();
     box.SetHeaderText("");
     box.SetDescription(Extensions::AsTextWithHighlights(Translate("pu_tournamentStart_text_v2_" + kind), "LessonHighlight"));
-    box.SetRankInformation(StatusBoxType::Start, tournament, {.league = info.league});
+    box.SetRankInformation(StatusBoxType::Start, tournament, {.league = info.league}, /*showRays=*/true, GetSortingOrder());
     FitFrame();
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentStartedSeen(
@@ -102,6 +104,7 @@ CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> 
 
     PopupTournamentEndData data;
     data.handler = handler;
+    data.showDescription = true;
     data.ownEntry = *result;
     data.onSeen = [handler] { handler->GetTournamentSetting().GetEndPUPending().SetValue(false); };
     co_yield PopupManager::GetInstance().ShowIfFree<PopupTournamentEnd>(data);
@@ -124,14 +127,15 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
 
     TournamentStatusBox& box = PrepareBox();
     box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(next.league));
-    if (isRelegated) {
+    if (data->showDescription && isRelegated) {
         box.SetDescription(Translate("pu_tournamentEnd_relegation"));
     } else {
-        box.SetDescription(hasPlayed ? Translate("pu_tournamentEnd_text") : "");
+        box.SetDescription(data->showDescription && hasPlayed ? Translate("pu_tournamentEnd_text") : "");
     }
     box.SetRankInformation(
         StatusBoxType::End, tournament,
-        {.league = next.league, .previousLeague = endedLeague, .score = score, .rank = ownEntry ? ownEntry->rank + 1 : -1});
+        {.league = next.league, .previousLeague = endedLeague, .score = score, .rank = ownEntry ? ownEntry->rank + 1 : -1},
+        /*showRays=*/true, GetSortingOrder());
     FitFrame();
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentEndedSeen(

@@ -20,6 +20,7 @@ public:
 protected:
     TournamentStatusBox& PrepareBox();
     void FitFrame();   // adapts the frame to the height of the box
+    int GetSortingOrder() const;
 
 private:
     Engine::Handle<TournamentStatusBox> boxTemplate, tournamentBox;
@@ -38,6 +39,7 @@ protected:
 
 struct PopupTournamentEndData : PopupDataBase {
     Engine::Handle<TournamentHandler> handler;
+    bool showDescription = false;
     std::optional<RankingUserProfile> ownEntry;   // the player's final result; empty if it is unknown
 };
 

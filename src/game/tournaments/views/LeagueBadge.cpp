@@ -18,7 +18,7 @@ void LeagueBadge::Init(TournamentTypes type, int league, int rank) {
     // If `promotionRanks` is 10, only the ranks 1 to 9 are promoted. The server uses the same limits.
     const int firstNotPromoted = TournamentHandler::promotionRanks[type];
     const int firstRelegated = TournamentHandler::targetSize[type] - TournamentHandler::relegationRanks[type];
-    const bool isRanked = rank >= 1;
+    const bool isRanked = rank >= 0;
     int change = 0;
     if (isRanked && rank < firstNotPromoted) {
         change = league < highest ? 1 : 0;

@@ -35,7 +35,7 @@ void TournamentBadges::SaveSprites() {
 
 // Shows the badges of all leagues, with the player's league in front. If they come from another league, `animateFromLeague`, shows
 // how the new badge replaces the old one.
-void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague) {
+void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague, int baseSortingLayer) {
     const int count = static_cast<int>(sortedBadges.size());
     Assert::IsTrue(newLeague < count, "league < sortedBadges.Length");
     Assert::IsTrue(newLeague >= 0, "league >= 0");
@@ -43,6 +43,7 @@ void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague) {
     league = newLeague;
     oldLeague = animateFromLeague < count ? animateFromLeague : -1;   // -1 if there is no change to animate
     shines = shine;
+    SetBaseSortingLayer(baseSortingLayer);
     Show();
 }
 

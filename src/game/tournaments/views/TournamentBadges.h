@@ -16,7 +16,7 @@ namespace Corvex::Zuzivaz {
 class TournamentBadges : public Engine::Component {
 public:
     // animateFromLeague is the player's previous league, or -1 if there is no change to animate.
-    void Init(int league, bool shine, int animateFromLeague);
+    void Init(int league, bool shine, int animateFromLeague, int baseSortingLayer);
     void SetBaseSortingLayer(int order);
     void AnimationEnded();   // called by an event in the animation
 

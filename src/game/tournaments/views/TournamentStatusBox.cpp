@@ -70,7 +70,7 @@ void TournamentStatusBox::SetRefreshAction(std::function<void()> action) {
 // Shows the player's league, rank and score in a tournament. `status` tells which popup the box belongs to: the ranking, or one
 // that announces the start or the end of a tournament.
 void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler,
-                                             const TournamentResult& result) {
+                                             const TournamentResult& result, bool showRays, int baseSortingLayer) {
     tournament = tournamentHandler;
     for (const auto& box : innerBoxes) box->SetRankInformation(tournamentHandler, result, status == StatusBoxType::End);
     const bool isAnnouncement = status != StatusBoxType::Page;
@@ -82,7 +82,7 @@ void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHan
     const bool showsLeagues = isAnnouncement || tournamentHandler.GetTournamentType() == TournamentTypes::UserBlueStar;
     badges->GetObject().SetActive(showsLeagues);
     pictureGo->SetActive(!showsLeagues);
-    if (showsLeagues) badges->Init(result.league, /*shine=*/isAnnouncement, result.previousLeague);
+    if (showsLeagues) badges->Init(result.league, showRays, result.previousLeague, baseSortingLayer);
 }
 
 void TournamentStatusBox::OnHelpPressed() {

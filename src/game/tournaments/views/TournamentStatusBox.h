@@ -43,7 +43,8 @@ public:
 
     static constexpr float SizeYNormal = 325, SizeYDescriptionMode = 425;
 
-    void SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler, const TournamentResult& result);
+    void SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler, const TournamentResult& result,
+                            bool showRays, int baseSortingLayer);
     void SetBaseSortingLayer(int order) { badges->SetBaseSortingLayer(order); }
     void SetHeaderText(const std::string& text) { headerText->SetText(text); }
     void SetDescription(const std::string& text);
