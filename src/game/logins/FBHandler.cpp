@@ -222,7 +222,7 @@ void FBHandler::EndLogin() {
 Engine::Routine FBHandler::ReportLogout() {
     co_await Engine::While{[] { return IsLoggedIn(); }};
     friendsUpdated({});
-    loggedInChanged({.isLoggedIn = false});
+    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // logouts always count as automatic
 }
 
 // --- The player and their friends

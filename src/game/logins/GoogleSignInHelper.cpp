@@ -118,7 +118,7 @@ void GoogleSignInHelper::SignOut() {
     signedIn = false;
     token.clear();
     Preferences::Delete(GoogleUserIdKey);
-    loggedInChanged({.isLoggedIn = false});
+    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // logouts always count as automatic
 }
 
 }  // namespace Corvex

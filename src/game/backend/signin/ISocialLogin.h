@@ -14,7 +14,7 @@ enum class SignInResult { Success, NetworkError, Error, Cancelled };
 struct LoginChange {
     bool isLoggedIn = false;
     bool isProviderStarting = false;   // the provider's SDK has just started, and the player was still logged in
-    bool isAutomatic = false;          // the player hasn't requested the login
+    bool isAutomatic = false;          // the player hasn't requested the login; also true for logouts
 };
 
 // A login with Facebook, Apple, Google or the games service on this device.
