@@ -1,11 +1,7 @@
 #include "game/debug/DebugMenu.h"
 
-#include <filesystem>
-#include <fstream>
-
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
-#include "engine/platform/Files.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
@@ -198,17 +194,6 @@ TEST_F(DebugMenuTest, TestersCanChangeSegmentationValues) {
         const std::string value = getValue(each.name);
         EXPECT_TRUE(value.empty() || value.starts_with("0") || value == "Count: 0") << each.name << ' ' << value;
     }
-}
-
-TEST_F(DebugMenuTest, DownloadedFilesAreCountedWithoutTheirFolders) {
-    const std::filesystem::path folder = Engine::Files::GetDataFolder() / "content" / "lisbon";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "map.bin") << "map";
-    Play::Tap("SafeArea/Open");
-    Play::For(1);
-    Play::Tap("Tabs/Files");
-    const auto count = Play::Find("Pages/Files/Rows/Controls/Count")->GetComponent<Engine::Text>();
-    EXPECT_EQ(count->GetText(), "AssetBundles in device: 1");
 }
 
 TEST_F(DebugMenuTest, DebugMenuOpensEvenIfATabFails) {

@@ -23,20 +23,18 @@ public:
     }
 
 protected:
-    // Lists the files in the folder with downloaded content, such as cities.
+    // Lists the files and folders in the folder with downloaded content, such as cities. All of them count.
     void AddRows() override {
         const std::filesystem::path cache = Engine::Files::GetDataFolder() / "content";
         Add<DebugListEntry>().SetData(cache.string(), {});
-        int fileCount = 0;
+        int entryCount = 0;
         std::error_code error;   // the folder may not exist yet, or change during the loop
         for (std::filesystem::recursive_directory_iterator entry(cache, error), end; !error && entry != end;
              entry.increment(error)) {
-            std::error_code ignored;
-            if (entry->is_directory(ignored)) continue;
             Add<DebugListEntry>().SetData(entry->path().lexically_relative(cache).string(), {});
-            ++fileCount;
+            ++entryCount;
         }
-        count->SetText(fmt::format("AssetBundles in device: {}", fileCount));
+        count->SetText(fmt::format("AssetBundles in device: {}", entryCount));
     }
 
 private:
