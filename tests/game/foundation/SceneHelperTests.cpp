@@ -56,9 +56,9 @@ TEST(SceneHelpers, RectanglesThatOnlyTouchDontOverlap) {
     b.SetSize({1, 1});
     b.SetLocalScale({-2, 2, 1});
     b.SetPosition({2, 0, 0});
-    EXPECT_FALSE(RectTransformExtensions::Overlaps(a, b));
+    EXPECT_FALSE(RectTransformExtensions::Overlaps(a, b, true));
     b.SetPosition({1.9f, 0, 0});
-    EXPECT_TRUE(RectTransformExtensions::Overlaps(a, b));
+    EXPECT_TRUE(RectTransformExtensions::Overlaps(a, b, true));
     RectTransformExtensions::SetAnchors(a, {1, 2, 3, 4});
     EXPECT_EQ(a.GetOffsetMin(), Vector2(1, 2));
     EXPECT_EQ(a.GetOffsetMax(), Vector2(-3, -4));

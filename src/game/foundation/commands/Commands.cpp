@@ -1,5 +1,7 @@
 #include "game/foundation/commands/Commands.h"
 
+#include <limits>
+
 #include "engine/core/Barrier.h"
 #include "engine/core/Random.h"
 #include "game/foundation/commands/CommandQueueExtension.h"
@@ -20,10 +22,11 @@ CommandDelegate Commands::None() {
     return none;
 }
 
-// Uses up the time of this frame. Waits and animations that follow start now, but only continue in the next frame.
+// Uses up the time of this frame, except for the smallest part that a number can express. Waits and animations that follow start
+// now, but only continue in the next frame.
 CommandDelegate Commands::ConsumeTime() {
     static const CommandDelegate consume = [](double& time) {
-        time = 0;
+        time = std::min(time, std::numeric_limits<double>::denorm_min());
         return true;
     };
     return consume;

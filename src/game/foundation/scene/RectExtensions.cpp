@@ -12,10 +12,12 @@ Rect RectTransformExtensions::WorldRect(const RectTransform& rt) {
     return {Vector2(rt.TransformPoint({local.GetCenter(), 0})) - size * 0.5f, size};
 }
 
-// Returns true if two elements of the user interface cover each other on the screen.
-bool RectTransformExtensions::Overlaps(const RectTransform& a, const RectTransform& b) {
-    const auto getRect = [](const RectTransform& rt) {
-        const Rect rect = WorldRect(rt);   // has a negative size if the element is mirrored
+// Returns true if two elements of the user interface cover each other on the screen. If an element can have a negative scale, pass
+// true for `allowInverse`. Otherwise, the result can be wrong, because the size of its rectangle is negative.
+bool RectTransformExtensions::Overlaps(const RectTransform& a, const RectTransform& b, bool allowInverse) {
+    const auto getRect = [=](const RectTransform& rt) {
+        const Rect rect = WorldRect(rt);
+        if (!allowInverse) return rect;
         return Rect{glm::min(rect.min, rect.GetMax()), glm::abs(rect.size)};
     };
     const Rect rectA = getRect(a), rectB = getRect(b);

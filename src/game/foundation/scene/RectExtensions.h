@@ -22,7 +22,7 @@ class RectTransformExtensions {
 public:
     // Ignores the rotation of the element.
     static Engine::Rect WorldRect(const RectTransform& rt);
-    static bool Overlaps(const RectTransform& a, const RectTransform& b);   // false if they only touch
+    static bool Overlaps(const RectTransform& a, const RectTransform& b, bool allowInverse = false);   // false if they only touch
 
     // Set the distance between an edge of the element and the anchor of this edge. Positive values move the edge inwards.
     static void SetLeftAnchor(RectTransform& rt, float left);
