@@ -49,10 +49,8 @@ void AnalyticsServices::OnStart() {
     });
     const auto adId = Engine::Platform::GetAdvertisingId();
     AdvertisingIdentifierCallback(adId, adId.has_value(), "");
-    const bool isStoreKnown = DataFramework::GetMarket().has_value();
-    if (!isStoreKnown) {
-        return Engine::Log::Warning("Avro is not supported on the current market: {}", Engine::Platform::GetStore());
-    }
+    // The market is the store from which the game comes. The warning ends with a colon, because there is no market to name.
+    if (!DataFramework::GetMarket()) return Engine::Log::Warning("Avro is not supported on the current market: ");
     isSdkStarted = Engine::Guard([] {
         const auto settings = std::make_shared<AnalyticsSettings>();
         settings->prefs.idleSendTimeout = std::chrono::seconds(2);

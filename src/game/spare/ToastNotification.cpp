@@ -38,7 +38,7 @@ void ToastNotification::OnUpdate() {
     float height = 0;
     for (const ToastMessage& toast : toastMessages) {
         toast.label->GetTransform().SetAnchoredPosition({0, height});
-        toast.label->SetAlpha(1 - static_cast<float>(getFadedShare(toast)));
+        toast.label->SetAlpha(1 - static_cast<float>(std::max(getFadedShare(toast), 0.0)));   // at most 1
         height += toastHeight + yPadding;
     }
 }
