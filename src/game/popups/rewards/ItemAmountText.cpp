@@ -57,7 +57,7 @@ void ItemAmountText::Show(int amount, Kind kind, double duration, bool stayVisib
 
 void ItemAmountText::Hide(double delay, double duration) {
     if (canvasGroup->alpha < 1) return;   // already fading out
-    Commands::RunOn(Commands::Sequence(Commands::WaitForSecondsSafe(delay),
+    Commands::RunOn(Commands::Sequence(Commands::WaitForSecondsIfAny(delay),
                                        Commands::AlphaTo(canvasGroup, 0, duration, Ease::InOutSin())),
                     *this);
 }
