@@ -78,7 +78,7 @@ void PopupEOCRanking::UpdatePopup(const PopupData&) {
 void PopupEOCRanking::Clear() {
     for (const auto& [id, row] : leagueMemberItems) row->GetObject().Destroy();
     leagueMemberItems.clear();
-    rankingScrollView->Clear();
+    rankingScrollView->RemovePinnedCopy();
     for (const auto& player : podiumPlayers) player->GetObject().SetActive(false);
 }
 
