@@ -64,16 +64,16 @@ constexpr float tapVolume = 0.3f;
 GameController::GameController() = default;
 GameController::~GameController() = default;
 
+// Connects the fields with the attributes in the scene file. AUTHORED() is for attributes that are called like the member variable.
 void GameController::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, gameUI, powerUpManager, view);
+    AUTHORED(fields, gameUI, powerUpManager, view, zoomableCamera);
     fields("bannerSpace", scene.bannerSpace);
     fields("matchEffectTemplate", scene.matchEffectTemplate);
     fields("wonParticles", scene.wonParticles);
     fields("luckyStreakAnimator", scene.luckyStreakAnimator);
     fields("stormBoostAnimator", scene.stormBoostAnimator);
     fields("snowGlobe", scene.snowGlobe);
-    AUTHORED(fields, zoomableCamera);
-    fields("stormEffectCurv", scene.stormEffectCurv);
+    fields("stormEffectCurv", scene.stormEffectCurv);   // misspelt in the scene file, too
     fields("blockSceneClearing", scene.blockSceneClearing);
 }
 
@@ -148,10 +148,11 @@ void GameController::ClearTileSet() { view->ClearTileSet(); }
 
 // Starts a level. First chooses the seed of the board, which decides how difficult the level is for this player.
 void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context) {
-    const LevelContext& reasonForStart = *context;
-    level->levelContext = typeid(reasonForStart);   // undo, the power-ups and the tutorials depend on it
+    // The type of the context tells whether the level belongs to a city, to an event, or to a test.
+    const LevelContext& contextOfLevel = *context;
+    level->levelContext = typeid(contextOfLevel);
     SeedChoice choice = SeedChoice::Choose(*level, *context);
-    choice.ModifyWinChance(*level, *context);
+    choice.ModifyWinChance(*level, *context);   // boosters and gold change the player's chance to win, which may need another seed
     choice.LogDecision();
     StartLevel(std::move(level), std::move(context), choice);
 }
@@ -182,7 +183,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
 
     const BoardOptions options = {
         .seed = seed.seed,
-        .isSeedModifiable = choice.isModifiable,   // only for analytics: whether boosters or gold could change the seed
+        .isSeedModifiable = choice.isModifiable,   // for analytics
         .createSolvableConfiguration = !seed.solvabilityNotGuaranteed,
         .boosters = boosts,
         .watermarkCount = levelContext->waterMarkCount,
@@ -270,10 +271,13 @@ bool GameController::OnTileClicked(TileView& tile) {
     return true;
 }
 
-// Shakes a blocked tile and the tiles that block it. Nothing happens if the blocked tile is completely covered.
+// Called when the player taps a blocked tile. Shakes this tile and the tiles that block it, so that the player sees why they can't
+// take it.
 void GameController::ShakeBlockedTile(TileView& tile) const {
     const TileModel& blocked = *tile.GetTileModel();
-    if (model->IsTileCompletelyCovered(blocked.GetBounds().position) || !tile.ShowShake()) return;
+    if (model->IsTileCompletelyCovered(blocked.GetBounds().position)) return;   // the player can't even see this tile
+    const bool canShake = tile.ShowShake();   // some kinds of tiles never move
+    if (!canShake) return;
     for (const auto& blocking : blocked.GetNeighborsBlockingThisTile()) {
         if (const auto blockingView = FindTileView(*blocking)) blockingView->ShowSmallShake();
     }

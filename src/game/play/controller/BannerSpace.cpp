@@ -68,11 +68,13 @@ void BannerSpace::OnBannerChanged(BannerResult result) {
             bannerAdGO->SetActive(true);
             GetBanner().Show();
             return;
-        case BannerResult::Shown: return UpdateBannerSpace(/*isShown=*/true);
-        case BannerResult::Hidden: return UpdateBannerSpace(/*isShown=*/false);
-        default:   // There is no ad now. The board gets the space back, and OnBannerLoaded() tries again with the next ad.
-            UpdateBannerSpace(/*isShown=*/false);
-            if (isBannerWanted) MakeRoom(0);
+        case BannerResult::Shown: return LiftEverythingAboveBanner();
+        case BannerResult::Hidden:
+            // The board stays as small as it is. Otherwise, it would change its size each time the player opens the pause menu.
+            return LowerPowerUps();
+        default:   // There is no ad at the moment.
+            LowerPowerUps();
+            if (isBannerWanted) FitBoardAbove(0);   // the board uses the whole space again, unless the level is over
             GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);   // it may already be waiting for the next ad
             GetBanner().adLoaded.Add(this, &BannerSpace::OnBannerLoaded);
     }
@@ -83,23 +85,24 @@ void BannerSpace::OnBannerLoaded() {
     if (isBannerWanted) ShowBannerAd();
 }
 
-// Moves the power-ups above the ad, and makes the board smaller. If the ad is hidden, only the power-ups move back: otherwise the
-// board would change its size each time the player opens the pause menu.
-void BannerSpace::UpdateBannerSpace(bool isShown) {
-    bannerAdGO->SetActive(isShown);
-    if (!isShown) {
-        bottomTransition->UpdateTransition(bottomUIAnchor, placeWithoutBanner);
-        return;
-    }
+// Moves the power-ups back to the lower edge of the screen, where the ad was.
+void BannerSpace::LowerPowerUps() {
+    bannerAdGO->SetActive(false);
+    bottomTransition->UpdateTransition(bottomUIAnchor, placeWithoutBanner);
+}
+
+// Moves the power-ups above the ad, and makes the board smaller.
+void BannerSpace::LiftEverythingAboveBanner() {
+    bannerAdGO->SetActive(true);
     const float height = GetBanner().GetRect().size.y;
     const float scale = Engine::Canvas::GetScaleFactor();
     // Half of the ad's height is enough here, because the power-ups begin 50 units above their anchor: about the other half.
     bottomTransition->UpdateTransition(bottomUIAnchor, {0, (height * 0.5f + margin) / scale});
-    MakeRoom((height + margin) / scale);
+    FitBoardAbove((height + margin) / scale);
 }
 
-void BannerSpace::MakeRoom(float height) {
-    view->SetBannerSize(height);
+void BannerSpace::FitBoardAbove(float bannerHeight) {
+    view->SetBannerSize(bannerHeight);
     GetComponent<GameController>()->RefitBoard();
 }
 

@@ -21,8 +21,9 @@ public:
 private:
     void OnBannerChanged(Ads::BannerResult result);
     void OnBannerLoaded();
-    void UpdateBannerSpace(bool isShown);
-    void MakeRoom(float height);   // fits the board above an ad of this height; the board doesn't move back when the ad is hidden
+    void LiftEverythingAboveBanner();
+    void LowerPowerUps();
+    void FitBoardAbove(float bannerHeight);   // 0 if there is no ad
 
     Engine::Handle<GameView> view;
     Engine::Handle<Engine::SceneObject> bannerAdGO;   // background of the ad

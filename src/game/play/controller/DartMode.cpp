@@ -63,6 +63,8 @@ void DartMode::HighlightTargets() {
     for (const TileRef& tile : controller->GetModel()->GetDartableTiles()) {
         const auto view = controller->FindTileView(*tile);
         if (!view) continue;
+        // If a hint was visible, the queue already contains the commands that end it. They would also remove the marker of the
+        // dart's targets, so it has to be added after them.
         controller->Enqueue(Commands::Do([this, view] {
             highlightedTargets.push_back(view);
             view->UpdateDimming(/*blocked=*/false, /*animated=*/false);   // a dart also hits blocked tiles, so don't dim them
@@ -72,14 +74,14 @@ void DartMode::HighlightTargets() {
     }
 }
 
-// Shows all tiles as they were before the player began to aim. Blocked tiles may have been dimmed by a booster, so that free tiles
-// stand out.
+// Shows all tiles as they were before the player began to aim.
 void DartMode::EndHighlightingTargets() {
     controller->GetGameUI()->ShowDartBackground(false);
     const auto targets = std::exchange(highlightedTargets, {});
     for (const auto& view : targets) {
         if (!view) continue;
         view->Lift(0);
+        // Only dims the tile if the player has the flashlight, a booster that dims all blocked tiles.
         view->UpdateDimming(view->IsBlocked(), /*animated=*/false);
         view->EndHighlighting(/*forced=*/false);   // removes the marker of the dart's targets
     }
@@ -114,14 +116,18 @@ void DartMode::PlayDartSpecialResult(const DartSpecialResult& result) {
     controller->Enqueue(Fly(result));
 }
 
+// Freezes the level's time and ignores taps on tiles until the returned token is destroyed.
+CommandLibrary::Token DartMode::FreezeTimeAndInput() {
+    controller->FreezeTime();
+    return CommandLibrary::Token(nullptr, [inputBlock = controller->BlockInput(), controller = controller](void*) {
+        if (controller) Engine::Guard([&] { controller->UnfreezeTime(); }, "while resuming the time after a dart");
+    });
+}
+
 // Shows how the dart flies to a tile, hits it, and falls down. `result` tells which tiles the dart removes.
 CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     const CommandLibrary::Token flight = flying.Hold();   // IsPlaying() returns true until this coroutine ends
-    // Until the dart hits, time is frozen and taps on tiles are ignored. The token ends both, even if this coroutine is stopped.
-    controller->FreezeTime();
-    CommandLibrary::Token timeFreeze(nullptr, [block = controller->BlockInput(), controller = controller](void*) {
-        if (controller) Engine::Guard([&] { controller->UnfreezeTime(); }, "while resuming the time after a dart");
-    });
+    CommandLibrary::Token timeAndInputFreeze = FreezeTimeAndInput();   // until the dart hits
     const bool isTeddyOrLuggage = !result.matchResult;   // these tiles need no matching tile to leave the board
     const auto target = controller->FindTileView(isTeddyOrLuggage ? *result.teddyOrLuggage : *result.matchResult->tileA);
     if (target) controller->GetGameUI()->StartDartEffect(target->GetTransform(), isTeddyOrLuggage);
@@ -130,8 +136,8 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     co_yield Commands::WaitForSeconds(flySoundDuration);
 
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTileBreak);
-    if (result.matchResult) Hit(result.matchResult);   // ThrowAt() lets a teddy or luggage leave the board
-    timeFreeze = nullptr;
+    if (result.matchResult) ShowMatchOfDart(result.matchResult);   // ThrowAt() lets a teddy or luggage leave the board
+    timeAndInputFreeze = nullptr;
     co_yield Commands::WaitForSeconds(GameUIManager::DartFallsTime);
 
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartRemove);
@@ -139,13 +145,14 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     controller->ResumeCombo();
 }
 
-// Shows that the dart has also cracked the matching tile. If that tile is blocked, it stays on the board until it is free.
-void DartMode::Hit(const MatchResultRef& match) {
-    if (const auto partner = controller->FindTileView(*match->tileB)) {
-        partner->SetCracked(true);
-        partner->ShowDart(/*showAfterUndo=*/false);
-        partner->ShowRipple();
-        partner->SetShadowType(ShadowType::None);
+// Called when the dart hits a tile that belongs to a pair. First cracks the other tile of the pair (tileB), wherever it is on the
+// board. Then shows how the pair leaves the board.
+void DartMode::ShowMatchOfDart(const MatchResultRef& match) {
+    if (const auto otherTile = controller->FindTileView(*match->tileB)) {
+        otherTile->SetCracked(true);
+        otherTile->ShowDart(/*showAfterUndo=*/false);   // shows the cracks
+        otherTile->ShowRipple();
+        otherTile->SetShadowType(ShadowType::None);
     }
     controller->GetMoves().PlayMatchResultDart(match);
 }

@@ -31,7 +31,8 @@ private:
     void HighlightTargets();
     void EndHighlightingTargets();
     CommandLibrary::CommandEnumerator Fly(DartSpecialResult result);
-    void Hit(const MatchResultRef& match);
+    CommandLibrary::Token FreezeTimeAndInput();
+    void ShowMatchOfDart(const MatchResultRef& match);
 
     Engine::Handle<GameController> controller;
     bool isAiming = false;

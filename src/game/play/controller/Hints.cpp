@@ -25,7 +25,7 @@ constexpr std::array FreeHintAbsoluteLevelNumbers = {2, 3};
 }  // namespace
 
 // Starts a hint, and highlights its first group of tiles.
-void Hints::PlayHintSpecialResult(const HintSpecialResult& result) {
+void Hints::StartHint(const HintSpecialResult& result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::SpecialHint);
     hint = result;
     // CanUse() returns false if there is nothing left to highlight.
@@ -35,13 +35,13 @@ void Hints::PlayHintSpecialResult(const HintSpecialResult& result) {
 // Called when a hint begins, and after each match of the player. Highlights the next group of tiles that can be matched, instead of
 // the current one. A hint only consists of a certain number of groups.
 void Hints::HighlightNextGroup() {
-    const TileList previousGroup = EndHighlighting(/*forced=*/false);
+    const TileList previousGroup = EndHighlighting();
     if (hint.remainingHighlights < 1) {
-        tilesToHighlightAgain.clear();
+        groupToResume.clear();
         return;
     }
-    // If no other group can be matched now, the next bomb or storm highlights this one again.
-    if (!previousGroup.empty()) tilesToHighlightAgain = previousGroup;
+    // Perhaps no other group can be matched now. Then ResumeAfterSpecial() can return to this one after the next bomb or storm.
+    if (!previousGroup.empty()) groupToResume = previousGroup;
     const GameModel& model = *controller->GetModel();
     const auto& requiredFaces = hint.requiredFaceTypesToHint;   // only set by tutorials about certain faces
     // RequestRandomGroupOfHintableTiles() avoids the previous group.
@@ -55,15 +55,15 @@ void Hints::HighlightNextGroup() {
 
 // Called after each match of a bomb, a storm or a dart. Stops highlighting tiles until ResumeAfterSpecial() or ResumeAfterDart().
 void Hints::PauseHint() {
-    const TileList group = EndHighlighting(/*forced=*/false);
-    if (!group.empty()) tilesToHighlightAgain = group;   // it is empty if an earlier match has already paused the hint
+    const TileList group = EndHighlighting();
+    if (!group.empty()) groupToResume = group;   // `group` is empty if an earlier match has already paused the hint
 }
 
 // Called after the last match of a bomb or a storm. Highlights the same tiles as before. If one of them is gone or blocked now,
 // highlights the next group instead.
 void Hints::ResumeAfterSpecial() {
-    if (!tilesToHighlightAgain.empty() && AreAllFree(tilesToHighlightAgain)) {
-        HighlightTiles(tilesToHighlightAgain);
+    if (!groupToResume.empty() && AreAllFree(groupToResume)) {
+        HighlightTiles(groupToResume);
     } else {
         HighlightNextGroup();
     }
@@ -88,38 +88,42 @@ void Hints::HighlightTiles(TileList tiles) {
 }
 
 // Ends the highlight of the current tiles when all earlier moves have been shown, and returns these tiles. The highlight fades out,
-// or disappears at once if `forced` is true.
-TileList Hints::EndHighlighting(bool forced) {
+// unless `skipFading` is true.
+TileList Hints::EndHighlighting(bool skipFading) {
     const TileList tiles = std::exchange(currentHighlightedTiles, {});
     for (const TileRef& tile : tiles) {
-        controller->Enqueue(Commands::Do([controller = controller, tile, forced] {
-            if (const auto view = controller->FindTileView(*tile)) view->EndHighlighting(forced);
+        controller->Enqueue(Commands::Do([controller = controller, tile, skipFading] {
+            if (const auto view = controller->FindTileView(*tile)) view->EndHighlighting(/*forced=*/skipFading);
         }));
     }
     return tiles;
 }
 
-// Called after the player has undone a match. `tiles` were highlighted before that match.
+// Called after the player has undone a match. Highlights the group of tiles again that was highlighted before that match, instead
+// of the current group. A hint only has a certain number of groups, and each of them counts as soon as it is highlighted.
 void Hints::ShowAgain(const TileList& tiles) {
     if (!AreAllFree(tiles)) return;
-    if (!currentHighlightedTiles.empty()) ++hint.remainingHighlights;   // the player hasn't used the current group yet
-    EndHighlighting(/*forced=*/false);
+    // The current group has been counted, but the player hasn't matched it yet. So the hint may highlight another group later.
+    // The group in `tiles` was counted when it was highlighted for the first time.
+    if (!currentHighlightedTiles.empty()) ++hint.remainingHighlights;
+    EndHighlighting();
     HighlightTiles(tiles);
 }
 
 void Hints::InterruptForDart() {
     resumesAfterDart = hint.remainingHighlights > 0;
-    EndHighlighting(/*forced=*/true);
-    tilesToHighlightAgain.clear();
+    EndHighlighting(/*skipFading=*/true);
+    groupToResume.clear();
 }
 
 void Hints::ResumeAfterDart() {
     if (!resumesAfterDart) return;
     resumesAfterDart = false;
-    PlayHintSpecialResult({.remainingHighlights = 1});
+    StartHint({.remainingHighlights = 1});   // highlights one group of matching tiles
 }
 
-// In the first levels, players get a free hint if they haven't made a match for 8 seconds.
+// In the first levels, players get a free hint if they haven't made a match for 8 seconds. MovePlayback restarts the
+// timer after each match.
 void Hints::UpdateFreeHint(float deltaTime) {
     const int levelNumber = controller->GetCurrentLevel()->absoluteLevelNumber;
     const bool isFreeHintLevel = std::ranges::count(FreeHintAbsoluteLevelNumbers, levelNumber) > 0;
@@ -128,10 +132,10 @@ void Hints::UpdateFreeHint(float deltaTime) {
     freeHintTimer += deltaTime;
     if (freeHintTimer < FreeHintTimerSeconds) return;
     freeHintTimer = 0;
-    PlayHintSpecialResult({.remainingHighlights = 1});
+    StartHint({.remainingHighlights = 1});   // highlights one group of matching tiles
 }
 
-// After 15 seconds without a match, the hint's button wobbles.
+// Lets the button for a hint wobble if the player hasn't made a match or used a power-up for 15 seconds.
 void Hints::UpdateWobble(float deltaTime) {
     hintWobbleTimer += deltaTime;
     if (hintWobbleTimer < HintWobbleTriggerSeconds) return;

@@ -13,7 +13,7 @@ class Hints : public Engine::Object {
 public:
     explicit Hints(GameController& controller) : controller(controller) {}
 
-    void PlayHintSpecialResult(const HintSpecialResult& result);
+    void StartHint(const HintSpecialResult& result);
     // Call HighlightNextGroup() after each match of the player. If a bomb, a storm or a dart has made the match, call PauseHint()
     // instead. After the last match of a bomb or a storm, call ResumeAfterSpecial().
     void HighlightNextGroup();
@@ -35,12 +35,12 @@ public:
 
 private:
     void HighlightTiles(TileList tiles);
-    TileList EndHighlighting(bool forced);
+    TileList EndHighlighting(bool skipFading = false);
     bool AreAllFree(const TileList& tiles) const;
 
     Engine::Handle<GameController> controller;
     TileList currentHighlightedTiles;
-    TileList tilesToHighlightAgain;   // after a bomb or a storm
+    TileList groupToResume;   // highlighted again after a bomb or a storm, if its tiles are still free
     HintSpecialResult hint;
     bool resumesAfterDart = false;
     float freeHintTimer = 0;

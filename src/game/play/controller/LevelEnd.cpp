@@ -65,8 +65,8 @@ LevelSetting& GetRecord(const GameController& controller) {
     return GetPlayer().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
 }
 
-// Lets events, tasks and lives take the result of the level into account.
-void LeaveLevel(const GameController& controller, LeaveLevelType type) {
+// Updates the player's saved state after a level: events, tasks and lives depend on the result.
+void ApplyLevelResult(const GameController& controller, LeaveLevelType type) {
     UserDataBehaviour& userData = GetPlayer();
     userData.GetProgress().HandleLevelQuit(type, *controller.GetLevelContext(), *controller.GetCurrentLevel());
     userData.GetConsumables().HandleLevelQuit(type);
@@ -87,7 +87,7 @@ void LevelEnd::RecordWin() {
     // These events are only sent if there is an error during the level.
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     controller->IncreaseProgress(ChallengeType::WinLevels, 1);
-    LeaveLevel(*controller, LeaveLevelType::Win);
+    ApplyLevelResult(*controller, LeaveLevelType::Win);
     win = WonLevel(*controller).Record();
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
     TrackLevelEnded(LevelCompletedResultState::Won, &win->progress);
@@ -110,15 +110,18 @@ void LevelEnd::ContinueOrEndLevel() {
     Win();
 }
 
-// Shows the win, after everything that is still in the queue.
+// Celebrates the win as soon as all moves have been shown. Until then, a tap speeds up their animations, unless something covers
+// the board.
 void LevelEnd::Win() {
     isWinShown = true;
     inputBlock = controller->BlockInput();
-    fastForward = FastForward::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
+    const auto isBoardUncovered = [] { return !PopupManager::GetInstance().IsPlayerBusy(); };
+    fastForward = FastForward::Offer(isBoardUncovered);
     controller->Enqueue(Commands::Do([this] { controller->StartRoutine(CelebrateWin()); }));
 }
 
-// Shows the extra score for the tiles that are left after a win. The model has already added it to its own score.
+// After a win, the player gets extra points for each tile that is left. They are already part of the score in the model. This
+// function adds them to the displayed score, one tile after another.
 void LevelEnd::ShowScoresOfTilesLeft(TileList tilesLeft) {
     if (tilesLeft.empty()) return;
     const auto getLayer = [](const TileRef& tile) { return tile->GetBounds().position.z; };
@@ -128,7 +131,7 @@ void LevelEnd::ShowScoresOfTilesLeft(TileList tilesLeft) {
         if (!view || view->GetMarkedAsDestroyed()) continue;
         controller->Enqueue(
             Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft), Commands::Do([this, view] {
-                controller->GetMoves().AddScore(GameModel::ExtraScorePerTile);
+                controller->GetMoves().AddDisplayedScore(GameModel::ExtraScorePerTile);
                 controller->MakeMatchEffect().ShowBonusScore(
                     {.gameController = controller, .tileA = view, .score = GameModel::ExtraScorePerTile});
             }),
@@ -253,7 +256,8 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     if (continueType == SpecialType::Shuffle) {
         controller->GetPowerUps().EnqueueShuffle();   // also resumes the level's time, after the shuffle
     } else {
-        DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();   // extra boosters only come with a shuffle
+        // Players who are out of moves ("OOM") may also be offered extra boosters. But these only come with a shuffle.
+        DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();
         controller->UnfreezeTime();
         controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, /*isSpecialTile=*/false));
         controller->GetHints().HighlightNextGroup();
@@ -297,7 +301,7 @@ void LevelEnd::LoseLevel(LevelCompletedResultState lostState) {
     TrackLevelEnded(lostState, /*levelProgress=*/nullptr);
     controller->LeaveBoard();
 
-    LeaveLevel(*controller, LeaveLevelType::Lose);
+    ApplyLevelResult(*controller, LeaveLevelType::Lose);
     controller->GetScene().bannerSpace->End();
 
     FailPUData data;

@@ -22,7 +22,7 @@ LosingContent LevelStakes::GetLosingContent() const {
         .luckyStreakLevel = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel(),
         .lossesBeforeFirstWin = controller.GetStart().GetLossesBeforeFirstWin(),
         .lostBattlePassPoints = GetLostBattlePassPoints(),
-        .reachedEOCPoints = GetLostEOCScore(),   // of the Lantern Festival, which begins at the end of content ("EOC")
+        .reachedEOCPoints = GetReachedEOCPoints(),   // of the Lantern Festival, which begins at the end of content ("EOC")
         .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),
         .isTileSetMode = controller.IsTileSetMode(),
         .costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove(),   // false if lives were unlimited when the level started
@@ -39,17 +39,17 @@ int LevelStakes::GetLostBattlePassPoints() const {
     return battlePass->CalculatePoints(record.GetLoses(), controller.GetCurrentLevel()->IsMarkedHard());
 }
 
-// Returns the points that a win would earn in the tournament of the Lantern Festival. Each star is worth one point, or two if the
-// player has never lost this level.
-int LevelStakes::GetLostEOCScore() const {
+// Returns how many points the player would have for this level in the tournament of the Lantern Festival, if they won now. Each
+// star is worth one point, or two if the player has never lost this level.
+int LevelStakes::GetReachedEOCPoints() const {
     // The festival consists of the levels after the last city, at the end of content ("EOC").
     const bool isInFestival = dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get()) != nullptr;
     if (!isInFestival || !controller.CountsForMap()) return 0;
     LevelSetting& record = GetPlayer().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
     const int stars = controller.GetCurrentLevel()->GetStarsForScore(controller.GetModel()->GetGameScore());
-    const int earned = record.GetLoses() == 0 ? 2 * stars : stars;
-    const int earnedBefore = record.GetTournamentScore(TournamentTypes::UserEOC).GetScore();
-    return std::max(earnedBefore, earned);   // the tournament keeps the best result of each level
+    const int pointsForThisWin = record.GetLoses() == 0 ? 2 * stars : stars;
+    const int bestResultSoFar = record.GetTournamentScore(TournamentTypes::UserEOC).GetScore();
+    return std::max(bestResultSoFar, pointsForThisWin);   // only the best result of each level counts
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -15,7 +15,7 @@ public:
 
 private:
     int GetLostBattlePassPoints() const;
-    int GetLostEOCScore() const;
+    int GetReachedEOCPoints() const;
 
     const GameController& controller;
 };

@@ -48,6 +48,14 @@ bool Contains(const std::vector<T>& list, T value) {
     return std::ranges::find(list, value) != list.end();
 }
 
+// Begins a change of scenes and lets it fail. WorldMapMenu opens a map after each failed change. The code of the levels knows
+// nothing about maps, so it can't open one itself.
+void ReturnToMap() {
+    // The change fails if this token is released while the screen is covered. That happens when this function ends.
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
+    PopupManager::GetInstance().TransitionIn(Popup::TransitionType::Bushes);
+}
+
 }  // namespace
 
 void LevelStart::Begin() {
@@ -65,14 +73,11 @@ void LevelStart::Cancel() {
     GiveUp(*controller->GetCurrentLevel(), *controller->GetLevelContext());
 }
 
-// Called if a level can't start. Gives back the boosters that the player has chosen for it, and returns to a map. The code of the
-// levels knows nothing about maps. But WorldMapMenu opens a map whenever a change of scenes fails, so this function lets one fail.
+// Called if a level can't start. Gives back the boosters that the player has chosen for it, and returns to a map.
 void LevelStart::GiveUp(const LevelData& level, LevelContext& context) {
     PreLevelBoosters::RefundBoosters(level, context);
     FTUEManager::GetInstance()->EndFTUE();   // a tutorial may be waiting for the board
-    // The change of scenes has failed if this token is released while the screen is covered. That happens when this function ends.
-    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
-    PopupManager::GetInstance().TransitionIn(Popup::TransitionType::Bushes);
+    ReturnToMap();
 }
 
 // In the first-wins tournament, players earn points for levels that they have never won before. If that is possible in this level,
@@ -103,7 +108,7 @@ CommandLibrary::Token LevelStart::BlockTaps() const {
 CommandEnumerator LevelStart::ShowBoard() {
     TimeLogger::Log("GameController.StartLevel StartQueue Start");
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
-    intro = BlockTaps();
+    tapBlock = BlockTaps();
     GameUIManager& ui = *controller->GetGameUI();
     co_yield Commands::WaitWhile([&ui] { return !ui.IsReady(); });   // the scene may have just been loaded
 
@@ -115,10 +120,10 @@ CommandEnumerator LevelStart::ShowBoard() {
     co_yield Commands::WaitWhile([&view] { return !view.IsBoardBgDownloadFinished(); });
 
     controller->ZoomToBoard(/*onStart=*/true);
-    co_yield Commands::WaitForFrames(2);
+    co_yield Commands::WaitForFrames(2);   // so that the board has been drawn before the curtain opens
     PopupManager::GetInstance().TransitionOut();
     isBoardVisible = true;
-    sceneChange = nullptr;
+    sceneChange = nullptr;   // if the curtain were still closed, this would mean that the change of scenes has failed
     // The level only counts as started, and only costs a life, once the board is visible.
     UserDataBehaviour& userData = GetPlayer();
     userData.GetProgress().HandleLevelStart(*controller->GetLevelContext(), *controller->GetCurrentLevel());
@@ -141,7 +146,7 @@ void LevelStart::OnTilesMovedIn() {
 void LevelStart::BeginLesson() {
     controller->GetPowerUpManager()->TryStartFTUEonStart(*controller->GetCurrentLevel(), controller->GetModel()->GetBoosters());
     controller->StepFTUE(FTUEGameState::LevelStart);
-    if (FTUEManager::GetInstance()->IsRunning()) intro = nullptr;   // the tutorial needs the player's taps
+    if (FTUEManager::GetInstance()->IsRunning()) tapBlock = nullptr;   // the tutorial needs the player's taps
 }
 
 // Boosters only take effect when nothing else is shown, and no tutorial needs the board.
@@ -159,7 +164,7 @@ CommandEnumerator LevelStart::ShowBoosters() {
     BeginLesson();
     co_yield Commands::WaitWhile([this] { return MustBoostersWait(); });
 
-    if (!intro) intro = BlockTaps();   // this token was released if there was a tutorial
+    if (!tapBlock) tapBlock = BlockTaps();   // again, after a tutorial that needed the player's taps
     const GameModel& model = *controller->GetModel();
     if (Contains(model.GetBoosters(), BoostTypes::Storm) && model.HasStormAffectedTiles()) co_yield PlayStorm();
     if (model.GetGameState() == GameState::Won) co_return Stop();   // the storm has already won the level
@@ -217,7 +222,7 @@ void LevelStart::ShowCombo() {
 }
 
 void LevelStart::Finish() {
-    intro = nullptr;
+    tapBlock = nullptr;
     controller->GetMoves().FreezeLowMatchWarning(false);
     controller->GetMoves().UpdatePossibleMatches();
 }

@@ -18,7 +18,7 @@ public:
     explicit LevelStart(GameController& controller) : controller(controller) {}
 
     void Begin();
-    void Stop() { intro = nullptr; }   // call this if the level ends during the intro
+    void Stop() { tapBlock = nullptr; }   // call this if the level ends during the intro
     // For levels that can't start: gives back the player's boosters, and returns to a map.
     static void GiveUp(const LevelData& level, LevelContext& context);
     // How often the player has lost this level. Empty if a win earns no points in the first-wins tournament.
@@ -43,7 +43,7 @@ private:
     std::optional<int> lossesBeforeFirstWin;
     bool isBoardVisible = false;
     bool isOpening = true;         // true until the curtain is open and the banner about first wins has closed
-    CommandLibrary::Token intro;   // ignores taps on tiles during the intro
+    CommandLibrary::Token tapBlock;   // taps on tiles are ignored during the intro
 };
 
 }  // namespace Corvex::Zuzivaz

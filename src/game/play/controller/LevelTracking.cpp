@@ -186,8 +186,8 @@ AnalyticsLevelData LevelTracking::Describe(const GameController& controller) con
         .SetOldDefaultTilesetCount(userData.GetSettings().GetOldTilesetCount())
         .SetSeed(model.GetSeed())
         .SetSeedWinPercentage(choice->seed.winChance)
-        .SetAdjustedDate(choice->seed.updatedDate)
-        .SetTargetWinChance(choice->boardWinChance)
+        .SetAdjustedDate(choice->seed.updatedDate)   // when our tools have last measured this board
+        .SetTargetWinChance(choice->boardWinChance)   // the win chance that the board was chosen for
         .SetWinChanceChange(choice->winChanceChange)
         .SetTotalWinChance(choice->boardWinChance + choice->winChanceChange)
         .SetWelcomeWagonActive(choice->welcomeWagonActive)
@@ -203,7 +203,7 @@ AnalyticsLevelData LevelTracking::Describe(const GameController& controller) con
     data.SetIsEOC(endOfContent != nullptr);
     if (controller.IsTileSetMode()) {
         data.SetPlayedTileSetEventId(controller.GetTileSetId());
-        return data;
+        return data;   // the rest is only about cities, and about the Lantern Festival after the last city ("EOC")
     }
     if (!luckyStreakLevel.empty()) data.SetLuckyStreakLevel(luckyStreakLevel);
     if (endOfContent) {
@@ -234,7 +234,8 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
     const GameModel& model = *controller.GetModel();
     LevelSetting& record = GetRecord(controller);
     const float totalWinChance = std::clamp(choice->boardWinChance + choice->winChanceChange, 0.0f, 1.0f);
-    // `level` only has the event's modifier if LevelData has chosen the seed. Testers and the tile set event choose it themselves.
+    // An event can change how difficult normal levels are. Its modifier is read from the event itself, because `level` only
+    // contains the modifier if LevelData has chosen the seed.
     const auto* event = GetPlayer().GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig();
     const float normalLevelModifier = event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
     DescribeRecord(data, record);
@@ -266,8 +267,8 @@ void LevelTracking::DescribeRound(AnalyticsLevelData& data, const GameController
     for (const auto& [type, count] : continuesUsed) continueCount += count;
     data.SetRoundUUID(currentUUID)
         .SetScore(model.GetGameScore())
-        .SetTimeSpendSec(static_cast<float>(runningTime))
-        .SetRoundDuration(static_cast<int>(controller.GetRoundDuration()))
+        .SetTimeSpendSec(static_cast<float>(playingTime))   // in this attempt, without pauses
+        .SetRoundDuration(static_cast<int>(controller.GetRoundDuration()))   // with pauses, and with earlier attempts
         .SetLevelSeedData(controller.GetSeed().seed)
         .SetContinueShown(continueShown)
         .SetContinueCount(continueCount)
@@ -280,7 +281,7 @@ void LevelTracking::DescribeRound(AnalyticsLevelData& data, const GameController
         .SetUndoPowerUpsUsed(getCount(powerUpsUsed, SpecialType::Undo))
         .SetDartPowerUpsUsed(getCount(powerUpsUsed, SpecialType::Dart))
         .SetUndoCountInARow(maxUndoInARow)
-        .SetWatermarksInLevel(model.GetLevelWatermarkCount())
+        .SetWatermarksInLevel(model.GetLevelWatermarkCount())   // fireflies on the tiles, which the player can collect
         .SetCollectedWatermarks(model.GetCollectedWatermarks());
 }
 

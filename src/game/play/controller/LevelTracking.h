@@ -31,7 +31,7 @@ public:
     void LevelCompleted(Zuzivaz::LevelCompletedResultState state, const Zuzivaz::GameController& controller,
                         const ProgressStruct* levelProgress);   // levelProgress is null unless the level was won
 
-    void Update(double deltaTime) { runningTime += deltaTime; }   // counts the playing time, without pauses
+    void Update(double deltaTime) { playingTime += deltaTime; }   // not called during pauses
     void IncreasePowerUpsUsage(Zuzivaz::SpecialType type) { ++powerUpsUsed[type]; }
     void IncreaseContinueShown(int amount) { continueShown += amount; }
     void IncreaseContinueCount(Zuzivaz::SpecialType type) { ++continuesUsed[type]; }
@@ -51,7 +51,7 @@ private:
     std::shared_ptr<const Zuzivaz::SeedChoice> choice;
     std::string luckyStreakLevel;   // at the start of the round, for example "3[Bomb, Bunny]"
 
-    double runningTime = 0;
+    double playingTime = 0;   // in seconds
     std::map<Zuzivaz::SpecialType, int> powerUpsUsed, continuesUsed;
     int continueShown = 0;
     int undoInARow = 0, maxUndoInARow = 0;

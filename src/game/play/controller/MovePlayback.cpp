@@ -77,11 +77,11 @@ void MovePlayback::PlayResult(const MatchTileResult& result) {
 }
 
 // Shows how two matching tiles leave the board, and everything else that their match has changed. If the player has made the match,
-// the tiles fly to the undo button. `bySpecial` describes the bomb or storm that has made all other matches.
+// `bySpecial` is empty, and the tiles fly to the undo button. Otherwise, `bySpecial` describes the bomb or storm that has made it.
 void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::optional<BySpecial>& bySpecial) {
     const bool isByPlayer = !bySpecial;
     PlayUpdateComboCounter(result->comboCount, /*includeSound=*/true);
-    AddScore(result->score);
+    AddDisplayedScore(result->score);
 
     const auto tileA = controller->FindTileView(*result->tileA), tileB = controller->FindTileView(*result->tileB);
     if (!tileA || !tileB) return;
@@ -100,16 +100,7 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
 
     MatchEffectData data{.gameController = controller, .tileA = tileA, .tileB = tileB, .score = result->score,
                          .combo = result->comboCount.multiplier};
-    // "Finished" means that the next match may begin. The tiles may still be flying until they have "landed".
-    data.finishedCallbacks.push_back([self = Engine::Hold(this), result, isByPlayer] {
-        GameController& controller = *self->controller;
-        controller.GetPowerUpManager()->TryStartFTUEonMatch(*controller.GetCurrentLevel(), /*byBomb=*/!isByPlayer);
-        self->StepMatchTutorial(*result);
-        if (isByPlayer) controller.GetUndo().Save(result);
-    });
-    data.landedCallbacks.push_back([undo = Engine::Hold(&controller->GetUndo()), result] { undo->MarkAsLanded(result); });
-    controller->GetUndo().SetButtonAsTarget(data);
-
+    AddCallbacks(data, result, isByPlayer);
     MatchEffect& effect = controller->MakeMatchEffect();
     if (bySpecial) {
         data.specialType = bySpecial->specialType;
@@ -126,16 +117,31 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
     controller->WaitForSampler();   // only has an effect if a tool plays the level
 }
 
+// Adds what happens during and after the effect of a match. The effect is "finished" when the next match may begin. At that time,
+// the tiles may still be on their way to the undo button.
+void MovePlayback::AddCallbacks(MatchEffectData& data, const MatchResultRef& result, bool isByPlayer) {
+    data.finishedCallbacks.push_back([self = Engine::Hold(this), result, isByPlayer] {
+        GameController& controller = *self->controller;
+        controller.GetPowerUpManager()->TryStartFTUEonMatch(*controller.GetCurrentLevel(), /*byBomb=*/!isByPlayer);
+        self->StepMatchTutorial(*result);
+        if (isByPlayer) controller.GetUndo().Save(result);
+    });
+    if (isByPlayer) {
+        data.landedCallbacks.push_back([undo = Engine::Hold(&controller->GetUndo()), result] { undo->MarkAsLanded(result); });
+    }
+    controller->GetUndo().SetButtonAsTarget(data);   // only the player's matches fly there, but each match updates the button
+}
+
 // Shows the match that a dart has made. It removes the tile that the dart hits (tileA) and a matching tile (tileB). If tileB is
 // blocked, it only cracks, and stays on the board until it is free.
 void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     PlayUpdateComboCounter(result->comboCount, /*includeSound=*/false);
-    AddScore(result->score);
+    AddDisplayedScore(result->score);
 
     const auto tileA = controller->FindTileView(*result->tileA), tileB = controller->FindTileView(*result->tileB);
     if (!tileA || !tileB) return;
     std::vector removedTiles = {tileA};
-    const bool isRemovingTileB = !result->tileB->hasLostPartner;
+    const bool isRemovingTileB = !result->tileB->hasLostPartner;   // if tileB is blocked, it now waits without its partner
     if (isRemovingTileB) removedTiles.push_back(tileB);
     for (const auto& tile : removedTiles) tile->SetMarkedAsDestroyed(true);
     PlayUpdateBoardResult(result->updateBoardResult);
@@ -167,19 +173,20 @@ void MovePlayback::StepMatchTutorial(const MatchResult& result) {
     controller->StepFTUE(result.tileA->Is<GoldenTileModel>() ? FTUEGameState::GoldMatch : FTUEGameState::Match);
 }
 
-// Shows what a move has changed besides the tiles that it has removed: which tiles are blocked now, and which tiles leave the board
-// by themselves because they have become free.
+// Shows what a move has changed besides the tiles that the player has matched: which tiles are blocked now, and what happens to
+// tiles that have become free. Teddies and tiles that a dart has cracked leave the board. Trunks open, free luggage is packed into
+// them, and full trunks leave the board, too.
 void MovePlayback::PlayUpdateBoardResult(const UpdateBoardResult& result) {
     for (const auto& update : result.tileBlockedUpdateResults) ShowBlockedState(*update.tile, /*animate=*/true);
     controller->GetView()->UpdateTileShadows();
 
     if (!result.freeTeddyResults.empty()) controller->Enqueue(Commands::WaitForSeconds(delayBeforeTeddies));
     for (const auto& teddy : result.freeTeddyResults) PlayFreeTeddyResult(teddy);
-    for (const auto& darted : result.freeDartedResults) PlayFreeDartedResult(darted);
+    for (const auto& crackedTile : result.freeDartedResults) PlayFreeDartedResult(crackedTile);
     for (const auto& trunk : result.openedTrunkResults) PlayOpenTrunkResult(trunk);
     if (!result.packedLuggageResults.empty()) controller->Enqueue(Commands::WaitForSeconds(delayBeforeLuggage));
     for (const auto& luggage : result.packedLuggageResults) PlayPackLuggageResult(luggage);
-    for (const auto& trunk : result.finishedTrunkResults) PlayCloseTrunkResult(trunk);
+    for (const auto& fullTrunk : result.finishedTrunkResults) PlayCloseTrunkResult(fullTrunk);
     UpdatePossibleMatches();
 }
 
@@ -194,13 +201,15 @@ void MovePlayback::PlayFreeDartedResult(const FreeDartResult& result) {
     if (view) ShowTileLeaving(*view, [view] { return view->ShowDartedTileEffect(); }, result.score);
 }
 
-// Opens a trunk that isn't covered any more. The view then takes more layers, because luggage will lie in the trunk.
+// Opens a trunk that isn't covered any more, when all earlier moves have been shown. The player can then see the trunk's lid, and
+// the luggage that is packed into the trunk.
 void MovePlayback::PlayOpenTrunkResult(const TrunkResult& result) {
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
     if (!view) return;
     controller->Enqueue(
         Commands::Do([view] { view->OpenTrunk(); }),
         Commands::Do([this, position = result.GetTilePosition()] { controller->GetView()->PlaceLid(position); }));
+    // The luggage needs space, so the trunk is higher from now on.
     const TileBounds bounds = view->GetBounds();
     view->SetBounds({bounds.position, bounds.size.width, bounds.size.height, openTrunkDepth});
 }
@@ -227,7 +236,7 @@ void MovePlayback::ShowTileLeaving(TileView& tile, CommandLibrary::CommandRoutin
 CommandEnumerator MovePlayback::ShowScoreOfLeavingTile(Engine::Handle<TileView> tile, int score) {
     if (score > 0) {   // the score is 0 for cracked tiles, because they were counted when the dart hit
         co_yield Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft);
-        AddScore(score);
+        AddDisplayedScore(score);
     }
     controller->MakeMatchEffect().ShowScoreAndWatermark(
         {.position = tile->GetTransform().GetPosition(), .score = score, .tile = tile});
@@ -246,12 +255,12 @@ void MovePlayback::UpdateAllViews() {
     for (const TileRef& tile : controller->GetModel()->GetAvailableTiles()) ShowBlockedState(*tile, /*animate=*/false);
 }
 
-void MovePlayback::AddScore(int amount) {
+void MovePlayback::AddDisplayedScore(int amount) {
     controller->IncreaseProgress(ChallengeType::Score, amount);
     controller->GetGameUI()->IncreaseScore(amount);
 }
 
-void MovePlayback::ReduceScore(int amount) {
+void MovePlayback::ReduceDisplayedScore(int amount) {
     controller->IncreaseProgress(ChallengeType::Score, -amount);
     controller->GetGameUI()->ReduceScore(amount);
 }

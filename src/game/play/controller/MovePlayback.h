@@ -36,8 +36,9 @@ public:
     void PlayMatchResultDart(const MatchResultRef& result);
 
     void UpdateAllViews();   // call this after tiles have returned to the board
-    void AddScore(int amount);
-    void ReduceScore(int amount);   // for undo; reduces the displayed score, but not the score in the model
+    // These functions change the displayed score, and the progress of daily tasks. The model has its own score.
+    void AddDisplayedScore(int amount);
+    void ReduceDisplayedScore(int amount);   // for undo
     void PlayUpdateComboCounter(const ComboCounterResult& result, bool includeSound);
     // Shows how many matches are possible. If there are only a few, the interface starts to warn the player with animations.
     void UpdatePossibleMatches();
@@ -59,6 +60,7 @@ private:
     CommandLibrary::CommandEnumerator ShowScoreOfLeavingTile(Engine::Handle<TileView> tile, int score);
 
     void ShowBlockedState(const TileModel& tileModel, bool animate);
+    void AddCallbacks(MatchEffectData& data, const MatchResultRef& result, bool isByPlayer);
     void CountMatch(const MatchResult& result);
     void StepMatchTutorial(const MatchResult& result);
     bool AreMatchesLow(const LowPossibleMatchIndicator& limits, int possibleMatchCount) const;

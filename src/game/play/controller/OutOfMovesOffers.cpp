@@ -25,6 +25,7 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
     auto activeOffers = manager.GetActiveImmediateOffers();
     if (activeOffers.empty() || !IAPHandler::IsInitialized()) co_return;
+    // The popup shows the offers in the order in which they are loaded. The ID lets the configuration decide about this order.
     std::ranges::stable_sort(activeOffers, {}, [](const auto& offer) { return offer.config->variantId; });
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers Start");
     for (const auto& offer : activeOffers) {

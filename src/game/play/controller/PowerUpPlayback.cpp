@@ -133,7 +133,7 @@ void PowerUpPlayback::PlayResult(const DartSpecialResult& result) {
 }
 
 void PowerUpPlayback::PlayResult(const HintSpecialResult& result) {
-    controller->GetHints().PlayHintSpecialResult(result);
+    controller->GetHints().StartHint(result);
 }
 
 void PowerUpPlayback::PlayResult(const ComboSpecialResult& result) {
@@ -146,21 +146,23 @@ void PowerUpPlayback::PlayResult(const TimeSpecialResult& result) {
 }
 
 // Shuffles the tiles as soon as all earlier animations are over. The level's clock stands still until then, and during the shuffle.
+// A shuffle deals the tiles in pairs. So it first removes tiles whose partner was hit by a dart.
 void PowerUpPlayback::EnqueueShuffle() {
     if (!controller->IsFrozen()) controller->FreezeTime();
     controller->GetUndo().SetUndoUnavailable();
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->ClearTilesWithoutPartner());
-    controller->Enqueue(Commands::Try(Shuffle(), [self = Engine::Hold(this)] {   // called if the shuffle fails
-        self->isShuffling = false;   // the failed shuffle has set it, and the next one checks it
-        self->controller->Enqueue(self->Shuffle());   // try again, because the player has paid for the shuffle
-    }));
+    const auto tryAgain = [self = Engine::Hold(this)] {
+        self->waitingForShuffle = false;   // still true from the failed shuffle
+        self->controller->Enqueue(self->Shuffle());   // if this fails, too, Enqueue() shows the tiles again without a shuffle
+    };
+    controller->Enqueue(Commands::Try(Shuffle(), tryAgain));
 }
 
 // Lets the tiles whirl away, finds a new order for them, and plays the result. The player can tap to speed up the animation, but
 // can't use power-ups until the new tiles have landed.
 CommandEnumerator PowerUpPlayback::Shuffle() {
-    Assert::IsFalse(isShuffling, "!WaitingForShuffle");
-    isShuffling = true;   // until the new tiles have landed
+    Assert::IsFalse(waitingForShuffle, "!WaitingForShuffle");   // there is only one shuffle at a time
+    waitingForShuffle = true;   // until the new tiles have landed
     const CommandLibrary::Token fastForward = FastForward::Offer([] {
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
         return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBanner*>(popup.Get()));
@@ -214,9 +216,10 @@ void PowerUpPlayback::RecreateTiles() {
     }
 }
 
+// Called when the shuffled tiles have landed. If boosters came with the shuffle, they now replace some of these tiles.
 void PowerUpPlayback::OnShuffledTilesMovedIn() {
     controller->UnfreezeTime();
-    isShuffling = false;
+    waitingForShuffle = false;
     controller->GetView()->ReplaceToBoosterTilesAnimation(
         [self = Engine::Hold(this)] { self->OnBoosterTilesSwitched(); });
 }

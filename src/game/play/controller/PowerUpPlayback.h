@@ -48,7 +48,7 @@ private:
     // Open trunks and their content, kept while the tiles on the screen are recreated.
     std::vector<std::pair<TilePosition, TrunkViewData>> trunkData;
     bool playingStormEffects = false;
-    bool isShuffling = false;
+    bool waitingForShuffle = false;
     CommandLibrary::Token shuffleBlock, highlightBlock;   // ignore taps on tiles while the tiles fly in, or are highlighted
     CommandLibrary::Token cameraUse;            // keeps the effects camera on while tiles are shuffled
     CommandLibrary::Token disabledPowerUps;      // lets the power-ups look disabled meanwhile

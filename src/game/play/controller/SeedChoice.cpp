@@ -29,8 +29,8 @@ struct BaseDifficulty {
     // at random to use the "zero bucket", which contains boards that were never won in tests.
     explicit BaseDifficulty(LevelData& level) {
         auto& userData = GetPlayer();
-        auto& world = userData.GetProgress().GetWorld(userData.GetNonPersistent().GetSelectedWorldId());
-        auto& record = world.GetLevels()[level.worldLevelIndex.levelIndex];
+        const int cityOnMap = userData.GetNonPersistent().GetSelectedWorldId();   // players start levels from the map of their city
+        auto& record = userData.GetProgress().GetWorld(cityOnMap).GetLevels()[level.worldLevelIndex.levelIndex];
         const int threshold = SeedChoice::GetRetryThreshold(level);
         alreadyWon = record.GetMaxScore() > 0;
         retryThresholdReached = threshold >= 0 && record.GetRetries() >= threshold;   // never reached if it is negative
@@ -53,19 +53,39 @@ float GetWinChanceGainByBooster(const BoostWinChanceGainDefinition& definition, 
     return remainingWins / static_cast<float>(definition.levelCountForDecreasingGain) * definition.winChanceGain;
 }
 
-// Returns by how much the amount of gold that the player has changes their chance to win.
+// Returns how much is added to the player's chance to win because of their amount of gold. The configuration defines this value for
+// certain ranges of gold. It can be negative.
 float GetWinChanceGainByGold() {
     const auto factors = FindConfigValue([](const ConfigurationDelta& delta) {
         return delta.levelDifficulty ? delta.levelDifficulty->goldFactors
                                      : std::vector<ConfigurationDelta::GoldFactor>();
     });
     const int gold = GetPlayer().GetConsumables().GetGold();
-    const auto fits = [gold](const ConfigurationDelta::GoldFactor& factor) {
+    const auto isForThisAmount = [gold](const ConfigurationDelta::GoldFactor& factor) {
         return factor.winChanceModification && gold >= factor.minGold.value_or(std::numeric_limits<int>::min()) &&
                gold < factor.maxGold.value_or(std::numeric_limits<int>::max());
     };
-    const auto found = std::ranges::find_if(factors, fits);
+    const auto found = std::ranges::find_if(factors, isForThisAmount);
     return found == factors.end() ? 0 : static_cast<float>(*found->winChanceModification);
+}
+
+// Chooses the board for a level of a city. LevelData decides how likely the player should be to win, and finds a board with such a
+// win chance.
+SeedChoice ChooseForCity(LevelData& level) {
+    const BaseDifficulty base(level);
+    SeedChoice choice;
+    choice.retryThresholdReached = base.retryThresholdReached;
+    choice.winChance = base.target.winChance;
+    choice.winChanceSource = base.target.source;
+
+    // GetSeedForLevel() decides again, and again partly at random. So the board can have another win chance.
+    const LevelSeed board = level.GetSeedForLevel(base.retryThresholdReached, base.alreadyWon,
+                                                  /*useZeroBucketProbability=*/true, base.target.isZeroBucketDrawn);
+    choice.seed = board.seed;
+    choice.boardWinChance = board.targetWinChance;
+    choice.boardWinChanceSource = board.source;
+    choice.zeroBucketDraws = board.zeroBucketDraws;   // the random results of both decisions, for analytics
+    return choice;
 }
 
 }  // namespace
@@ -79,9 +99,9 @@ int SeedChoice::GetRetryThreshold(const LevelData& level) {
     return configuration.GetLevelRetryInformation(level.absoluteLevelNumber).minRetryCountHard;
 }
 
-// Each seed produces a board whose win chance was measured. Chooses a seed with the win chance that the player should have. It
-// depends on the level, and on whether they have retried it often enough to make it easier (the "retry threshold"). The tile set
-// event and testers set the seed themselves.
+// Chooses the seed of a level. Each seed produces a board whose win chance was measured, so the seed decides how difficult the
+// level is. The tile set event and testers bring their own seeds. In the Lantern Festival, after the end of content, levels are
+// harder than in cities by a factor.
 SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
     SeedChoice choice;
     if (const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context)) {
@@ -99,19 +119,7 @@ SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
         choice.seed = context.testSeed;
         choice.winChanceSource = "TestLevelSetUpDifficulty";
     } else {
-        // LevelData can decide at random to use the "zero bucket", which contains boards that were never won in tests. It draws
-        // twice: for winChance, and again for the board. So boardWinChance can differ from winChance.
-        const BaseDifficulty base(level);
-        const LevelSeed drawn = level.GetSeedForLevel(base.retryThresholdReached, base.alreadyWon,
-                                                      /*useZeroBucketProbability=*/true, base.target.isZeroBucketDrawn);
-        choice.seed = drawn.seed;
-        choice.retryThresholdReached = base.retryThresholdReached;
-        choice.winChance = base.target.winChance;
-        choice.zeroBucketDraws = drawn.zeroBucketDraws;   // the results of both draws, for analytics
-        choice.winChanceSource = base.target.source;
-        choice.boardWinChanceSource = drawn.source;
-        choice.boardWinChance = drawn.targetWinChance;
-        return choice;
+        return ChooseForCity(level);
     }
     choice.boardWinChanceSource = choice.winChanceSource;
     choice.boardWinChance = choice.winChance;
@@ -139,22 +147,26 @@ void SeedChoice::ModifyWinChance(const LevelData& level, const LevelContext& con
     isModifiable = true;   // for analytics
     if (winChanceChange == 0) return;
     seed = level.GetSeedForWinChance(std::clamp(winChance + winChanceChange, 0.0f, 1.0f));
+    // The old board may have been chosen for a different win chance than `winChance`. The new one wasn't. Analytics adds
+    // winChanceChange to this value.
+    boardWinChance = winChance;
     boardWinChanceSource = winChanceSource;
-    boardWinChance = winChance;   // without winChanceChange, which analytics adds
 }
 
 void SeedChoice::Log(const std::string& reason) {
     if (logsDecisions) Engine::Log::Info("{}", reason);
 }
 
-// Logs why this board was chosen: the win chance that was measured for its seed, the one that the player should have, and how
-// boosters, gold and a long absence have changed it. `boardWinChance` is the chance for which LevelData has chosen the board.
+// Logs which board was chosen, and why. The "zero bucket" contains boards that were never won in tests. The "retry threshold" is
+// reached if the player has retried the level so often that it gets easier.
 void SeedChoice::LogDecision() const {
     if (!logsDecisions) return;
-    Engine::Log::Info("Seed {} with win chance {:.2f}: wanted {:.2f} ({}), changed by {:+.2f}; then {:.2f} ({}). "
-                      "Zero bucket drawn: {}; retry threshold reached: {}",
-                      seed.seed, seed.winChance, winChance, winChanceSource, winChanceChange, boardWinChance,
-                      boardWinChanceSource, zeroBucketDraws, retryThresholdReached);
+    const std::string board = fmt::format("Seed {} with win chance {:.2f}", seed.seed, seed.winChance);   // measured in tests
+    const std::string wantedChance =
+        fmt::format("wanted {:.2f} ({}), changed by {:+.2f}", winChance, winChanceSource, winChanceChange);
+    const std::string chanceUsedForBoard = fmt::format("then {:.2f} ({})", boardWinChance, boardWinChanceSource);
+    Engine::Log::Info("{}: {}; {}. Zero bucket drawn: {}; retry threshold reached: {}", board, wantedChance, chanceUsedForBoard,
+                      zeroBucketDraws, retryThresholdReached);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -44,7 +44,7 @@ void UndoStack::SetButtonAsTarget(MatchEffectData& data) const {
     data.finishedUndoAnimCallbacks.push_back([self = Engine::Hold(this)] { self->UpdateButton(/*doAnimation=*/true); });
 }
 
-// The undo button shows the tiles of the match that it would undo.
+// Shows the tiles of the match that can be undone next on the undo button. Disables the button if there is no such match.
 void UndoStack::UpdateButton(bool doAnimation) const {
     const bool isEnabled = !savedMatches.empty();
     controller->GetPowerUpManager()->UpdateUndoEnabled(isEnabled, doAnimation,
@@ -54,6 +54,7 @@ void UndoStack::UpdateButton(bool doAnimation) const {
 
 // Called after everything that can't be undone, for example a shuffle. Earlier matches can't be undone any more, either.
 void UndoStack::SetUndoUnavailable() {
+    // Analytics counts how often players use undo in a row. If they have just undone all matches, a shuffle doesn't end that row.
     if (!savedMatches.empty()) controller->GetTracking().ResetUndoCountInARow();
     savedMatches.clear();
     matchesInFlight.clear();
@@ -69,7 +70,7 @@ void UndoStack::ExecuteUndo() {
 
     controller->GetTracking().CountUndoUsedInARow();
     MovePlayback& moves = controller->GetMoves();
-    moves.ReduceScore(match->score);
+    moves.ReduceDisplayedScore(match->score);
     UndoUpdateBoardResult(match->updateBoardResult);
     PutBack(match->tileA);
     PutBack(match->tileB);
@@ -117,14 +118,16 @@ void UndoStack::OnTilesAreBack(const MatchResult& match) {
         controller->GetHints().ShowAgain(*hinted);
     // At the start of the level, another tutorial or a lack of targets may have prevented the one about the dart. So try it again.
     if (!controller->IsTileSetMode()) controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());
-    if (!savedMatches.empty()) {
+    const bool showsOtherMatchOnButton = !savedMatches.empty();
+    if (showsOtherMatchOnButton) {   // the tiles of the match before have appeared on the undo button
         AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::UndoLastMatchIndicationAppearEffect,
                                                         indicationDelay);
     }
 }
 
-// Undoes the side effects of a match. A single match can open a trunk, pack its last luggage, and close it. The opening is undone
-// first. It marks the trunk as closed, so that UndoCloseTrunkResult() doesn't open it again.
+// Undoes what a match has changed besides removing its own two tiles. A trunk opens when nothing covers it any more, and leaves the
+// board when all its luggage is packed. A single match can cause both. So the opening is undone first: UndoCloseTrunkResult() then
+// brings the trunk back as it was before the match, which is closed.
 void UndoStack::UndoUpdateBoardResult(const UpdateBoardResult& result) {
     for (const auto& teddy : result.freeTeddyResults) UndoFreeTeddyResult(teddy);
     for (const auto& trunk : result.openedTrunkResults) UndoOpenTrunkResult(trunk);
@@ -139,7 +142,7 @@ void UndoStack::UndoFreeTeddyResult(const FreeTeddyResult& result) {
     if (const auto view = controller->FindTileView(*result.tile)) {   // teddies can be larger than other tiles
         view->GetTransform().SetLocalScale(TileView::ScaleForBounds(view->GetBounds()));
     }
-    controller->GetMoves().ReduceScore(result.score);
+    controller->GetMoves().ReduceDisplayedScore(result.score);
 }
 
 void UndoStack::UndoFreeDartedResult(const FreeDartResult& result) {
@@ -152,19 +155,20 @@ void UndoStack::UndoOpenTrunkResult(const TrunkResult& result) {
     if (const auto view = controller->FindTileView<TrunkTileView>(*result.tile)) view->CloseTrunk();
 }
 
+// Brings back a trunk that was full, and had therefore left the board. The trunk returns open, so that the player can pack luggage
+// into it again. But if the undone match had also opened the trunk, it returns closed.
 void UndoStack::UndoCloseTrunkResult(const TrunkResult& result) {
     controller->IncreaseProgress(ChallengeType::Trunks, -1);
     PutBackWithUsualLook(result.tile);
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
-    // If the undone match had also opened the trunk, UndoOpenTrunkResult() has already reset isOpen.
-    const bool wasOpenBefore = result.tile->As<TrunkTileModel>()->isOpen;
-    if (view && wasOpenBefore) view->OpenTrunk();
-    controller->GetMoves().ReduceScore(result.score);
+    const bool wasOpenBeforeMatch = result.tile->As<TrunkTileModel>()->isOpen;   // UndoOpenTrunkResult() may have reset it
+    if (view && wasOpenBeforeMatch) view->OpenTrunk();
+    controller->GetMoves().ReduceDisplayedScore(result.score);
 }
 
 void UndoStack::UndoPackLuggageResult(const PackedLuggageResult& result) {
     PutBackWithUsualLook(result.tile);
-    controller->GetMoves().ReduceScore(result.score);
+    controller->GetMoves().ReduceDisplayedScore(result.score);
     if (const auto trunk = controller->FindTileView<TrunkTileView>(*result.trunkToMatch.tile)) trunk->RemoveLastItem();
 }
 

@@ -37,38 +37,32 @@ WonLevel::WonLevel(const GameController& controller)
     : controller(controller),
       userData(GetPlayer()),
       world(userData.GetProgress().GetWorld(controller.GetCurrentLevel()->worldLevelIndex.worldIndex)),
-      record(world.GetLevels()[controller.GetCurrentLevel()->worldLevelIndex.levelIndex]),
+      levelRecord(world.GetLevels()[controller.GetCurrentLevel()->worldLevelIndex.levelIndex]),
       score(controller.GetModel()->GetGameScore()),
       stars(controller.GetCurrentLevel()->GetStarsForScore(score)),
-      before(Read()) {}
+      resultsBefore(ReadResults()) {}
 
 // Reads the player's results in this level. Those that only count on the map stay 0 for other levels.
-WonLevel::Records WonLevel::Read() const {
-    Records records{
-        .blueStars = GetRunningScore(record, TournamentTypes::UserBlueStar),
-        .winCount = record.GetWinCount(),
-        .loses = record.GetLoses(),
+WonLevel::Results WonLevel::ReadResults() const {
+    Results results{
+        .blueStars = GetRunningScore(levelRecord, TournamentTypes::UserBlueStar),
+        .winCount = levelRecord.GetWinCount(),
+        .loses = levelRecord.GetLoses(),
     };
-    if (!controller.CountsForMap()) return records;
-    records.stars = record.GetStarCount();
-    records.worldStars = world.GetWorldStarCount();
-    records.maxScore = record.GetMaxScore();
-    return records;
+    if (!controller.CountsForMap()) return results;
+    results.stars = levelRecord.GetStarCount();
+    results.worldStars = world.GetWorldStarCount();
+    results.maxScore = levelRecord.GetMaxScore();
+    return results;
 }
 
 // Saves the win, and everything that the player gets for it. Returns what has changed, for the popup that celebrates the win.
 WinPuData WonLevel::Record() {
     CountBoosters();
     CountForMicroEvents();
-    const LevelData& level = *controller.GetCurrentLevel();
-    record.Won(score, stars, level.absoluteLevelNumber, controller.IsTileSetMode());
-
-    progress.starCountOld = before.stars;
-    progress.starCountNew = controller.CountsForMap() ? stars : 0;
-    progress.blueStarCountOld = before.blueStars;
-    if (GetRunningScore(record, TournamentTypes::UserBlueStar) > before.blueStars) {
-        progress.blueStarTournament = &GetTournament(TournamentTypes::UserBlueStar);
-    }
+    // The functions below compare the player's new record in this level with resultsBefore.
+    levelRecord.Won(score, stars, controller.GetCurrentLevel()->absoluteLevelNumber, controller.IsTileSetMode());
+    CompareStars();
     if (controller.IsTileSetMode()) {
         RecordTileSetLevel();
     } else {
@@ -76,26 +70,41 @@ WinPuData WonLevel::Record() {
         ReportScore();
     }
     CountStars();
+    return DescribeWin();
+}
 
-    const Records now = Read();
+// Stores how many stars the player had before the win, and how many they have now. The map shows the difference. Blue stars
+// are the score of a tournament.
+void WonLevel::CompareStars() {
+    progress.starCountOld = resultsBefore.stars;
+    progress.starCountNew = controller.CountsForMap() ? stars : 0;
+    progress.blueStarCountOld = resultsBefore.blueStars;
+    if (GetRunningScore(levelRecord, TournamentTypes::UserBlueStar) > resultsBefore.blueStars) {
+        progress.blueStarTournament = &GetTournament(TournamentTypes::UserBlueStar);
+    }
+}
+
+// Describes the recorded win for the popup that celebrates it.
+WinPuData WonLevel::DescribeWin() const {
+    const Results resultsNow = ReadResults();
     WinPuData data;
     data.levelStarter = controller.GetLevelStarter();
     data.progress = progress;
     data.level = controller.GetCurrentLevel();
     data.levelContext = controller.GetLevelContext();
-    data.wasFirstWinOfLevel = !before.HasWonOnMap();
-    data.winCount = now.winCount;
+    data.wasFirstWinOfLevel = !resultsBefore.HasWonOnMap();
+    data.winCount = resultsNow.winCount;
     data.playedTileSetId = controller.GetTileSetId();
     data.levelResult = {
         .tileSetEventMode = controller.IsTileSetMode(),
         .score = score,
-        .starScores = level.GetStarScores(),
+        .starScores = controller.GetCurrentLevel()->GetStarScores(),
         .starCount = stars,
-        .isNewStar = before.worldStars < now.worldStars,
+        .isNewStar = resultsBefore.worldStars < resultsNow.worldStars,
     };
     if (!controller.IsTileSetMode()) {
-        data.levelResult.oldBlueStarCount = before.blueStars;
-        data.levelResult.newBlueStarCount = now.blueStars;
+        data.levelResult.oldBlueStarCount = resultsBefore.blueStars;
+        data.levelResult.newBlueStarCount = resultsNow.blueStars;
     }
     return data;
 }
@@ -107,7 +116,7 @@ void WonLevel::CountBoosters() {
 
 // Micro events are small tasks, for example to earn stars or to collect the fireflies ("watermarks") on tiles.
 void WonLevel::CountForMicroEvents() {
-    if (stars > before.stars) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnStars, stars - before.stars);
+    if (stars > resultsBefore.stars) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnStars, stars - resultsBefore.stars);
     const int watermarks = controller.GetModel()->GetCollectedWatermarks();
     if (watermarks >= 1) MicroEventSetting::ProgressFor(MicroEvent::Goal::CollectWatermarks, watermarks);
 }
@@ -124,21 +133,21 @@ void WonLevel::RecordTileSetLevel() {
     userData.SyncWithServer();
 }
 
-// Unlocks the next level or city, unless a closed gate is in the way. Until the player opens the gate, each win of the level before
-// it reports the gate again. Only the first of these wins has brought them there.
+// Unlocks the next level or city, unless a closed gate is in the way. If the player wins the last level before this gate again, the
+// gate may still be closed, but they haven't reached it just now.
 void WonLevel::UnlockNext() {
     if (!controller.CountsForMap()) return;
     const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
     progress.ApplyLevelProgress(
         userData.GetProgress().UnlockNextLevelOrWorldByLevelWon(index.worldIndex, index.levelIndex));
-    const bool isFirstWin = !before.HasWonOnMap();
+    const bool isFirstWin = !resultsBefore.HasWonOnMap();
     if (progress.closedGateReached && isFirstWin) progress.closedGateReachedJustNow = true;
 }
 
 // Reports a new best score to the server, and counts it for tournaments. After the last city, sends the player's complete
 // state instead.
 void WonLevel::ReportScore() {
-    const int newBlueStars = GetRunningScore(record, TournamentTypes::UserBlueStar) - before.blueStars;
+    const int newBlueStars = GetRunningScore(levelRecord, TournamentTypes::UserBlueStar) - resultsBefore.blueStars;
     controller.IncreaseProgress(ChallengeType::BlueStars, std::max(newBlueStars, 0));
     if (dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get())) {
         progress.isEOCLevel = true;
@@ -146,29 +155,31 @@ void WonLevel::ReportScore() {
         return;
     }
     if (newBlueStars > 0) Participate(TournamentTypes::UserBlueStar);
-    if (newBlueStars <= 0 && score <= before.maxScore) return;
+    const bool isBetterThanBefore = newBlueStars > 0 || score > resultsBefore.maxScore;   // true for each first win
+    if (!isBetterThanBefore) return;
 
-    if (!before.HasWonOnMap()) RecordFirstWin();
+    if (!resultsBefore.HasWonOnMap()) RecordFirstWin();
     const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
     userData.GetCloudSync().SyncLevelScoreWithServer(index.worldIndex, index.levelIndex);
 }
 
-// In the first-wins tournament, players earn points for levels that they have never won before. The fewer tries they need, the more
-// points they get.
+// In the first-wins tournament, players earn points for levels that they have never won before. The fewer attempts they need,
+// the more points they get.
 void WonLevel::RecordFirstWin() {
     Participate(TournamentTypes::UserFirstWins);
-    const int tries = record.GetTournamentScore(TournamentTypes::UserFirstWins).GetScore();   // LevelSetting::Won() has stored them
-    if (tries < 1) return;
-    const int points = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.GetPoints(tries);
+    // For this tournament, the saved "score" of a level is the number of attempts.
+    const int attempts = levelRecord.GetTournamentScore(TournamentTypes::UserFirstWins).GetScore();
+    if (attempts < 1) return;   // the player couldn't take part in the tournament when they won
+    const int points = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.GetPoints(attempts);
     if (points < 1) return;
-    progress.firstWinsRetryCount = tries - 1;
+    progress.firstWinsRetryCount = attempts - 1;
     progress.firstWinsScore = points;
 }
 
 // Registers the player for the tournament, if it has already begun.
 void WonLevel::Participate(TournamentTypes type) {
     const TournamentHandler& tournament = GetTournament(type);
-    tournament.UpdateCachedScore();
+    tournament.UpdateCachedScore();   // the player has just earned points
     TournamentSetting& setting = userData.GetSettings().GetTournamentSetting(type);
     // Don't use `<` here, because a new series of tournaments may start with a lower ID.
     const bool isNew = setting.GetLastParticipatedId() != tournament.GetConfiguredId();
@@ -177,8 +188,9 @@ void WonLevel::Participate(TournamentTypes type) {
 
 // Counts the stars of a won level for daily challenges and events. In cities, stars that the player already had don't count.
 void WonLevel::CountStars() {
+    // Levels of events and of the Lantern Festival have types that are derived from LevelContext.
     const bool isInCity = controller.GetCurrentLevel()->levelContext == typeid(LevelContext);
-    const int earned = isInCity ? std::max(stars - before.stars, 0) : stars;
+    const int earned = isInCity ? std::max(stars - resultsBefore.stars, 0) : stars;
     if (earned > 0) controller.IncreaseProgress(ChallengeType::Stars, earned);
     if (controller.IsTileSetMode()) return;
     if (earned > 0) DataFramework::Get<Challenges>()->IncreaseSpinWheelStars(earned);
@@ -190,9 +202,9 @@ void WonLevel::CountStars() {
 void WonLevel::CollectBattlePassPoints() {
     const auto battlePass = DataFramework::Get<BattlePassManager>();
     if (!battlePass->HasBattlePass()) return;
-    const bool isFirstWin = before.winCount == 0;
+    const bool isFirstWin = resultsBefore.winCount == 0;
     const bool isMarkedHard = controller.GetCurrentLevel()->IsMarkedHard();
-    battlePass->AddCollectedPoints(isFirstWin ? battlePass->CalculatePoints(before.loses, isMarkedHard) : 0);
+    battlePass->AddCollectedPoints(isFirstWin ? battlePass->CalculatePoints(resultsBefore.loses, isMarkedHard) : 0);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -23,14 +23,16 @@ public:
 
 private:
     // The player's results in this level, before or after the win. Stars and scores are 0 for levels that don't count for the map.
-    struct Records {
+    struct Results {
         int stars = 0, worldStars = 0, blueStars = 0, maxScore = 0;
         int winCount = 0, loses = 0;
 
         bool HasWonOnMap() const { return maxScore > 0; }
     };
-    Records Read() const;
+    Results ReadResults() const;
 
+    void CompareStars();
+    WinPuData DescribeWin() const;
     void CountBoosters();
     void CountForMicroEvents();
     void UnlockNext();
@@ -44,9 +46,9 @@ private:
     const GameController& controller;
     UserDataBehaviour& userData;
     WorldSetting& world;
-    LevelSetting& record;
+    LevelSetting& levelRecord;
     const int score, stars;
-    const Records before;
+    const Results resultsBefore;
     ProgressStruct progress;
 };
 

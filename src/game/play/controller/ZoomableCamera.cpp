@@ -33,8 +33,8 @@ struct ZoomableCamera::Extent {
     Vector2 max = Vector2(std::numeric_limits<float>::lowest());
     Vector2 lowestZ = min, highestZ = max;   // layers of tiles: x at the left edge, y at the upper edge
 
-    // Finds the edges of the board first, and then the layers of the tiles at its left and upper edge. High tiles there stick out
-    // of the area, because each layer is drawn a bit further to the left and up.
+    // Finds the edges of the board first, and then the lowest and the highest layer at its left and upper edge. The more layers
+    // there are between these two, the further the highest tiles stick out.
     explicit Extent(const TileList& tiles) {
         for (const TileRef& tile : tiles) {
             const TileBounds& bounds = tile->GetBounds();
@@ -43,12 +43,15 @@ struct ZoomableCamera::Extent {
         }
         for (const TileRef& tile : tiles) {
             const TileBounds& bounds = tile->GetBounds();
-            const Vector2 corner(bounds.position.x, bounds.position.y);
-            for (const int axis : {0, 1}) {
-                const bool isAtEdge = corner[axis] == min[axis];
-                if (!isAtEdge) continue;
-                lowestZ[axis] = std::min<float>(lowestZ[axis], bounds.position.z);
-                highestZ[axis] = std::max<float>(highestZ[axis], bounds.GetTopZ());
+            const bool isAtLeftEdge = static_cast<float>(bounds.position.x) == min.x;
+            const bool isAtUpperEdge = static_cast<float>(bounds.position.y) == min.y;
+            if (isAtLeftEdge) {
+                lowestZ.x = std::min<float>(lowestZ.x, bounds.position.z);
+                highestZ.x = std::max<float>(highestZ.x, bounds.GetTopZ());
+            }
+            if (isAtUpperEdge) {
+                lowestZ.y = std::min<float>(lowestZ.y, bounds.position.z);
+                highestZ.y = std::max<float>(highestZ.y, bounds.GetTopZ());
             }
         }
     }
@@ -105,20 +108,21 @@ void ZoomableCamera::ZoomToBoard(const GameModel& model, const GameView& view, b
     zoomQueue.Enqueue(MoveTo(size, {GetTargetPoint(extent, view), defaults.localPosition.z}, zoomDuration));
 }
 
-// Returns the orthographic size (half the height of the visible area) at which all tiles are visible and as large as possible. The
-// camera doesn't come closer than minSize, and never moves further away than usual. The extent of the board is in half tiles.
+// Returns the orthographic size at which all tiles are visible and as large as possible. This size is half the height of the area
+// that the camera shows. It is never larger than usual, and never smaller than minSize.
 float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) const {
     constexpr float halfTile = 0.5f;
     const Vector2 scale(view.GetTransform().GetLocalScale());
     const Vector2 spaceForLayers =
         glm::abs(Vector2(view.GetSetData()->GetDepthOffset()) * scale * (extent.highestZ - extent.lowestZ));
     const Vector2 boardSize = view.GetTileSize2D() * scale * (extent.max - extent.min) * halfTile;
-    // The space for layers is small. Unlike the size of the board, it needn't be halved, and converted from a width to a height.
+    // The width of the board is halved and converted to a height. The space for layers is so small that it is just added.
     const float sizeForWidth = spaceForLayers.x + boardSize.x / 2 / camera->GetAspect() + orthographicSizeBuffer;
     const float sizeForHeight = spaceForLayers.y + boardSize.y / 2 + orthographicSizeBuffer + safeAreaY;
 
-    const float minSize =
-        scale.y / view.GetSpawnTransformDefaultScale().y * defaults.orthographicSize * maxZoomModifier;
+    // If an ad has made the board smaller, the camera may come closer by the same factor.
+    const float shrinkFactor = scale.y / view.GetSpawnTransformDefaultScale().y;
+    const float minSize = shrinkFactor * defaults.orthographicSize * maxZoomModifier;
     return std::max(minSize, std::min(std::max(sizeForWidth, sizeForHeight), defaults.orthographicSize));
 }
 
@@ -127,7 +131,8 @@ float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) 
 Vector2 ZoomableCamera::GetTargetPoint(const Extent& extent, const GameView& view) const {
     const Vector3 center = view.GetLocalPositionBetweenTiles((extent.min + extent.max) * 0.5f, extent.highestZ);
     Vector3 point = center * view.GetTransform().GetLocalScale() + view.GetTransform().GetLocalPosition();
-    if (extent.GetSize().y > bigBoardHeight) point += cameraOffsetForBigLevels;
+    const bool isBigBoard = extent.GetSize().y > bigBoardHeight;
+    if (isBigBoard) point += cameraOffsetForBigLevels;   // by design, big boards are a little below the middle
     return view.GetCorrectedCameraPoint(GetCameraRectFromPosition(Vector2(point)));
 }
 
