@@ -23,7 +23,7 @@ void HardLook::OnCreate() {
 }
 
 // Gives the popup the look for its level. Levels of the tile set event are marked as hard in `context`, and all others in `level`.
-void HardLook::Show(const LevelData* level, const LevelContext* context) {
+void HardLook::AdaptTo(const LevelData* level, const LevelContext* context) {
     const auto* tileSetContext = dynamic_cast<const TileSetLevelContext*>(context);
     isHard = tileSetContext ? tileSetContext->isMarkedHard : level && level->IsMarkedHard();
     const auto& sprites = isHard ? hardSprites : regularSprites;

@@ -14,7 +14,7 @@ struct LevelContext;
 // Gives a popup different pictures and a different font if its level is marked as hard.
 class HardLook : public Engine::Component {
 public:
-    void Show(const LevelData* level, const LevelContext* context);   // both may be null
+    void AdaptTo(const LevelData* level, const LevelContext* context);   // both may be null
     bool IsHard() const { return isHard; }
 
     void Describe(Engine::Fields& fields) override;

@@ -98,7 +98,7 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
         {content.collectedWatermarks >= 1,
          {.sprite = "level/lost_mark", .amount = -content.collectedWatermarks, .needsWarning = false, .adaptIcon = ShowWatermark}},
         {IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content),
-         {.sprite = "level/lost_streak", .amount = StreakEventSetting::strikeToLose}},
+         {.sprite = "level/lost_streak", .amount = StreakEventSetting::strikeToLose}},   // always -1: a step back in the lighthouse
         {superBooster.IsActive() && superBooster.GetShowLosingBooster(), {.sprite = boosterSprite}},
         {DataFramework::Get<MiniTournamentManager>()->CanLoseInLevel(), {.sprite = "level/lost_race"}},
     };
@@ -112,14 +112,12 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
 // Up to four items are in one row. More items are in two rows, and the second row is never shorter than the first.
 int LosingContentArea::GetFirstRowCount(int count) { return count < 5 ? count : count == 5 ? 2 : 3; }
 
-// Fills the rows. The area is hidden if there is nothing to lose. `isFailPu` means that the level is already lost: the items then
-// disappear with an animation.
-void LosingContentArea::Prepare(const LosingContent& content, bool isFailPu) {
+// Fills the rows with everything that the player loses together with a level. The area is hidden if there is nothing to lose. If
+// the level is already lost, the items disappear with an animation.
+void LosingContentArea::Prepare(const LosingContent& content, bool isLevelLost) {
     for (const auto& item : items) item->GetObject().Destroy();
     items.clear();
     const std::vector<Item> lost = GetItems(content);
-    // GetItems() lists a lost super booster until this call. The popup about the lost level is the last one that shows it.
-    if (isFailPu) GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().ClearLosingBooster();
     const int inFirstRow = GetFirstRowCount(static_cast<int>(lost.size()));
     GetObject().SetActive(!lost.empty());
     needsWarning = std::ranges::any_of(lost, &Item::needsWarning);
@@ -130,7 +128,7 @@ void LosingContentArea::Prepare(const LosingContent& content, bool isFailPu) {
         item->Show(each.sprite, each.amount);
         if (each.adaptIcon) each.adaptIcon(item->GetIcon());
         items.push_back(item);
-        if (!isFailPu) continue;
+        if (!isLevelLost) continue;
         const auto lose = [item] {
             if (item) item->PlayLose();
         };

@@ -39,8 +39,7 @@ public:
     static std::vector<Item> GetItems(const LosingContent& content);
     static int GetFirstRowCount(int count);   // number of items in the upper row
 
-    // After a lost level (isFailPu), the items disappear with an animation.
-    void Prepare(const LosingContent& content, bool isFailPu);
+    void Prepare(const LosingContent& content, bool isLevelLost);
     bool IsEmpty() const { return items.empty(); }
     bool NeedsWarning() const { return needsWarning; }   // true if that applies to any of the items
 

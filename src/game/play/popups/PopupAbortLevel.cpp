@@ -18,7 +18,7 @@ void PopupAbortLevel::UpdatePopup(const PopupData& newData) {
     PopupYesNo::UpdatePopup(newData);
     const auto data = Expect<AbortLevelPUData>(newData);
     if (!data) return;
-    losingContentArea->Prepare(*data, /*isFailPu=*/false);   // nothing is lost yet
+    losingContentArea->Prepare(*data, /*isLevelLost=*/false);
     heart->costsLife = data->costsLife;
 }
 

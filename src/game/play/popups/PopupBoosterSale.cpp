@@ -188,8 +188,8 @@ void PopupBoosterSale::OnClickBuyButton() {
     if (isBought) Commands::RunOn(Deliver(), PopupManager::GetInstance());   // continues after this popup has closed
 }
 
-// Lets the bought goods fly to the button. The player already owns these goods, but the button only
-// counts them when they arrive.
+// Lets the bought goods fly to the button, closes the popup, and waits until they have arrived. Only then does the button count
+// them, although the player already owns them. PopupManager runs this command, so it doesn't end together with the popup.
 CommandEnumerator PopupBoosterSale::Deliver() {
     const auto data = std::exchange(puData, nullptr);   // otherwise, ReturnToPool() would report that nothing was bought
     const auto [good, count] = *offer->bundle.goods.begin();
@@ -209,7 +209,7 @@ CommandEnumerator PopupBoosterSale::Deliver() {
         co_yield Commands::WaitForSeconds(delayBetweenItems);
     }
     Close();
-    co_yield Commands::WaitForSeconds(flightDuration + DelayBeforeAction);
+    co_yield Commands::WaitForSeconds(flightDuration + DelayBeforeAction);   // until the last item has arrived
     if (data->onFinish) data->onFinish(/*isBought=*/true);
 }
 

@@ -61,20 +61,20 @@ constexpr double fadeDuration = 0.15;
 constexpr double readingDuration = 0.2;      // until the player can answer the second question
 constexpr float lockDuration = 2 * fadeDuration + readingDuration;
 
-// How the popup offers each type of power-up. `header` and `text` are the keys of translated texts.
-struct Look {
+// Describes how the popup offers a type of power-up. `header` and `text` are the keys of translated texts.
+struct PowerUpOffer {
     SpecialType type;
     const char* picture;
     const char* header;
     const char* text;
-    PopupShopReason reason;   // reported if the shop opens because the player doesn't have enough gold
+    PopupShopReason shopReason;   // reported if the shop opens because the player doesn't have enough gold
 };
-constexpr Look looks[] = {
+constexpr PowerUpOffer powerUpOffers[] = {
     {SpecialType::Bomb, "level/continue_bomb", "game_outOfMoves", "ftue_continue_bomb", PopupShopReason::ContinueBomb},
     {SpecialType::Shuffle, "level/continue_shuffle", "game_outOfMoves", "ftue_continue_shuffle", PopupShopReason::ContinueShuffle},
     {SpecialType::Time, "level/continue_time", "game_outOfTime", "pu_continue_time", PopupShopReason::ContinueTime},
 };
-const Look& GetLook(SpecialType type) { return *std::ranges::find(looks, type, &Look::type); }
+const PowerUpOffer& FindPowerUpOffer(SpecialType type) { return *std::ranges::find(powerUpOffers, type, &PowerUpOffer::type); }
 
 OOMWithExtraBoosterManager& GetBoosters() { return *DataFramework::Get<OOMWithExtraBoosterManager>(); }
 
@@ -104,12 +104,12 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     onBackButton = [this] { OnDeclined(); };
     closing = false;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
-    const Look& offered = GetLook(data->specialType);
+    const PowerUpOffer& offered = FindPowerUpOffer(data->specialType);
     headerText->SetText(Translate(offered.header));
     descriptionText->SetText(Translate(offered.text));
     offerImage->SetSprite(Engine::Sprite::Find(offered.picture));
     ShowGoals();
-    look->Show(data->level.get(), data->levelContext.get());
+    look->AdaptTo(data->level.get(), data->levelContext.get());   // hard levels have other pictures
     oomBoosters->SetBoosters(ComesWithBoosters() ? GetBoosters().GetBoostersForLayout() : std::vector<std::string>());
     ShowStakes();
 
@@ -136,7 +136,7 @@ void PopupContinue::ShowGoals() {
     }
 }
 
-void PopupContinue::ShowStakes() { losingContentArea->Prepare(*data, /*isFailPu=*/false); }
+void PopupContinue::ShowStakes() { losingContentArea->Prepare(*data, /*isLevelLost=*/false); }
 
 // Updates what the player would lose, because events may have ended while the game was in the background.
 void PopupContinue::OnFocus(bool hasFocus) {
@@ -163,7 +163,7 @@ bool PopupContinue::StartFTUE() {
 AnalyticsContinueData PopupContinue::MakeRecord() const {
     AnalyticsContinueData record;
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
-    record.SetPowerUpAmount(GetStock()).SetCosts(shown ? shown->price : 0).SetFTUEMode(isFree);
+    record.SetPowerUpAmount(GetStock()).SetCosts(shownOffer ? shownOffer->price : 0).SetFTUEMode(isFree);
     if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);   // may replace the price that was set above
     record.SetTilesLeft(data->tilesLeft)
         .SetMatchGoalTilesLeft(data->matchGoalTilesLeft)
@@ -198,7 +198,10 @@ std::optional<Bundle> PopupContinue::FindBundle() const {
         const std::string productId = GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount);
         return GetConfiguration().GetBundleById(productId);   // the bundle has the same ID as its product
     }
-    if (GetOwnPrice() > 0) {   // a single shuffle, which comes with boosters and has a price of its own
+    // Players who are out of moves may get extra boosters with a shuffle. If this has a price of its own, they buy a single
+    // shuffle.
+    const bool hasOwnPrice = GetPriceWithExtraBoosters() > 0;
+    if (hasOwnPrice) {
         const Product* one = GetConfiguration().GetBaseProduct(powerUp->GetGoodType());
         return one ? GetConfiguration().GetBundleByProductId(one->id) : std::nullopt;
     }
@@ -222,10 +225,10 @@ bool PopupContinue::ComesWithBoosters() const {
     return data->specialType == SpecialType::Shuffle && GetBoosters().IsOOMWithExtraBoosterEnabled();
 }
 
-int PopupContinue::GetOwnPrice() const { return ComesWithBoosters() ? GetBoosters().GetOverridePrice() : 0; }
+int PopupContinue::GetPriceWithExtraBoosters() const { return ComesWithBoosters() ? GetBoosters().GetOverridePrice() : 0; }
 
 int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const {
-    if (GetOwnPrice() > 0) return GetOwnPrice();
+    if (GetPriceWithExtraBoosters() > 0) return GetPriceWithExtraBoosters();
     const bool isOnSale = GetPlayer().GetProgress().GetEvent<BoostersQuickSalesSetting>().IsSaleActive(data->specialType);
     return ActiveMicroEvents::GetPrice(bundle, product.price, isOnSale);
 }
@@ -233,16 +236,17 @@ int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const 
 // Shows how many power-ups the player has, or what they would buy. The button shows the price, or "Continue" if it costs no gold.
 // Returns true if the offer has changed since the last call.
 bool PopupContinue::ShowOffer() {
-    const auto before = std::exchange(shown, HasToBuy() ? GetOffer() : std::nullopt);
+    const auto before = std::exchange(shownOffer, HasToBuy() ? GetOffer() : std::nullopt);
     const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);
-    const auto describe = [](int amount) { return amount > 0 ? fmt::format("x{}", amount) : ""; };
-    amountText->SetText(describe(isFree ? 1 : GetStock()));
-    soldText->SetText(describe(shown && good ? shown->bundle[*good] : 0));
+    const auto toText = [](int amount) { return amount > 0 ? fmt::format("x{}", amount) : ""; };
+    amountText->SetText(toText(isFree ? 1 : GetStock()));
+    soldText->SetText(toText(shownOffer && good ? shownOffer->bundle[*good] : 0));
     soldText->GetTransform().GetParent()->GetObject().SetActive(!soldText->GetText().empty());
-    continueText->SetText(shown && shown->price > 0 ? Extension::StringExtensions::AsGoldCoinString(shown->price, true)
-                                                    : Translate("pu_continue_yes"));
-    const bool hasChanged = shown != before;
-    if (hasChanged) purchaseGuard.ShowPrice();
+    const bool costsGold = shownOffer && shownOffer->price > 0;
+    continueText->SetText(costsGold ? Extension::StringExtensions::AsGoldCoinString(shownOffer->price, /*inFront=*/true)
+                                    : Translate("pu_continue_yes"));
+    const bool hasChanged = shownOffer != before;
+    if (hasChanged) purchaseGuard.ShowPrice();   // ignores taps that began before the player could notice the new price
     return hasChanged;
 }
 
@@ -272,15 +276,17 @@ void PopupContinue::OnPowerUpButtonPressed() {
 // Buys the power-up and continues the level. If the player doesn't have enough gold, the shop opens, and this popup stays open.
 void PopupContinue::Buy() {
     bool isPaid = true;   // without an offer in the configuration, continuing is free
-    if (shown) {
+    if (shownOffer) {
         isPaid = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
-            *shown, ItemReceivedReason::BuyPowerUp, GetLook(data->specialType).reason, data->watermarksInLevel);
+            *shownOffer, ItemReceivedReason::BuyPowerUp, FindPowerUpOffer(data->specialType).shopReason, data->watermarksInLevel);
     }
     closing = isPaid;
     if (isPaid) TriggerPowerUp(/*isBought=*/true);
 }
 
-// Takes the power-up from the player's stock. Extra time isn't in stock, because it is used at once.
+// Takes the power-up from the player's stock, even if they have just bought it. Extra time is never in stock, because it is used at
+// once. Analytics also gets the number of fireflies ("watermarks") in the level, which the player can collect in a micro event
+// ("ME").
 void PopupContinue::TakeFromStock(bool isBought) {
     if (GetStock() < 1) return;
     const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
@@ -290,19 +296,20 @@ void PopupContinue::TakeFromStock(bool isBought) {
     GetPlayer().GetConsumables().UpdateVirtualGoods(record, /*bundle=*/nullptr, debits);
 }
 
-// Uses the power-up and continues the level. After that, the next one may cost more in this level, even if the player already had
-// this one. Only the free power-up of the tutorial doesn't raise the price.
+// Uses the power-up, reports that to analytics, and continues the level.
 void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
-    const auto used = shown ? shown : GetOffer();   // analytics need a price even if the player already had the power-up
+    const auto usedOffer = shownOffer ? shownOffer : GetOffer();   // analytics needs a price even if the player had the power-up
     if (!isFree) TakeFromStock(isBought);
-    int usedCount = data->continueUsedCount + 1;   // only used for extra time; power-ups have a count of their own
+    int continueCount = data->continueUsedCount + 1;   // how often the player has continued this level
     if (const auto powerUp = GetPowerUp()) {
-        usedCount = ++powerUp->continueUseCount;
-        if (!isFree) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);   // the price depends on this count
+        continueCount = ++powerUp->continueUseCount;   // analytics counts each kind of power-up separately
+        // The price rises with this count. By design, it also rises if the player already had the power-up, but not if a tutorial
+        // has given it to them.
+        if (!isFree) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
         powerUp->ShowStock();   // on the button below the board
     }
-    offerRecord->SetCosts(used ? used->price : 0).SetUsedCount(usedCount).SetPowerUpAmount(GetStock());
+    offerRecord->SetCosts(usedOffer ? usedOffer->price : 0).SetUsedCount(continueCount).SetPowerUpAmount(GetStock());
     AddUsage(*offerRecord);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(*offerRecord);
     onLeaving = [data = data] {
@@ -319,8 +326,8 @@ void PopupContinue::OnDeclined() {
     if (!isAskedAgain) GiveUp();
 }
 
-// Called when the player has given up, or hasn't decided in time. The level is lost. It learns that when this popup starts to
-// close, because it then opens the next popup.
+// Called when the player has given up, or hasn't decided in time. The level is then lost. GameController is told as soon as this
+// popup starts to close, because it opens the popup that follows.
 void PopupContinue::GiveUp() {
     if (std::exchange(closing, true)) return;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueDeclined(*offerRecord);
@@ -354,13 +361,13 @@ void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     LiftIntoView(GetTransform(), panel, heightBelowPanel);
 }
 
-// Shows what the player loses by giving up. At first, offers take the place of the list of losses, so it only appears on the second
-// screen, when the player has tried to give up. If they would only lose a life, there is no second screen, and the heart that
-// stands for it is visible at once.
+// Shows what the player loses by giving up: a life, and perhaps things from events. The first screen has offers instead of the list
+// of these things. Players who would lose some of them see the list on a second screen, when they try to give up.
 void PopupContinueNoShuffle::ShowStakes() {
     PopupContinue::ShowStakes();
+    const bool hasSecondScreen = losingContentArea->NeedsWarning();
     heart->costsLife = GetData().costsLife;
-    heart->GetObject().SetActive(isSecondScreen || !losingContentArea->NeedsWarning());
+    heart->GetObject().SetActive(isSecondScreen || !hasSecondScreen);   // the lost life is always on the last screen
     if (!isSecondScreen) losingContentArea->GetObject().SetActive(false);
 }
 

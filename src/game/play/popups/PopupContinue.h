@@ -79,7 +79,7 @@ private:
     std::optional<GoldOffer> GetOffer() const;   // empty if the configuration has no offer; continuing is then free
     bool HasToBuy() const { return !isFree && GetStock() < 1; }
     int GetPrice(const Bundle& bundle, const Product& product) const;
-    int GetOwnPrice() const;   // price of a shuffle with extra boosters; 0 if the usual price applies
+    int GetPriceWithExtraBoosters() const;   // 0 if there are none, or if the usual price applies
     bool ComesWithBoosters() const;
     void ShowGoals();
     bool StartFTUE();
@@ -104,7 +104,7 @@ private:
     std::shared_ptr<AnalyticsDataDispatching::AnalyticsContinueData> offerRecord;
     bool closing = false;   // set during a purchase, and after the player's decision
     std::function<void()> onLeaving;   // called when the popup starts to close; tells the level what the player has decided
-    std::optional<GoldOffer> shown;   // the displayed offer; empty if the player doesn't have to buy anything
+    std::optional<GoldOffer> shownOffer;   // empty if the player doesn't have to buy anything
     PurchaseGuard purchaseGuard;
     bool isFree = false;        // a tutorial gives the power-up for free
     double remainingTime = 0;   // seconds until the popup closes by itself; 0 if it doesn't

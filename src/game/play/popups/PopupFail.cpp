@@ -19,6 +19,7 @@
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/FBFriendsRanking.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
@@ -36,7 +37,7 @@ REGISTER_COMPONENT(PopupFail)
 namespace {
 
 constexpr double animationStartDelay = 0.4;   // seconds
-constexpr float rankingY = -84, rankingBelowLosses = -390;   // middle of the ranking, relative to the panel's lower edge
+constexpr float rankingY = -84, rankingYBelowLosses = -390;   // middle of the ranking, relative to the panel's lower edge
 constexpr float rankingHeight = 116;
 
 int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }   // the player's lives
@@ -45,7 +46,7 @@ int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }   // the pl
 
 void PopupFail::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, heartsText, heart, againButton, exitButton, contentWarningText, losingContentArea, look, ranking);
+    AUTHORED(fields, heartsText, heart, againButton, exitButton, nothingLostText, losingContentArea, look, ranking);
 }
 
 void PopupFail::OnCreate() {
@@ -64,18 +65,24 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
     heart->costsLife = failPUData->costsLife;
     againButton->GetObject().SetActive(!failPUData->isTileSetMode);
     exitButton->GetObject().SetActive(failPUData->isTileSetMode);
-    losingContentArea->Prepare(*failPUData, /*isFailPu=*/true);
-    contentWarningText->GetObject().SetActive(losingContentArea->IsEmpty());
-    contentWarningText->SetText(Translate(failPUData->isTileSetMode ? "pu_fail_tileSet" : "pu_fail_text"));
-    look->Show(failPUData->level.get(), failPUData->levelContext.get());
-    const float y = losingContentArea->IsEmpty() ? rankingY : rankingBelowLosses;
+    losingContentArea->Prepare(*failPUData, /*isLevelLost=*/true);
+    GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().ClearLosingBooster();   // no other popup shows that it is lost
+    nothingLostText->GetObject().SetActive(losingContentArea->IsEmpty());
+    nothingLostText->SetText(Translate(failPUData->isTileSetMode ? "pu_fail_tileSet" : "pu_fail_text"));
+    look->AdaptTo(failPUData->level.get(), failPUData->levelContext.get());   // hard levels have other pictures
+    ShowRanking();
+    Commands::RunOn(Commands::Delayed(animationStartDelay, Commands::PlayAudio(SoundEffectType::LevelLost)),
+                    PopupManager::GetInstance());
+}
+
+// Shows the friends' results in this level below the popup's panel, and below the list of losses if there is one.
+void PopupFail::ShowRanking() {
+    const float y = losingContentArea->IsEmpty() ? rankingY : rankingYBelowLosses;
     ranking->SetAnchoredPosition({0, y});
     const float heightBelowPanel = rankingHeight / 2 - y;   // y is negative
     LiftIntoView(GetTransform(), look->GetTransform(), heightBelowPanel);
     PopupManager::GetInstance().GetFBFriendsRanking()->ShowAt(*ranking, failPUData->level, failPUData->levelContext.get(),
                                                               failPUData->levelResult.score);
-    Commands::RunOn(Commands::Delayed(animationStartDelay, Commands::PlayAudio(SoundEffectType::LevelLost)),
-                    PopupManager::GetInstance());
 }
 
 // A lost level can end the player's race in the regatta, an event. If so, shows that and the next race. Then calls `andThen`.
@@ -102,7 +109,7 @@ void PopupFail::Retry(std::shared_ptr<FailPUData> lostLevel) {
     if (GetHearts() < 1) {
         HeartsPuData hearts;
         hearts.play = [lostLevel] { Retry(lostLevel); };
-        // Unlike `Lose`, `AbortNoMoves` brings the player no offers on the map.
+        // By design, players who leave because they have no lives see no offers on the map. AbortNoMoves prevents these offers.
         hearts.leave = [lostLevel] { Leave(*lostLevel, LeaveLevelType::AbortNoMoves); };
         PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(OpenFlags::ClearStack, hearts);
         return;

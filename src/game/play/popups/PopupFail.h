@@ -36,6 +36,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    void ShowRanking();
     void OnRestart();
     static void Retry(std::shared_ptr<FailPUData> lostLevel);
     static void Leave(const FailPUData& lostLevel, LeaveLevelType type);
@@ -45,7 +46,7 @@ private:
     Engine::Handle<LostHeart> heart;
     // exitButton is for levels of the tile set event, which can't be repeated.
     Engine::Handle<Engine::Button> againButton, exitButton;
-    Engine::Handle<Engine::Text> contentWarningText;   // shown if losingContentArea is empty
+    Engine::Handle<Engine::Text> nothingLostText;   // shown if losingContentArea is empty
     Engine::Handle<LosingContentArea> losingContentArea;
     Engine::Handle<HardLook> look;
     Engine::Handle<Engine::Transform> ranking;

@@ -30,7 +30,7 @@ REGISTER_COMPONENT(PopupWinCeremony)
 
 namespace {
 
-constexpr int configurationRefreshLevel = 16;   // the game looks for a new configuration after this level
+constexpr int configurationRefreshLevel = 16;
 
 // Returns the same title as in the popup before the level.
 std::string GetTitle(const WinPuData& won) {
@@ -67,17 +67,19 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     }
     headerText->SetText(GetTitle(*winPUData));
     praiseText->SetText(Translate(fmt::format("pu_win_{}", winPUData->levelResult.starCount)));
-    look->Show(winPUData->level.get(), winPUData->levelContext.get());
+    look->AdaptTo(winPUData->level.get(), winPUData->levelContext.get());   // hard levels have other pictures
     Popup::PopupManager::GetInstance().GetFBFriendsRanking()->ShowAt(*ranking, winPUData->level, winPUData->levelContext.get(),
                                                                      winPUData->levelResult.score);
 }
 
-// Looks for a new configuration after a certain level, and if the player should see ads but the configuration has none.
+// Asks the server for a new configuration if the player should see ads, but the current one has none. By design, the game also does
+// that each time the player wins level 16.
 void PopupWinCeremony::RefreshConfiguration() {
     const bool lacksAds = GetPlayer().GetSettings().GetIsAdOriented() &&
                           DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().AllowShow() &&
                           !DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().HasAnyInterstitialsAdId();
-    if (lacksAds || winPUData->level->absoluteLevelNumber == configurationRefreshLevel) {
+    const bool isRefreshLevel = winPUData->level->absoluteLevelNumber == configurationRefreshLevel;
+    if (lacksAds || isRefreshLevel) {
         DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
     }
 }

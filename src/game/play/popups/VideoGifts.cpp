@@ -32,7 +32,7 @@ void VideoGifts::Describe(Engine::Fields& fields) { AUTHORED(fields, gifts); }
 
 // Decides after a won level how many boxes the player can open with videos. That is random, and 0 unless the event AdStreak is
 // running.
-void VideoGifts::Begin() {
+void VideoGifts::Prepare() {
     videoEvent = DataFramework::Get<EventManager>()->GetAvailableEvent<AdStreak>();
     maxBoxes = 0;
     if (videoEvent) {
@@ -48,7 +48,7 @@ void VideoGifts::OnDisable() {
     RewardedAdLoadingBehaviour::OnDisable();
     videoEvent = nullptr;
     maxBoxes = 0;
-    goldInBox = nullptr;   // the displayed balance now includes the gold, even if the box is still opening
+    hiddenGold = nullptr;   // the player's displayed balance now includes this gold, even if the box is still opening
 }
 
 // Called once per second, because a video may have been loaded since the last call.
@@ -56,27 +56,29 @@ void VideoGifts::HandleLoadingChange(RewardedAdLaodingState state) {
     if (state == RewardedAdLaodingState::Loaded) TryToOffer();
 }
 
-// Returns true if the player may open another box with a video. The first of these boxes follows the free box after a won level,
-// unless the player has already bought another box. It doesn't appear after each level, because there is a pause after each first
-// box.
+// Returns true if the player may open another gift box by watching a video. After a won level, one box is free, and the others cost
+// gold. The first video is only for players who have opened the free box, and haven't bought another one.
 bool VideoGifts::IsDue() const {
     if (isWaitingForVideo || openedVideoBoxes >= maxBoxes || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
-    if (openedVideoBoxes > 0) return true;
-    if (gifts->GetOpenedCount() != 1) return false;
+    const bool isFirstVideo = openedVideoBoxes == 0;
+    if (!isFirstVideo) return true;   // the rules below only apply to the first video after a level
+    const bool hasOnlyOpenedFreeBox = gifts->GetOpenedCount() == 1;
+    if (!hasOnlyOpenedFreeBox) return false;
     // Numbers start at 1 and indices at 0, so this includes the level with the index minLevelIndex.
     const bool isFarEnough = gifts->GetLevelNumberOnMap() > videoEvent->minLevelIndex;
-    const std::chrono::seconds pause(videoEvent->adCooldownInSeconds);
-    return isFarEnough && GetPlayer().GetConsumables().GetFreeGiftCooldownLeft(pause) <= 0;
+    const std::chrono::seconds cooldown(videoEvent->adCooldownInSeconds);   // so that there isn't a video after each level
+    return isFarEnough && GetPlayer().GetConsumables().GetFreeGiftCooldownLeft(cooldown) <= 0;
 }
 
-// Replaces the box that the player has opened last with another one, if they may open that with a video, and a video is ready. At
-// first, this is the free box after a won level, and later a box that they have opened with a video.
+// If the player may open another gift box by watching a video, and a video is ready, this box replaces the one that they have
+// opened last.
 void VideoGifts::TryToOffer() {
     const auto& ad = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     if (!IsDue() || gifts->IsBusy() || !ad.AllowShow() || !ad.IsLoaded()) return;
     isWaitingForVideo = true;
-    const auto openBox = openedVideoBoxes == 0 ? gifts->GetFirstOpened() : videoBox;
-    replacement = Commands::RunOn(ReplaceWithVideoBox(openBox), *this);
+    const auto freeBox = gifts->GetFirstOpened(), lastVideoBox = videoBox;
+    const auto boxToReplace = openedVideoBoxes == 0 ? freeBox : lastVideoBox;
+    replacement = Commands::RunOn(ReplaceWithVideoBox(boxToReplace), *this);
 }
 
 void VideoGifts::End() {
@@ -84,14 +86,15 @@ void VideoGifts::End() {
     replacement.Stop();
 }
 
-// The configuration says what each box in a row contains, and how it looks. The last entry also counts for all further boxes. The
-// open box fades out, and the new one appears in its place. The button that usually costs gold now starts the video.
+// Replaces an open gift box with a closed one, which opens if the player watches a video. The event has a list with the content and
+// the look of the first video box after a level, of the second, and so on. If the list is too short, its last entry is used again.
 CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBox) {
-    const auto& entries = videoEvent->streaks;
-    const auto* entry = entries.empty() ? nullptr : &entries[std::min<std::size_t>(openedVideoBoxes, entries.size() - 1)];
-    bundleId = entry && !entry->bundleId.empty() ? entry->bundleId : GetConfig().GetUI().adGift;
+    const auto& definitions = videoEvent->streaks;
+    const auto* definition =
+        definitions.empty() ? nullptr : &definitions[std::min<std::size_t>(openedVideoBoxes, definitions.size() - 1)];
+    bundleId = definition && !definition->bundleId.empty() ? definition->bundleId : GetConfig().GetUI().adGift;
     videoBox = gifts->AddBox(openBox->GetTransform().GetAnchoredPosition());
-    videoBox->SetGiftType(entry ? entry->giftType.value_or(GiftType::LevelWonFree) : GiftType::LevelWonFree);
+    videoBox->SetGiftType(definition ? definition->giftType.value_or(GiftType::LevelWonFree) : GiftType::LevelWonFree);
     videoBox->EnableAdMode();
     videoBox->GetButton()->clicked.Add(this, &VideoGifts::Watch);
     videoBox->GetOpenButton()->clicked.Add(this, &VideoGifts::Watch);
@@ -128,23 +131,24 @@ void VideoGifts::SetBusy(bool isBusy) {
 
 void VideoGifts::OnAdError() { SetBusy(false); }
 
-// Called as soon as the player has earned the gift, before the video closes. The box shows the gift later, in OnAdFinished(). Until
-// the gold has left the box, the player's displayed balance doesn't include it.
+// Called as soon as the player has watched enough of the video, but before it closes. Gives the player the content of the box. The
+// box opens later, in OnAdFinished(), and the gold in it isn't part of the displayed balance until then.
 void VideoGifts::OnRewarded() {
-    const bool isFirstVideoBox = openedVideoBoxes == 0;
-    if (isFirstVideoBox) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(videoEvent->adCooldownInSeconds);
+    // The player must wait before the first video of another level, but not between the videos after the same level.
+    const bool isFirstVideo = openedVideoBoxes == 0;
+    if (isFirstVideo) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(videoEvent->adCooldownInSeconds);
     earnedGift = gifts->GrantVideoGift(bundleId);
-    goldInBox = GetPlayer().GetConsumables().HideFromCounters(GoodType::Gold, earnedGift.goods[GoodType::Gold]);
+    hiddenGold = GetPlayer().GetConsumables().HideFromCounters(GoodType::Gold, earnedGift.goods[GoodType::Gold]);
 }
 
-// Opens the box after the video. OnRewarded() has already granted the gift, but the player's balance shows its gold only when that
-// has left the box.
+// Opens the box after the video. The player already owns the content. But the displayed balance only includes the gold when it has
+// flown out of the box.
 void VideoGifts::OnAdFinished(bool rewarded) {
     if (!rewarded) return SetBusy(false);
     ++openedVideoBoxes;
     isWaitingForVideo = false;
     gifts->ShowGifts(*videoBox, std::exchange(earnedGift, {}));
-    Commands::RunOn(Commands::Delayed(secondsUntilGoldLeavesBox, [this] { goldInBox = nullptr; }), *this);
+    Commands::RunOn(Commands::Delayed(secondsUntilGoldLeavesBox, [this] { hiddenGold = nullptr; }), *this);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -18,7 +18,7 @@ class WinPUGiftSection;
 // The configuration of the event AdStreak says how often this can be repeated.
 class VideoGifts : public RewardedAdLoadingBehaviour {
 public:
-    void Begin();   // call this after a won level
+    void Prepare();   // call this after a won level
     void TryToOffer();
     void End();     // no more boxes appear after this call
 
@@ -46,7 +46,7 @@ private:
     Engine::RunningRoutine replacement;       // replaces an open box with the next one
     std::string bundleId;                     // the content of videoBox
     GiftData earnedGift;                      // already granted, but not shown yet
-    CommandLibrary::Token goldInBox;          // keeps the gold out of the displayed balance until it has left the box
+    CommandLibrary::Token hiddenGold;         // as long as this token exists, the displayed balance doesn't include the gold
 };
 
 }  // namespace Corvex::Zuzivaz

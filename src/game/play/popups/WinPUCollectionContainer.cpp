@@ -22,7 +22,8 @@ void WinPUCollectionContainer::InjectData(WorldLevelIndex level) {
     if (!city || city != GetCurrentCity()) return GetObject().SetActive(false);
     const int levelNumber = level.levelIndex + 1;   // starts at 1, like the levels of the gates
     const auto nextGate = std::ranges::find_if(city->gates, [=](const auto& gate) { return gate.levelNumber >= levelNumber; });
-    const int gateIndex = static_cast<int>(nextGate - city->gates.begin());   // the last gate is after the last level
+    // There is always a next gate, because each city ends with one.
+    const int gateIndex = static_cast<int>(nextGate - city->gates.begin());
     const bool isGateClosed = !GetCollection().GetGateClaimed(gateIndex);
     collectables = city->GetAcquirableCollectablesForLevel(level.levelIndex);
     injected = true;

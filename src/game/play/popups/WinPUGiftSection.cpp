@@ -70,14 +70,14 @@ void WinPUGiftSection::OnCreate() {
     ASSERT_PRESENT(giftTemplate, giftsAnchor, selectText, buyText);
 }
 
-// Prepares the gift boxes of a won level. They are still invisible; Begin() lets them fall in.
+// Prepares the gift boxes of a won level. Nothing is visible yet: Begin() creates the boxes later, and lets them fall in.
 void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Handle<Engine::Canvas> canvas) {
     giftData = std::move(data);
     gifts = WonGifts(giftData.winPUData);
     basePU = popup;
     particleReferenceCanvas = canvas;
     giftIndexOpened.assign(giftData.giftCount, false);
-    videoGifts->Begin();
+    videoGifts->Prepare();   // the player may be able to open further boxes by watching videos
 
     WinPuData& won = *giftData.winPUData;
     souvenirs->GetObject().SetActive(false);
@@ -129,16 +129,16 @@ int WinPUGiftSection::GetLevelNumberOnMap() const {
     return won.IsOfMap() ? won.level->absoluteLevelNumber : std::numeric_limits<int>::max();
 }
 
-// Tells whether the player can buy one of the closed boxes. The first box is free.
+// Tells whether the player can buy one of the closed boxes. They first have to open a box for free.
 bool WinPUGiftSection::CanBuy() const {
     const WinPuData& won = *giftData.winPUData;
-    const int opened = GetOpenedCount();
-    const bool hasClosedBoxes = 0 < opened && opened < giftData.giftCount;
+    const bool hasOpenedFreeBox = GetOpenedCount() > 0;
+    const bool hasClosedBoxes = GetOpenedCount() < giftData.giftCount;
     const int levelIndex = GetLevelNumberOnMap() - 1;
     const bool isUnlocked = levelIndex >= GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy;
     // In the tile set event, the boxes contain parts of a tile set. Players who already own this set don't need them.
     const bool isUseless = won.IsOfTileSet() && GetPlayer().GetProgress().HasTileSet(won.playedTileSetId);
-    return hasClosedBoxes && isUnlocked && !isUseless;
+    return hasOpenedFreeBox && hasClosedBoxes && isUnlocked && !isUseless;
 }
 
 // Closed boxes look more valuable after each box that the player opens, because the next one has better content.
@@ -179,15 +179,17 @@ CommandDelegate WinPUGiftSection::CreateGifts() {
     });
 }
 
-// Called at the start, and after each box that has opened. Shows whether the player can open another box. Its price appears after a
-// delay, and only then can they buy it.
+// Called at the start, and after each box that has opened. Shows whether the player can open another box. The first one is free,
+// and the others cost gold. The price appears after a delay, and only then can the player buy a box.
 void WinPUGiftSection::UpdateContent() {
     const int opened = GetOpenedCount();
-    nextBoxOffer = CanBuy() ? FindExtraGift(opened - 1) : std::nullopt;   // the first box that is for sale has the number 0
+    const bool isNextBoxFree = opened == 0;
+    const int boughtBoxes = opened - 1;   // all open boxes except the free one
+    nextBoxOffer = CanBuy() ? FindExtraGift(boughtBoxes) : std::nullopt;
     for (int i = 0; i < std::ssize(giftBoxes); ++i) {
         GiftBox& box = *giftBoxes[i];
         if (giftIndexOpened[i]) continue;
-        if (nextBoxOffer || opened == 0) {
+        if (isNextBoxFree || nextBoxOffer) {
             box.ChangeLookTo(GetNextLook());
         } else {
             box.GetOpenButton()->GetObject().SetActive(false);
@@ -196,12 +198,13 @@ void WinPUGiftSection::UpdateContent() {
     }
     ForbidPurchases();
     if (nextBoxOffer) priceDelay = Commands::RunOn(ShowPrices(), *this);
-    if (nextBoxOffer && opened == 1 && !currencyBar->GetObject().IsActive()) ShowCurrencyBar();
+    const bool isFirstPrice = nextBoxOffer && boughtBoxes == 0;
+    if (isFirstPrice && !currencyBar->GetObject().IsActive()) ShowPlayersGold();
     Commands::RunOn(Commands::AlphaTo(buyText, nextBoxOffer ? 1 : 0, 0.3), *this);
 }
 
-// Shows the price on the closed boxes, as soon as the player hasn't touched the screen for half a second. Until then, a tap could
-// still be meant to hurry the last box.
+// Shows on each closed box what it costs. That happens half a second after the last box has opened. If the player is still tapping
+// to speed up that box, it happens half a second after their last tap, so that they don't buy a box by accident.
 CommandEnumerator WinPUGiftSection::ShowPrices() {
     co_yield Commands::WaitForSeconds(delayBeforePrices);
     co_yield Commands::WaitWhile([this] { return purchaseGuard.GetSecondsSinceLastTouch() < delayBeforePrices; });
@@ -221,8 +224,8 @@ void WinPUGiftSection::ForbidPurchases() {
     purchaseGuard.HidePrice();
 }
 
-// Shows the player's gold, together with the first price.
-void WinPUGiftSection::ShowCurrencyBar() {
+// Shows how much gold the player has, after the same delay as the price of the first box that they can buy.
+void WinPUGiftSection::ShowPlayersGold() {
     const auto show = [this] {
         currencyBar->GetObject().SetActive(true);
         currencyBar->ShowAtOnce();
@@ -262,7 +265,8 @@ void WinPUGiftSection::OnGiftClicked(int index) {
 void WinPUGiftSection::OnBuyButtonClicked(int index) {
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));   // open boxes have no buttons
     if (giftIndexOpened[index]) return;   // the assertion only logs this, but the player mustn't pay
-    if (!nextBoxOffer || !purchaseGuard.IsIntended()) return;
+    if (!nextBoxOffer) return;
+    if (!purchaseGuard.IsIntended()) return;   // the tap began before the player could notice the price
     const auto shop = DataFramework::Get<VirtualGoodsHandler>();
     if (shop->BuyOrShowShop(*nextBoxOffer, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) TriggerGift(index);
 }
@@ -299,7 +303,9 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
 void WinPUGiftSection::GrantGifts(GiftData& gift) {
     if (gifts.CountsAsSouvenir(gift)) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
     const int gold = gift.goods[GoodType::Gold];
-    if (gold > 0) goldWon(gold);   // before the player gets the gold, because the counter on the map shows it later
+    // Lets the map hide this gold from its counter until the player returns there and sees the gold arrive. The gold must not be
+    // in the counter before, so this call comes first.
+    if (gold > 0) goldWon(gold);
     UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.UpdateVirtualGoods(
         AnalyticsItemReceivedData(ItemAction::Bonus, giftData.giftReason, ItemReceivedReasonGroup::WinGift), &gift.goods);

@@ -76,7 +76,7 @@ private:
     void UpdateContent();
     CommandLibrary::CommandEnumerator ShowPrices();
     void ForbidPurchases();   // until ShowPrices() has run
-    void ShowCurrencyBar();
+    void ShowPlayersGold();
 
     void OnGiftClicked(int index);
     void OnBuyButtonClicked(int index);

@@ -31,9 +31,9 @@ void WinPuStarSection::OnCreate() {
     Assert::IsFalse(greyStarImages.empty() || coloredStarImages.empty() || glowStarImages.empty());
 }
 
-void WinPuStarSection::InjectData(std::shared_ptr<const WinPuData> data, std::function<void()> newShowGifts) {
+void WinPuStarSection::InjectData(std::shared_ptr<const WinPuData> data, std::function<void()> newOnBarFilled) {
     winPUData = std::move(data);
-    showGifts = std::move(newShowGifts);
+    onBarFilled = std::move(newOnBarFilled);
 }
 
 void WinPuStarSection::Show(const std::vector<Engine::Handle<Engine::Image>>& images,
@@ -53,23 +53,23 @@ Engine::Routine WinPuStarSection::Celebrate() {
     CountScore();
 }
 
-// During the Lantern Festival, flowers replace the stars. If the player gets twice as many, a second row of them appears.
+// During the Lantern Festival, flowers replace the stars. Players can get two for each star. Then a second row of them appears.
 void WinPuStarSection::ShowLook() {
     const Look& look = winPUData->IsEOC() ? flowers : stars;
     Show(greyStarImages, look.grey);
     Show(coloredStarImages, look.colored);
     Show(glowStarImages, look.glow);
-    duplicatedScoreMeterGO->SetActive(HasDuplicateStars());
+    duplicatedScoreMeterGO->SetActive(EarnsTwoFlowersPerStar());
 }
 
-// During the Lantern Festival, players get twice as many stars for levels that they have never lost.
-bool WinPuStarSection::HasDuplicateStars() const {
+// During the Lantern Festival, flowers replace the stars. Players get twice as many for levels that they have never lost.
+bool WinPuStarSection::EarnsTwoFlowersPerStar() const {
     const WorldLevelIndex level = winPUData->level->worldLevelIndex;
     return winPUData->IsEOC() && GetPlayer().GetProgress().GetLevel(level).GetLoses() == 0;
 }
 
-// Fills the bar up to the player's score, and then shows the gift boxes. In all levels after minLevel, players can also win blue
-// stars, which count in tournaments.
+// Fills the bar up to the player's score. Then the popup shows the gift boxes. In all levels after minLevel, players can also win
+// blue stars, which count in tournaments.
 void WinPuStarSection::CountScore() {
     AudioController::GetInstance().PlayAudio(SoundEffectType::LevelWonScoring);
     const LevelResultData& result = winPUData->levelResult;
@@ -82,13 +82,13 @@ void WinPuStarSection::CountScore() {
                            .blueStarCount = result.newBlueStarCount,
                            .oldBlueStarCount = result.oldBlueStarCount,
                            .allowblueStars = !winPUData->IsOfTileSet() && winPUData->level->absoluteLevelNumber > minLevel,
-                           .duplicateStars = HasDuplicateStars()},
-                          barFillDuration, showGifts);
+                           .duplicateStars = EarnsTwoFlowersPerStar()},
+                          barFillDuration, onBarFilled);
 }
 
 void WinPuStarSection::OnDisable() {
     winPUData = nullptr;
-    showGifts = nullptr;
+    onBarFilled = nullptr;
 }
 
 }  // namespace Corvex::Zuzivaz

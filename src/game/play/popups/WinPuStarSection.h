@@ -15,8 +15,8 @@ struct WinPuData;
 // and players who have never lost the level get twice as many.
 class WinPuStarSection : public Engine::Component {
 public:
-    // The celebration starts when this component becomes active. `newShowGifts` is called when the stars are visible.
-    void InjectData(std::shared_ptr<const WinPuData> data, std::function<void()> newShowGifts);
+    // The celebration starts when this component becomes active. `newOnBarFilled` is called when the stars are visible.
+    void InjectData(std::shared_ptr<const WinPuData> data, std::function<void()> newOnBarFilled);
 
     void Describe(Engine::Fields& fields) override;
 
@@ -34,7 +34,7 @@ private:
     Engine::Routine Celebrate();
     void ShowLook();
     void CountScore();
-    bool HasDuplicateStars() const;
+    bool EarnsTwoFlowersPerStar() const;
     static void Show(const std::vector<Engine::Handle<Engine::Image>>& images, const Engine::SpriteRef& picture);
 
     float barFillDuration = 1.5f;
@@ -45,7 +45,7 @@ private:
     Engine::Handle<Engine::SceneObject> duplicatedScoreMeterGO;
 
     std::shared_ptr<const WinPuData> winPUData;
-    std::function<void()> showGifts;
+    std::function<void()> onBarFilled;
 };
 
 }  // namespace Corvex::Zuzivaz

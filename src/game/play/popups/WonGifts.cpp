@@ -58,14 +58,16 @@ bool WonGifts::MayHoldSouvenirs() const {
     return won->IsOfMap() && GetConfiguration().GetCity(cityId) && GetPlayer().GetNonPersistent().GetSelectedWorldId() == cityId;
 }
 
-// Chooses the souvenirs for the next box, usually at random. In the first levels of the game, wins that unlock a level give fixed
-// souvenirs instead. That only applies to the first box, so the other boxes get no progress.
+// Chooses the souvenirs for the next gift box, usually at random. But in the first levels of the game, the first box after a win
+// that unlocks a level has fixed souvenirs.
 GiftData::Collectables WonGifts::ChooseSouvenirs(int openedCount) const {
     if (!MayHoldSouvenirs()) return {};
     const WorldLevelIndex level = won->level->worldLevelIndex;
     const auto& city = *GetConfiguration().GetCity(level.worldIndex);
     auto& collection = GetPlayer().GetProgress().GetWorld(level.worldIndex).GetCollection();
-    const ProgressStruct progress = openedCount == 0 ? won->progress : ProgressStruct();
+    const bool isFirstBox = openedCount == 0;
+    const ProgressStruct nothingUnlocked;
+    const ProgressStruct& progress = isFirstBox ? won->progress : nothingUnlocked;   // tells whether the win has unlocked a level
     const int gate = level.levelIndex / StandardCity::levelsPerGate;   // each gate has its own numbers of souvenirs for a win
     return GiftData::Souvenirs{level.worldIndex,
                                collection.ChooseSouvenirs(city, level.worldIndex, level.levelIndex, gate, progress)};

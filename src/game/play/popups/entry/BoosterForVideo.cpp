@@ -60,36 +60,46 @@ void BoosterForVideo::OnCreate() {
 }
 
 // Called when the popup opens for a level. Selects the boosters that the player has already got for videos, and offers another one.
-// An event can define the order in which boosters are offered. Then the player can get each of them once per level.
 void BoosterForVideo::Open(const LevelData& level) {
     hasTriedTutorial = isExplained = false;
     levelNumber = level.absoluteLevelNumber;
     isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, GetMinLevel()};
-    // The tutorial usually offers the flashlight, which is only a booster for players who have undo.
-    canBeExplained = isFarEnough && TutorialChoice::HasUndoIn(level);
-    order.clear();
-    if (const PLBAdsEvent* event = GetSetting().GetCurrentConfig()) {
-        for (const std::string& name : event->order) {   // eventTerms has the same order as boosterKinds
-            const auto found = std::ranges::find(eventTerms, name, &EventTerms::name);
-            if (found != std::end(eventTerms)) order.push_back(&boosterKinds[found - std::begin(eventTerms)]);
-        }
-    }
+    // The tutorial usually offers the flashlight. For players without undo, this isn't a booster yet, but a power-up in the level.
+    const bool isFlashlightBooster = TutorialChoice::HasUndoIn(level);
+    canBeExplained = isFarEnough && isFlashlightBooster;
+    ReadOrder();
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
-    if (!order.empty()) {   // then a booster for a video can only be used in the level that the video was watched for
-        for (const BoosterKind& kind : boosterKinds) {
-            GetPlayer().GetConsumables().*kind.isVideoWatched = GetSetting().IsWatched(levelNumber, kind.video);
-        }
-    }
+    if (!order.empty()) OnlyKeepBoostersForThisLevel();
     SelectBoostersFromVideos(/*isNew=*/false);
     offered = Choose();
     Show();
+}
+
+// An event can define the order in which boosters are offered. Otherwise, `order` is empty.
+void BoosterForVideo::ReadOrder() {
+    order.clear();
+    const PLBAdsEvent* event = GetSetting().GetCurrentConfig();
+    if (!event) return;
+    for (const std::string& name : event->order) {
+        const auto found = std::ranges::find(eventTerms, name, &EventTerms::name);
+        // eventTerms and boosterKinds list the boosters in the same order, so the index is the same.
+        if (found != std::end(eventTerms)) order.push_back(&boosterKinds[found - std::begin(eventTerms)]);
+    }
+}
+
+// If an event defines the order of the boosters, the player can get each of them once per level. They can then only use a booster
+// in the level for which they have watched the video.
+void BoosterForVideo::OnlyKeepBoostersForThisLevel() {
+    for (const BoosterKind& kind : boosterKinds) {
+        GetPlayer().GetConsumables().*kind.hasBoosterFromVideo = GetSetting().IsWatched(levelNumber, kind.video);
+    }
 }
 
 // Selects all boosters that the player has got for videos, and hasn't used yet. If `isNew` is true, the slots show an animation.
 void BoosterForVideo::SelectBoostersFromVideos(bool isNew) {
     for (const BoosterKind& kind : boosterKinds) {
         InterfaceBoost& slot = boosters->GetSlot(kind);
-        const bool hasBooster = GetPlayer().GetConsumables().*kind.isVideoWatched;
+        const bool hasBooster = GetPlayer().GetConsumables().*kind.hasBoosterFromVideo;
         if (!hasBooster || slot.IsLocked() || boosters->IsForced(slot)) continue;
         boosters->SelectForFree(slot, /*isFromVideo=*/true);
         if (isNew) slot.ShowGift();
@@ -136,11 +146,13 @@ const BoosterKind* BoosterForVideo::ChooseAtRandom() const {
 bool BoosterForVideo::IsShown() const {
     if (!offered || !isFarEnough || !CanOffer(*offered)) return false;
     if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
-    if (!order.empty() || isExplained) return true;   // the event's order, or the tutorial, has chosen this booster
-    // Otherwise, the player first has to use the booster that they got for an earlier video.
+    const bool isChosenByOrderOrTutorial = !order.empty() || isExplained;
+    if (isChosenByOrderOrTutorial) return true;
+    if (IsOnlyForTutorial()) return false;
+    // The player first has to use the booster that they got for an earlier video.
     const bool hasUnusedBooster = std::ranges::any_of(
-        boosterKinds, [](const BoosterKind& kind) { return GetPlayer().GetConsumables().*kind.isVideoWatched; });
-    if (IsOnlyForTutorial() || hasUnusedBooster) return false;
+        boosterKinds, [](const BoosterKind& kind) { return GetPlayer().GetConsumables().*kind.hasBoosterFromVideo; });
+    if (hasUnusedBooster) return false;
     // Without an event, the video is only for players who have run out of the booster.
     const bool isEventRunning = GetSetting().GetCurrentConfig() != nullptr;
     return isEventRunning || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1;
@@ -157,9 +169,11 @@ void BoosterForVideo::Show() {
     if (hasTriedTutorial && !isExplained) StartFTUE();   // the video may have been missing when the tutorial should have started
 }
 
-// The tutorial offers the first booster that the player can use, whatever the event says. It can't start before a video is loaded.
+// Tries to start the tutorial about boosters for videos. It offers the first booster that the player can use, whatever the event
+// says. Returns false if the tutorial can't start now. If no video is loaded yet, Show() tries again as soon as there is one. If
+// another tutorial is running, `isOverdue` is set, and TutorialChoice tries again before another level.
 bool BoosterForVideo::StartFTUE() {
-    hasTriedTutorial = true;
+    hasTriedTutorial = true;   // from now on, Show() tries again
     isOverdue = false;
     constexpr const char* subType = "FreeHighlightBoost";   // the name is fixed, although the tutorial can offer any booster
     FTUEManager& tutorials = *FTUEManager::GetInstance();
@@ -173,7 +187,7 @@ bool BoosterForVideo::StartFTUE() {
         Show();
         tutorial.clickTarget = button;
     }, subType);
-    isOverdue = !hasBegun;   // StartOverdueFTUE() tries again later
+    isOverdue = !hasBegun;
     return hasBegun;
 }
 
@@ -186,8 +200,8 @@ void BoosterForVideo::OnClicked() {
     rewardedAd->StartAd(
         offered->video,
         [kind = offered, level = levelNumber] {
-            bool& isVideoWatched = GetPlayer().GetConsumables().*kind->isVideoWatched;   // each kind has its own variable there
-            isVideoWatched = true;
+            bool& hasBoosterFromVideo = GetPlayer().GetConsumables().*kind->hasBoosterFromVideo;   // each kind has its own variable
+            hasBoosterFromVideo = true;
             GetSetting().AddWatched(level, kind->video);
         },
         [self = Hold(this)](bool isRewarded) {
@@ -195,12 +209,12 @@ void BoosterForVideo::OnClicked() {
         });
 }
 
-// If the player has closed the popup in the meantime, the booster is selected when the popup opens again.
+// Called when the player has watched a video to the end. Selects the booster that they have got for it.
 void BoosterForVideo::OnWatched() {
-    if (!IsActiveAndEnabled()) return;
+    if (!IsActiveAndEnabled()) return;   // the popup was closed, and selects the booster when it opens again
     SelectBoostersFromVideos(/*isNew=*/true);
     if (!order.empty()) offered = Choose();   // the next booster in the event's order
-    Show();
+    Show();   // hides the button, unless there is a next booster
 }
 
 }  // namespace Corvex::Zuzivaz

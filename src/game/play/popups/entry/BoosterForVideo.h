@@ -24,6 +24,8 @@ protected:
     void OnCreate() override;
 
 private:
+    void ReadOrder();
+    void OnlyKeepBoostersForThisLevel();
     void SelectBoostersFromVideos(bool isNew);
     const BoosterKind* Choose() const;
     const BoosterKind* ChooseAtRandom() const;

@@ -18,7 +18,7 @@ struct BoosterKind {
     ImmediateGoodType immediateGood;   // for analytics, if the player gets the booster for a single level
     std::string UserInterface::PlayPopup::*bundleId;
     RewardedVideoType video;
-    bool UserConsumables::*isVideoWatched;   // whether the player has got this booster for a video, and hasn't used it yet
+    bool UserConsumables::*hasBoosterFromVideo;   // true until the player uses the booster that they have got for a video
 
     bool IsIntroduced() const;   // true if the player has seen the booster's tutorial, or has passed its level
     int GetIntroductionLevel() const;

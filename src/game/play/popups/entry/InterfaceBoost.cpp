@@ -115,7 +115,7 @@ InterfaceBoost::BoostUIState InterfaceBoost::GetState() const {
     if (IsUnlimitedTime()) return UnlimitedUsageInTime;
     if (selectedByLuckyStreak) return SelectedByClover;
     if (selection->IsSelected()) return selection->IsSelectedWithAds() ? SelectedWithAds : Selected;
-    return amount > amountOnTheWay ? Idle : Empty;
+    return GetVisibleAmount() > 0 ? Idle : Empty;
 }
 
 // Shows the current state of the booster: a lock, the number that the player has, a check mark if it is selected, or how long it is
@@ -131,9 +131,10 @@ void InterfaceBoost::UpdateContent() {
     lockGO->SetActive(state == Locked);
     movingBackground->SetActive(state == SelectedWithAds);
 
-    constexpr int maxDisplayedAmount = 99;
-    const int maxAmount = GetConfiguration().GetAmountCapForBoost(kind->type);
-    const std::string amountText = StringExtensions::ToAmountText(amount - amountOnTheWay, maxAmount, maxDisplayedAmount);
+    constexpr int highestDisplayedNumber = 99;
+    // The configuration can limit how many boosters players may have. Then the slot also shows this limit: "5/10".
+    const int maxStock = GetConfiguration().GetAmountCapForBoost(kind->type);
+    const std::string amountText = StringExtensions::ToAmountText(GetVisibleAmount(), maxStock, highestDisplayedNumber);
     circleAmountText->SetText(state == Idle ? amountText : "");
     timeBarGo->SetActive(state == UnlimitedUsageInTime);
     const Extension::TimeSpan timeLeft = std::chrono::seconds(static_cast<int>(unlimitedTimeLeft));

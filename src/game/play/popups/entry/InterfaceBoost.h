@@ -47,6 +47,8 @@ protected:
     void OnUpdate() override;
 
 private:
+    int GetVisibleAmount() const { return amount - amountOnTheWay; }   // without boosters that are still flying to the slot
+
     Engine::Handle<InterfaceSelectButton> selection;
     std::string type;   // BoosterKind::name
     // movingBackground is only visible if the booster comes from a video.

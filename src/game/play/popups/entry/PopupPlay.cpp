@@ -73,7 +73,7 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     const LevelContext& context = *playPUData->levelContext;
     const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context);
     const auto* endless = dynamic_cast<const EOCLevelContext*>(&context);
-    look->Show(playPUData->level.get(), &context);
+    look->AdaptTo(playPUData->level.get(), &context);   // hard levels have other pictures
     const bool isHard = look->IsHard();
     const bool isOfMap = !tileSet && !endless;
 
@@ -100,8 +100,8 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     boosters->Open(*playPUData->level, context);
     boosterForVideo->Open(*playPUData->level);
     ShowLuckyStreak();
-    Challenges::blockDailyChallengeProgress = IsTooEarlyForTasks();
-    ShowWarning();
+    Challenges::blockDailyChallengeProgress = IsTooEarlyForTasks();   // applies to the level that the player may start now
+    WarnAboutEarlyLevel();
     ShowRanking(isOfMap);
 }
 
@@ -149,20 +149,20 @@ void PopupPlay::ShowLuckyStreak() {
 // Returns true if the player has already unlocked the daily tasks (challenges), but this level is so early that it doesn't count
 // for them.
 bool PopupPlay::IsTooEarlyForTasks() const {
-    const int level = playPUData->level->absoluteLevelNumber;
-    // `level` starts at 1 and the index at 0, so the level with that index already counts.
-    return Challenges::IsMinDailyChallengesLevelReached() && level <= Challenges::GetMinDailyChallengesAbsLevelIndex();
+    const int levelIndex = playPUData->level->absoluteLevelNumber - 1;
+    return Challenges::IsMinDailyChallengesLevelReached() && levelIndex < Challenges::GetMinDailyChallengesAbsLevelIndex();
 }
 
 // Early levels don't count for daily tasks and tournaments. Warns players who have already unlocked these features. Tasks are
 // unlocked before tournaments, so levels that are too early for tasks don't count for either of the two.
-void PopupPlay::ShowWarning() {
-    const int level = playPUData->level->absoluteLevelNumber;
-    const int lastWithoutTournaments = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
-    const bool isBeforeTournaments =
-        level <= lastWithoutTournaments && GetPlayer().GetProgress().GetCurrentLevelIndex() >= lastWithoutTournaments &&
+void PopupPlay::WarnAboutEarlyLevel() {
+    const int levelIndex = playPUData->level->absoluteLevelNumber - 1;
+    const int firstIndexWithTournaments = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
+    const bool hasUnlockedTournaments = GetPlayer().GetProgress().GetCurrentLevelIndex() >= firstIndexWithTournaments;
+    const bool isTooEarlyForTournaments =
+        levelIndex < firstIndexWithTournaments && hasUnlockedTournaments &&
         DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
-    warningText->GetObject().SetActive(IsTooEarlyForTasks() || isBeforeTournaments);
+    warningText->GetObject().SetActive(IsTooEarlyForTasks() || isTooEarlyForTournaments);
     warningText->SetText(Translate(IsTooEarlyForTasks() ? "pu_play_noChallengeAndTournaments" : "pu_play_noTournament"));
 }
 

@@ -45,7 +45,7 @@ private:
     void ShowSouvenirs();
     void ShowLuckyStreak();
     bool IsTooEarlyForTasks() const;
-    void ShowWarning();
+    void WarnAboutEarlyLevel();
     void ShowRanking(bool isOfMap);
     void OnPlay();
     void StartPlay();

@@ -54,6 +54,14 @@ constexpr LuckyStreakReward luckyStreakRewards[] = {
     {"ScoreBooster", BoostTypes::ScoreMultiplier},
 };
 
+// Reports to analytics that boosters are used, and takes `goodsFromStock` from the player. Free boosters are only reported.
+void TakeAndReport(ItemReceivedReason reason, const std::set<ImmediateGoodType>& freeGoods,
+                   const UserConsumables::Goods& goodsFromStock) {
+    if (freeGoods.empty() && goodsFromStock.empty()) return;
+    const AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::PrelevelScreen);
+    GetPlayer().GetConsumables().UpdateVirtualGoods(record, {}, freeGoods, goodsFromStock);
+}
+
 }  // namespace
 
 void PreLevelBoosters::Describe(Engine::Fields& fields) { AUTHORED(fields, slots); }
@@ -83,19 +91,22 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
     slotInTutorial = nullptr;
     slotToBuy = nullptr;
     for (const auto& slot : slots) {
-        const std::string& id = configuration.ui.playPopup.*slot->GetKind().bundleId;
+        const BoosterKind& kind = slot->GetKind();
+        const auto bundleIdField = kind.bundleId;   // the configuration has a field for each kind of booster
+        const std::string& id = configuration.ui.playPopup.*bundleIdField;
         slot->bundle = configuration.GetBundleById(id);   // what the player can buy here
         Assertions::Assert::IsTrue(slot->bundle.has_value(), "bundle (" + id + ") is null");
         slot->ResetUI();
-        slot->SetEnabled(slot->GetKind().IsIntroduced() && GameModel::CanHold(level, slot->GetKind().type));
+        slot->SetEnabled(kind.IsIntroduced() && GameModel::CanHold(level, kind.type));
     }
-    GetSlot(flashlight).GetObject().SetActive(TutorialChoice::IsHighlightBoosterAvailable(level, context));
+    const bool isFlashlightAvailable = TutorialChoice::IsFlashlightBoosterAvailable(level, context);
+    GetSlot(flashlight).GetObject().SetActive(isFlashlightAvailable);
     ShowStock();
     GiveLuckyStreakRewards(level, context);
 }
 
-// In a lucky streak, players get free boosters for winning several levels in a row. The flashlight is shown as selected in its
-// slot. The level gets the others, too, but the slots don't show them.
+// In a lucky streak, players get free boosters for winning several levels in a row. The level gets all of them. But only the
+// flashlight is shown as selected in its slot.
 void PreLevelBoosters::GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context) {
     const LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
     const auto manager = DataFramework::Get<LuckyStreakManager>();
@@ -108,7 +119,8 @@ void PreLevelBoosters::GiveLuckyStreakRewards(const LevelData& level, const Leve
             continue;
         }
         AddForFree(reward->booster);
-        if (reward->booster != BoostTypes::LuckyStreakHighlight) continue;
+        const bool isFlashlight = reward->booster == BoostTypes::LuckyStreakHighlight;   // it highlights free tiles
+        if (!isFlashlight) continue;
         InterfaceBoost& slot = GetSlot(flashlight);
         slot.Select();
         slot.SetSelectedByLuckyStreak(true);
@@ -169,8 +181,11 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     slotToBuy = &slot;
     const auto finish = [self = Engine::Handle(this), slot = &slot](bool mayBeBought) {
         if (!self || self->slotToBuy != slot) return;   // the player has tapped another slot since, or started the level
-        if (!mayBeBought) self->slotToBuy = nullptr;
-        self->SelectBought();   // only selects the booster if the player has one now
+        if (mayBeBought) {
+            self->SelectBought();   // does nothing if the player still has none of these boosters
+        } else {
+            self->slotToBuy = nullptr;
+        }
     };
     if (PopupBuyBundles::UseBundlePurchasing()) {
         BuyBundlesData data;
@@ -197,50 +212,54 @@ void PreLevelBoosters::SelectBought() {
     if (isBought && !slot->IsSelected()) slot->Select();
 }
 
+// Returns where the level gets this booster from, or Source::None if the player doesn't use it.
+PreLevelBoosters::Source PreLevelBoosters::FindSource(const BoosterKind& kind) const {
+    const InterfaceBoost& slot = GetSlot(kind);
+    UserConsumables& goods = GetPlayer().GetConsumables();
+    if (slot.IsLocked()) return Source::None;
+    const bool isFreeInTutorial = slotInTutorial == &slot && slot.IsSelected();
+    // A tutorial may have unlocked the slot of a booster that the player doesn't know yet.
+    const bool isUnlimited = kind.IsIntroduced() && slot.IsUnlimitedTime();
+    if (isFreeInTutorial || isUnlimited) return Source::FreeOrUnlimited;
+    if (goods.*kind.hasBoosterFromVideo) return Source::Video;
+    if (slot.IsSelectedByLuckyStreak()) return Source::LuckyStreak;
+    const bool isChosenByPlayer = slot.IsSelected() && !IsForced(slot);
+    return isChosenByPlayer && goods.GetBoostAmount(kind.type) > 0 ? Source::Stock : Source::None;
+}
+
 // Called when the player starts the level. Tells the level which boosters it has, and takes those that aren't free from the
-// player's stock. Boosters from videos and from a lucky streak are already in `freeBoosters`, so here they are only reported.
+// player's stock.
 void PreLevelBoosters::Use(LevelContext& context) {
     SelectBought();   // the player may tap "Play" while the booster is still flying to its slot
     isUsed = true;
-    std::vector<BoostTypes> boosts = freeBoosters, fromStock, fromVideos;
-    UserConsumables::Goods takenGoods;
-    std::set<ImmediateGoodType> videoGoods, luckyStreakGoods;   // for analytics
+    context.boosts = freeBoosters;   // already includes those from videos and from a lucky streak
+    context.boostsFromStock.clear();
+    context.boostsForVideos.clear();
+    UserConsumables::Goods goodsFromStock;
+    std::set<ImmediateGoodType> goodsFromVideos, goodsFromLuckyStreak;
     for (const BoosterKind& kind : boosterKinds) {
-        const InterfaceBoost& slot = GetSlot(kind);
-        if (slot.IsLocked()) continue;   // the player keeps a booster from a video for a level in which they can use it
-        const bool isFreeInTutorial = slotInTutorial == &slot && slot.IsSelected();
-        // A tutorial may have unlocked the slot of a booster that the player doesn't know yet.
-        const bool isUnlimited = kind.IsIntroduced() && slot.IsUnlimitedTime();
-        if (isFreeInTutorial || isUnlimited) {
-            boosts.push_back(kind.type);
-        } else if (GetPlayer().GetConsumables().*kind.isVideoWatched) {
-            fromVideos.push_back(kind.type);
-            videoGoods.insert(kind.immediateGood);
-        } else if (slot.IsSelectedByLuckyStreak()) {
-            luckyStreakGoods.insert(kind.immediateGood);
-        } else if (slot.IsSelected() && !IsForced(slot) && GetPlayer().GetConsumables().GetBoostAmount(kind.type) > 0) {
-            boosts.push_back(kind.type);
-            fromStock.push_back(kind.type);
-            takenGoods[kind.good] = 1;
+        const Source source = FindSource(kind);
+        if (source == Source::FreeOrUnlimited || source == Source::Stock) context.boosts.push_back(kind.type);
+        if (source == Source::Stock) {
+            context.boostsFromStock.push_back(kind.type);
+            goodsFromStock[kind.good] = 1;
+        } else if (source == Source::Video) {
+            context.boostsForVideos.push_back(kind.type);
+            goodsFromVideos.insert(kind.immediateGood);
+        } else if (source == Source::LuckyStreak) {
+            goodsFromLuckyStreak.insert(kind.immediateGood);
         }
-        GetPlayer().GetConsumables().*kind.isVideoWatched = false;
+        // If the slot is locked, the player keeps a booster from a video for a level in which they can use it.
+        if (!GetSlot(kind).IsLocked()) GetPlayer().GetConsumables().*kind.hasBoosterFromVideo = false;
     }
-    const auto apply = [](ItemReceivedReason reason, const auto& immediateGoods, const UserConsumables::Goods& taken) {
-        if (immediateGoods.empty() && taken.empty()) return;
-        const AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::PrelevelScreen);
-        GetPlayer().GetConsumables().UpdateVirtualGoods(record, {}, immediateGoods, taken);
-    };
-    apply(ItemReceivedReason::ConsumeBoost, std::set<ImmediateGoodType>(), takenGoods);
-    apply(ItemReceivedReason::RewardedAd, videoGoods, {});
-    if (!fromVideos.empty()) {   // Challenges only notices by itself when boosters from the player's stock are used
+    TakeAndReport(ItemReceivedReason::ConsumeBoost, {}, goodsFromStock);
+    TakeAndReport(ItemReceivedReason::RewardedAd, goodsFromVideos, {});
+    if (!goodsFromVideos.empty()) {   // Challenges only notices by itself when boosters from the player's stock are used
         const auto challenges = DataFramework::Get<Challenges>();
         challenges->IncreaseProgress(ChallengeType::UseBoost, 1);
         challenges->ApplyDailyChallengeProgress();
     }
-    apply(ItemReceivedReason::LuckyStreak, luckyStreakGoods, {});
-    context.boosts = std::move(boosts);
-    context.boostsFromStock = std::move(fromStock);
-    context.boostsForVideos = std::move(fromVideos);
+    TakeAndReport(ItemReceivedReason::LuckyStreak, goodsFromLuckyStreak, {});
 }
 
 // Called if the level couldn't start. Gives the player back the boosters that were taken from their stock, and those that they
@@ -254,10 +273,11 @@ void PreLevelBoosters::RefundBoosters(const LevelData& level, LevelContext& cont
     const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost,
                                            ItemReceivedReasonGroup::ConsumeBoost);
     if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);
+    // The start of the level has marked boosters from videos as used, and has forgotten which videos the player has watched.
     const auto fromVideos = std::exchange(context.boostsForVideos, {});
     for (const BoosterKind& kind : boosterKinds) {
         if (!std::ranges::count(fromVideos, kind.type)) continue;
-        GetPlayer().GetConsumables().*kind.isVideoWatched = true;
+        GetPlayer().GetConsumables().*kind.hasBoosterFromVideo = true;
         GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().AddWatched(level.absoluteLevelNumber, kind.video);
     }
     // The level hasn't started, so the super booster isn't used up.

@@ -41,6 +41,9 @@ protected:
     void OnFocus(bool) override { ShowStock(); }   // unlimited times may have run out in the background
 
 private:
+    enum class Source { None, FreeOrUnlimited, Video, LuckyStreak, Stock };
+
+    Source FindSource(const BoosterKind& kind) const;
     void GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context);
     void ShowStock();
     Engine::Routine RefreshEachSecond();

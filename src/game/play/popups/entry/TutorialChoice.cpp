@@ -20,7 +20,7 @@ FTUEManager& GetTutorials() { return *FTUEManager::GetInstance(); }
 Handle<Engine::Button> GetButton(const InterfaceBoost& slot) { return slot.GetSelection().GetButton(); }
 
 // Returns true if the player can learn in this level that the flashlight is a booster. The tutorial about that belongs to a certain
-// level. Players who are already further see it in the next level without a tutorial.
+// level. Players who are already further see the tutorial in the next level that has no tutorial of its own.
 bool CanLearnFlashlightBooster(const LevelData& level) {
     const FTUEManager& tutorials = GetTutorials();
     const WorldLevelIndex index = level.worldLevelIndex;
@@ -45,7 +45,7 @@ void TutorialChoice::StartFTUE() {
     TryGoals() || TryInItsLevel<IntermatchablesFTUE>() || TryInItsLevel<SpecialTilesFTUE>() || TryUnlimitedTime() ||
         boosterForVideo.StartOverdueFTUE() || TryBooster<BombBoostFTUE>(BoostTypes::TwoAdditionalBombs) || TryTiles() ||
         TryBooster<ScoreBoostFTUE>(BoostTypes::ScoreMultiplier) || TryBooster<DogBoostFTUE>(BoostTypes::Bunny) ||
-        TryInItsLevel<ComboSpecialFTUE>() || TryInItsLevel<DogTileFTUE>() || TryHighlight();
+        TryInItsLevel<ComboSpecialFTUE>() || TryInItsLevel<DogTileFTUE>() || TryFlashlight();
 }
 
 template <class FTUE>
@@ -101,22 +101,21 @@ bool TutorialChoice::TryUnlimitedTime() {
 template <class FTUE>
 bool TutorialChoice::TryBooster(BoostTypes type) { return IsItsLevel<FTUE>() && TrySlot<FTUE>(boosters.GetSlot(type)); }
 
-// Starts the tutorial about the flashlight, which highlights free tiles. The tutorial belongs to a certain level, and starts each
-// time the player opens that level. In other levels, it only starts for players who haven't seen it.
-//
-// In older versions of the game, players learned the flashlight as a power-up in the level. Such players can deselect it. They also
-// get another text, unless this is the tutorial's own level.
-bool TutorialChoice::TryHighlight() {
+// Starts the tutorial about the flashlight, a booster that highlights free tiles. The tutorial belongs to a certain level, and
+// starts each time the player opens that level. In other levels, it only starts for players who haven't seen it.
+bool TutorialChoice::TryFlashlight() {
     const bool isTutorialLevel = IsItsLevel<HighlightPrelevelBoostFTUE>();
     if (!isTutorialLevel && GetTutorials().HasPlayedFTUE<HighlightPrelevelBoostFTUE>()) return false;
     InterfaceBoost& slot = boosters.GetSlot(flashlight);
-    const bool knowsPowerUp = GetTutorials().HasPlayedFTUE("HighlightBoostFTUE");
+    // In older versions of the game, the flashlight was a power-up in the level, with a tutorial of its own.
+    const bool knowsOldFlashlight = GetTutorials().HasPlayedFTUE("HighlightBoostFTUE");
+    const bool explainsThatItHasMoved = knowsOldFlashlight && !isTutorialLevel;
     const bool hasBegun = GetTutorials().TryStartFTUE<HighlightPrelevelBoostFTUE>([&](auto& tutorial) {
         tutorial.boost = GetButton(slot);
-        const bool hasOtherText = knowsPowerUp && !isTutorialLevel;
-        tutorial.descriptionLoc = hasOtherText ? "ftue_PLBhighlightBoost_1" : "ftue_highlightBoost_1_v2";
+        tutorial.descriptionLoc = explainsThatItHasMoved ? "ftue_PLBhighlightBoost_1" : "ftue_highlightBoost_1_v2";
     });
-    if (hasBegun) boosters.OfferInTutorial(slot, /*isForced=*/!knowsPowerUp);
+    const bool mustKeepSelected = !knowsOldFlashlight;   // players who don't know it may deselect it by accident
+    if (hasBegun) boosters.OfferInTutorial(slot, /*isForced=*/mustKeepSelected);
     return hasBegun;
 }
 
@@ -127,7 +126,7 @@ bool TutorialChoice::HasUndoIn(const LevelData& level) {
 }
 
 // Returns true if the flashlight ("highlight" in the code) is one of the boosters in the popup before this level.
-bool TutorialChoice::IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context) {
+bool TutorialChoice::IsFlashlightBoosterAvailable(const LevelData& level, const LevelContext& context) {
     if (!HasUndoIn(level)) return false;   // then the flashlight is still a power-up below the board, in the place of undo
     const FTUEManager& tutorials = GetTutorials();
     const bool isOfTileSetEvent = dynamic_cast<const TileSetLevelContext*>(&context) != nullptr;

@@ -21,7 +21,7 @@ public:
 
     static bool HasUndoIn(const LevelData& level);   // also true if the player gets undo in this level
     // If this returns false, the booster's slot is hidden.
-    static bool IsHighlightBoosterAvailable(const LevelData& level, const LevelContext& context);
+    static bool IsFlashlightBoosterAvailable(const LevelData& level, const LevelContext& context);
 
 private:
     using Features = LevelData::FeatureFlags;
@@ -32,7 +32,7 @@ private:
     bool TryGoals();
     bool TryUnlimitedTime();
     bool TryTiles();
-    bool TryHighlight();
+    bool TryFlashlight();
     template <class FTUE> bool TryInItsLevel();
     template <class FTUE> bool TryGoal(bool isDue);
     template <class FTUE> bool TryBooster(BoostTypes type);
