@@ -73,7 +73,7 @@ void GameController::Describe(Engine::Fields& fields) {
     fields("luckyStreakAnimator", scene.luckyStreakAnimator);
     fields("stormBoostAnimator", scene.stormBoostAnimator);
     fields("snowGlobe", scene.snowGlobe);
-    fields("stormEffectCurv", scene.stormEffectCurv);   // misspelt in the scene file, too
+    fields("stormEffectCurv", scene.stormDurationCurve);   // misspelt in the scene file
     fields("blockSceneClearing", scene.blockSceneClearing);
 }
 
@@ -112,7 +112,7 @@ void GameController::OnEnable() {
 // Releases the pictures of the tiles and of the interface, because no level is being played any more. The scene can prevent that,
 // so that they needn't be loaded again.
 void GameController::OnDisable() {
-    const bool hasPlayed = setData != nullptr;   // each level brings its set of tiles
+    const bool hasPlayed = tileSetData != nullptr;   // each level brings its set of tiles
     if (hasPlayed && !scene.blockSceneClearing) {
         if (view) view->ClearTileSet();
         if (gameUI) gameUI->ClearAssets();
@@ -130,8 +130,8 @@ void GameController::CreateParts() {
     powerUps = std::make_shared<PowerUpPlayback>(*this);
     dart = std::make_shared<DartMode>(*this);
     undo = std::make_shared<UndoStack>(*this);
-    start = std::make_shared<LevelStart>(*this);
-    end = std::make_shared<LevelEnd>(*this);
+    levelStart = std::make_shared<LevelStart>(*this);
+    levelEnd = std::make_shared<LevelEnd>(*this);
 }
 
 void GameController::InjectLevelStarter(Handle<ILevelStartLocation> starter) {
@@ -141,7 +141,7 @@ void GameController::InjectLevelStarter(Handle<ILevelStartLocation> starter) {
 
 void GameController::SetTileSet(std::shared_ptr<const TileSetData> tileSet) {
     ASSERT_PRESENT(tileSet);
-    setData = std::move(tileSet);
+    tileSetData = std::move(tileSet);
 }
 
 void GameController::ClearTileSet() { view->ClearTileSet(); }
@@ -164,7 +164,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     TimeLogger::LogStart("GameController.StartLevel Start");
     currentLevel = std::move(level);
     levelContext = std::move(context);
-    seed = choice.seed;
+    boardSeed = choice.seed;
     currentAbsLevel = currentLevel->absoluteLevelNumber;
     scene.matchEffectTemplate->UpdateTileWatermarkSkin();
     CreateParts();
@@ -182,9 +182,9 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     powerUpManager->InitPowerUps(*currentLevel);
 
     const BoardOptions options = {
-        .seed = seed.seed,
+        .seed = boardSeed.seed,
         .isSeedModifiable = choice.isModifiable,   // for analytics
-        .createSolvableConfiguration = !seed.solvabilityNotGuaranteed,
+        .createSolvableConfiguration = !boardSeed.solvabilityNotGuaranteed,
         .boosters = boosts,
         .watermarkCount = levelContext->waterMarkCount,
     };
@@ -200,7 +200,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     InitGoals();
     FreezeTime();
     hasTimeStarted = false;
-    start->Begin();
+    levelStart->Begin();
     GetPlayer().CountUpRoundInSession();
 }
 
@@ -228,7 +228,7 @@ void GameController::UpdateGoals() {
 // While time is frozen, moves are still shown and the camera still moves. The level's clock and all hints stand still.
 void GameController::OnUpdate() {
     const double deltaTime = Engine::Clock::GetDelta();
-    roundDuration += static_cast<float>(deltaTime);
+    secondsInScene += static_cast<float>(deltaTime);   // for analytics, including pauses
     queue.Update(deltaTime);
     const bool hasScreenChanged = model && view->FollowScreen();
     if (hasScreenChanged) RefitBoard();
@@ -236,7 +236,7 @@ void GameController::OnUpdate() {
     if (frozen || !model) return;
 
     levelTracking->Update(deltaTime);
-    if (model->UpdateTimeLeft(static_cast<float>(deltaTime))) end->RunOutOfTime();
+    if (model->UpdateTimeLeft(static_cast<float>(deltaTime))) levelEnd->RunOutOfTime();
     gameUI->UpdateTime(
         std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(model->GetTimedSecondsLeft())));
     hints->UpdateFreeHint(static_cast<float>(deltaTime));
@@ -320,7 +320,7 @@ void GameController::RebuildBoard() {
     UnfreezeTime();
 }
 
-void GameController::CheckGameState() { end->CheckGameState(); }
+void GameController::CheckGameState() { levelEnd->CheckGameState(); }
 
 // Stops the level's clock, the combo's clock, and the animations that point out that few matches are left.
 void GameController::FreezeTime() {
@@ -347,7 +347,7 @@ void GameController::ResumeTime() {
 }
 
 void GameController::ResumeCombo() {
-    if (end->IsWon()) return;
+    if (levelEnd->IsWon()) return;
     model->GetComboCounterModel().UpdateLastMatchAt();
     gameUI->PauseComboCounterFalldown(false);
 }
@@ -409,7 +409,7 @@ void GameController::ZoomOut() {
 // Called when the player has lost or quit the level. Stops everything that is still going on, and removes the tiles.
 void GameController::LeaveBoard() {
     inputBlockAfterLevel = BlockInput();
-    start->Stop();
+    levelStart->Stop();
     dart->End();
     undo->SetUndoUnavailable();
     queue = {};
@@ -447,10 +447,10 @@ bool GameController::AskBeforeClosing() {
     return true;
 }
 
-void GameController::ShowLevelQuitWarning() { end->ShowLevelQuitWarning(); }
-void GameController::OnContinueAccepted(SpecialType continueType) { end->OnContinueAccepted(continueType); }
-void GameController::OnContinueDeclined() { end->OnContinueDeclined(); }
-void GameController::QuitLevel() { end->QuitLevel(); }
+void GameController::ShowLevelQuitWarning() { levelEnd->ShowLevelQuitWarning(); }
+void GameController::OnContinueAccepted(SpecialType continueType) { levelEnd->OnContinueAccepted(continueType); }
+void GameController::OnContinueDeclined() { levelEnd->OnContinueDeclined(); }
+void GameController::QuitLevel() { levelEnd->QuitLevel(); }
 void GameController::ShowBannerAd() { scene.bannerSpace->ShowBannerAd(); }
 
 bool GameController::GetBlockInput() const {

@@ -98,12 +98,12 @@ public:
     void ShowBannerAd();
 
     const std::shared_ptr<GameModel>& GetModel() const { return model; }   // null before the first level
-    const std::shared_ptr<const TileSetData>& GetSetData() const { return setData; }
+    const std::shared_ptr<const TileSetData>& GetTileSet() const { return tileSetData; }
     const std::shared_ptr<LevelData>& GetCurrentLevel() const { return currentLevel; }
     const std::shared_ptr<LevelContext>& GetLevelContext() const { return levelContext; }
-    const Seed& GetSeed() const { return seed; }
+    const Seed& GetSeed() const { return boardSeed; }
     const vn::analytics::event::UUID& GetCurrentLevelUUID() const;   // identifies the current attempt at the level
-    float GetRoundDuration() const { return roundDuration; }
+    float GetSecondsInScene() const { return secondsInScene; }
     float GetComboVolume() const;
     bool IsTileSetMode() const;
     int GetTileSetId() const;    // 0 if the level doesn't belong to a tile set event
@@ -132,7 +132,7 @@ public:
         Handle<SnowGlobeItem> snowGlobe;
         // Factor for the duration of the first ten matches in a storm. The curve's input is 1 for the first of these matches, and
         // falls to 0 for the last of them.
-        Engine::Curve stormEffectCurv;
+        Engine::Curve stormDurationCurve;
         bool blockSceneClearing = false;   // keeps the pictures of the tiles loaded between levels
     };
 
@@ -143,8 +143,8 @@ public:
     PowerUpPlayback& GetPowerUps() const { return *powerUps; }
     DartMode& GetDart() const { return *dart; }
     UndoStack& GetUndo() const { return *undo; }
-    LevelStart& GetStart() const { return *start; }
-    LevelEnd& GetEnd() const { return *end; }
+    LevelStart& GetLevelStart() const { return *levelStart; }
+    LevelEnd& GetLevelEnd() const { return *levelEnd; }
     AnalyticsDataDispatching::LevelTracking& GetTracking() const { return *levelTracking; }
     ZoomableCamera& GetCamera() { return zoomableCamera; }
     const Handle<ILevelStartLocation>& GetLevelStarter() const { return levelStarter; }
@@ -157,7 +157,7 @@ public:
 
     void Enqueue(CommandLibrary::Command auto... commands) { Enqueue(CommandLibrary::ListCommands(std::move(commands)...)); }
     void Enqueue(CommandLibrary::CommandList commands);
-    bool HasMoves() const { return queue.Any(); }   // true while a move is being shown, or waits to be shown
+    bool IsShowingMoves() const { return queue.Any(); }   // true while a move is being shown, or waits to be shown
     void CheckGameState();                          // ends the level if it is won or lost, once all queued moves have been shown
     void LeaveBoard();                              // clears the board after the level was lost or aborted
     void ZoomToBoard(bool onStart = false);         // does nothing if the player has turned off auto-zoom
@@ -190,11 +190,11 @@ private:
     ZoomableCamera zoomableCamera;
 
     Handle<ILevelStartLocation> levelStarter;
-    std::shared_ptr<const TileSetData> setData;
+    std::shared_ptr<const TileSetData> tileSetData;
     std::shared_ptr<LevelData> currentLevel;
     std::shared_ptr<LevelContext> levelContext;
     std::shared_ptr<GameModel> model;
-    Seed seed;
+    Seed boardSeed;
     CommandLibrary::CommandQueue queue;
     std::unique_ptr<AnalyticsDataDispatching::LevelTracking> levelTracking;
 
@@ -203,15 +203,15 @@ private:
     std::shared_ptr<PowerUpPlayback> powerUps;
     std::shared_ptr<DartMode> dart;
     std::shared_ptr<UndoStack> undo;
-    std::shared_ptr<LevelStart> start;
-    std::shared_ptr<LevelEnd> end;
+    std::shared_ptr<LevelStart> levelStart;
+    std::shared_ptr<LevelEnd> levelEnd;
 
     CommandLibrary::Holders inputBlock;
     CommandLibrary::Token inputBlockAfterLevel;   // ignores taps on tiles after the player has left the level
     Engine::RunningRoutine closing;   // waits until AskBeforeClosing() can show its warning
     bool frozen = false;
     bool hasTimeStarted = false;   // whether time has run in this level; usually starts with the player's first tap
-    float roundDuration = 0;   // seconds since the scene was loaded
+    float secondsInScene = 0;   // seconds since the scene was loaded
 
     static inline int currentAbsLevel = 0;
 };

@@ -109,7 +109,7 @@ TEST(GameModel, BlockedPartnerOfADartedTileLeavesOnceItIsFree) {
     GameModel board(level, {});
     const TilePosition target = {2, 0, 0}, partner = {8, 0, 0};
     EXPECT_TRUE(board[target]->IsBlocked());
-    EXPECT_EQ(board.SelectTileToDart(target).matchResult->tileB->GetBounds().position, partner);
+    EXPECT_EQ(board.HitTileWithDart(target).matchResult->tileB->GetBounds().position, partner);
     EXPECT_FALSE(board.HasTile(target));
     EXPECT_TRUE(board.HasTile(partner));
 
@@ -125,7 +125,7 @@ TEST(GameModel, WatermarkOfADartedPartnerIsCountedOnce) {
     GameModel board(level, {});
     const TileRef partner = board[{0, 0, 0}];
     partner->watermark = true;
-    board.SelectTileToDart({4, 0, 0});
+    board.HitTileWithDart({4, 0, 0});
     EXPECT_EQ(board.GetCollectedWatermarks(), 1);
     board.SelectTileAt({0, 0, 1});
     board.SelectTileAt({12, 0, 1});
@@ -149,7 +149,7 @@ TEST(GameModel, ExpiredComboDoesntRaiseTheScoreOfATeddy) {
 TEST(GameModel, DartCollectsTheGoldOfABlockedPartner) {
     LevelData level = DrawLevel({{"bbGGbb..GG", "bbGGbb..GG"}, {"........aa..aa", "........aa..aa"}});
     GameModel board(level, {});
-    board.SelectTileToDart({2, 0, 0});
+    board.HitTileWithDart({2, 0, 0});
     EXPECT_TRUE(board.HasTile({8, 0, 0}));
     EXPECT_EQ(board.GetGameState(), GameState::Won);
 }
@@ -162,10 +162,10 @@ TEST(GameModel, DartsReachTilesThatAreOnlyBlockedAtTheirSides) {
     for (const auto& tile : board.GetDartableTiles()) columns.push_back(tile->GetBounds().position.x);
     EXPECT_EQ(columns, (std::vector{0, 2, 12, 14, 16, 18, 4, 8}));
 
-    const auto dart = board.SelectTileToDart({14, 0, 0});
+    const auto dart = board.HitTileWithDart({14, 0, 0});
     EXPECT_EQ(dart.teddyOrLuggage->GetBounds().position.x, 14);
     EXPECT_EQ(dart.boardResult->freeTeddyResults.size(), 2);
-    EXPECT_THROW(board.SelectTileToDart({22, 0, 0}), std::runtime_error);
+    EXPECT_THROW(board.HitTileWithDart({22, 0, 0}), std::runtime_error);
 }
 
 TEST(GameModel, UndoneMatchesCountAsGoalsAgain) {

@@ -73,7 +73,7 @@ TEST(RandomPlay, BoardStaysConsistentInRandomGames) {
                 }
                 case 1:
                     if (!board.CanExecute(SpecialType::Dart)) break;
-                    board.SelectTileToDart(pick(board.GetDartableTiles()));
+                    board.HitTileWithDart(pick(board.GetDartableTiles()));
                     ASSERT_NE(GetFaces(board), before);
                     break;
                 case 2: {

@@ -46,7 +46,7 @@ TEST(Specials, BombsLeaveDartedTilesAlone) {
     const TilePosition darted = {0, 0, 0};
     for (int i = 0; i < 20; ++i) {
         GameModel board(level, {});
-        board.SelectTileToDart({4, 0, 0});
+        board.HitTileWithDart({4, 0, 0});
         ASSERT_TRUE(board.HasTile(darted));
         board.ExecuteSpecial(SpecialType::Bomb, false);
         EXPECT_EQ(board.GetGameState(), GameState::Won);   // no tile has lost its partner
@@ -167,7 +167,7 @@ TEST(Shuffle, ShuffleKeepsTheSameSetOfFaces) {
 TEST(Shuffle, ShuffleWinsIfItRemovesTheLastTile) {
     LevelData level = DrawLevel({{"aa..aa", "aa..aa"}, {"XX....", "XX...."}});
     GameModel board(level, {});
-    board.SelectTileToDart({4, 0, 0});
+    board.HitTileWithDart({4, 0, 0});
     ASSERT_TRUE(board.HasTile({0, 0, 0}));
     EXPECT_EQ(board.GetGameState(), GameState::Lost);
     Shuffle(board);

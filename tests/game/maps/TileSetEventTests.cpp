@@ -118,7 +118,7 @@ TEST_F(TileSetEventTest, ThreeWonLevelsCompleteThreeTileSets) {
     StepUntil([&] { return GetPlayer().GetSettings().GetSelectedTileSetId() == *drawn.begin(); });
     StepUntil(IsIdle);
     TapLevel(45);
-    const std::string face = controller->GetSetData()->GetSpriteForFaceType(Zuzivaz::FaceType::Dots1)->name;
+    const std::string face = controller->GetTileSet()->GetSpriteForFaceType(Zuzivaz::FaceType::Dots1)->name;
     EXPECT_TRUE(face.starts_with("tiles_")) << face;
 }
 

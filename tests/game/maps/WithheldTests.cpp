@@ -68,7 +68,7 @@ TEST_F(WithheldTest, DefaultTilesReplaceAMissingTileSet) {
     OpenMap();
     std::erase_if(GetConfiguration().contentContainer->tileSets, [](const auto& tileSet) { return tileSet.tileSetId == 103; });
     TapLevel(30);
-    EXPECT_TRUE(controller->GetSetData());
+    EXPECT_TRUE(controller->GetTileSet());
     EXPECT_EQ(GetPlayer().GetSettings().GetSelectedTileSetId(), 103) << "the player's choice is kept";
 }
 

@@ -79,7 +79,7 @@ Engine::Handle<GameController> Boards::FindCalm() {
     GameController& board = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
     const bool isPlayed =
         board.GetModel() && board.GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing && !board.GetBlockInput();
-    if (!isPlayed || board.HasMoves() || board.IsPaused() || board.GetDart().IsOn() ||
+    if (!isPlayed || board.IsShowingMoves() || board.IsPaused() || board.GetDart().IsOn() ||
         !Popup::PopupManager::GetInstance().IsIdle()) {
         return nullptr;
     }

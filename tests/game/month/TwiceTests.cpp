@@ -260,7 +260,7 @@ private:
         if (HasFatalFailure()) return;
         GetModel().ForceGameState(Zuzivaz::GameState::Won);
         GetModel().SetGameScore(1000);
-        controller->GetEnd().Win();
+        controller->GetLevelEnd().Win();
         controller->GetView()->ClearView(false);
         SeedRandom();
         LeaveWonLevel();

@@ -64,7 +64,7 @@ protected:
     }
     void Lose() {
         Start(DrawRow("aabbccddeeff"));
-        controller->GetEnd().RunOutOfMoves();
+        controller->GetLevelEnd().RunOutOfMoves();
         StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinueNoShuffle"; });
         Step(1);
     }

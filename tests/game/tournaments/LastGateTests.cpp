@@ -80,7 +80,7 @@ protected:
             WaitForPlayer();
         }
         GetModel().ForceGameState(Zuzivaz::GameState::Won);
-        controller->GetEnd().Win();
+        controller->GetLevelEnd().Win();
         controller->GetView()->ClearView(false);
         LeaveWonLevel();
         return ClosePopups();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <typeinfo>
 #include <vector>
 
 #include "game/board/content/SeedIntervals.h"
@@ -12,6 +13,8 @@ namespace Corvex::Zuzivaz {
 // the map of a city.
 struct LevelContext {
     virtual ~LevelContext() = default;
+
+    bool IsOfCity() const { return typeid(*this) == typeid(LevelContext); }
 
     Seed testSeed;   // only used if this is a TestLevelContext
     bool debugMenuStart = false;

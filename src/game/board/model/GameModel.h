@@ -86,7 +86,7 @@ public:
     // --- Moves
     TapResult SelectTileAt(TilePosition tilePosition);   // the tile must be free
     std::optional<DeselectTileResult> DeselectTile();
-    DartSpecialResult SelectTileToDart(TilePosition tilePosition);
+    DartSpecialResult HitTileWithDart(TilePosition tilePosition);
     SpecialResult ExecuteSpecial(SpecialType specialType, bool isSpecialTile);   // `isSpecialTile` is false for power-ups
     // Called before a shuffle. Removes all tiles with a dart in them, and then calls UpdateBoard().
     UpdateBoardResult ClearTilesWithoutPartner();

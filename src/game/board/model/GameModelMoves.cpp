@@ -210,7 +210,7 @@ int GameModel::AddScore(int points) {
 
 // The player throws a dart at a tile. Tiles with a face leave together with a partner, even if that is blocked. Teddies and luggage
 // become free.
-DartSpecialResult GameModel::SelectTileToDart(TilePosition tilePosition) {
+DartSpecialResult GameModel::HitTileWithDart(TilePosition tilePosition) {
     const TileRef tile = (*this)[tilePosition];
     DartSpecialResult result;
     if (tile->Is<MatchableTileModel>()) {

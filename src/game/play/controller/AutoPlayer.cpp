@@ -58,7 +58,7 @@ Engine::Routine AutoPlayer::AutoPlayRoutine(float timeScale) {
             co_await Tap(move.pairToTake->item2->GetBounds().position);
         }
     }
-    co_await Engine::While{[this] { return controller->HasMoves(); }};   // keeps the speed until the last moves have been shown
+    co_await Engine::While{[this] { return controller->IsShowingMoves(); }};   // keeps the speed until the last moves have been shown
 }
 
 // Repeats the moves from a log.
@@ -102,14 +102,14 @@ void AutoPlayer::OnWinButtonTriggered(int starAmount) {
     GameModel& model = *controller->GetModel();
     model.ForceGameState(GameState::Won);
     model.SetGameScore(hasStars ? static_cast<int>(std::ceil(starScores[starAmount - 1])) : 0);
-    controller->GetEnd().Win();
+    controller->GetLevelEnd().Win();
     controller->GetView()->ClearView(/*fade=*/false);   // removes the tiles that are left
 }
 
 void AutoPlayer::OnLoseButtonTriggered() {
     if (!Engine::Platform::IsDevelopmentBuild()) return;
     controller->GetModel()->ForceGameState(GameState::Lost);
-    controller->GetEnd().RunOutOfMoves();
+    controller->GetLevelEnd().RunOutOfMoves();
 }
 
 // Describes the level and its tiles for the menu for testers. "WC" is the win chance that the board was chosen for.

@@ -98,7 +98,7 @@ bool DartMode::ThrowAt(TileView& tile) {
     }
     controller->GetPowerUpManager()->SpendDart();
     controller->GetTracking().IncreasePowerUpsUsage(SpecialType::Dart);
-    const DartSpecialResult result = model.SelectTileToDart(position);
+    const DartSpecialResult result = model.HitTileWithDart(position);
     End();
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTargetAppear);
     controller->GetPowerUps().PlaySpecialResult(result);

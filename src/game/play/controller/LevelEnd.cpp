@@ -95,7 +95,7 @@ void LevelEnd::RecordWin() {
 }
 
 Engine::Routine LevelEnd::CheckAfterMoves() {
-    co_await Engine::While{[this] { return controller->HasMoves(); }};
+    co_await Engine::While{[this] { return controller->IsShowingMoves(); }};
     ContinueOrEndLevel();
 }
 
@@ -147,7 +147,7 @@ Engine::Routine LevelEnd::CelebrateWin() {
     RecordWin();   // for wins from the debug menu; other wins are already recorded
     controller->GetCamera().ZoomOut(controller->GetCamera().GetLevelWonZoomOutDuration());
     controller->FreezeTime();
-    const auto lossCount = controller->GetStart().GetLossesBeforeFirstWin();
+    const auto lossCount = controller->GetLevelStart().GetLossesBeforeFirstWin();
     const auto& globe = controller->GetScene().snowGlobe;
     if (lossCount && globe->HasLookFor(*lossCount)) {
         globe->UpdateGlobe(*lossCount);

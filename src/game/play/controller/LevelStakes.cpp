@@ -20,7 +20,7 @@ LosingContent LevelStakes::GetLosingContent() const {
         .level = controller.GetCurrentLevel(),
         .levelContext = controller.GetLevelContext(),
         .luckyStreakLevel = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel(),
-        .lossesBeforeFirstWin = controller.GetStart().GetLossesBeforeFirstWin(),
+        .lossesBeforeFirstWin = controller.GetLevelStart().GetLossesBeforeFirstWin(),
         .lostBattlePassPoints = GetLostBattlePassPoints(),
         .reachedEOCPoints = GetReachedEOCPoints(),   // of the Lantern Festival, which begins at the end of content ("EOC")
         .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),

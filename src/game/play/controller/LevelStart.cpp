@@ -139,7 +139,7 @@ CommandEnumerator LevelStart::ShowBoard() {
 void LevelStart::OnTilesMovedIn() {
     Commands::RunOn(Commands::Try(ShowBoosters(), [self = Engine::Hold(this)] { self->Finish(); }),
                     *controller);
-    controller->GetEnd().PrepareOffers();
+    controller->GetLevelEnd().PrepareOffers();
 }
 
 // Starts the tutorial of this level, if it has one.

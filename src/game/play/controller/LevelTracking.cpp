@@ -268,7 +268,7 @@ void LevelTracking::DescribeRound(AnalyticsLevelData& data, const GameController
     data.SetRoundUUID(currentUUID)
         .SetScore(model.GetGameScore())
         .SetTimeSpendSec(static_cast<float>(playingTime))   // in this attempt, without pauses
-        .SetRoundDuration(static_cast<int>(controller.GetRoundDuration()))   // with pauses, and with earlier attempts
+        .SetRoundDuration(static_cast<int>(controller.GetSecondsInScene()))   // with pauses, and with earlier attempts
         .SetLevelSeedData(controller.GetSeed().seed)
         .SetContinueShown(continueShown)
         .SetContinueCount(continueCount)

@@ -99,7 +99,7 @@ float PowerUpPlayback::GetStormDurationFactor(int index, int count) const {
     const int last = std::min(count, slowStormMatches) - 1;
     if (index > last) return 0;
     const float position = last == 0 ? 1 : static_cast<float>(last - index) / static_cast<float>(last);
-    return controller->GetScene().stormEffectCurv.Evaluate(position);
+    return controller->GetScene().stormDurationCurve.Evaluate(position);
 }
 
 void PowerUpPlayback::BeginMatches() {
@@ -109,7 +109,7 @@ void PowerUpPlayback::BeginMatches() {
 
 // Shows one of the matches that a bomb or a storm has made, and updates the goals.
 void PowerUpPlayback::PlayMatch(const Matches& matches, int index, const MovePlayback::BySpecial& special) {
-    if (controller->GetEnd().IsWon()) return;
+    if (controller->GetLevelEnd().IsWon()) return;
     controller->GetMoves().PlayMatchResult(matches[index], special);
 
     // The model has already removed the tiles of all matches. Until a match is shown, the displayed goals still include its tiles.
@@ -192,7 +192,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
     if (banner) banner->ClosePopup();
     PlaySpecialResult(model.GetLastShuffleResult());
     controller->GetHints().HighlightNextGroup();
-    controller->GetEnd().PrepareOffers();   // for players who run out of moves
+    controller->GetLevelEnd().PrepareOffers();   // for players who run out of moves
 }
 
 void PowerUpPlayback::PlayResult(const ShuffleSpecialResult&) {

@@ -48,7 +48,7 @@ void UndoStack::SetButtonAsTarget(MatchEffectData& data) const {
 void UndoStack::UpdateButton(bool doAnimation) const {
     const bool isEnabled = !savedMatches.empty();
     controller->GetPowerUpManager()->UpdateUndoEnabled(isEnabled, doAnimation,
-                                                       isEnabled ? controller->GetSetData() : nullptr,
+                                                       isEnabled ? controller->GetTileSet() : nullptr,
                                                        isEnabled ? savedMatches.back() : nullptr);
 }
 

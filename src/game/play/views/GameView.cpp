@@ -98,7 +98,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     }
 
     gameController = controller;
-    SetSetData(controller.GetSetData());
+    SetSetData(controller.GetTileSet());
     useTileSetBackground = controller.IsTileSetMode();
     LoadBackground();
     pooledTileCount = 0;

@@ -80,7 +80,7 @@ void TileView::OnUpdate() {
 
 void TileView::Init(GameController& controller, const TileRef& model, Handle<TileView> replaced) {
     gameController = controller;
-    Init(controller.GetSetData(), model, replaced);
+    Init(controller.GetTileSet(), model, replaced);
 }
 
 // Shows the tile `model`. If that tile is a booster that replaces an ordinary one, `replaced` is the view of the ordinary tile.

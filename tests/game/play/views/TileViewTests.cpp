@@ -53,7 +53,7 @@ TEST_F(TileViewTest, HintGlowsUntilItIsEnded) {
 TEST_F(TileViewTest, EnvelopeIsOpenOnItsFreeSide) {
     ShowAndLand({{"nnaa", "nnaa"}});
     const EnvelopeRenderers& envelope = At(0, 0).GetComponents().envelopeRenderers;
-    const auto sprites = controller->GetSetData()->GetSpritesForEnvelope(StoneType::Normal);
+    const auto sprites = controller->GetTileSet()->GetSpritesForEnvelope(StoneType::Normal);
     EXPECT_TRUE(envelope.go->IsActive());
     EXPECT_EQ(envelope.left->GetSprite(), sprites.open.left);
     EXPECT_EQ(envelope.right->GetSprite(), sprites.closed.right);

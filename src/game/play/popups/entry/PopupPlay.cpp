@@ -202,9 +202,7 @@ void PopupPlay::StartPlay() {
             data->onPlay(data->level, data->levelContext, attention);
         });
     });
-    const LevelContext& context = *playPUData->levelContext;
-    const bool isOfMap = typeid(context) == typeid(LevelContext);   // all other levels have derived types
-    if (isOfMap) {   // remembers the furthest level that the player has ever started
+    if (playPUData->levelContext->IsOfCity()) {   // remembers the furthest level that the player has ever started
         GetPlayer().GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber, playPUData->level->worldLevelIndex);
     }
 }
