@@ -152,7 +152,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     const LevelContext& contextOfLevel = *context;
     level->levelContext = typeid(contextOfLevel);
     SeedChoice choice = SeedChoice::Choose(*level, *context);
-    choice.ModifyWinChance(*level, *context);   // boosters and gold change the player's chance to win, which may need another seed
+    choice.ConsiderBoostersAndGold(*level, *context);   // they change the player's chance to win, which may need another seed
     choice.LogDecision();
     StartLevel(std::move(level), std::move(context), choice);
 }

@@ -41,7 +41,7 @@ TEST_F(SeedChoiceTest, FirstUsesOfABoosterMakeLevelsEasier) {
         LevelContext context;
         context.boosts = {taken};
         SeedChoice choice{.seed = {.seed = 20}, .winChance = 0.9f};
-        choice.ModifyWinChance(level, context);
+        choice.ConsiderBoostersAndGold(level, context);
         EXPECT_FLOAT_EQ(choice.winChanceChange, gain) << won;
         EXPECT_EQ(choice.seed.seed, gain > 0 ? 100 : 20)
             << "a new seed must be drawn only if the win chance changes";
@@ -64,7 +64,7 @@ TEST_F(SeedChoiceTest, TestSeedIsNeverModified) {
     context.testSeed = {.seed = 42};
     context.boosts = {BoostTypes::Bunny};
     SeedChoice choice = SeedChoice::Choose(level, context);
-    choice.ModifyWinChance(level, context);
+    choice.ConsiderBoostersAndGold(level, context);
     EXPECT_EQ(choice.seed.seed, 42);
     EXPECT_FALSE(choice.isModifiable);
 }

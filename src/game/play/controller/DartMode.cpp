@@ -150,7 +150,7 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
 void DartMode::ShowMatchOfDart(const MatchResultRef& match) {
     if (const auto otherTile = controller->FindTileView(*match->tileB)) {
         otherTile->SetCracked(true);
-        otherTile->ShowDart(/*showAfterUndo=*/false);   // shows the cracks
+        otherTile->ShowCracks(/*wasHidden=*/false);
         otherTile->ShowRipple();
         otherTile->SetShadowType(ShadowType::None);
     }

@@ -99,15 +99,14 @@ TileList Hints::EndHighlighting(bool skipFading) {
     return tiles;
 }
 
-// Called after the player has undone a match. Highlights the group of tiles again that was highlighted before that match, instead
-// of the current group. A hint only has a certain number of groups, and each of them counts as soon as it is highlighted.
+// Called after the player has undone a match. Highlights the tiles again that were highlighted before that match.
 void Hints::ShowAgain(const TileList& tiles) {
     if (!AreAllFree(tiles)) return;
-    // The current group has been counted, but the player hasn't matched it yet. So the hint may highlight another group later.
-    // The group in `tiles` was counted when it was highlighted for the first time.
+    // A hint highlights a limited number of groups. The player hasn't used the current one yet, so they get another one for it
+    // later.
     if (!currentHighlightedTiles.empty()) ++hint.remainingHighlights;
     EndHighlighting();
-    HighlightTiles(tiles);
+    HighlightTiles(tiles);   // doesn't count again
 }
 
 void Hints::InterruptForDart() {

@@ -186,7 +186,7 @@ AnalyticsLevelData LevelTracking::Describe(const GameController& controller) con
         .SetOldDefaultTilesetCount(userData.GetSettings().GetOldTilesetCount())
         .SetSeed(model.GetSeed())
         .SetSeedWinPercentage(choice->seed.winChance)
-        .SetAdjustedDate(choice->seed.updatedDate)   // when our tools have last measured this board
+        .SetAdjustedDate(choice->seed.updatedDate)   // a date that our tools have saved with the seed
         .SetTargetWinChance(choice->boardWinChance)   // the win chance that the board was chosen for
         .SetWinChanceChange(choice->winChanceChange)
         .SetTotalWinChance(choice->boardWinChance + choice->winChanceChange)
@@ -234,8 +234,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
     const GameModel& model = *controller.GetModel();
     LevelSetting& record = GetRecord(controller);
     const float totalWinChance = std::clamp(choice->boardWinChance + choice->winChanceChange, 0.0f, 1.0f);
-    // An event can change how difficult normal levels are. Its modifier is read from the event itself, because `level` only
-    // contains the modifier if LevelData has chosen the seed.
+    // An event can change how difficult normal levels are. While it is running, its modifier replaces the level's own one.
     const auto* event = GetPlayer().GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig();
     const float normalLevelModifier = event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
     DescribeRecord(data, record);

@@ -78,7 +78,7 @@ SeedChoice ChooseForCity(LevelData& level) {
     choice.winChance = base.target.winChance;
     choice.winChanceSource = base.target.source;
 
-    // GetSeedForLevel() decides again, and again partly at random. So the board can have another win chance.
+    // GetSeedForLevel() decides again how likely the player should be to win, partly at random. So boardWinChance can be different.
     const LevelSeed board = level.GetSeedForLevel(base.retryThresholdReached, base.alreadyWon,
                                                   /*useZeroBucketProbability=*/true, base.target.isZeroBucketDrawn);
     choice.seed = board.seed;
@@ -128,7 +128,7 @@ SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
 
 // Replaces the board if the player's boosters or gold change the chance to win, or if they have returned after a long absence
 // ("welcome wagon"). Even if the board can't be replaced, winChanceChange is stored for analytics.
-void SeedChoice::ModifyWinChance(const LevelData& level, const LevelContext& context) {
+void SeedChoice::ConsiderBoostersAndGold(const LevelData& level, const LevelContext& context) {
     const auto wagon = DataFramework::Get<WelcomeWagonManager>();
     welcomeWagonActive = wagon->IsActive();
     const auto add = [this](float gain, const char* reason) {
@@ -147,8 +147,7 @@ void SeedChoice::ModifyWinChance(const LevelData& level, const LevelContext& con
     isModifiable = true;   // for analytics
     if (winChanceChange == 0) return;
     seed = level.GetSeedForWinChance(std::clamp(winChance + winChanceChange, 0.0f, 1.0f));
-    // The old board may have been chosen for a different win chance than `winChance`. The new one wasn't. Analytics adds
-    // winChanceChange to this value.
+    // The new board was chosen for the sum of `winChance` and `winChanceChange`. Analytics gets both, and adds them up itself.
     boardWinChance = winChance;
     boardWinChanceSource = winChanceSource;
 }

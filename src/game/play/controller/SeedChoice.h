@@ -13,7 +13,7 @@ struct LevelContext;
 struct SeedChoice {
     Seed seed;
     bool retryThresholdReached = false;   // the player has lost often enough to get an easier board
-    float winChance = 0;                  // how likely the player should be to win, without the changes by ModifyWinChance()
+    float winChance = 0;                  // how likely the player should be to win, without winChanceChange
     // Results of two random draws that can select a board that was never won in tests: "1" if they did, otherwise "0". The first
     // draw affects winChance, the second boardWinChance. "-1, -1" if there were no draws.
     std::string zeroBucketDraws = "-1, -1";
@@ -25,7 +25,7 @@ struct SeedChoice {
     float boardWinChance = 0;
     float winChanceChange = 0;   // sum of the changes by boosters, by the player's gold and by WelcomeWagonManager
     bool welcomeWagonActive = false;
-    bool isModifiable = false;   // true if ModifyWinChance() was allowed to replace the seed, even if it didn't
+    bool isModifiable = false;   // true if ConsiderBoostersAndGold() was allowed to replace the seed, even if it didn't
 
     // Chooses a seed. The type of `context` decides how.
     static SeedChoice Choose(LevelData& level, const LevelContext& context);
@@ -33,7 +33,7 @@ struct SeedChoice {
     static int GetRetryThreshold(const LevelData& level);
 
     // Chooses another seed if boosters, the player's gold or WelcomeWagonManager change the chance to win.
-    void ModifyWinChance(const LevelData& level, const LevelContext& context);
+    void ConsiderBoostersAndGold(const LevelData& level, const LevelContext& context);
 
     static inline bool logsDecisions = false;   // can be turned on in the debug menu
     static void Log(const std::string& reason);

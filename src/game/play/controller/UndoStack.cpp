@@ -118,8 +118,8 @@ void UndoStack::OnTilesAreBack(const MatchResult& match) {
         controller->GetHints().ShowAgain(*hinted);
     // At the start of the level, another tutorial or a lack of targets may have prevented the one about the dart. So try it again.
     if (!controller->IsTileSetMode()) controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());
-    const bool showsOtherMatchOnButton = !savedMatches.empty();
-    if (showsOtherMatchOnButton) {   // the tiles of the match before have appeared on the undo button
+    const bool canUndoAnotherMatch = !savedMatches.empty();
+    if (canUndoAnotherMatch) {   // the undo button now shows the tiles of that match
         AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::UndoLastMatchIndicationAppearEffect,
                                                         indicationDelay);
     }
@@ -133,7 +133,7 @@ void UndoStack::UndoUpdateBoardResult(const UpdateBoardResult& result) {
     for (const auto& trunk : result.openedTrunkResults) UndoOpenTrunkResult(trunk);
     for (const auto& trunk : result.finishedTrunkResults) UndoCloseTrunkResult(trunk);
     for (const auto& luggage : result.packedLuggageResults) UndoPackLuggageResult(luggage);
-    for (const auto& darted : result.freeDartedResults) UndoFreeDartedResult(darted);
+    for (const auto& crackedTile : result.freeDartedResults) UndoFreeDartedResult(crackedTile);
 }
 
 void UndoStack::UndoFreeTeddyResult(const FreeTeddyResult& result) {
@@ -147,7 +147,7 @@ void UndoStack::UndoFreeTeddyResult(const FreeTeddyResult& result) {
 
 void UndoStack::UndoFreeDartedResult(const FreeDartResult& result) {
     PutBackWithUsualLook(result.tile);
-    if (const auto view = controller->FindTileView(*result.tile)) view->ShowDart(/*showAfterUndo=*/true);
+    if (const auto view = controller->FindTileView(*result.tile)) view->ShowCracks(/*wasHidden=*/true);
 }
 
 void UndoStack::UndoOpenTrunkResult(const TrunkResult& result) {

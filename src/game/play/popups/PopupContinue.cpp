@@ -198,10 +198,9 @@ std::optional<Bundle> PopupContinue::FindBundle() const {
         const std::string productId = GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount);
         return GetConfiguration().GetBundleById(productId);   // the bundle has the same ID as its product
     }
-    // Players who are out of moves may get extra boosters with a shuffle. If this has a price of its own, they buy a single
-    // shuffle.
-    const bool hasOwnPrice = GetPriceWithExtraBoosters() > 0;
-    if (hasOwnPrice) {
+    // Extra boosters may come with a shuffle, for a special price. The player then gets a single shuffle, not several.
+    const bool hasSpecialPrice = GetPriceWithExtraBoosters() > 0;
+    if (hasSpecialPrice) {
         const Product* one = GetConfiguration().GetBaseProduct(powerUp->GetGoodType());
         return one ? GetConfiguration().GetBundleByProductId(one->id) : std::nullopt;
     }

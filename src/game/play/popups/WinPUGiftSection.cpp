@@ -303,8 +303,8 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
 void WinPUGiftSection::GrantGifts(GiftData& gift) {
     if (gifts.CountsAsSouvenir(gift)) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
     const int gold = gift.goods[GoodType::Gold];
-    // Lets the map hide this gold from its counter until the player returns there and sees the gold arrive. The gold must not be
-    // in the counter before, so this call comes first.
+    // The counter on the map must not include this gold before the player returns there and sees the gold fly in. So tell the map
+    // about the gold before the player gets it.
     if (gold > 0) goldWon(gold);
     UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.UpdateVirtualGoods(

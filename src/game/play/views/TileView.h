@@ -123,7 +123,7 @@ public:
     void ShowTileEffect(std::string_view tileEffect);   // lasts until EndHighlighting()
     void ShowDartTarget();                              // lasts until EndHighlighting()
     void EndHighlighting(bool forced);
-    void ShowDart(bool showAfterUndo);   // the tile has cracked, but stays on the board for now
+    void ShowCracks(bool wasHidden);   // for tiles that a dart has cracked, but that are still on the board
     void BreakAfterDart();
     void ShowRipple();
     CommandEnumerator ShowDartedTileEffect();

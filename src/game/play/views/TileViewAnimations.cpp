@@ -208,8 +208,8 @@ void TileView::EndHighlighting(bool forced) {
     dartQueue.RunToEnd();
 }
 
-void TileView::ShowDart(bool showAfterUndo) {
-    if (showAfterUndo) tileViewComponents->tileRenderer->GetObject().SetActive(true);
+void TileView::ShowCracks(bool wasHidden) {
+    if (wasHidden) tileViewComponents->tileRenderer->GetObject().SetActive(true);
     UpdateTileView();
     SetTrigger("PlayCracked");
 }

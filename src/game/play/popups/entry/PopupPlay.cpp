@@ -100,7 +100,7 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     boosters->Open(*playPUData->level, context);
     boosterForVideo->Open(*playPUData->level);
     ShowLuckyStreak();
-    Challenges::blockDailyChallengeProgress = IsTooEarlyForTasks();   // applies to the level that the player may start now
+    Challenges::blockDailyChallengeProgress = IsTooEarlyForTasks();   // matches in such a level don't count
     WarnAboutEarlyLevel();
     ShowRanking(isOfMap);
 }
