@@ -100,8 +100,8 @@ CommandLibrary::Token LevelStart::BlockTaps() const {
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
         return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBannerFirstWins*>(popup.Get()));
     };
-    return std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(controller->BlockInput(),
-                                                                                     FastForward::Offer(canFastForward));
+    struct BothTokens { CommandLibrary::Token inputBlock, fastForward; };
+    return std::make_shared<BothTokens>(controller->BlockInput(), FastForward::Offer(canFastForward));
 }
 
 // Prepares the board while a curtain still covers the screen, and then opens the curtain. The tiles fly in meanwhile.

@@ -32,8 +32,10 @@ constexpr float indicationDelay = 0.33f;
 
 }  // namespace
 
+// Called when the player's match has been shown. From now on, they can undo it.
 void UndoStack::Save(const MatchResultRef& match) {
     controller->GetTracking().ResetUndoCountInARow();
+    // Something that can't be undone, such as a shuffle, has removed all earlier matches from matchesInFlight.
     const bool canStillBeUndone = std::ranges::find(matchesInFlight, match) != matchesInFlight.end();
     if (canStillBeUndone) savedMatches.push_back(match);
 }

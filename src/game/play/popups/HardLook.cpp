@@ -14,10 +14,10 @@ void HardLook::Describe(Engine::Fields& fields) {
     AUTHORED(fields, regularImages, hardSprites, headerText, hardFont);
 }
 
-// Remembers the usual look of the popup, because Show() has to restore it after a hard level.
+// Remembers the usual look of the popup, because AdaptTo() has to restore it after a hard level.
 void HardLook::OnCreate() {
     Assertions::Assert::IsTrue(regularImages.size() == hardSprites.size(), "regularImages.Length == hardSprites.Length");
-    hardSprites.resize(regularImages.size());   // Show() needs a picture for each image, even if the template lacks some
+    hardSprites.resize(regularImages.size());   // AdaptTo() needs a picture for each image, even if the template lacks some
     for (const auto& image : regularImages) regularSprites.push_back(image->GetSprite());
     normalFont = headerText->GetFont();
 }

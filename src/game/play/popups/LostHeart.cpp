@@ -10,8 +10,12 @@ REGISTER_COMPONENT(LostHeart)
 
 void LostHeart::Describe(Engine::Fields& fields) { AUTHORED(fields, unlimited, sound); }
 
+// Shows how the player loses a life. If their lives are unlimited, only shows a picture that says so.
 void LostHeart::OnEnable() {
-    for (const auto& child : GetObject().GetChildren()) child->SetActive((child.get() == unlimited.Get()) != costsLife);
+    for (const auto& child : GetObject().GetChildren()) {
+        const bool isForUnlimitedLives = child.get() == unlimited.Get();
+        child->SetActive(isForUnlimitedLives ? !costsLife : costsLife);
+    }
     if (costsLife) AudioController::GetInstance().PlayAudio(sound);
 }
 
