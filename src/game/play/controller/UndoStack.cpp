@@ -138,6 +138,7 @@ void UndoStack::UndoUpdateBoardResult(const UpdateBoardResult& result) {
     for (const auto& crackedTile : result.freeDartedResults) UndoFreeDartedResult(crackedTile);
 }
 
+// Brings back a teddy that had become free, and had therefore left the board by itself.
 void UndoStack::UndoFreeTeddyResult(const FreeTeddyResult& result) {
     controller->IncreaseProgress(ChallengeType::Teddies, -1);
     PutBackWithUsualLook(result.tile);
