@@ -18,15 +18,16 @@ void GameConfigBehaviour::OnCreate() {
     LoadDocuments();
 }
 
-// Uses the documents that were saved last time. After an update of the game, uses the built-in documents instead, until the
-// server sends new ones. Only the saved experiments and the saved event calendar are still used in that case. There are no built-in
-// notifications and tile set events, so these stay empty until then.
+// Loads the documents that the server sent last, which are saved on the phone. At the first start of a new version of the game,
+// uses the documents that the game itself contains, until the server sends new ones.
 void GameConfigBehaviour::LoadDocuments() {
     constexpr const char* versionKey = "gameVersion";
     const std::string version = Engine::Platform::GetAppVersion();
-    if (Engine::Preferences::GetText(versionKey) != version) {
-        gameConfiguration.LoadAfterUpdate();
+    const bool isNewVersion = Engine::Preferences::GetText(versionKey) != version;
+    if (isNewVersion) {
+        gameConfiguration.LoadAfterUpdate();   // keeps the calendar of events that the server sent last
         adsConfiguration.LoadBaseConfig();
+        // The game doesn't contain the other two documents. So there are no notifications and tile set events for now.
     } else {
         gameConfiguration.LoadFromPrefs();
         localNotificationConfiguration.LoadFromPrefs();

@@ -102,7 +102,7 @@ std::optional<Bundle> GameConfigurationWrapper::GetBundleById(const std::string&
     bundlesLookup.FillLookup(bundles, /*onlyOnce=*/true);
     Assert::IsFalse(bundles.empty());
     const Bundle* bundle = bundlesLookup.Find(GetFinalBundleId(id));
-    return bundle ? std::optional(bundle->Copy()) : std::nullopt;
+    return bundle ? std::optional(bundle->CopyForGranting()) : std::nullopt;
 }
 
 std::vector<std::optional<Bundle>> GameConfigurationWrapper::GetBundlesByIds(const std::vector<std::string>& ids) {
@@ -114,7 +114,7 @@ std::vector<std::optional<Bundle>> GameConfigurationWrapper::GetBundlesByIds(con
 std::optional<Bundle> GameConfigurationWrapper::GetBundleByProductId(const std::string& productId) const {
     Assert::IsFalse(bundles.empty());
     const Bundle* bundle = Find(bundles, [&](const Bundle& entry) { return entry.productId == productId; });
-    return bundle ? std::optional(bundle->Copy()) : std::nullopt;
+    return bundle ? std::optional(bundle->CopyForGranting()) : std::nullopt;
 }
 
 const BundlePackGoodsLayout* GameConfigurationWrapper::GetBundlePackGoodsLayout(const std::string& id) const {

@@ -40,12 +40,10 @@ void CopyCalendar(const Json& lastDocument, Json& document) {
 
 }  // namespace
 
-// Loads the configuration that is included in the game. Without it, the game can't run at all. The document is saved with the mark
-// `isBuiltIn`. After an update of the game, LoadAfterUpdate() uses the calendar of the saved document, but only if the backend has
-// sent it, which the mark tells.
+// Loads the configuration that is included in the game. Without it, the game can't run at all.
 void GameConfiguration::LoadBaseConfig() {
     auto json = Encryption::GetCheckedJsonData("gameConfiguration");
-    if (json) (*json)["isBuiltIn"] = true;
+    if (json) (*json)["isBuiltIn"] = true;   // this document is also saved, and then differs from one that the backend has sent
     BaseConfiguration::UpdateContent(json ? json->dump() : "null");
     if (configuration) return;
     Engine::World::Get().Quit();

@@ -92,19 +92,23 @@ std::vector<LNS::LocalNotification> LocalNotificationConfiguration::GenerateLoca
     return generated;
 }
 
-// Chooses the notification that appears when this timer ends: a random one among those with the lowest priority number that fit the
-// player. Returns null if there is none. Notifications without text are left out, except for announcements of the next city. If one
-// of these is chosen without having a text for that city, nothing appears.
+// Chooses the notification that appears when this timer ends. Of all notifications that fit the player, takes those with the lowest
+// priority number, and one of them at random. Returns null if none fits.
 const NotificationWrapper* LocalNotificationConfiguration::PickFor(const TimerWrapper& timer, WorldLevelIndex furthest) const {
     std::vector<const NotificationWrapper*> candidates;
     for (const NotificationWrapper& notification : configuration->localNotifications.notifications) {
         if (std::ranges::find(notification.timerIDs, timer.id) == notification.timerIDs.end()) continue;
         if (!FitsCondition(notification, furthest) || !notification.FitsSegmentation()) continue;
+        // Notifications without a translated text are left out. Announcements of the next city always take part, by a rule of the
+        // game. If one without text is chosen, the phone shows nothing.
         const bool announcesNextCity = notification.isNextCityLn && IsBeforeLastCity(furthest);
         if (!announcesNextCity && !HasTexts(notification, furthest)) continue;
 
-        if (!candidates.empty() && notification.priority > candidates[0]->priority) continue;
-        if (!candidates.empty() && notification.priority < candidates[0]->priority) candidates.clear();
+        if (!candidates.empty()) {
+            const int lowestPriority = candidates[0]->priority;
+            if (notification.priority > lowestPriority) continue;
+            if (notification.priority < lowestPriority) candidates.clear();
+        }
         candidates.push_back(&notification);
     }
     return candidates.empty() ? nullptr : GenericEnumerableExtensions::Random(candidates);

@@ -60,57 +60,49 @@ struct Window {
 
 // Returns the period that is running now, or otherwise the next one. A period lasts from a scheduled start to the first scheduled
 // end after it.
-Window FindWindow(const Schedule& start, const Schedule& end, UtcTime now) {
-    const Window next{start.GetNext(now), end.GetNext(now)};
-    // If the next end comes before the next start, a period is running now, unless an earlier end has already ended it.
-    const bool mayBeRunning = start.cron && next.end && (!next.start || *next.start > *next.end);
-    if (!mayBeRunning) return next;
-    const auto lastStart = DateTimeExtension::GetPreviousOccurrence(*start.cron, *next.end);
-    const auto lastEnd = end.cron->GetPrevious(*next.end);
-    // A schedule without a next start has no starts at all, so `lastStart` is empty, too.
-    const bool hasEnded = next.start && lastStart && lastEnd && *lastStart < *lastEnd;
-    return hasEnded ? Window{next.start, end.GetNext(*next.start)} : Window{lastStart, next.end};
+Window FindWindow(const Schedule& starts, const Schedule& ends, UtcTime now) {
+    const std::optional<UtcTime> nextStart = starts.GetNext(now), nextEnd = ends.GetNext(now);
+    if (!starts.cron || !nextEnd) return {nextStart, nextEnd};              // only starts or only ends are scheduled, or neither
+    if (nextStart && *nextStart <= *nextEnd) return {nextStart, nextEnd};   // the next period hasn't begun
+
+    // The next end comes before the next start. So it ends the last period, unless that one has already ended before.
+    const auto lastStart = DateTimeExtension::GetPreviousOccurrence(*starts.cron, *nextEnd);
+    const auto lastEnd = ends.cron->GetPrevious(*nextEnd);
+    const bool hasLastPeriodEnded = nextStart && lastStart && lastEnd && *lastStart < *lastEnd;
+    if (hasLastPeriodEnded) return {nextStart, ends.GetNext(*nextStart)};
+    return {lastStart, nextEnd};
 }
 
 }  // namespace
 
-// Returns when an event or offer starts and ends, in Unix milliseconds. If it has started for the player at `startedTimestamp`,
-// returns the start and end of that run. Otherwise returns the current or next period in the calendar. Schedules (cron) take
-// precedence over fixed dates. A run with a fixed duration (`durationInMs`) ignores the schedule of the ends.
+// Returns when an event or offer starts and ends, in Unix milliseconds. If it has already started for the player, at
+// `startedTimestamp`, returns the start and end of that run. Otherwise returns the current or next period in the calendar.
+// The calendar can contain schedules (cron), which repeat, or fixed dates. Schedules take precedence.
 CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<std::int64_t> startedTimestamp) const {
     const Schedule startSchedule(start.startCron), endSchedule(end.endCron);
     const bool isBroken = startSchedule.isBroken || endSchedule.isBroken;
     if (isBroken) return {startedTimestamp.value_or(never), 0};   // never starts, and ends at once if it is running
 
-    Window window;
-    if (startedTimestamp) {
-        window.end = endSchedule.GetNext(Int64Extension::ToDateTime(*startedTimestamp, /*asLocal=*/false));
-    } else {
-        window = FindWindow(startSchedule, endSchedule, Engine::Clock::GetUtc());
-    }
     // Schedules are always in UTC. Fixed dates can also be in the player's local time.
     const auto toUtc = [this](std::int64_t timestamp) {
         return useLocalTime ? DateTimeExtension::ToUnixMS(Int64Extension::ToDateTime(timestamp, /*asLocal=*/true)) : timestamp;
     };
+    const auto getFixedStart = [&] { return start.startTimestamp ? toUtc(*start.startTimestamp) : 0; };
+    const auto getFixedEnd = [&] { return end.endTimestamp ? toUtc(*end.endTimestamp) : never; };
 
-    Timestamps timestamps{0, never};
     if (startedTimestamp) {
-        timestamps.start = *startedTimestamp;
-    } else if (window.start) {
-        timestamps.start = DateTimeExtension::ToUnixMS(*window.start);
-    } else if (start.startTimestamp) {
-        timestamps.start = toUtc(*start.startTimestamp);
+        const auto scheduledEnd = endSchedule.GetNext(Int64Extension::ToDateTime(*startedTimestamp, /*asLocal=*/false));
+        if (!end.durationInMs) {
+            return {*startedTimestamp, scheduledEnd ? DateTimeExtension::ToUnixMS(*scheduledEnd) : getFixedEnd()};
+        }
+        const std::int64_t endOfRun = *startedTimestamp + *end.durationInMs;
+        const bool canBeCutShort = clampByEndDate && end.endTimestamp;
+        return {*startedTimestamp, canBeCutShort ? std::min(endOfRun, getFixedEnd()) : endOfRun};
     }
 
-    if (startedTimestamp && end.durationInMs) {
-        timestamps.end = *startedTimestamp + *end.durationInMs;
-        if (clampByEndDate && end.endTimestamp) timestamps.end = std::min(timestamps.end, toUtc(*end.endTimestamp));
-    } else if (window.end) {
-        timestamps.end = DateTimeExtension::ToUnixMS(*window.end);
-    } else if (end.endTimestamp) {
-        timestamps.end = toUtc(*end.endTimestamp);
-    }
-    return timestamps;
+    const Window scheduled = FindWindow(startSchedule, endSchedule, Engine::Clock::GetUtc());
+    return {scheduled.start ? DateTimeExtension::ToUnixMS(*scheduled.start) : getFixedStart(),
+            scheduled.end ? DateTimeExtension::ToUnixMS(*scheduled.end) : getFixedEnd()};
 }
 
 bool CorvexConfigurable::IsInsideDateRange() const {

@@ -78,12 +78,14 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
     for (std::size_t i = 0; i < bundleIds.size(); ++i) {
         auto bundle = FindConfiguration()->GetBundleById(bundleIds[i]);
         if (!bundle) continue;
-        StockedBundle& step = steps.emplace_back(std::move(*bundle), 1);
+        StockedBundle& step = steps.emplace_back();
+        step.bundle = std::move(*bundle);
+        step.stock = 1;   // how often the player can buy the step
         if (i >= bundleConfigs.size()) continue;
         step.frame = bundleConfigs[i].frame;
-        if (type == OfferType::PageLadder) continue;   // its steps are sold once, and are never covered
-        step.stock = bundleConfigs[i].locks;   // the player has to buy the step this often to unlock the next one
-        step.isCovered = bundleConfigs[i].isCovered;
+        if (type == OfferType::PageLadder) continue;   // this kind of ladder sells each step once, and shows all contents
+        step.stock = bundleConfigs[i].locks;           // the next step is locked until the player has bought this one so often
+        step.isCovered = bundleConfigs[i].isCovered;   // hides the contents until the step is unlocked
     }
     return steps;
 }

@@ -11,14 +11,13 @@ namespace Corvex {
 
 using Assertions::Assert;
 
-// Checks the record of a small task or discount (micro event), and reports what is wrong. Runs all checks even if one fails. After
-// the first failure, all later checks log a warning, too, because they share `isValid`. Purchases of at least `minTier` upgrade the
-// event, which then has another reward and another skin.
+// Checks the configuration of a micro event, which is a small task or a discount. If something is wrong, logs a warning, and also
+// for everything that is checked after it. So only the first warning tells the cause.
 bool MicroEvent::IsValid() const {
     auto* document = FindConfiguration();
     const bool hasBundles = document && !document->bundles.empty();
     const auto exists = [&](const std::string& bundleId) { return document->GetBundleById(bundleId).has_value(); };
-    const bool canBeUpgraded = minTier > 0;
+    const bool canBeUpgraded = minTier > 0;   // an expensive purchase then gives the event another reward and another look (skin)
     bool isValid = true;
 
     if (goal) {

@@ -57,9 +57,9 @@ std::vector<GoodType> Bundle::Randomizer::GetGoodsSelection() {
     return selection;
 }
 
-// Copies a bundle of the configuration, so that the copy can be changed and granted. Leaves out `immediateGoods`, which are only
-// for analytics. Unlike the copy constructor, this gives the copy its own list of tokens (`unseen`).
-Bundle Bundle::Copy() const {
+// Copies a bundle of the configuration, so that the copy can be changed and then given to the player. Leaves out `immediateGoods`,
+// which are only for analytics.
+Bundle Bundle::CopyForGranting() const {
     Bundle copy;
     copy.id = id;
     copy.clubBundleId = clubBundleId;
@@ -73,7 +73,7 @@ Bundle Bundle::Copy() const {
 
 // Returns a copy with fixed contents: Randomize() doesn't change them.
 Bundle Bundle::CopyWithoutRandomizer() const {
-    Bundle copy = Copy();
+    Bundle copy = CopyForGranting();
     copy.Set(GoodType::Gold, GetGoldValue());
     copy.randomizer.minValue = copy.randomizer.maxValue = 0;
     return copy;
@@ -127,8 +127,8 @@ bool Bundle::IsEmpty() const {
            pictureIds.empty() && profileBorderSpriteIds.empty() && tileSetIds.empty() && collectables.empty();
 }
 
-// Replaces the contents with random goods that are worth a certain amount of gold together. The souvenirs in the same gift count,
-// too, so they leave less for other goods. Returns false if the bundle isn't random.
+// Replaces the contents with random goods. Together with the souvenirs in the same gift, they are worth a certain amount of gold.
+// Returns false if the bundle isn't random.
 bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurationWrapper& document,
                        int souvenirCount) {
     if (randomizer.minValue == 0 && randomizer.maxValue == 0) return false;
@@ -146,21 +146,22 @@ bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurati
     }
 
     constexpr int maxGoods = 100'000;   // the game must not freeze if the budget is huge
-    int count = 0;
+    int pieceCount = 0;
     for (int remaining = budget; remaining > 0;) {
         std::erase_if(affordable, [=](const WeightedGood& good) { return good.price > remaining; });
         const WeightedGood* chosen = DrawGood(affordable);
         // If nothing is cheap enough or there are enough goods, the player gets the rest in gold.
-        if (!chosen || count == maxGoods) {
+        if (!chosen || pieceCount == maxGoods) {
             Set(GoodType::Gold, (*this)[GoodType::Gold] + remaining);
-            count += remaining;
+            pieceCount += remaining;   // each coin is a piece
             break;
         }
         Set(chosen->type, (*this)[chosen->type] + 1);
         remaining -= chosen->price;
-        ++count;
+        ++pieceCount;
     }
-    const int missing = randomizer.minGiftCount - souvenirCount - count;   // a gift has at least this many pieces
+    // A gift must have at least `minGiftCount` pieces. Coins fill it up.
+    const int missing = randomizer.minGiftCount - souvenirCount - pieceCount;
     if (missing > 0) Set(GoodType::Gold, (*this)[GoodType::Gold] + missing);
     return true;
 }
@@ -190,18 +191,19 @@ Bundle& Bundle::Rebalance(const ConsumablesBalancingConfig& balancing, const Gam
         for (int piece = 0; piece < count; ++piece) {
             if (isNextKept(kept)) ++kept;
         }
-        const auto goldValue = static_cast<float>(document.GetGoldValue(type, count - kept));
-        Set(type, (*this)[type] - (count - kept));
+        const int exchanged = count - kept;
+        const auto goldValue = static_cast<float>(document.GetGoldValue(type, exchanged));
+        Set(type, (*this)[type] - exchanged);
         Set(GoodType::Gold, (*this)[GoodType::Gold] + static_cast<int>(std::floor(balancing.goldExchangeRate * goldValue)));
         fallbackGold += static_cast<int>(std::floor(balancing.fallbackGoldExchangeRate * goldValue));
     }
-    if (GetNumberOfDifferentGoods() == 0) Set(GoodType::Gold, fallbackGold);   // the bundle must not be empty
+    // The normal exchange rate can be so low that it gives no gold. A second rate then makes sure that the bundle isn't empty.
+    if (GetNumberOfDifferentGoods() == 0) Set(GoodType::Gold, fallbackGold);
     return *this;
 }
 
-// Fills the bundle with pieces ("stones") of tile sets. The player gets a tile set when they have collected all of its pieces. The
-// configuration must give the value of the pieces in gold. If it doesn't, that is logged, and the player gets two pieces of each
-// tile set.
+// Fills the bundle with a random number of pieces ("stones") of each tile set. The player gets a tile set when they have collected
+// all of its pieces. The configuration tells how much gold the pieces are worth, in `randomizer` or in the `tileset` fields.
 void Bundle::CalculateTileSetsProgressStones(const std::vector<int>& ids) {
     Assert::IsFalse(ids.empty());
     Clear();
@@ -210,9 +212,10 @@ void Bundle::CalculateTileSetsProgressStones(const std::vector<int>& ids) {
     Assert::IsTrue(maxValue > 0,
                    "tileset bundle must have either randomizer.minValue or tilesetMinValue and same for max values");
     constexpr int goldPerStone = 10;
+    // Without these values, the player gets 2 pieces of each tile set. By a rule of the game, the maximum itself is never drawn.
     const int minStones = minValue > 0 ? minValue / goldPerStone : 2;
-    const int endOfStones = maxValue > 0 ? maxValue / goldPerStone : 3;   // exclusive
-    for (const int tileSet : ids) tileSetProgressStones[tileSet] += Engine::Random::Range(minStones, endOfStones);
+    const int exclusiveMaxStones = maxValue > 0 ? maxValue / goldPerStone : 3;
+    for (const int tileSet : ids) tileSetProgressStones[tileSet] += Engine::Random::Range(minStones, exclusiveMaxStones);
 }
 
 // Tells how the player pays for this bundle: with real money in the phone's store (IAP), with gold, or not at all.

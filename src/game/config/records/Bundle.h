@@ -56,8 +56,7 @@ struct Bundle {
     std::shared_ptr<std::vector<CommandLibrary::Token>> unseen;
     void MarkAsSeen() const;
 
-    // Copies everything except `immediateGoods`.
-    Bundle Copy() const;
+    Bundle CopyForGranting() const;         // copies everything except `immediateGoods`
     Bundle CopyWithoutRandomizer() const;   // returns a copy that Randomize() doesn't change
 
     int operator[](GoodType type) const;

@@ -70,14 +70,14 @@ void ContentContainer::ClearCachedRunningCities() {
     cachedRunningCities.reset();
 }
 
-// Returns all tile sets of the configuration. The first call adds the default tile set if it is missing, because it replaces any
-// other that can't be found.
+// Returns all tile sets of the configuration. The first call also names the tile set 0, and adds the default tile set if it
+// is missing. The game needs that one, because it replaces tile sets that can't be found.
 std::span<TileSet> ContentContainer::GetValidTileSets() {
-    if (hasDefaultTileSet) return tileSets;
-    hasDefaultTileSet = true;
+    if (areTileSetsPrepared) return tileSets;
+    areTileSetsPrepared = true;
     constexpr int legacyTileSetId = 0;
     const auto legacy = std::ranges::find(tileSets, legacyTileSetId, &TileSet::tileSetId);
-    if (legacy != tileSets.end()) legacy->tileSetLocaTag = "Legacy";   // determines the name that players see
+    if (legacy != tileSets.end()) legacy->tileSetLocaTag = "Legacy";   // for the name that players see
     if (std::ranges::find(tileSets, defaultTileSetId, &TileSet::tileSetId) == tileSets.end()) {
         TileSet& basic = tileSets.emplace_back();
         basic.tileSetId = defaultTileSetId;
@@ -169,8 +169,8 @@ void City::AddGate(CityCache& cityCache, int gateIndex) const {
     }
 }
 
-// Distributes souvenirs among levels at random, but so that all appear equally often. Returns the souvenirs of each level: three
-// different ones, or fewer if there are fewer.
+// Decides which souvenirs the player can get in each level: three different ones, or all if there are fewer than three. They are
+// random, but each appears equally often. There must be at least one souvenir.
 std::vector<std::vector<int>> City::DistributeSouvenirs(const std::vector<int>& souvenirs, int levels, int seed) {
     const int count = static_cast<int>(souvenirs.size());
     std::vector<int> remaining(count);   // how often each souvenir must still be given to a level

@@ -53,7 +53,7 @@ private:
     static Cities GetForPlayer(CachedCities& cached, std::vector<City>& allCities);
 
     CachedCities cachedCities, cachedShortCities, cachedRunningCities;
-    bool hasDefaultTileSet = false;
+    bool areTileSetsPrepared = false;
 };
 
 class ContentContainer::City : public Segmentable {

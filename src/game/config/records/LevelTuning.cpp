@@ -9,15 +9,17 @@
 
 namespace Corvex {
 
-// Draws how many fireflies (watermarks) the tiles of a level have. Returns null if the level has none. An entry without a value
-// ends the list. If there are more entries after it, their values are the chance of a level without fireflies.
+// Draws how many fireflies (watermarks) the tiles of a level have. Returns null if the level has none. The higher the value of an
+// entry, the more often it is drawn. With the values 3, none and 1, the first entry is drawn in 3 of 4 levels, and the fourth level
+// has no fireflies, because an entry without a value ends the list.
 const WmWeight* Watermark::GetWeight() const {
     double total = 0;
     for (const WmWeight& entry : weight) total += entry.value.value_or(0);
 
     double draw = Zuzivaz::Helper::Random().NextDouble() * total;
     for (const WmWeight& entry : weight) {
-        if (!entry.value) return nullptr;
+        const bool isEndOfList = !entry.value;
+        if (isEndOfList) return nullptr;
         draw -= *entry.value;
         if (draw < 0) return &entry;
     }

@@ -51,7 +51,7 @@ struct ProfileSelectionData : Segmentable {
     template <class Fields>
     void Describe(Fields&& fields) {
         Engine::ForEachField<Segmentable>(*this, fields);
-        // The document has capital letters here.
+        // In the configuration, these keys start with a capital letter, so the names of the fields can't be used.
         fields("ContentType", contentType);
         fields("ContentValue", contentValue);
         fields("UnlockType", unlockType);

@@ -35,11 +35,12 @@ std::optional<Bundle> ShopProduct::GetBundle() const {
     return document ? document->GetBundleById(bundleId) : std::nullopt;
 }
 
+// Returns the points for the first win in a level. They depend on how many attempts the player needed.
 int UserInterface::FirstWinsTournament::GetPoints(int attempts) const {
-    for (const std::string& key : {std::to_string(attempts), std::string(defaultIndex)}) {
-        if (const auto points = pointsPerTry.find(key); points != pointsPerTry.end()) return points->second;
-    }
-    return 1;
+    auto points = pointsPerTry.find(std::to_string(attempts));
+    if (points == pointsPerTry.end()) points = pointsPerTry.find(anyOtherNumber);
+    constexpr int pointsIfNotConfigured = 1;
+    return points != pointsPerTry.end() ? points->second : pointsIfNotConfigured;
 }
 
 // Returns the products that this player sees in the shop. Of each type, only those with the highest tier are shown. They are
@@ -61,8 +62,8 @@ std::vector<const ShopProduct*> UserInterface::ShopPopup::GetProducts() const {
     return visible;
 }
 
-// Returns the first product of this type. If the shop lists no lives (hearts), returns a default product for them. The type of that
-// product decides how the shop shows and sells it: a refill like other lives for gold, and lives from friends like free ones.
+// Returns the first product of this type. The game always sells lives (hearts), so they have default products if the shop doesn't
+// list them. Only some types of lives have their own default product. The others use a similar type.
 std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductType type) const {
     for (const ShopProduct* product : GetProducts()) {
         if (product->productType == type) return *product;
@@ -82,7 +83,7 @@ std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductTyp
     }
 }
 
-// Returns the product with the least gold. Its price tells what gold costs in real money.
+// Returns the product in the shop that contains the least gold. Its price tells what gold costs in real money.
 const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
     auto* document = FindConfiguration();
     const Corvex::Product* base = nullptr;
@@ -91,9 +92,10 @@ const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
         const auto bundle = entry->GetBundle();
         const Corvex::Product* product = bundle ? document->GetProductById(bundle->productId) : nullptr;
         if (!product) continue;
-        // Several bundles can belong to the same product. The first one counts. It exists, because there is at least `bundle`.
-        const auto firstBundle = document->GetBundleByProductId(product->id);
-        const int gold = (*firstBundle)[GoodType::Gold];
+        // Several bundles can have the same product. By a rule of the game, the first of them tells how much gold it contains. It
+        // always exists, because `bundle` has this product.
+        const auto firstBundleOfProduct = document->GetBundleByProductId(product->id);
+        const int gold = (*firstBundleOfProduct)[GoodType::Gold];
         const int comparedGold = gold ? gold : std::numeric_limits<int>::max();   // products without gold come last
         if (base && comparedGold >= leastGold) continue;
         base = product;

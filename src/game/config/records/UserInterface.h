@@ -115,7 +115,7 @@ struct UserInterface {
     };
 
     struct FirstWinsTournament : Tournament {
-        static constexpr const char* defaultIndex = "-1";
+        static constexpr const char* anyOtherNumber = "-1";
 
         std::map<std::string, int> pointsPerTry;   // number of attempts -> points; "-1" is for all other numbers
 
