@@ -15,7 +15,7 @@ void BottomUiEventContainer::Describe(Engine::Fields& fields) {
 
 void BottomUiEventContainer::OnCreate() {
     ASSERT_PRESENT(timeText, timeGo);
-    if (spriteGroup) spriteGroup->UpdateList();
+    if (spriteGroup) spriteGroup->FindMembersAndFadeIn();
 }
 
 void BottomUiEventContainer::SetAlpha(float alpha) {

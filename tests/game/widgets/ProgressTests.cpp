@@ -105,7 +105,7 @@ TEST_F(Progress, SpriteGroupsLimitOrMultiplyTheOpacityOfTheirParts) {
         EXPECT_FLOAT_EQ(shown.Find("B")->GetComponent<Engine::Graphic>()->GetAlpha(), b);
     };
     const auto group = shown.GetComponent<SpriteGroup>();
-    group->UpdateList();
+    group->FindMembersAndFadeIn();
     Frames(8);
     expect(1, 0.4f);
     group->SetAlpha(0.7f);

@@ -30,12 +30,14 @@ void Indicator::OnEnable() {
     }
 }
 
-// Changes the number in the badge. A badge with the number 0 is hidden.
+// Changes the number in the badge. A badge with the number 0 is hidden. With a `maximum` of 9, higher numbers appear as "+9".
+// `skipAnimation` has no effect if the badge appears or disappears, because only the animation can do that.
 void Indicator::SetAmount(int value, bool skipAnimation, std::optional<int> maximum) {
     amountOld = std::exchange(amount, value);
     maximumValue = maximum;
-    const bool staysVisible = amount != 0 && amountOld != 0;   // otherwise, the animation is what shows or hides the badge
-    if ((skipAnimation && staysVisible) || !indicatorAnimator->IsEnabled()) {
+    const bool staysVisible = amount != 0 && amountOld != 0;
+    const bool changesOnlyText = (skipAnimation && staysVisible) || !indicatorAnimator->IsEnabled();
+    if (changesOnlyText) {
         UpdateText();
     } else {
         Animate();

@@ -41,13 +41,14 @@ void YieldButton::DoStateTransition(State state, bool) {
     buttonImage->SetSprite(looksDisabled ? buttonDisabledSprite : buttonEnabledSprite);
 }
 
-// Sets what a tap does. The action may take a while, for example because it asks the backend. It isn't a routine of the button,
-// so that it continues if the button disappears.
+// Sets what a tap does. The action may take a while, for example because it asks the backend. It doesn't end if the button is
+// destroyed in the meantime.
 void YieldButton::SetYieldListener(YieldAction yieldAction, bool unlockAfterAction) {
     ClearYieldListener();
     if (!yieldAction) return;
     clickListener = clicked.Add(*this, [this, yieldAction, unlockAfterAction] {
-        DataFramework::Get<MainThreadDispatcher>()->StartRoutine(RunLocked(this, yieldAction, unlockAfterAction));
+        const Engine::Handle<YieldButton> button = this;   // becomes null if the button is destroyed
+        DataFramework::Get<MainThreadDispatcher>()->StartRoutine(RunLocked(button, yieldAction, unlockAfterAction));
     });
 }
 

@@ -38,11 +38,14 @@ void PUCrabBehaviour::OnFieldsChanged() {
     SetAnchor(anchor);
 }
 
-// Checks that the template has a picture for each expression.
+// Checks that the template has a picture for each expression of the crab's face.
 void PUCrabBehaviour::OnCreate() {
     Assert::IsNotNull(GetComponent<Engine::Image>(), "image != null");
-    for (const auto& sprite : {spriteHappy, spriteNormal, spriteAlarmed}) {
-        Assert::IsNotNull(sprite, "expr.sprite != null");
+    struct Expression {
+        Engine::SpriteRef sprite;
+    };
+    for (const Expression& expr : {Expression{spriteHappy}, Expression{spriteNormal}, Expression{spriteAlarmed}}) {
+        Assert::IsNotNull(expr.sprite, "expr.sprite != null");
     }
 }
 

@@ -67,14 +67,15 @@ Vector3 Extensions::Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 contro
     return start + time * (linear + time * (quadratic + time * cubic));
 }
 
-// Moves a place outwards on screens that are wider than the standard, and inwards on narrower screens. `scaleFactor` is the number
-// of pixels in a unit of `place`. The distance is the whole difference of the widths, so the place also gets further away from the
-// edge of the screen.
+// Adapts the position of an object to the width of the screen. `place` is relative to the middle of the screen. If the screen is
+// wider than the standard, the object moves away from the middle. If it is narrower, the object moves towards the middle.
+// `scaleFactor` is the number of pixels in a unit of `place`.
 Vector3 Extensions::ApplyResolutionOffset(Vector3 place, float scaleFactor) {
     const Vector2 screen = Engine::Screen::GetSize();
     const float standardWidth = ResolutionHelper::base.x / ResolutionHelper::base.y * screen.y;
     const float additionalWidth = (screen.x - standardWidth) / scaleFactor;
-    return place + Vector3(place.x > 0 ? additionalWidth : -additionalWidth, 0, 0);
+    const bool isRightOfMiddle = place.x > 0;
+    return place + Vector3(isRightOfMiddle ? additionalWidth : -additionalWidth, 0, 0);
 }
 
 bool Extensions::IsStillBefore(const Engine::Animator& animator, std::string_view target, float shareToWaitFor,

@@ -32,14 +32,13 @@ public:
     bool HasExclusiveType() const { return std::ranges::count_if(weights, HasWeight) == 1; }
     // Returns the only value that can be chosen, because all others have the weight 0.
     T GetExclusiveType() const {
-        Assert::IsTrue(HasExclusiveType(), "No exclusive type!");
+        Assert::IsTrue(HasExclusiveType(), "No exclusive type!");   // only logs an error
         const auto found = std::ranges::find_if(weights, HasWeight);
         if (found == weights.end()) throw std::logic_error("no value has any weight");
         return found->first;
     }
 
-    // Returns the value that belongs to `draw`, a random number from 0 to 1. Only the range below 1 is divided among the values. So
-    // if `draw` is exactly 1, which is very rare, this logs an error, and returns the value with the number 0.
+    // Returns a random value. `draw` is a random number from 0 to 1.
     T GetRandomizedType(float draw = Engine::Random::Value()) const {
         const float limit = GetTotal() * draw;
         float sum = 0;
@@ -47,7 +46,7 @@ public:
             sum += weight;
             if (sum > limit) return value;
         }
-        Assert::IsTrue(false, "No type found!");
+        Assert::IsTrue(false, "No type found!");   // `draw` is exactly 1, which is very rare, or no value has a weight
         return T();
     }
 

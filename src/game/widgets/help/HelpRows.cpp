@@ -20,9 +20,10 @@ void HelpRegionComponent::OnCreate() {
     toggle->changed.Add(*this, [this](bool) { OnTogglePressed(); });
 }
 
-// Prepares a title that the player can tap to show or hide the help below it. Not all titles have an icon.
+// Prepares a title that the player can tap to show or hide the help below it. `newOnToggled` is called after each tap. Some titles
+// have no icon, so `sprite` may be null.
 void HelpRegionComponent::Init(const Engine::SpriteRef& sprite, const std::string& textKey, bool isOpen, int newIndex,
-                               std::function<void(int)> newRefreshAction) {
+                               std::function<void(int)> newOnToggled) {
     index = newIndex;
     if (sprite) {
         icon->SetSprite(sprite);
@@ -32,7 +33,7 @@ void HelpRegionComponent::Init(const Engine::SpriteRef& sprite, const std::strin
     }
     toggle->SetOn(isOpen);
     text->SetText(Translate(textKey));
-    refreshAction = std::move(newRefreshAction);
+    onToggled = std::move(newOnToggled);
 }
 
 void HelpRegionComponent::AddObject(Engine::SceneObject& obj) {
@@ -43,7 +44,7 @@ void HelpRegionComponent::AddObject(Engine::SceneObject& obj) {
 
 void HelpRegionComponent::OnTogglePressed() {
     for (const auto& child : children) child->SetActive(toggle->IsOn());
-    if (refreshAction) refreshAction(toggle->IsOn() ? index : -1);
+    if (onToggled) onToggled(toggle->IsOn() ? index : -1);
 }
 
 void HelpTextComponent::Describe(Engine::Fields& fields) {

@@ -12,9 +12,9 @@ namespace Corvex::Zuzivaz {
 // A title that shows and hides the rows below it.
 class HelpRegionComponent : public Engine::Component {
 public:
-    // `refreshAction` gets `index` when the region is opened, and -1 when it is closed.
+    // `onToggled` gets `index` when the region is opened, and -1 when it is closed.
     void Init(const Engine::SpriteRef& sprite, const std::string& textKey, bool isOpen, int index,
-              std::function<void(int)> refreshAction);
+              std::function<void(int)> onToggled);
     void AddObject(Engine::SceneObject& obj);
     void OnTogglePressed();
 
@@ -28,7 +28,7 @@ private:
     Engine::Handle<Engine::Image> icon;
     Engine::Handle<Engine::Text> text;
     std::vector<Engine::Handle<Engine::SceneObject>> children;
-    std::function<void(int)> refreshAction;
+    std::function<void(int)> onToggled;
     int index = 0;
 };
 

@@ -22,7 +22,8 @@ constexpr float maxOverscroll = 20;    // the player can drag the pages this far
 }  // namespace
 
 void ScrollHelpPageDropArea::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, pagesTrans, indicatorMinSize, indicators, useScaledIndicator, nextPageSound, lastPageSound);
+    AUTHORED(fields, pagesTrans, indicatorMinSize, indicators, useScaledIndicator, nextPageSound);
+    fields("lastPageSound", previousPageSound);
 }
 
 Vector2 ScrollHelpPageDropArea::GetPageSize() const { return Vector2(GetTransform().GetLocalPosition()) * 2.0f; }
@@ -98,10 +99,10 @@ void ScrollHelpPageDropArea::OnScroll(const Engine::PointerEvent& event) {
 
 // --- Indicators
 
-// The indicators are dots below the pages, which show the page that the player sees. Also plays a sound when that is another page,
-// unless the dots are scaled. `lastPageSound` is for the previous page.
+// Highlights the dot of the visible page in the row of dots below the pages. If the player has reached another page, also plays a
+// sound.
 void ScrollHelpPageDropArea::UpdateIndicators() {
-    if (useScaledIndicator) return ScaleIndicators();
+    if (useScaledIndicator) return ScaleIndicators();   // these dots change their size instead, without a sound
     const int visiblePage = GetNearestPage(dragRangeMaxX - GetX());
     for (int i = 0; i < static_cast<int>(indicators.size()); ++i) {
         if (i == visiblePage) {
@@ -111,7 +112,8 @@ void ScrollHelpPageDropArea::UpdateIndicators() {
         }
     }
     if (visiblePage == pageOfLastSound) return;
-    AudioController::GetInstance().PlayButtonSound(visiblePage > pageOfLastSound ? nextPageSound : lastPageSound);
+    const bool isFurther = visiblePage > pageOfLastSound;
+    AudioController::GetInstance().PlayButtonSound(isFurther ? nextPageSound : previousPageSound);
     pageOfLastSound = visiblePage;
 }
 

@@ -46,7 +46,7 @@ private:
     float indicatorMinSize = 0.3f;
     std::vector<Engine::Handle<ScrollHelpPageIndicator>> indicators;
     bool useScaledIndicator = false;
-    SoundEffectType nextPageSound{}, lastPageSound{};
+    SoundEffectType nextPageSound{}, previousPageSound{};   // the second one is called lastPageSound in templates
 
     float dragRangeMinX = 0, dragRangeMaxX = 0;
     float fingerX = 0;

@@ -32,7 +32,7 @@ const Touch* FindTouch() {
 
 std::map<Popup::UiBlocker, CommandLibrary::Holders> DragDetector::registeresBlockers;
 bool DragDetector::isDraggingHorizontal = false;
-Engine::Handle<DragDetector> DragDetector::current;
+Engine::Handle<DragDetector> DragDetector::activeDetector;
 
 CommandLibrary::Token DragDetector::SetActiveBlock(Popup::UiBlocker blocker) { return registeresBlockers[blocker].Hold(); }
 
@@ -40,15 +40,16 @@ bool DragDetector::GetPreventDragging() {
     return std::ranges::any_of(registeresBlockers, [](const auto& each) { return each.second.IsHeld(); });
 }
 
-// Lists ask this before they scroll, because a horizontal drag turns the page instead. They may ask before OnUpdate() has started
-// the drag in this frame. So this function checks whether it will start.
+// Lists ask this before they scroll, because a horizontal drag turns the page instead. They may ask before OnUpdate() has noticed
+// that a drag starts in this frame. So this function also checks whether that is about to happen.
 bool DragDetector::HasHorizontalDrag() {
     if (isDraggingHorizontal) return true;
     const Touch* touch = FindTouch();
-    const bool canDragStart = touch && current && current->IsActiveAndEnabled() && !current->dragging;
-    if (!canDragStart || !current->IsScrollingAllowed(*touch)) return false;
+    const auto& detector = activeDetector;
+    const bool canDragStart = touch && detector && detector->IsActiveAndEnabled() && !detector->dragging;
+    if (!canDragStart || !detector->IsScrollingAllowed(*touch)) return false;
     const Vector2 movement = touch->delta / Engine::Canvas::GetScaleFactor();
-    return FindDirection(current->totalMovement + movement, movement) == DragDirection::Horizontal;
+    return FindDirection(detector->totalMovement + movement, movement) == DragDirection::Horizontal;
 }
 
 void DragDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, blockers); }
@@ -71,9 +72,8 @@ void DragDetector::OnUpdate() {
     }
 }
 
-// Called in each frame in which the finger touches the screen, and when it is lifted. Reports the movement if the player is
-// dragging the screen, and then the end of the drag. A drag only starts when the finger has moved far enough. `dragging` is set
-// until it ends.
+// Called in each frame in which the finger touches the screen, and when it is lifted. If the player is dragging the screen, reports
+// the movement, and later the end of the drag.
 void DragDetector::Follow(const Touch& touch) {
     if (touch.phase == TouchPhase::Began) {
         totalMovement = {0, 0};
@@ -92,6 +92,7 @@ void DragDetector::Follow(const Touch& touch) {
     }
     if (!isOver) return;
 
+    // `dragging` alone isn't enough: a listener of inputDragged may have disabled this object, which resets it.
     const bool mustReportEnd = wasDragging || dragging;
     const DragEventArgs end{.direction = direction, .phase = DragPhase::Ended};
     Reset();
@@ -99,7 +100,7 @@ void DragDetector::Follow(const Touch& touch) {
 }
 
 // Adds the finger's movement in this frame. A drag starts when the finger has moved far enough, and then keeps its direction.
-// `args` gets what has to be reported.
+// Fills `args`, which tells the listeners about the movement.
 void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
     const Vector2 movement = pixels / Engine::Canvas::GetScaleFactor();
     if (direction != DragDirection::None) {
@@ -108,8 +109,8 @@ void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
         direction = FindDirection(totalMovement + movement, movement);
         if (direction != DragDirection::None) {
             args.phase = DragPhase::Started;
-            isDraggingHorizontal = direction == DragDirection::Horizontal;
-            dragging.emplace();   // blocks all buttons
+            isDraggingHorizontal = direction == DragDirection::Horizontal;   // static: stops all lists from scrolling
+            dragging.emplace();                                              // blocks all buttons
         }
     }
     totalMovement += movement;
@@ -117,14 +118,16 @@ void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
     if (args.phase != DragPhase::None) args.amount = direction == DragDirection::Horizontal ? movement.x : movement.y;
 }
 
-// Returns the direction of a drag that starts in this frame, or `None` if it doesn't start yet. `total` is how far the finger has
-// moved since the touch began. The direction only depends on `movement`, the part of it in this frame.
-DragDirection DragDetector::FindDirection(Vector2 total, Vector2 movement) {
-    const bool isFarEnough = glm::dot(total, total) > squaredStartDistance;
-    // A movement such as (5, 5) has no clear direction, so the next frame decides. But (5, -5) counts as vertical.
-    const bool isUndecided = Engine::IsNearly(movement.x, movement.y);
-    if (!isFarEnough || isUndecided) return DragDirection::None;
-    return std::abs(movement.x) > std::abs(movement.y) ? DragDirection::Horizontal : DragDirection::Vertical;
+// A drag starts when the finger has moved far enough since the touch began. Its direction is that of the latest movement, in this
+// frame. Returns `None` if the drag doesn't start yet.
+DragDirection DragDetector::FindDirection(Vector2 totalMovement, Vector2 latestMovement) {
+    const bool isFarEnough = glm::dot(totalMovement, totalMovement) > squaredStartDistance;
+    if (!isFarEnough) return DragDirection::None;
+    // By a rule of the game, a drag doesn't start with a movement such as (5, 5), which goes equally far right and up. Then the next
+    // frame decides. The rule doesn't apply to (5, -5): that is a vertical drag.
+    if (Engine::IsNearly(latestMovement.x, latestMovement.y)) return DragDirection::None;
+    const bool isHorizontal = std::abs(latestMovement.x) > std::abs(latestMovement.y);
+    return isHorizontal ? DragDirection::Horizontal : DragDirection::Vertical;
 }
 
 void DragDetector::Reset() {

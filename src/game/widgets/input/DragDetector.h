@@ -41,7 +41,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnEnable() override { current = this, direction = DragDirection::None; }
+    void OnEnable() override { activeDetector = this, direction = DragDirection::None; }
     void OnUpdate() override;
     void OnDisable() override { Reset(); }   // unblocks the buttons
 
@@ -49,12 +49,12 @@ private:
     bool IsScrollingAllowed(const Engine::Touch& touch) const;
     void Follow(const Engine::Touch& touch);
     void Move(Engine::Vector2 pixels, DragEventArgs& args);
-    static DragDirection FindDirection(Engine::Vector2 total, Engine::Vector2 movement);
+    static DragDirection FindDirection(Engine::Vector2 totalMovement, Engine::Vector2 latestMovement);
     void Reset();
 
     static std::map<Popup::UiBlocker, CommandLibrary::Holders> registeresBlockers;
     static bool isDraggingHorizontal;
-    static Engine::Handle<DragDetector> current;
+    static Engine::Handle<DragDetector> activeDetector;   // the one that was enabled last
 
     std::vector<Engine::Handle<BaseUiPointerDetector>> blockers;   // areas where drags aren't allowed
     DragDirection direction = DragDirection::None;

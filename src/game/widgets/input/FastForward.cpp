@@ -36,16 +36,18 @@ public:
     static inline std::vector<FastForwardOffer*> all;
 
 private:
+    // The player may skip several animations at once. They share the clock, so it runs fast until the last of them is over.
     void SetFastForwarding(bool isOn) {
         if (isFastForwarding == isOn) return;
         isFastForwarding = isOn;
-        fastForwardCount += isOn ? 1 : -1;
-        Engine::Clock::SetScale(TimeHelper::GetBaseScale() * (fastForwardCount > 0 ? speed : 1));
+        runningCount += isOn ? 1 : -1;
+        const bool isAnyRunning = runningCount > 0;
+        Engine::Clock::SetScale(TimeHelper::GetBaseScale() * (isAnyRunning ? speed : 1));
     }
 
     std::function<bool()> isWatched;
     bool isFastForwarding = false;
-    static inline int fastForwardCount = 0;   // number of objects that are fast-forwarding
+    static inline int runningCount = 0;   // number of objects for which isFastForwarding is true
 };
 
 }  // namespace

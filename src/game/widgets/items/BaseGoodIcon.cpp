@@ -37,11 +37,11 @@ std::string BaseGoodIcon::FormatAmount(int count) const {
     return flipX ? fmt::format("{}x", count) : fmt::format("x{}", count);
 }
 
-// Uses days or hours, for example 1 hour for 61 minutes. Uses minutes if the number of hours is small, and would hide too much. So
-// 90 minutes are shown as 90 minutes, but also a day and 5 minutes as 1445 minutes.
+// Shows a duration in its largest unit, for example 3 hours for 190 minutes. That would hide too much of a short duration, so
+// 90 minutes are shown as 90 minutes. By a rule of the game, only the hours and minutes beyond whole days decide that.
 std::string BaseGoodIcon::FormatDuration(int minutes) {
     const int hoursOfDay = minutes / 60 % 24, minutesOfHour = minutes % 60;
-    const bool useMinutes = hoursOfDay < 2 && minutesOfHour >= 2;
+    const bool useMinutes = hoursOfDay < 2 && minutesOfHour >= 2;   // also for a day and 5 minutes: 1445 minutes
     const auto unit = useMinutes ? TimeUnits::Minutes : TimeUnits::None;   // `None`: the largest unit
     return TimeHelper::GenerateTimeString("", std::chrono::minutes(minutes), "", /*useFullWords=*/false, /*addOne=*/false, unit);
 }

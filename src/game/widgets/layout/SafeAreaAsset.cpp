@@ -28,13 +28,14 @@ Rect SafeAreaAsset::SafeAreaMarginAdjustmentsDefinition::GetAdjusted(Rect safeAr
 
 Rect SafeAreaAsset::GetSafeArea() const { return GetSafeArea(Screen::GetSize()); }
 
-// Returns the part of the screen that no notch or system bar covers. Some devices report wrong values, which the template corrects.
+// Returns the part of the screen that no notch or system bar covers.
 Rect SafeAreaAsset::GetSafeArea(Vector2 resolution) const {
     const Rect reported = Screen::GetSafeArea();
     if (reported.size == resolution) return reported;   // nothing covers the screen
-    const auto found =
+    // Some devices report wrong values. They are recognised by their resolution.
+    const auto correction =
         std::ranges::find(safeAreaMarginAdjustments, resolution, &SafeAreaMarginAdjustmentsDefinition::resolution);
-    return found == safeAreaMarginAdjustments.end() ? reported : found->GetAdjusted(reported, resolution.y);
+    return correction == safeAreaMarginAdjustments.end() ? reported : correction->GetAdjusted(reported, resolution.y);
 }
 
 }  // namespace Corvex

@@ -44,9 +44,8 @@ void InterfaceTransition::OnStart() {
     if (handleActivation && !isShown) GetObject().SetActive(false);
 }
 
-// Finds out where each part belongs on the screen. The layout needs two frames until the positions are final. Other code may
-// already have moved, shown or hidden the parts during these frames. That only takes effect now. Parts that the player has hidden
-// can have another position outside of the screen.
+// Finds out where each part belongs on the screen. The layout needs two frames until the positions are final. Until then, other
+// functions can't move the parts. So if the parts were shown, hidden or given another place in the meantime, they move now.
 Engine::Routine InterfaceTransition::StorePositions(bool startsInside) {
     co_await Engine::NextFrame{};
     co_await Engine::NextFrame{};
@@ -56,8 +55,8 @@ Engine::Routine InterfaceTransition::StorePositions(bool startsInside) {
             const Vector2 position = part.transform->GetAnchoredPosition();
             part.insidePosition = startsInside ? position : position + part.moveVector;
         }
-        const bool hasChangedSide = isShown != startsInside;
-        if (hasChangedSide || part.isMoved) {
+        const bool wasShownOrHidden = isShown != startsInside;
+        if (wasShownOrHidden || part.isMoved) {
             part.transform->SetAnchoredPosition(isShown ? part.insidePosition : part.GetOutsidePosition(isHiddenByPlayer));
         }
     }
@@ -75,9 +74,9 @@ void InterfaceTransition::SetShown(bool isIn) {
 void InterfaceTransition::ShowAll() {
     if (isShown) return;
     transitionQueue.RunToEnd();   // the parts may still be sliding out
-    if (handleActivation) {
+    if (handleActivation) {   // then the object was inactive while it was hidden
         GetObject().SetActive(true);
-        transitionQueue.Enqueue(Commands::WaitForFrames(1));
+        transitionQueue.Enqueue(Commands::WaitForFrames(1));   // the parts start to move one frame later
     }
     Assert::IsTrue(GetObject().IsActive());
     SetShown(true);
@@ -87,11 +86,11 @@ void InterfaceTransition::ShowAll() {
     transitionQueue.Enqueue(Commands::Parallel(std::move(slides)));
 }
 
-// Slides all parts off the screen, because something else needs the space. `manual` means that the player has hidden them with
-// a button. Parts can have a different position for that.
+// Slides all parts off the screen, because something else needs the space. `manual` means that the player hides them with a button.
 void InterfaceTransition::HideAll(bool immediately, bool manual) {
     if (!isShown) {
-        if (isHiddenByPlayer) MoveToNormalOutside(immediately);   // the player has hidden the parts before
+        // Parts that the player has hidden can have their own place outside of the screen. Now they must move to the normal one.
+        if (isHiddenByPlayer) MoveToNormalOutside(immediately);
         return;
     }
     Assert::IsTrue(GetObject().IsActive());
@@ -133,23 +132,24 @@ std::span<const InterfaceTransition::Transition> InterfaceTransition::GetReadyPa
     return isReady ? std::span(parts) : std::span<const Transition>();
 }
 
-// Returns the positions of a part. If the part doesn't belong to this transition, logs a warning, and returns null.
-const InterfaceTransition::Transition* InterfaceTransition::Find(const Part& part) const {
-    const auto readyParts = GetReadyParts();   // a span of the transition's own list
-    const auto found = std::ranges::find(readyParts, part, &Transition::transform);
-    if (found != readyParts.end()) return &*found;
+// Returns where a part of the interface belongs while it is visible, and while it is hidden. If the part doesn't belong to this
+// object, logs a warning, and returns null.
+const InterfaceTransition::Transition* InterfaceTransition::FindPositions(const Part& part) const {
+    for (const Transition& positions : GetReadyParts()) {
+        if (positions.transform == part) return &positions;
+    }
     Engine::Log::Warning("{} is not a member of {}", part ? part->GetName() : "nothing", GetName());
     return nullptr;
 }
 
 CommandDelegate InterfaceTransition::SlideIn(const Part& part) {
-    const Transition* found = Find(part);
-    return found ? Slide(part, found->insidePosition, Ease::OutHermite(0, 1)) : Commands::None();
+    const Transition* positions = FindPositions(part);
+    return positions ? Slide(part, positions->insidePosition, Ease::OutHermite(0, 1)) : Commands::None();
 }
 
 CommandDelegate InterfaceTransition::SlideOut(const Part& part, bool manual) {
-    const Transition* found = Find(part);
-    return found ? Slide(part, found->GetOutsidePosition(manual), Ease::InHermite(0, 1)) : Commands::None();
+    const Transition* positions = FindPositions(part);
+    return positions ? Slide(part, positions->GetOutsidePosition(manual), Ease::InHermite(0, 1)) : Commands::None();
 }
 
 CommandDelegate InterfaceTransition::Slide(const Part& part, Vector2 end, CommandLibrary::CommandEase ease) {

@@ -53,7 +53,7 @@ private:
 
     Engine::Routine StorePositions(bool startsInside);
     std::span<const Transition> GetReadyParts() const;   // empty until StorePositions() has ended
-    const Transition* Find(const Part& part) const;
+    const Transition* FindPositions(const Part& part) const;
     CommandLibrary::CommandDelegate Slide(const Part& part, Engine::Vector2 end, CommandLibrary::CommandEase ease);
     CommandLibrary::CommandDelegate SlideAllOutside(bool manual);
     void PutAllOutside(bool manual);

@@ -106,7 +106,7 @@ void ScrollView::PinRow(Engine::Component& row, Engine::Component& copy) {
     ownRowGroup = row.GetComponent<Engine::CanvasGroup>();
 }
 
-void ScrollView::FitLockingArea(float rowHeight) {
+void ScrollView::SetAreaWhereRowIsVisible(float rowHeight) {
     Extension::RectTransformExtensions::SetTopAnchor(*lockingRectTransform, rowHeight + baseOffsetY);
     Extension::RectTransformExtensions::SetBottomAnchor(*lockingRectTransform, rowHeight + finalOffsetY);
 }
@@ -119,7 +119,8 @@ void ScrollView::UpdatePinnedCopy() {
     SetVisible(ownRowGroup, isRowInSight);
 
     Engine::RectTransform& copy = pinnedCopy->GetTransform();
-    const bool isAbove = ownRow->GetLocalPosition().y + itemAnchor->GetLocalPosition().y > 0;
+    const float rowY = ownRow->GetLocalPosition().y + itemAnchor->GetLocalPosition().y;   // 0 is the middle of the visible part
+    const bool isAbove = rowY > 0;
     if (ledge) ledge->SetActive(!isRowInSight && !isAbove);   // a strip that hides the rows below the copy
     const float edge = isAbove ? 1 : 0;                       // 1 is the upper edge of the list
     copy.SetAnchors({copy.GetAnchorMin().x, edge}, {copy.GetAnchorMax().x, edge});   // keeps the row's width

@@ -64,7 +64,7 @@ private:
 
     // The player's own row is always visible: if it is out of sight, a copy is pinned to the nearest edge of the list.
     void PinRow(Engine::Component& row, Engine::Component& copy);
-    void FitLockingArea(float rowHeight);
+    void SetAreaWhereRowIsVisible(float rowHeight);
     void UpdatePinnedCopy();
 
     Engine::Handle<Engine::RectTransform> itemAnchor;            // the content; its parent is the visible area
@@ -78,7 +78,8 @@ private:
     CommandLibrary::CommandQueue scrollQueue;
 };
 
-// Updates the list: removes the rows of items that are gone, creates rows for new items, and arranges all of them.
+// Updates the list: removes the rows of items that are gone, creates rows for new items, and arranges all of them. With `pinMyRow`,
+// a copy of the player's own row stays at the edge of the list while the row itself is scrolled out of sight.
 template <class T, class U, class Fill>
 void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& currentItems,
                                const Engine::Handle<U>& itemTemplate, const Fill& fill, bool pinMyRow) {
@@ -110,17 +111,18 @@ void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& curre
         SetItemPosition(*row);
         ++i;
     }
-    if (!isPinned) RemovePinnedCopy();   // only removes an earlier copy of the player's row, not the rows
-    // The player's row also counts as out of sight where the copy would cover it.
-    if (!currentItems.empty()) FitLockingArea(currentItems.begin()->second->GetTransform().GetSize().y);
+    if (!isPinned) RemovePinnedCopy();   // the player's row may have been in the list before
+    // Near the edges of the list, the copy would cover the player's row. So the row counts as invisible there.
+    if (!currentItems.empty()) SetAreaWhereRowIsVisible(currentItems.begin()->second->GetTransform().GetSize().y);
     ResizeContent(/*keepRowsInPlace=*/false);
 }
 
-// Returns the copy of the player's row that is pinned to an edge of the list while the row itself is out of sight.
+// Returns the copy of the player's row that stays at the edge of the list while the row itself is out of sight. Creates the copy if
+// there is none.
 template <class U>
 U& ScrollView::GetPinnedCopy(const Engine::Handle<U>& itemTemplate) {
     if (auto* copy = dynamic_cast<U*>(pinnedCopy.Get())) return *copy;
-    RemovePinnedCopy();   // only removes a copy of another type, not the rows
+    RemovePinnedCopy();   // there may be a copy of another type
     U& copy = MakeRow(itemTemplate, GetTransform());
     copy.GetObject().SetName(copy.GetName() + " (Locked)");
     pinnedCopy = copy;

@@ -74,11 +74,11 @@ void HorizontalSnapScroll::OnUpdate() {
     const float nearestItemX = std::nearbyint(position.x / itemDistance) * itemDistance;
     const bool isMovedBySomethingElse = scrollRect->IsDragging() || speed > maxSpeedToSnap || isPushed;
     if (isMovedBySomethingElse || position.x == nearestItemX) {
-        snapSpeed = 0;
+        stepPerFrame = 0;
     } else {
         scrollRect->StopMovement();
-        snapSpeed += snapForce * static_cast<float>(Clock::GetDelta());   // in units per frame; the game has at most 60 a second
-        position.x = MoveTowards(position.x, nearestItemX, snapSpeed);
+        stepPerFrame += snapForce * static_cast<float>(Clock::GetDelta());   // the strip gets faster until it reaches the item
+        position.x = MoveTowards(position.x, nearestItemX, stepPerFrame);
         content->SetLocalPosition(position);
     }
     lastX = position.x;

@@ -47,7 +47,7 @@ private:
     Engine::Handle<Engine::HorizontalLayout> layoutGroup;
     Engine::Handle<Engine::SceneObject> touchArea;   // covers the items; active while the strip moves
     float snapForce = 10;
-    float snapSpeed = 0;   // units per frame
+    float stepPerFrame = 0;   // how far the strip moves towards the nearest item in this frame
     float lastX = 0;       // position of `content` in the last frame
 };
 

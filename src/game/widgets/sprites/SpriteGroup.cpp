@@ -15,7 +15,7 @@ constexpr double fadeDuration = 0.3;
 }  // namespace
 
 void SpriteGroup::Describe(Engine::Fields& fields) {
-    fields.Method("UpdateList", &SpriteGroup::UpdateList);
+    fields.Method("UpdateList", &SpriteGroup::FindMembersAndFadeIn);
     fields.Method("Disable", &SpriteGroup::Disable);
 }
 
@@ -32,11 +32,12 @@ void SpriteGroup::UpdateRenderers() {
 }
 
 // Finds all pictures and texts of the group, and fades them in.
-void SpriteGroup::UpdateList() {
+void SpriteGroup::FindMembersAndFadeIn() {
     members.clear();
     for (auto& graphic : GetComponentsInChildren<Engine::Graphic>(/*withInactive=*/true)) {
         const float ownAlpha = graphic->GetAlpha();
-        members.push_back({graphic, ownAlpha > 0 ? ownAlpha : 1});   // Disable() leaves it at 0
+        // The group may have been faded out before, which has set the alpha to 0.
+        members.push_back({graphic, ownAlpha > 0 ? ownAlpha : 1});
     }
     Fade(/*startAlpha=*/0, /*endAlpha=*/1);
 }

@@ -13,8 +13,8 @@ public:
     float GetAlpha() const { return alpha; }
     void SetAlpha(float newAlpha);
 
-    void UpdateList();   // finds all pictures and texts, and fades them in
-    void Disable();      // fades out; the caller then has to hide or destroy the object
+    void FindMembersAndFadeIn();   // the members are all pictures and texts below this object
+    void Disable();                // fades out; the caller then has to hide or destroy the object
 
     void Describe(Engine::Fields& fields) override;
 
