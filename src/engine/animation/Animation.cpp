@@ -51,8 +51,8 @@ private:
         clip.length = element.attribute("length").as_float(clip.length);
     }
 
-    // Reads a track, which changes a field over time. Examples for fields are "scale", "CanvasGroup.alpha" and "Image.color.a". The
-    // last one only changes a single number of the colour.
+    // Reads a track, which changes a field over time. Examples for fields are "scale", "CanvasGroup.alpha" (with its component) and
+    // "Image.color.a" (only one of its numbers).
     Animation::Track ReadTrack(const Element& element) {
         Animation::Track track{.place = file.GetPlace(element),
                                .target = element.attribute("target").value(),
@@ -70,40 +70,41 @@ private:
             track.field.erase(0, dot + 1);
         }
 
-        Numbers numbers;
+        Numbers keysOfEachNumber;
         for (const auto key : Split(element.attribute("keys").value(), ';')) {
-            if (!key.empty() && !ReadKey(key, numbers, track))
+            if (!key.empty() && !ReadKey(key, keysOfEachNumber, track))
                 file.Report(element, fmt::format("invalid key \"{}\"", key));
         }
-        for (auto& keys : numbers) track.curves.emplace_back(std::move(keys));
+        for (auto& keys : keysOfEachNumber) track.curves.emplace_back(std::move(keys));
         return track;
     }
 
-    // Reads a key such as "0.25 1.08 1.08 linear": a time, then one to four numbers, and optionally "linear" or "step".
-    // Anything else after the time is a text value. Adds the key to `numbers`, which has a list of keys for each axis, or to the
-    // texts of the track. Returns false if the text doesn't begin with a time and a space.
-    static bool ReadKey(std::string_view text, Numbers& numbers, Animation::Track& track) {
+    // Reads a key such as "0.25 1.08 1.08 linear": a time, then one to four numbers, and optionally "linear" or "step". Adds each
+    // number to its own list of keys. Anything else after the time is a text, which is added to the texts of the track. Returns
+    // false if the key doesn't begin with a time and a space.
+    static bool ReadKey(std::string_view text, Numbers& keysOfEachNumber, Animation::Track& track) {
         const auto space = text.find(' ');
         float time = 0;
         if (space == text.npos || !ReadNumbers(text.substr(0, space), &time, 1)) return false;
 
-        const std::string_view value = Trim(text.substr(space));
-        std::string_view values = value;
+        const std::string_view wholeValue = Trim(text.substr(space));
+        std::string_view numbersText = wholeValue;   // without "linear" or "step"
         auto interpolation = Curve::Key::Interpolation::Smooth;
         for (auto [word, wordInterpolation] :
              {std::pair("linear", Curve::Key::Interpolation::Linear), std::pair("step", Curve::Key::Interpolation::Step)}) {
-            if (!value.ends_with(word)) continue;
+            if (!wholeValue.ends_with(word)) continue;
             interpolation = wordInterpolation;
-            values = Trim(value.substr(0, value.rfind(word)));
+            numbersText = Trim(wholeValue.substr(0, wholeValue.rfind(word)));
         }
-        const int count = 1 + static_cast<int>(std::ranges::count(values, ' '));
-        float parts[4] = {};
-        if (count > 4 || !ReadNumbers(values, parts, count)) {
-            track.texts.emplace_back(time, value);
+        const int count = 1 + static_cast<int>(std::ranges::count(numbersText, ' '));
+        float numbers[4] = {};
+        const bool isText = count > 4 || !ReadNumbers(numbersText, numbers, count);
+        if (isText) {
+            track.texts.emplace_back(time, wholeValue);
             return true;
         }
-        numbers.resize(std::max<std::size_t>(numbers.size(), count));
-        for (int i = 0; i < count; ++i) numbers[i].push_back({time, parts[i], interpolation});
+        keysOfEachNumber.resize(std::max<std::size_t>(keysOfEachNumber.size(), count));
+        for (int i = 0; i < count; ++i) keysOfEachNumber[i].push_back({time, numbers[i], interpolation});
         return true;
     }
 

@@ -22,24 +22,30 @@ struct Binding {
     Vector4 start{0};   // the field's value when the current state began, for blending
     const std::string* text = nullptr;   // the text that was last written to the field
 
-    // Sets the field to its value at this time of the clip. While a state blends in, `share` is below 1, and the field is between
-    // its value from before the state and the value of the clip. A track animates a single number of the field (`part`, for example
-    // 1 for y), or all of them (-1).
-    void Write(float time, float share) {
+    // Sets the field to its value at this time of the clip. When a state has just begun, the field changes gradually from its old
+    // value to the clip's: `clipShare` grows from 0 to 1.
+    void Write(float time, float clipShare) {
         if (!track->texts.empty()) return WriteText(time);
         if (track->field == "active") {
             if (object && !track->curves.empty()) object->SetActive(track->curves[0].Evaluate(time) >= 0.5f);
             return;
         }
         if (!component || track->curves.empty()) return;
-        float* const numbers = static_cast<float*>(field.address);
-        for (int i = 0; i < field.type->numbers; ++i) {
-            if (track->part >= 0 && track->part != i) continue;
-            const bool hasSharedCurve = track->part >= 0 || track->curves.size() == 1;
-            const std::size_t curve = hasSharedCurve ? 0 : i;
-            if (curve >= track->curves.size()) break;
-            const float value = track->curves[curve].Evaluate(time);
-            numbers[i] = share < 1 ? start[i] + (value - start[i]) * share : value;
+
+        float* const numbers = static_cast<float*>(field.address);   // for example x, y and z of a position
+        const int numberCount = field.type->numbers;
+        const auto setNumber = [&](int i, const Curve& curve) {
+            const float value = curve.Evaluate(time);
+            numbers[i] = clipShare < 1 ? start[i] + (value - start[i]) * clipShare : value;
+        };
+        const std::vector<Curve>& curves = track->curves;
+        const bool animatesSingleNumber = track->part >= 0;
+        if (animatesSingleNumber) {
+            if (track->part < numberCount) setNumber(track->part, curves[0]);
+        } else if (curves.size() == 1) {
+            for (int i = 0; i < numberCount; ++i) setNumber(i, curves[0]);
+        } else {
+            for (int i = 0; i < numberCount && i < std::ssize(curves); ++i) setNumber(i, curves[i]);
         }
         component->OnFieldsChanged();
     }
@@ -187,41 +193,63 @@ struct Animator::Player {
         if (!exited.empty()) animator.stateExited(exited);
     }
 
-    // Returns true if the change should happen now, because the trigger or flag in its `on` is set. Without `on`, it happens when
-    // the clip is over. Flags keep their values, but a trigger only causes a single change, so it is removed.
-    bool CheckAndUseTrigger(const Animation::Change& change, bool isOver) {
-        if (change.on.empty()) return isOver;
-        if (const auto trigger = std::ranges::find(triggers, change.on); trigger != triggers.end()) {
-            if (!change.isNegated) triggers.erase(trigger);
-            return !change.isNegated;
-        }
+    // Returns true if the change should happen now. With on="Show", it happens when the trigger or flag "Show" is set, and with
+    // on="!Show", while neither is set. Without `on`, it happens when the clip is over. A trigger only causes a single change, so
+    // it is removed. Flags keep their values.
+    bool CheckAndUseTrigger(const Animation::Change& change, bool isClipOver) {
+        if (change.on.empty()) return isClipOver;
+        const auto trigger = std::ranges::find(triggers, change.on);
         const auto flag = flags.find(change.on);
-        const bool isSet = flag != flags.end() && flag->second != 0;
-        return isSet != change.isNegated;
+        const bool isTriggerSet = trigger != triggers.end();
+        const bool isFlagSet = flag != flags.end() && flag->second != 0;
+        const bool isSet = isTriggerSet || isFlagSet;
+        if (change.isNegated) return !isSet;
+        if (isTriggerSet) triggers.erase(trigger);
+        return isSet;
     }
 
-    // Returns the change to another state that is due, or null. If a trigger has caused the change, the trigger is removed.
-    // `isOver` tells whether the current clip has ended.
-    const Animation::Change* TakeChange(bool isOver) {
+    // Returns true for a change that would restart the current state again and again. Only a trigger may restart it, because that
+    // happens once.
+    bool WouldRestartEndlessly(const Animation::Change& change) const {
+        if (change.to != state->name) return false;
+        const bool restartsInEachFrame = change.isNegated || flags.contains(change.on);   // flags keep their values
+        const bool restartsAfterEachClip = change.from == "*" && change.on.empty();
+        return restartsInEachFrame || restartsAfterEachClip;
+    }
+
+    // Returns the change to another state that should happen now, or null. If a trigger has caused it, the trigger is removed.
+    const Animation::Change* TakeChange(bool isClipOver) {
         for (auto& change : loadedAnimation->changes) {
-            const bool isFromAnyState = change.from == "*";
-            if (!isFromAnyState && change.from != state->name) continue;
-            if (change.to == state->name) {
-                // A trigger may restart the current state, but a flag keeps its value, so it would restart the state in every
-                // frame. A change from any state without `on` would restart the state each time its clip is over.
-                const bool isFlag = change.isNegated || flags.contains(change.on);
-                if (isFlag || (isFromAnyState && change.on.empty())) continue;
-            }
-            if (CheckAndUseTrigger(change, isOver)) return &change;
+            const bool isPossibleInThisState = change.from == "*" || change.from == state->name;
+            if (!isPossibleInThisState || WouldRestartEndlessly(change)) continue;
+            if (CheckAndUseTrigger(change, isClipOver)) return &change;
         }
         return nullptr;
+    }
+
+    // After days, `time` would be too large to add a frame's length precisely. So looping clips reduce it every hour. It doesn't
+    // become 0, because SendEvents() would then send the events at time 0 again.
+    void KeepTimePrecise() {
+        constexpr float maxTime = 3600;
+        if (loops && clip && clip->length > 0 && time > maxTime) time = clip->length + std::fmod(time, clip->length);
+    }
+
+    // Changes the animated fields, and calls the methods that are due since `lastTime`. That can run any code. Returns false if the
+    // code has started another state or animation, or has destroyed the animator.
+    bool ApplyClip(Animator& animator, float lastTime, bool isAdvancing) {
+        const auto isInterrupted = [this, &animator, stateBefore = stateCount] {
+            return animator.player.get() != this || stateCount != stateBefore || animator.IsDestroyed();
+        };
+        WriteFields();
+        if (!isInterrupted()) SendEvents(animator, lastTime, isAdvancing, isInterrupted);
+        return !isInterrupted();
     }
 
     // Writes the values of the current clip to the animated fields.
     void WriteFields() {
         const float at = loops && clip->length > 0 ? std::fmod(time, clip->length) : time;
-        const float share = blendSeconds > 0 ? blended / blendSeconds : 1;
-        for (auto& binding : *bound) binding.Write(at, share);
+        const float clipShare = blendSeconds > 0 ? blended / blendSeconds : 1;
+        for (auto& binding : *bound) binding.Write(at, clipShare);
     }
 
     // Calls the methods that are due between `from` and the current time. Stops when `isInterrupted` returns true.
@@ -340,33 +368,24 @@ bool Animator::HasEvent(std::string_view clip, std::string_view call) const {
 void Animator::Update(float seconds) {
     if (!player->state || player->isResting) return;
     const auto self = Hold(this);   // an event of the clip may destroy this object
-    Player& now = *player;
-    const auto* clip = now.clip;
-    // After days, `time` would be too large to add a frame's length precisely. So looping clips reduce it every hour, but not to 0,
-    // because SendEvents() would then send the events at time 0 again.
-    constexpr float maxTime = 3600;
-    if (now.loops && clip && clip->length > 0 && now.time > maxTime) {
-        now.time = clip->length + std::fmod(now.time, clip->length);
-    }
-    const float from = now.time;
-    now.time += seconds * speed * now.state->speed;
-    now.blended = std::min(now.blended + seconds, now.blendSeconds);
+    Player& current = *player;      // an event may also replace `player`
+    current.KeepTimePrecise();
+    const float lastTime = current.time;
+    current.time += seconds * speed * current.state->speed;
+    current.blended = std::min(current.blended + seconds, current.blendSeconds);
 
-    const bool isOver = !clip || (!now.loops && now.time >= clip->length);
+    const auto* clip = current.clip;
+    const bool isClipOver = !clip || (!current.loops && current.time >= clip->length);
     if (clip) {
-        if (isOver) now.time = clip->length;
-        // Fields and events can run any code, which may start another state or animation, or destroy this object.
-        const auto isInterrupted = [this, &now, stateBefore = now.stateCount] {
-            return player.get() != &now || now.stateCount != stateBefore || IsDestroyed();
-        };
-        now.WriteFields();
-        if (!isInterrupted()) now.SendEvents(*this, from, /*isAdvancing=*/seconds > 0, isInterrupted);
-        if (isInterrupted()) return;
+        if (isClipOver) current.time = clip->length;
+        const bool goesOn = current.ApplyClip(*this, lastTime, /*isAdvancing=*/seconds > 0);
+        if (!goesOn) return;
     }
-    if (const auto* change = now.TakeChange(isOver)) {
-        if (const auto* next = now.loadedAnimation->FindState(change->to)) now.Enter(*this, *next, change->seconds);
-    } else if (isOver && !IsInTransition()) {
-        now.isResting = true;
+    if (const auto* change = current.TakeChange(isClipOver)) {
+        const auto* next = current.loadedAnimation->FindState(change->to);
+        if (next) current.Enter(*this, *next, change->seconds);
+    } else if (isClipOver && !IsInTransition()) {
+        current.isResting = true;
     }
 }
 

@@ -36,17 +36,21 @@ constexpr std::string_view endings[] = {".ogg", ".flac", ".wav"};
 // Reads a sound file into the clip's buffer, which is a cache. Runs on a worker thread, because it would delay a frame.
 void Decode(const AudioClip& clip) {
     SF_INFO info{};
-    SNDFILE* file = sf_open(clip.path.c_str(), SFM_READ, &info);
-    // If the file can't be read, this still creates a buffer, which is empty. Without a buffer, the sound would never end.
-    if (!file) Log::Error("{}: {}", clip.path, sf_strerror(nullptr));
-    std::vector<short> samples(static_cast<std::size_t>(info.frames) * info.channels);
-    const auto frames = sf_readf_short(file, samples.data(), info.frames);
-    sf_close(file);
+    std::vector<short> samples;
+    if (SNDFILE* file = sf_open(clip.path.c_str(), SFM_READ, &info)) {
+        samples.resize(static_cast<std::size_t>(info.frames) * info.channels);
+        const auto readFrames = sf_readf_short(file, samples.data(), info.frames);
+        samples.resize(static_cast<std::size_t>(readFrames) * info.channels);   // a damaged file may have less than it promises
+        sf_close(file);
+    } else {
+        Log::Error("{}: {}", clip.path, sf_strerror(nullptr));
+    }
 
+    // The sound also gets a buffer if the file can't be read. Without one, the sound would never end.
     ALuint buffer = 0;
     alGenBuffers(1, &buffer);
     alBufferData(buffer, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
-                 static_cast<ALsizei>(frames * info.channels * sizeof(short)), info.samplerate);
+                 static_cast<ALsizei>(samples.size() * sizeof(short)), info.samplerate);
     clip.buffer = buffer;
 }
 
@@ -102,19 +106,22 @@ const Opening& GetOpening() {
     return opening;
 }
 
+// Waits until the sound device is open.
+const Output& GetOutput() { return GetOpening().output.get(); }
+
 struct PlayingVoice {
     Audio::Voice id = 0;
     ALuint source = 0;
     AudioClipRef clip;
     float startOffset = 0;
     double startsAt = 0;
-    bool isSilent = true;   // true until the delay is over and the clip is decoded
+    bool isWaiting = true;   // true until the delay is over and the clip is decoded
 
     // Called in each frame until the sound can be heard. That may take some frames, because of its delay and because the file is
     // decoded.
     void Begin() {
-        if (!isSilent || !clip || !clip->buffer || startsAt > Clock::GetUnscaledTime()) return;
-        isSilent = false;
+        if (!isWaiting || !clip || !clip->buffer || startsAt > Clock::GetUnscaledTime()) return;
+        isWaiting = false;
         alSourcei(source, AL_BUFFER, static_cast<ALint>(clip->buffer));
         // OpenAL only accepts offsets before the end of the sound.
         alSourcef(source, AL_SEC_OFFSET, std::clamp(startOffset, 0.0f, std::max(0.0f, clip->length - 0.001f)));
@@ -180,11 +187,11 @@ public:
         std::erase_if(voices, [this](const PlayingVoice& voice) {
             ALint state = 0;
             alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-            const bool isOver = !voice.isSilent && state == AL_STOPPED;
+            const bool isOver = !voice.isWaiting && state == AL_STOPPED;
             if (isOver) Release(voice.source);
             return isOver;
         });
-        // These sounds were muted by Stop() a moment ago.
+        // Stop() has muted these sounds. They become silent gradually, so they end a little later.
         std::erase_if(stopping, [this](const Stopping& voice) {
             const bool isSilent = Clock::GetUnscaledTime() >= voice.end;
             if (isSilent) Release(voice.source);
@@ -240,9 +247,11 @@ private:
     void UpdateMusic(float seconds) {
         if (music) music->Update(seconds);
         std::erase_if(leavingMusic, [=](const auto& each) {
-            const bool wasHeard = each->IsHeard();   // in the last frame; the music is deleted one frame after it has become silent
+            // The sound library mutes music gradually. So the music is deleted one frame after its volume has reached 0. Otherwise,
+            // the player would hear a click.
+            const bool wasMutedInLastFrame = !each->IsHeard();
             each->Update(seconds);
-            return !wasHeard;
+            return wasMutedInLastFrame;
         });
         if (music && Clock::GetUnscaledTime() >= musicDueAt) FillMusic();
     }
@@ -261,7 +270,7 @@ private:
         render(output.loopback, samples.data(), static_cast<ALCsizei>(samples.size()));
     }
 
-    const Output output = GetOpening().output.get();
+    const Output output = GetOutput();
     std::vector<std::shared_ptr<MusicStream>> leavingMusic;   // earlier music that is still fading out
     std::vector<Stopping> stopping;
     SilentMusic silentMusic;
@@ -343,7 +352,7 @@ void Audio::SetMusicMuted(bool muted) {
 
 // Pauses or resumes all sounds and the music.
 void Audio::SetPaused(bool paused) {
-    const Output& output = GetOpening().output.get();
+    const Output& output = GetOutput();
     if (!output.device) return;   // there is no sound card
     // These two functions always exist in OpenAL Soft, the library that the game uses.
     static const auto pause = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));

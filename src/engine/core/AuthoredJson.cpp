@@ -82,11 +82,11 @@ private:
     };
 
     bool Add(Json value) {
-        Put(std::move(value));
+        PutIntoOpenContainer(std::move(value));
         return true;
     }
     bool Open(Json empty) {
-        open.push_back(Put(std::move(empty)));
+        open.push_back(PutIntoOpenContainer(std::move(empty)));
         return true;
     }
     bool Close() {
@@ -95,18 +95,19 @@ private:
     }
 
     // Stores a value in the innermost list or object that isn't complete yet. Returns where it is, so that Open() can fill it.
-    Container Put(Json value) {
-        if (open.empty()) return Put(authored.root, "", std::move(value));
+    Container PutIntoOpenContainer(Json value) {
+        if (open.empty()) return PutAt(authored.root, "", std::move(value));
         auto& [parent, path] = open.back();
         if (parent->is_array()) {
             parent->push_back(nullptr);
-            return Put(parent->back(), fmt::format("{}.{}", path, parent->size() - 1), std::move(value));
+            return PutAt(parent->back(), fmt::format("{}.{}", path, parent->size() - 1), std::move(value));
         }
-        return Put((*parent)[nextKey], path.empty() ? nextKey : path + "." + nextKey, std::move(value));
+        return PutAt((*parent)[nextKey], path.empty() ? nextKey : path + "." + nextKey, std::move(value));
     }
-    // Stores a value, unless `at` already has one. If an object or a list is in several files, the first one stays, and gets the
-    // contents of the others. All other values may only be defined once. Returns where the value is.
-    Container Put(Json& at, const std::string& path, Json value) {
+
+    // Stores a value at a certain place, and returns that place. Several files may contain the same object or list. Then the first
+    // one stays, and the caller adds the contents of the others to it. All other values may only be defined once.
+    Container PutAt(Json& at, const std::string& path, Json value) {
         const auto [place, isNew] = authored.places.try_emplace(path, file, counter.GetLine());
         const bool canMerge = at.is_structured() && at.type() == value.type() && place->second.file != file;
         if (isNew || at.is_null()) {

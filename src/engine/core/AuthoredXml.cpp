@@ -12,26 +12,29 @@ std::vector<std::string>& GetAllMistakes() {
     return mistakes;
 }
 
-// Rejects documents that are nested too deeply, because recursive functions would overflow the stack.
+// Finds out whether a document is nested too deeply.
 struct NestingCheck : pugi::xml_tree_walker {
-    pugi::xml_node tooDeep;   // the first element that is nested too deeply
+    static constexpr int maxDepth = 200;
+    pugi::xml_node tooDeepElement;   // the first one, if there is any
 
     bool for_each(pugi::xml_node& node) override {
-        if (depth() < 200) return true;
-        tooDeep = node;
+        if (depth() < maxDepth) return true;
+        tooDeepElement = node;
         return false;
     }
 };
 
 }  // namespace
 
-// Parses a file. If that fails, reports the mistake with its line, and GetRoot() is empty.
+// Parses a file. If that fails, reports the mistake with its line, and GetRoot() is empty. Files with elements that are nested too
+// deeply are rejected, because recursive functions would overflow the stack.
 AuthoredXml::AuthoredXml(std::string givenText, std::string path) : text(std::move(givenText)), path(std::move(path)) {
     const auto result = document.load_buffer(text.data(), text.size());
-    NestingCheck check;
-    if (result && document.traverse(check)) return;
     if (result) {
-        Report(check.tooDeep, "nested too deeply");
+        NestingCheck check;
+        const bool isWithinLimit = document.traverse(check);
+        if (isWithinLimit) return;
+        Report(check.tooDeepElement, "nested too deeply");
     } else {
         Report(GetPlace(result.offset), result.description());
     }

@@ -40,18 +40,18 @@ State state;
 constexpr UtcTime notStopped = UtcTime::max();
 std::atomic<UtcTime> stoppedUtc = notStopped;
 std::atomic<double> stoppedRealtime = 0;
-std::atomic<std::chrono::microseconds> stoppedOffset = std::chrono::microseconds(0);   // by SetPhoneUtc(), in sum
+std::atomic<std::chrono::microseconds> dateChangeByPlayer = std::chrono::microseconds(0);   // simulated by SetPhoneUtc()
 
 // When the phone was switched on, according to the server's date. `unknownTime` until SetPhoneAhead() is called.
 constexpr UtcTime unknownTime = UtcTime::max();
 std::atomic<UtcTime> bootTime = unknownTime;
 
-bool IsStoppedByTest() { return stoppedUtc.load() != notStopped; }
+bool IsClockStoppedByTest() { return stoppedUtc.load() != notStopped; }
 
 // How long the phone has been on, including the time when it was asleep. The player can't change this, only the date.
 std::chrono::microseconds GetUptime() {
-    // In tests, the date is also the uptime, except that the uptime ignores how the player has changed the date.
-    if (IsStoppedByTest()) return (stoppedUtc.load() - stoppedOffset.load()).time_since_epoch();
+    // In tests, the phone has been on since 1970, so its uptime follows from the date. Only changes by the player don't count.
+    if (IsClockStoppedByTest()) return (stoppedUtc.load() - dateChangeByPlayer.load()).time_since_epoch();
 #ifdef CLOCK_BOOTTIME
     timespec time{};
     clock_gettime(CLOCK_BOOTTIME, &time);
@@ -63,7 +63,7 @@ std::chrono::microseconds GetUptime() {
 
 // Returns an ID that changes each time the phone is switched on. Returns an empty text if the system has no such ID.
 std::string GetBootId() {
-    if (IsStoppedByTest()) return "stopped";
+    if (IsClockStoppedByTest()) return "stopped";   // in tests, the phone is never switched off
     std::string id;
     std::ifstream("/proc/sys/kernel/random/boot_id") >> id;
     return id;
@@ -90,7 +90,7 @@ void Clock::SetScale(double scale) {
 }
 
 double Clock::GetRealtime() {
-    if (IsStoppedByTest()) return stoppedRealtime;
+    if (IsClockStoppedByTest()) return stoppedRealtime;
     return std::chrono::duration<double>(Steady::now() - state.start).count();
 }
 
@@ -171,27 +171,27 @@ void Clock::BeginFrame() {
 }
 
 void Clock::BeginFrame(double unscaled) {
-    if (IsStoppedByTest()) Advance(unscaled);
+    if (IsClockStoppedByTest()) Advance(unscaled);
     state.lastFrameAt = GetRealtime() - unscaled;
     BeginFrame();
 }
 
 // Lets a test decide what time it is. Until Resume(), the time only changes if the test changes it.
 void Clock::Stop(UtcTime utc) {
-    if (!IsStoppedByTest()) SetPhoneAhead({});
+    if (!IsClockStoppedByTest()) SetPhoneAhead({});
     stoppedRealtime = GetRealtime();
     stoppedUtc = utc;
 }
 
 // Simulates that the player changes the date of the phone. This doesn't change how long the phone has been on, see GetUptime().
 void Clock::SetPhoneUtc(UtcTime utc) {
-    if (!IsStoppedByTest()) return;
-    stoppedOffset = stoppedOffset.load() + (utc - stoppedUtc.load());
+    if (!IsClockStoppedByTest()) return;
+    dateChangeByPlayer = dateChangeByPlayer.load() + (utc - stoppedUtc.load());
     stoppedUtc = utc;
 }
 
 void Clock::Advance(double seconds) {
-    if (!IsStoppedByTest()) return;
+    if (!IsClockStoppedByTest()) return;
     stoppedRealtime = stoppedRealtime + seconds;
     stoppedUtc = stoppedUtc.load() + std::chrono::microseconds(std::llround(seconds * 1e6));
 }
@@ -201,12 +201,12 @@ void Clock::SetLocalZone(const std::string& zone) {
     state.isZoneChosen = true;
 }
 
-// Ends a Stop(). Uses the time of the system again.
+// Called at the end of a test that has stopped the clock. Uses the time of the system again, and forgets what the test has set.
 void Clock::Resume() {
     stoppedUtc = notStopped;
-    stoppedOffset = std::chrono::microseconds(0);
-    SetPhoneAhead({});   // the correct date is unknown again
-    state = State();     // frame times restart at 0, and the time zone is that of the phone again
+    dateChangeByPlayer = std::chrono::microseconds(0);
+    SetPhoneAhead({});   // forgets the date from the server
+    state = State();     // the time since the start of the game is 0 again, and the time zone is that of the phone
 }
 
 }  // namespace Engine

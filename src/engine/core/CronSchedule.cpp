@@ -162,16 +162,18 @@ std::optional<UtcTime> CronSchedule::GetNext(UtcTime after) const {
 
 // Returns the last scheduled time before `before`, or nothing if there is none within 40 years.
 std::optional<UtcTime> CronSchedule::GetPrevious(UtcTime before) const {
-    const auto last = ceil<std::chrono::minutes>(before) - std::chrono::minutes(1);
-    const auto today = floor<std::chrono::days>(last);
+    const auto latest = ceil<std::chrono::minutes>(before) - std::chrono::minutes(1);
+    const auto today = floor<std::chrono::days>(latest);
     for (auto day = today; day > today - longestWait; day -= std::chrono::days(1)) {
         if (!Includes(day)) continue;
-        const sys_time<std::chrono::minutes> midnight = day + std::chrono::days(1);
-        for (auto time = std::min(last, midnight - std::chrono::minutes(1)); time >= day;) {
-            const auto sinceMidnight = (time - day).count();
-            if (!Has(hours, sinceMidnight / 60)) {
-                time -= std::chrono::minutes(sinceMidnight % 60 + 1);   // to the last minute of the previous hour
-            } else if (!Has(minutes, sinceMidnight % 60)) {
+        const sys_time<std::chrono::minutes> lastMinuteOfDay = day + std::chrono::days(1) - std::chrono::minutes(1);
+        auto time = std::min(latest, lastMinuteOfDay);
+        while (time >= day) {
+            const auto minuteOfDay = (time - day).count();
+            const auto hour = minuteOfDay / 60, minute = minuteOfDay % 60;
+            if (!Has(hours, hour)) {
+                time -= std::chrono::minutes(minute + 1);   // to the last minute of the previous hour
+            } else if (!Has(minutes, minute)) {
                 time -= std::chrono::minutes(1);
             } else {
                 return time;

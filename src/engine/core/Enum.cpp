@@ -35,9 +35,11 @@ std::optional<std::int64_t> FindEnumValue(std::string_view text, const EnumNames
 }
 
 // Reads the names of an enumeration from a text of the compiler, such as "… values = <Color::Red, Color::Blue, (Color)2>]". It
-// lists all `enumValues` in this order. Those without a name appear as numbers. `narrow` converts a number as the enumeration's own
-// type does.
-EnumNames ReadEnumNames(std::string_view list, std::int64_t (*narrow)(std::int64_t value)) {
+// lists all `enumValues` in this order. Those without a name appear as numbers.
+//
+// Small enumerations can't hold all these values. For example, one with 8 bits turns 256 into 0, so the compiler lists the name of
+// 0 twice. `toHeldValue` does the same conversion.
+EnumNames ReadEnumNames(std::string_view list, std::int64_t (*toHeldValue)(std::int64_t value)) {
     EnumNames names;
     constexpr std::string_view beforeFirst = "values = <";
     list.remove_prefix(list.find(beforeFirst) + beforeFirst.size());
@@ -47,7 +49,9 @@ EnumNames ReadEnumNames(std::string_view list, std::int64_t (*narrow)(std::int64
         name.remove_prefix(name.find_last_of(":)") + 1);   // "Color::" or "(Color)"
         if (name.ends_with('_')) name.remove_suffix(1);    // the underscore only avoids a clash with a keyword
         const bool isNumber = name[0] <= '9';
-        if (!isNumber && !names.contains(narrow(value))) names.emplace(narrow(value), name);
+        const std::int64_t heldValue = toHeldValue(value);
+        const bool isListedAgain = names.contains(heldValue);
+        if (!isNumber && !isListedAgain) names.emplace(heldValue, name);
         list.remove_prefix(std::min(end + 2, list.size()));   // also skips ", "
     }
     return names;

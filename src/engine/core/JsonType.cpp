@@ -29,7 +29,7 @@ void JsonType::Read(const Json& json, void* into) const {
     }
 }
 
-// Reports all mistakes in a value, without reading it. `path` consists of all keys that lead to the value.
+// Reports all mistakes in a JSON value, but doesn't store it in an object. `path` consists of all keys that lead to the value.
 void JsonType::Check(const Json& json, const std::string& path, const Report& report) const {
     if (json.is_null()) return;
     try {
@@ -115,8 +115,8 @@ Json JsonOptional::Write(const void* value, JsonFields fields) const {
 // whether it has an initial value.
 void JsonRecord::AddField(std::string_view name, const void* record, const void* field, JsonTypeGetter getType) {
     const auto offset = static_cast<const char*>(field) - static_cast<const char*>(record);
-    const bool isPreset = !getType().IsDefault(field);
-    fields.push_back({name, static_cast<std::size_t>(offset), getType, isPreset});
+    const bool startsNonEmpty = !getType().IsDefault(field);
+    fields.push_back({name, static_cast<std::size_t>(offset), getType, startsNonEmpty});
 }
 
 // Reads the fields of a struct. Fields that are missing in the JSON keep their value. Data from other players must not cause
@@ -149,14 +149,14 @@ void JsonRecord::CheckPresent(const Json& json, const std::string& path, const R
     }
 }
 
-// Writes all fields of a struct. JsonFields::WithoutDefaults leaves out those that are 0, false or empty. If that isn't the field's
-// initial value (isPreset), it must be written, because a missing field would get the initial value again.
+// Writes all fields of a struct. JsonFields::WithoutDefaults leaves out fields that are 0, false or empty. But if a new struct has
+// another value there, the field must be written. Otherwise, it would get that value when the JSON is read.
 Json JsonRecord::Write(const void* value, JsonFields which) const {
     Json object = Json::object();
     for (const Field& field : fields) {
         const void* from = static_cast<const char*>(value) + field.offset;
         const JsonType& type = field.getType();
-        if (which == JsonFields::WithoutDefaults && !field.isPreset && type.IsDefault(from)) continue;
+        if (which == JsonFields::WithoutDefaults && !field.startsNonEmpty && type.IsDefault(from)) continue;
         object[std::string(field.name)] = type.Write(from, which);
     }
     return object;

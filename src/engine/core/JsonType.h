@@ -139,7 +139,7 @@ public:
         std::string_view name;
         std::size_t offset;
         JsonTypeGetter getType;
-        bool isPreset;   // true if the field's default isn't empty; an empty value must then be written
+        bool startsNonEmpty;   // whether a new record has another value than 0, false or empty in this field
     };
 
     Json Write(const void* value, JsonFields which) const override;

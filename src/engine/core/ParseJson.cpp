@@ -30,7 +30,7 @@ public:
         // it would take too long to search for earlier keys.
         constexpr std::size_t maxCompared = 1000;
         auto& members = open.back()->get_ref<Json::object_t&>();
-        memberValue = members.size() < maxCompared ? &members[name] : &members.emplace_back(std::move(name), nullptr).second;
+        rootOrMember = members.size() < maxCompared ? &members[name] : &members.emplace_back(std::move(name), nullptr).second;
         return true;
     }
     bool start_object(std::size_t) override { return Open(Json::object()); }
@@ -46,9 +46,9 @@ private:
     // Stores a value in the innermost list or object that isn't complete yet, or as the root. Returns the stored value.
     Json& Store(Json value) {
         const bool isInList = !open.empty() && open.back()->is_array();
-        Json& stored = isInList ? open.back()->emplace_back() : *memberValue;
-        stored = std::move(value);
-        return stored;
+        Json& target = isInList ? open.back()->emplace_back() : *rootOrMember;
+        target = std::move(value);
+        return target;
     }
     bool Add(Json value) {
         Store(std::move(value));
@@ -66,7 +66,7 @@ private:
     }
 
     std::vector<Json*> open;   // lists and objects that aren't complete yet, from the outermost to the innermost
-    Json* memberValue = &root;   // the value of the latest key, which is stored next; at first the root
+    Json* rootOrMember = &root;   // where the next value belongs unless it is in a list: at first the root, then the latest key
 };
 
 }  // namespace

@@ -123,8 +123,8 @@ void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
 DragDirection DragDetector::FindDirection(Vector2 totalMovement, Vector2 latestMovement) {
     const bool isFarEnough = glm::dot(totalMovement, totalMovement) > squaredStartDistance;
     if (!isFarEnough) return DragDirection::None;
-    // By a rule of the game, a drag doesn't start with a movement such as (5, 5), which goes equally far right and up. Then the next
-    // frame decides. The rule doesn't apply to (5, -5): that is a vertical drag.
+    // By a rule of the game, a drag doesn't start with a movement such as (5, 5), which goes equally far right and up. Then the
+    // next frame decides. The rule doesn't apply to (5, -5): that is a vertical drag.
     if (Engine::IsNearly(latestMovement.x, latestMovement.y)) return DragDirection::None;
     const bool isHorizontal = std::abs(latestMovement.x) > std::abs(latestMovement.y);
     return isHorizontal ? DragDirection::Horizontal : DragDirection::Vertical;
