@@ -49,7 +49,7 @@ void FirstMinutes(benchmark::State& state) {
             player.Update();
             const double begin = GetWorkedMilliseconds();
             World::Get().Step(Tour::frame);
-            Engine::Renderer::Draw(&screen, Engine::Painting::Needed);
+            Engine::Renderer::Draw(&screen, Engine::Painting::SaveEnergy);
             frames.push_back({GetWorkedMilliseconds() - begin, i, GetPlace()});
             if (Engine::Texture::IsPreloading()) std::this_thread::sleep_for(std::chrono::milliseconds(16));
         }

@@ -140,7 +140,7 @@ void MeasurePainting(benchmark::State& state, const Act& act) {
                 Engine::Renderer::Draw(&screen, Painting::All);
                 whole = Engine::Gpu::Get().ReadPixels(screen);
             }
-            Paint(screen, Painting::Changed, counts, i < 10 ? warmUp : changed);
+            Paint(screen, Painting::ChangedAreas, counts, i < 10 ? warmUp : changed);
             if (counts) differences += CountDifferences(whole, Engine::Gpu::Get().ReadPixels(screen));
         }
     }
@@ -165,8 +165,8 @@ void PaintCameraMove(benchmark::State& state) {
         camera.SetPosition(camera.GetPosition() + Engine::Vector3(frame % 40 < 20 ? 0.01f : -0.01f, 0, 0));
     });
 }
-// Shows a map without any input. Compares the CPU time of Painting::Needed, which skips frames without important changes,
-// with that of Painting::Changed.
+// Shows a map without any input. Compares the CPU time of Painting::SaveEnergy, which skips frames without important changes,
+// with that of Painting::ChangedAreas.
 void PaintUntouchedMap(benchmark::State& state) {
     counter.Open();
     Tour tour;
@@ -177,7 +177,7 @@ void PaintUntouchedMap(benchmark::State& state) {
             const bool saves = i / 60 % 2 != 0;
             const double begin = GetWorkedSeconds();
             Engine::World::Get().Step(Tour::frame);
-            Engine::Renderer::Draw(&tour.screen, saves ? Painting::Needed : Painting::Changed);
+            Engine::Renderer::Draw(&tour.screen, saves ? Painting::SaveEnergy : Painting::ChangedAreas);
             glFinish();
             if (i >= 120) times[saves] += GetWorkedSeconds() - begin;
         }

@@ -60,7 +60,7 @@ public:
         for (int i = 0; i < frames; ++i) {
             const double begin = GetWorkedMilliseconds();
             Engine::World::Get().Step(frame);
-            if (++stepped % framesForEachPicture == 0) Engine::Renderer::Draw(&screen, Engine::Painting::Changed);
+            if (++stepped % framesForEachPicture == 0) Engine::Renderer::Draw(&screen, Engine::Painting::ChangedAreas);
             works.push_back(GetWorkedMilliseconds() - begin);
             const auto left = std::chrono::duration<double, std::milli>(frame * 1000 - works.back());
             if (isInTime) std::this_thread::sleep_for(left);

@@ -7,7 +7,9 @@
 namespace Engine {
 namespace {
 
-constexpr int maxCorners = 32;   // maximum number of corners of a clipped polygon
+// Maximum number of corners of a clipped polygon. Each line of a mask can add one. So this is enough for six masks, one inside the
+// other. Graphics aren't cut at further masks.
+constexpr int maxCorners = 32;
 
 // Opaque areas are reduced by this many screen pixels on each side, because their edges are blended with the
 // surroundings.
@@ -15,6 +17,7 @@ constexpr float opaqueMargin = 2;
 constexpr float minOpaqueSize = 8;   // pixels; smaller opaque areas are ignored
 
 constexpr float depthSteps = 65535;   // number of different values in the depth buffer
+constexpr float nearestStepOfGraphics = depthSteps - 2;   // Gpu::ClearOnly() uses a nearer one to protect parts of the target
 
 // Converts a colour for the graphics card: 8 bits for each part, premultiplied by the opacity.
 std::array<std::uint8_t, 4> Pack(Color color) {
@@ -52,11 +55,36 @@ using Buffers = std::array<std::array<Corner, maxCorners>, 2>;
 template <class Corner>
 std::span<const Corner> CutAll(std::span<const Corner> corners, std::span<const Vector3> lines, Buffers<Corner>& buffers) {
     for (const Vector3 line : lines) {
-        if (corners.size() == maxCorners) break;   // another cut could add a corner
+        if (corners.size() == maxCorners) break;
         const bool isInFirstBuffer = corners.data() == buffers[0].data();
         corners = Cut(corners, line, buffers[isInFirstBuffer ? 1 : 0].data());
     }
     return corners;
+}
+
+// Moves a line (a, b, c) of a mask inwards by a number of pixels, so that the mask hides more. The line hides all points of the
+// view with a * x + b * y + c < 0. The view goes from -1 to 1, so a pixel has the size 2 / viewPixels.
+Vector3 MoveInwards(Vector3 line, float pixels, Vector2 viewPixels) {
+    line.z -= pixels * glm::length(Vector2(line) * 2.0f / viewPixels);
+    return line;
+}
+
+// Returns by how much an opaque area must be reduced on each side, because its edges are blended with the surroundings.
+// `sizeInPixels` is the size of the whole picture on the screen. The result is relative to the picture.
+Vector2 GetOpaqueMargin(const Sprite& sprite, Vector2 sizeInPixels) {
+    // If a picture is squeezed along one axis, the graphics card uses a mipmap, which is also blurred along the other
+    // axis. So the other axis needs a larger margin.
+    const Vector2 texelsPerPixel = sprite.area.size * sprite.texture->GetSize() / sizeInPixels;
+    const float maxTexelsPerPixel = std::max(texelsPerPixel.x, texelsPerPixel.y);
+    const Vector2 marginFactor = maxTexelsPerPixel > 1 ? maxTexelsPerPixel / texelsPerPixel : Vector2(1);
+    return opaqueMargin * marginFactor / sizeInPixels;
+}
+
+// The middle part of a 9-slice can be larger than the space between its borders. Squeezing it would make it blurred, because the
+// graphics card would use a mipmap. So only a piece of it is drawn. The player can't notice that, because the middle part looks the
+// same everywhere. Returns which share of the picture is left out at each end.
+Vector2 GetLeftOut(Vector2 middleShare, Vector2 neededShare) {
+    return glm::max((middleShare - neededShare) / 2.0f, Vector2(0));
 }
 
 std::uint64_t Mix(std::uint64_t hash, std::uint64_t part) {
@@ -85,9 +113,9 @@ void Batch::Begin(const Affine& newView, Vector2 pixels) {
 void Batch::BeginGraphic(const void* newOwner, int order, const Affine& toWorld, Color newColor,
                          const Material* newMaterial, const Clip* newClip, bool newIsMovingDecoration) {
     owner = newOwner;
-    // Each graphic is one step of the depth buffer nearer than the previous one, between 1 (the background) and -1 (the nearest
-    // depth, which Gpu::ClearOnly() uses to protect parts of the target).
-    depth = 1 - 2 * std::min(static_cast<float>(order) + 1, depthSteps - 2) / depthSteps;
+    // Each graphic is one step nearer than the previous one. The depth goes from 1 (the background) to -1 (the nearest).
+    const float step = std::min(static_cast<float>(order) + 1, nearestStepOfGraphics);
+    depth = 1 - 2 * step / depthSteps;
     SetPlace(toWorld);
     material = newMaterial;
     color = material ? newColor * material->GetTint() : newColor;
@@ -125,7 +153,7 @@ bool Batch::IsInSight(Rect place) const {
     Buffers<Point> buffers;
     if (clip) corners = CutAll(corners, std::span(clip->lines), buffers);
     Box box;
-    for (const Point& corner : corners) box.Add({corner.position, corner.position});
+    for (const Point& corner : corners) box.AddPoint(corner.position);
     return box.Overlaps({Vector2(-1), Vector2(1)});
 }
 
@@ -148,12 +176,9 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
     const float squeeze = std::min({1.0f, fittingShare.x, fittingShare.y});
     low *= squeeze;
     high *= squeeze;
-    // If the middle part is too large for the space between the borders, only a piece of it is drawn. Squeezing the
-    // middle part would make it blurred, because the graphics card would use a mipmap. The missing rest can't be
-    // noticed, because the middle part of a 9-slice looks the same everywhere.
-    const Vector2 neededShare =   // how much of the picture fills that space, in the same scale as the borders
-        (glm::abs(place.size) - low - high) / squeeze / sprite->size;
-    Vector2 leftOut = glm::max((Vector2(1) - lowShare - highShare - neededShare) / 2.0f, Vector2(0));   // at each end
+    const Vector2 spaceBetween = glm::abs(place.size) - low - high;
+    const Vector2 neededShare = spaceBetween / squeeze / sprite->size;   // how much of the picture fills that space
+    Vector2 leftOut = GetLeftOut(/*middleShare=*/Vector2(1) - lowShare - highShare, neededShare);
     // If there are no borders on an axis, the middle part is the whole picture there, so nothing of it may be missing.
     if (low.x + high.x == 0) leftOut.x = 0;
     if (low.y + high.y == 0) leftOut.y = 0;
@@ -169,13 +194,15 @@ void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places,
                      Vector2 leftOut, Color tint, Rect shown) {
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
+            const bool isInMiddleColumn = column == 1, isInMiddleRow = row == 1;
             const Vector2 low = {places[column].x, places[row].y}, high = {places[column + 1].x, places[row + 1].y};
             const Vector2 from = glm::max(low, shown.min), to = glm::min(high, shown.GetMax());
             if (from.x >= to.x || from.y >= to.y) continue;
             Vector2 lowShare = {shares[column].x, shares[row].y}, highShare = {shares[column + 1].x, shares[row + 1].y};
-            if (column == 1) lowShare.x += leftOut.x, highShare.x -= leftOut.x;
-            // The centre is always drawn in its full height, because it may have a gradient from top to bottom.
-            if (row == 1 && column != 1) lowShare.y += leftOut.y, highShare.y -= leftOut.y;
+            if (isInMiddleColumn) lowShare.x += leftOut.x, highShare.x -= leftOut.x;
+            // The parts at the left and right edge look the same everywhere. But the centre of a button may have a gradient from
+            // top to bottom, so it is always drawn in its full height.
+            if (isInMiddleRow && !isInMiddleColumn) lowShare.y += leftOut.y, highShare.y -= leftOut.y;
             const Vector2 scale = (highShare - lowShare) / (high - low);
             DrawPart(sprite, {from, to - from}, {lowShare + (from - low) * scale, (to - from) * scale}, tint);
         }
@@ -195,16 +222,16 @@ void Batch::DrawTiled(const Sprite* sprite, Rect place, Color tint) {
     }
 }
 
-// Draws the part `share` of a picture, with coordinates from 0 to 1, so that it fills `place`. If the part is opaque, what is
-// behind it needn't be drawn.
-void Batch::DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint) {
-    const Vector2 low = place.min, high = place.GetMax(), from = share.min, to = share.GetMax();
+// Draws a part of a picture so that it fills `place`. Coordinates in the picture go from 0 to 1. What is behind its opaque areas
+// needn't be drawn.
+void Batch::DrawPart(const Sprite& sprite, Rect place, Rect part, Color tint) {
+    const Vector2 low = place.min, high = place.GetMax(), from = part.min, to = part.GetMax();
     std::array corners = {MakeVertex(sprite, low, from, tint),
                           MakeVertex(sprite, {high.x, low.y}, {to.x, from.y}, tint), MakeVertex(sprite, high, to, tint),
                           MakeVertex(sprite, {low.x, high.y}, {from.x, to.y}, tint)};
     const bool isVisible = AddPolygon(sprite, corners);
-    const bool isOpaque = corners[0].color[3] == 255;
-    if (isVisible && isOpaque) AddOpaqueAreas(sprite, place, share);
+    const bool isTintOpaque = corners[0].color[3] == 255;   // all corners have the same tint
+    if (isVisible && isTintOpaque) AddOpaqueAreas(sprite, place, part);
 }
 
 // Draws a part of a picture with any convex shape, for example a rotated particle. Corners after the eighth are ignored.
@@ -213,7 +240,7 @@ void Batch::DrawPolygon(const Sprite* sprite, std::span<const Corner> corners) {
     std::array<Vertex, 8> polygon;
     const std::size_t count = std::min(corners.size(), polygon.size());
     for (std::size_t i = 0; i < count; ++i)
-        polygon[i] = MakeVertex(shown, corners[i].position, corners[i].share, corners[i].tint);
+        polygon[i] = MakeVertex(shown, corners[i].position, corners[i].positionInPicture, corners[i].tint);
     AddPolygon(shown, {polygon.data(), count});
 }
 
@@ -231,13 +258,13 @@ Batch::Vertex Batch::Vertex::MixWith(const Vertex& other, float t) const {
     Vertex between = *this;
     between.position = glm::mix(position, other.position, t);
     between.uv = glm::mix(uv, other.uv, t);
-    between.share = glm::mix(share, other.share, t);
+    between.positionInPicture = glm::mix(positionInPicture, other.positionInPicture, t);
     for (int part = 0; part < 4; ++part) between.color[part] += int((other.color[part] - color[part]) * t);
     return between;
 }
 
 bool Batch::Vertex::LooksLike(const Vertex& other) const {   // ignores the depth
-    return position == other.position && uv == other.uv && share == other.share && maskUv == other.maskUv &&
+    return position == other.position && uv == other.uv && positionInPicture == other.positionInPicture && maskUv == other.maskUv &&
            color == other.color;
 }
 
@@ -246,8 +273,9 @@ bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
     Buffers<Vertex> buffers;
     if (clip) corners = CutAll(corners, std::span(clip->lines), buffers);
     Box box;
-    for (const Vertex& corner : corners) box.Add({corner.position, corner.position});
-    if (corners.size() < 3 || !box.Overlaps({Vector2(-1), Vector2(1)})) return false;
+    for (const Vertex& corner : corners) box.AddPoint(corner.position);
+    const Box screen{Vector2(-1), Vector2(1)};
+    if (corners.size() < 3 || !box.Overlaps(screen)) return false;
 
     Run& run = GetRun(sprite);
     run.box.Add(box);
@@ -258,57 +286,51 @@ bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
     for (std::size_t i = first + 2; i < vertices.size(); ++i) {
         for (const std::size_t corner : {first, i - 1, i}) indices.push_back(static_cast<std::uint16_t>(corner));
     }
-    if (!run.state.mask) return true;
-    const Rect shape = clip->shape->area;   // the mask's picture in its texture
-    for (Vertex& vertex : std::span(vertices).subspan(first)) {
-        vertex.maskUv = shape.min + shape.size * (clip->toShape * Vector3(vertex.position, 1));
+    const bool hasMaskWithShape = run.state.mask != nullptr;
+    if (hasMaskWithShape) {
+        const Rect shape = clip->shape->area;   // the mask's picture in its texture
+        for (Vertex& vertex : std::span(vertices).subspan(first)) {
+            vertex.maskUv = shape.min + shape.size * (clip->toShape * Vector3(vertex.position, 1));
+        }
     }
     return true;
 }
 
-// Adds the opaque areas of a picture to `opaqueTriangles`, because what is behind them needn't be drawn. `share` is the part of the
-// picture that fills `place`. Positions in the picture go from 0 to 1, even if the picture is mirrored or stretched on the screen.
-// The areas are reduced by a margin of some screen pixels, because their edges are blended with the surroundings.
-void Batch::AddOpaqueAreas(const Sprite& sprite, Rect place, Rect share) {
+// Finds the areas of a picture that are opaque on the screen, because what is behind them needn't be drawn. `part` is the part of
+// the picture that fills `place`. Positions in the picture go from 0 to 1.
+void Batch::AddOpaqueAreas(const Sprite& sprite, Rect place, Rect part) {
     const bool mayBeTransparent = material || (clip && clip->shape);   // because of the shader, or the shape of the mask
     if (isLowest || mayBeTransparent || sprite.opaqueAreas.empty()) return;   // nothing is behind the lowest graphic
     const Vector2 right = toView[0] * viewPixels / 2.0f, up = toView[1] * viewPixels / 2.0f;   // one unit of the graphic, in pixels
-    if (std::abs(glm::dot(right, up)) > 0.01f * glm::length(right) * glm::length(up)) return;   // not a rectangle on the screen
-    const Vector2 pictureSize = Vector2(glm::length(right), glm::length(up)) * glm::abs(place.size) / share.size;   // in pixels
-    // If a picture is squeezed along one axis, the graphics card uses a mipmap, which is also blurred along the other
-    // axis. So the other axis needs a larger margin.
-    const Vector2 texelsPerPixel = sprite.area.size * sprite.texture->GetSize() / pictureSize;
-    const float maxTexelsPerPixel = std::max(texelsPerPixel.x, texelsPerPixel.y);
-    const Vector2 marginFactor = maxTexelsPerPixel > 1 ? maxTexelsPerPixel / texelsPerPixel : Vector2(1);
-    const Vector2 margin = opaqueMargin * marginFactor / pictureSize;   // relative to the picture
+    const bool isSkewed = std::abs(glm::dot(right, up)) > 0.01f * glm::length(right) * glm::length(up);
+    if (isSkewed) return;   // the graphic isn't a rectangle on the screen
+
+    const Vector2 pictureSize = Vector2(glm::length(right), glm::length(up)) * glm::abs(place.size) / part.size;   // in pixels
+    const Vector2 margin = GetOpaqueMargin(sprite, pictureSize);
+    const auto toScreen = [&](Vector2 positionInPicture) {
+        return toView * Vector3(place.min + place.size * (positionInPicture - part.min) / part.size, 1);
+    };
     for (const Rect& area : sprite.opaqueAreas) {
-        const Vector2 from = glm::max(area.min, share.min) + margin;
-        const Vector2 to = glm::min(area.GetMax(), share.GetMax()) - margin;
+        const Vector2 from = glm::max(area.min, part.min) + margin;
+        const Vector2 to = glm::min(area.GetMax(), part.GetMax()) - margin;
         const Vector2 areaSize = (to - from) * pictureSize;
         const bool isLargeEnough = areaSize.x >= minOpaqueSize && areaSize.y >= minOpaqueSize;   // false if the size is NaN
         if (!isLargeEnough) continue;
-        std::array corners = {from, Vector2(to.x, from.y), to, Vector2(from.x, to.y)};
-        for (Vector2& corner : corners) {
-            corner = toView * Vector3(place.min + place.size * (corner - share.min) / share.size, 1);
-        }
-        AddOpaqueArea(corners);
+        AddOpaqueArea(std::array{toScreen(from), toScreen({to.x, from.y}), toScreen(to), toScreen({from.x, to.y})});
     }
 }
 
 // Adds an opaque rectangle to `opaqueTriangles`, without the parts that masks hide. What is behind these triangles needn't be
-// drawn.
+// drawn. Masks have soft edges, so the triangles end some pixels before them.
 void Batch::AddOpaqueArea(std::span<const Vector2, 4> rectangle) {
     std::array<Point, maxCorners> buffers[2];
     for (std::size_t i = 0; i < rectangle.size(); ++i) buffers[0][i] = {rectangle[i]};
     std::span<const Point> corners(buffers[0].data(), rectangle.size());
     if (clip) {
-        for (Vector3 line : clip->lines) {
-            if (corners.size() == maxCorners) return;   // another cut could add a corner
-            // A line (a, b, c) hides all points with a * x + b * y + c < 0. A smaller c moves it inwards, here by some pixels,
-            // because the edges of opaque areas are blended with the surroundings.
-            line.z -= opaqueMargin * glm::length(Vector2(line) * 2.0f / viewPixels);
+        for (const Vector3 line : clip->lines) {
+            if (corners.size() == maxCorners) return;   // the visible part isn't known exactly
             const bool isInFirstBuffer = corners.data() == buffers[0].data();
-            corners = Cut(corners, line, buffers[isInFirstBuffer ? 1 : 0].data());
+            corners = Cut(corners, MoveInwards(line, opaqueMargin, viewPixels), buffers[isInFirstBuffer ? 1 : 0].data());
         }
     }
     for (std::size_t i = 2; i < corners.size(); ++i) {
@@ -324,7 +346,7 @@ Batch::Run& Batch::GetRun(const Sprite& sprite) {
     const State state{.texture = sprite.texture.get(),
                       .mask = clip && clip->shape ? clip->shape->texture.get() : nullptr,
                       .material = material,
-                      .sprite = isBoundToSprite ? &sprite : nullptr};
+                      .sprite = isBoundToSprite ? &sprite : nullptr};   // only some shaders need to know the picture
     const bool isFirstRun = std::exchange(isNewGraphic, false);
     if (isFirstRun || runs.back().state != state) {
         runs.push_back({.state = state,
@@ -369,13 +391,13 @@ void Batch::Finish() {
     for (int i = 0; i < static_cast<int>(runs.size()); ++i) {
         const Run& run = runs[i];
         if (!run.mustBeDrawn) continue;
-        auto found = calls.rbegin();
-        while (found != calls.rend() && found->state != run.state && !Touches(*found, run.box)) ++found;
-        const bool canJoin = found != calls.rend() && found->state == run.state;
+        const auto matchesOrBlocks = [&](const Call& call) { return call.state == run.state || Touches(call, run.box); };
+        const auto nearest = std::find_if(calls.rbegin(), calls.rend(), matchesOrBlocks);   // begins with the latest call
+        const bool canJoin = nearest != calls.rend() && nearest->state == run.state;
         if (canJoin) {
-            found->box.Add(run.box);
-            runs[found->lastRun].nextInCall = i;
-            found->lastRun = i;
+            nearest->box.Add(run.box);
+            runs[nearest->lastRun].nextInCall = i;
+            nearest->lastRun = i;
         } else {
             calls.push_back({.state = run.state, .box = run.box, .firstRun = i, .lastRun = i, .firstIndex = 0, .indexCount = 0});
         }

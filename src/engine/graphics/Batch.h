@@ -24,7 +24,7 @@ public:
 
     struct Corner {
         Vector2 position;
-        Vector2 share;   // position in the picture: 0 to 1 from its lower left
+        Vector2 positionInPicture;   // 0 to 1 from the lower left of the picture
         Color tint;
     };
     void DrawPolygon(const Sprite* sprite, std::span<const Corner> corners);     // convex, at most 8 corners
@@ -48,8 +48,8 @@ private:
     struct Vertex {
         Vector2 position;   // in the camera's view: -1 to 1
         float depth;        // the same for the whole graphic; nearer graphics have smaller values
-        Vector2 uv;
-        Vector2 share;
+        Vector2 uv;                  // position in the texture, which has many pictures
+        Vector2 positionInPicture;   // 0 to 1
         Vector2 maskUv;
         std::array<std::uint8_t, 4> color;
 
@@ -67,6 +67,7 @@ private:
     struct Box {
         Vector2 min = Vector2(1e9f), max = Vector2(-1e9f);
 
+        void AddPoint(Vector2 point) { Add({point, point}); }
         void Add(const Box& other) { min = glm::min(min, other.min), max = glm::max(max, other.max); }
         bool Overlaps(const Box& other) const {
             return min.x < other.max.x && other.min.x < max.x && min.y < other.max.y && other.min.y < max.y;
@@ -105,9 +106,9 @@ private:
 
     void DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
                   Vector2 leftOut, Color tint, Rect shown);
-    void DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint);
+    void DrawPart(const Sprite& sprite, Rect place, Rect part, Color tint);
     bool AddPolygon(const Sprite& sprite, std::span<const Vertex> corners);   // returns false if it isn't visible
-    void AddOpaqueAreas(const Sprite& sprite, Rect place, Rect share);
+    void AddOpaqueAreas(const Sprite& sprite, Rect place, Rect part);
     void AddOpaqueArea(std::span<const Vector2, 4> rectangle);   // in view coordinates
     Run& GetRun(const Sprite& sprite);
     static std::uint64_t HashLook(const State& state);

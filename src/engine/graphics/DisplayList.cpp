@@ -67,43 +67,45 @@ const DisplayList& DisplayList::Refresh() {
     return list;
 }
 
-// Adds the graphics of an object, and of all objects below it, to `entries`. `place` has the indexes of the nearest group,
+// Adds the graphics of an object, and of all objects below it, to `entries`. `above` has the indexes of the nearest group,
 // CanvasGroup and mask above the object, and tells whether the object belongs to decoration that moves all the time. Groups are
 // graphics that are sorted as one item.
-void DisplayList::Walk(const SceneObject& object, Place place) {
+void DisplayList::Walk(const SceneObject& object, const Place& above) {
     if (!object.IsActive()) return;
     const auto& components = object.GetComponents();
+    Place below = above;         // the same for the objects below this one
+    bool hidesPicture = false;   // true if the object's picture is only the shape of a mask
     const auto addGroup = [&](Group group) {
-        group.outer = place.group;
-        place.group = static_cast<int>(groups.size());
+        group.outer = below.group;
+        below.group = static_cast<int>(groups.size());
         groups.push_back(group);
-        entries.push_back({.graphic = nullptr, .place = place});   // stands for the group itself
+        entries.push_back({.graphic = nullptr, .place = below});   // stands for the group itself
     };
-    const int outerMask = place.mask;   // also for the object's own graphics, because a mask only hides what is below it
-    bool hidesPicture = false;          // true if the object's picture is only the shape of a mask
     for (auto& component : components) {
         if (!component->IsActiveAndEnabled()) continue;
         switch (GetRole(*component)) {
             case Role::Canvas: addGroup({.canvas = static_cast<const Canvas*>(component.get())}); break;
             case Role::SortingGroup: addGroup({.sorting = static_cast<const SortingGroup*>(component.get())}); break;
             case Role::CanvasGroup:
-                fades.push_back({.group = static_cast<const CanvasGroup*>(component.get()), .outer = place.fade});
-                place.fade = static_cast<int>(fades.size()) - 1;
+                fades.push_back({.group = static_cast<const CanvasGroup*>(component.get()), .outer = below.fade});
+                below.fade = static_cast<int>(fades.size()) - 1;
                 break;
             case Role::Mask:
-                masks.push_back({static_cast<const Mask*>(component.get()), place.mask});
-                place.mask = static_cast<int>(masks.size()) - 1;
+                masks.push_back({static_cast<const Mask*>(component.get()), below.mask});
+                below.mask = static_cast<int>(masks.size()) - 1;
                 hidesPicture = masks.back().mask->usesPicture && !masks.back().mask->showsPicture;
                 break;
-            case Role::Drifting: place.isMovingDecoration = true; break;
+            case Role::Drifting: below.isMovingDecoration = true; break;
             default: break;
         }
     }
+    Place own = below;       // the object's own graphics belong to its groups, too,
+    own.mask = above.mask;   // but a mask only hides what is below it
     for (auto& component : components) {
         if (hidesPicture || !component->IsActiveAndEnabled() || GetRole(*component) != Role::Graphic) continue;
-        entries.push_back({static_cast<Graphic*>(component.get()), {place.group, place.fade, outerMask, place.isMovingDecoration}});
+        entries.push_back({static_cast<Graphic*>(component.get()), own});
     }
-    for (auto& child : object.GetChildren()) Walk(*child, place);
+    for (auto& child : object.GetChildren()) Walk(*child, below);
 }
 
 // Finds out for each group which group sorts its contents (`sortedBy`). Each SortingGroup sorts its own contents, and so does each
@@ -126,32 +128,34 @@ void DisplayList::FindAlphas() {
 }
 
 // Finds the sorting keys of all entries, which are graphics and groups of graphics. Entries are sorted by the group that contains
-// them, then by sorting layer, by sorting order, and by their position in the tree. `sortedBy` is the group that sorts the contents
-// of a group: the group itself, or one around it. Returns true if a key has changed.
+// them, then by sorting layer, by sorting order, and by their position in the tree. Returns true if a key has changed.
 bool DisplayList::FindKeys() {
     std::swap(keys, oldKeys);
     keys.clear();
-    for (std::size_t i = 0; i < entries.size(); ++i) {
-        const Entry& entry = entries[i];
-        int container = groups[entry.place.group].sortedBy, layer = 0, sortingOrder = 0;
-        if (entry.graphic) {
+    for (int i = 0; i < static_cast<int>(entries.size()); ++i) {
+        const auto& [graphic, place] = entries[i];
+        const int sorter = groups[place.group].sortedBy;
+        if (graphic) {
             // For example, the shadow of an object may have to be behind all neighbouring objects.
-            if (entry.graphic->standsOutsideGroup) container = groups[groups[container].outer].sortedBy;
-            layer = entry.graphic->GetSortingLayer();
-            sortingOrder = entry.graphic->GetSortingOrder();
-        } else {
-            const Group& group = groups[entry.place.group];
-            if (container != entry.place.group) continue;   // skip groups that don't sort their own contents
-            container = groups[group.outer].sortedBy;
-            // A canvas that overrides its sorting ignores the canvases around it. It is sorted within the nearest
-            // SortingGroup.
-            while (group.canvas && groups[container].canvas) container = groups[groups[container].outer].sortedBy;
-            layer = group.canvas ? group.canvas->sortingLayer : group.sorting->sortingLayer;
-            sortingOrder = group.canvas ? group.canvas->sortingOrder : group.sorting->sortingOrder;
+            const int container = graphic->standsOutsideGroup ? GetNextSorter(sorter) : sorter;
+            keys.push_back({container, graphic->GetSortingLayer(), graphic->GetSortingOrder(), i});
+        } else if (sorter == place.group) {   // other groups leave the sorting of their contents to a group around them
+            keys.push_back(GetKeyOfGroup(place.group, i));
         }
-        keys.push_back({.group = container, .layer = layer, .sortingOrder = sortingOrder, .entry = static_cast<int>(i)});
     }
     return keys != oldKeys;
+}
+
+// Returns the next group around `group` that sorts its own contents.
+int DisplayList::GetNextSorter(int group) const { return groups[groups[group].outer].sortedBy; }
+
+DisplayList::Key DisplayList::GetKeyOfGroup(int index, int entry) const {
+    const Group& group = groups[index];
+    int container = GetNextSorter(index);
+    if (!group.canvas) return {container, group.sorting->sortingLayer, group.sorting->sortingOrder, entry};
+    // A canvas that overrides its sorting ignores the canvases around it. It is sorted within the nearest SortingGroup.
+    while (groups[container].canvas) container = GetNextSorter(container);
+    return {container, group.canvas->sortingLayer, group.canvas->sortingOrder, entry};
 }
 
 // Fills `order` with the indexes of all graphics, from back to front. In the sorted keys, the contents of a group are side by side.

@@ -60,10 +60,12 @@ private:
         auto operator<=>(const Key&) const = default;
     };
 
-    void Walk(const SceneObject& object, Place place);
+    void Walk(const SceneObject& object, const Place& above);
     void FindGroups();
     void FindAlphas();
     bool FindKeys();
+    int GetNextSorter(int group) const;
+    Key GetKeyOfGroup(int index, int entry) const;
     void Sort();
     void AddContents(int group);
 

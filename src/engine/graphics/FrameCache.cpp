@@ -1,5 +1,7 @@
 #include "engine/graphics/FrameCache.h"
 
+#include <optional>
+
 #include "engine/graphics/Texture.h"
 
 namespace Engine {
@@ -7,8 +9,15 @@ namespace {
 
 constexpr int cellSize = 8;                // pixels
 constexpr float maxChangedShare = 0.6f;    // if more cells have changed, it is faster to draw everything
-constexpr int calmFrames = 3;              // frames until the cache is used again, counted from a frame with many changes
+constexpr int framesAfterManyChanges = 3;  // so many frames are drawn completely, including the one with the changes
 constexpr std::size_t searchLength = 64;   // to find a graphic in the last frame, at most this many runs are searched
+
+// Returns whether two triangles form a rectangle that isn't rotated.
+bool IsUprightRectangle(std::span<const Vector3, 6> corners) {
+    const Vector3 from = corners[0], to = corners[2];
+    return corners[1] == Vector3(to.x, from.y, from.z) && corners[3] == from && corners[4] == to &&
+           corners[5] == Vector3(from.x, to.y, from.z);
+}
 
 }  // namespace
 
@@ -32,17 +41,18 @@ bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 
     FindCovers(batches, coverDepths);
     CompareAll(batches);
 
-    // After a frame with many changes, the next frames are drawn completely, because they will probably change as much. Only the
-    // last of them is drawn into `picture`, so that later frames can add their changes to it.
-    if (hasNewSize || hasNewBackground || IsMostlyNew()) framesUntilCalm = calmFrames;
-    const bool usesPicture = framesUntilCalm <= 1;
-    if (framesUntilCalm > 0) {
-        --framesUntilCalm;
-        std::ranges::fill(cells, 1);
-        hasMoreThanDecorationChanged = true;
+    // After a frame with many changes, the next ones will probably change as much. So they are drawn completely, without comparing.
+    if (hasNewSize || hasNewBackground || IsMostlyNew()) completeFrames = framesAfterManyChanges;
+    const bool isDrawnCompletely = completeFrames > 0, isLastCompleteFrame = completeFrames == 1;
+    if (isDrawnCompletely) {
+        --completeFrames;
+        std::ranges::fill(cells, 1);           // marks the whole screen as changed
+        hasMoreThanDecorationChanged = true;   // so TryToReuseFrame() can't skip this frame
     }
     for (Batch& batch : batches) ChooseRunsToDraw(batch);
-    if (!usesPicture) return false;
+    // It is faster to draw a complete frame directly to the screen. Only the last one is drawn into `picture`, so that later frames
+    // can add their changes to it.
+    if (isDrawnCompletely && !isLastCompleteFrame) return false;
     FindAreas();
     return true;
 }
@@ -69,7 +79,7 @@ bool FrameCache::IsMostlyNew() const {
 }
 
 // Marks all cells of the screen that have changed since the last frame. Both frames consist of runs, which are parts of graphics,
-// from back to front. For each run, looks for the next run of the same graphic in the last frame. If a graphic is only in one of
+// from back to front. Each run is compared with the next run of the same graphic in the last frame. If a graphic is only in one of
 // the frames, or in a different order, its whole area has changed. Stops as soon as most of the picture has changed.
 void FrameCache::CompareAll(std::span<const Batch> batches) {
     std::vector<Seen> lastRuns;
@@ -77,50 +87,57 @@ void FrameCache::CompareAll(std::span<const Batch> batches) {
         for (const Batch::Run& run : batch.runs) lastRuns.push_back({&batch, &run});
     }
     std::size_t next = 0;   // the first of `lastRuns` that isn't compared yet
+    const auto findNextRunOf = [&](const void* graphic) -> std::optional<std::size_t> {
+        const std::size_t end = std::min(next + searchLength, lastRuns.size());
+        for (std::size_t i = next; i < end; ++i) {
+            if (lastRuns[i].run->owner == graphic) return i;
+        }
+        return {};
+    };
     for (const Batch& batch : batches) {
         for (const Batch::Run& run : batch.runs) {
             if (IsMostlyNew()) return;
-            std::size_t found = next;
-            const std::size_t end = std::min(next + searchLength, lastRuns.size());
-            while (found < end && lastRuns[found].run->owner != run.owner) ++found;
-            if (found == end) {   // a new graphic
-                Mark({&batch, &run}, coverDepths);
+            const auto lastRun = findNextRunOf(run.owner);
+            if (!lastRun) {   // a new graphic
+                MarkRun({&batch, &run}, coverDepths);
                 continue;
             }
-            for (; next < found; ++next) Mark(lastRuns[next], lastCoverDepths);   // graphics that have disappeared
-            CompareRuns(lastRuns[found], {&batch, &run});
+            for (; next < *lastRun; ++next) MarkRun(lastRuns[next], lastCoverDepths);   // graphics that have disappeared
+            CompareRuns(lastRuns[*lastRun], {&batch, &run});
             ++next;
         }
     }
-    for (; next < lastRuns.size(); ++next) Mark(lastRuns[next], lastCoverDepths);
+    for (; next < lastRuns.size(); ++next) MarkRun(lastRuns[next], lastCoverDepths);
 }
 
-// Compares a part of a graphic with the same part in the last frame, and marks the cells that have changed, except where opaque
-// areas hide the change. Their depths are in `coverDepths` for this frame, and in `lastCoverDepths` for the last one. Compares each
-// triangle, because often only a few particles of an emitter have moved.
+// Compares a part of a graphic with the same part in the last frame, and marks the cells that have changed. Compares each triangle,
+// because often only a few particles of an emitter have moved. Changes behind opaque areas don't count.
 void FrameCache::CompareRuns(Seen before, Seen now) {
-    const Batch::Run &old = *before.run, &run = *now.run;
-    const bool hasSameLook = old.lookHash == run.lookHash && old.indexCount == run.indexCount && !HasNewPixels(now, lastMoment);
-    for (int i = 0; i < std::max(old.indexCount, run.indexCount); i += 3) {
-        bool isUnchanged = hasSameLook;
-        for (int corner = i; isUnchanged && corner < i + 3; ++corner) {
-            isUnchanged = before.GetCorner(corner).LooksLike(now.GetCorner(corner));
+    const int countBefore = before.run->indexCount, countNow = now.run->indexCount;   // three for each triangle
+    const bool hasSameLook =
+        before.run->lookHash == now.run->lookHash && countBefore == countNow && !HasNewPixels(now, lastMoment);
+    const auto isSameTriangle = [&](int first) {
+        for (int corner = first; corner < first + 3; ++corner) {
+            if (!before.GetCorner(corner).LooksLike(now.GetCorner(corner))) return false;
         }
-        if (isUnchanged) continue;
-        if (i < old.indexCount) Mark(before, i, lastCoverDepths);
-        if (i < run.indexCount) Mark(now, i, coverDepths);
+        return true;
+    };
+    for (int i = 0; i < std::max(countBefore, countNow); i += 3) {
+        if (hasSameLook && isSameTriangle(i)) continue;
+        if (i < countBefore) MarkTriangle(before, i, lastCoverDepths);
+        if (i < countNow) MarkTriangle(now, i, coverDepths);
     }
 }
 
 // Returns true if the texture has changed in the area that is drawn. For example, an unused letter may have been
 // replaced with another one. `since` is a result of Texture::GetMoment().
-bool FrameCache::HasNewPixels(Seen seen, int since) {
-    const Batch::State& state = seen.run->state;
+bool FrameCache::HasNewPixels(Seen run, int since) {
+    const Batch::State& state = run.run->state;
     if (state.mask && state.mask->IsWritten(since)) return true;
     if (!state.texture->IsWritten(since)) return false;
     Vector2 min(1), max(0);
-    for (int i = 0; i < seen.run->indexCount; ++i) {
-        const Vector2 uv = seen.GetCorner(i).uv;
+    for (int i = 0; i < run.run->indexCount; ++i) {
+        const Vector2 uv = run.GetCorner(i).uv;
         min = glm::min(min, uv);
         max = glm::max(max, uv);
     }
@@ -131,16 +148,14 @@ bool FrameCache::HasNewPixels(Seen seen, int since) {
 // means that nothing covers the cell.
 void FrameCache::FindCovers(std::span<const Batch> batches, Covers& depths) const {
     depths.assign(cells.size(), 1);
+    const auto toCells = [&](Vector2 inView) { return (inView + 1.0f) / 2.0f * size / float(cellSize); };   // the view: -1 to 1
     for (const Batch& batch : batches) {
-        const std::vector<Vector3>& corners = batch.opaqueTriangles;   // three for each triangle
+        const std::span<const Vector3> corners = batch.opaqueTriangles;   // three for each triangle
         for (std::size_t i = 0; i + 5 < corners.size(); i += 3) {
+            // Any triangle can form a rectangle with the next one. Opaque areas with other shapes are ignored.
+            if (!IsUprightRectangle(corners.subspan(i).first<6>())) continue;
             const Vector3 from = corners[i], to = corners[i + 2];
-            // Only two triangles that form an upright rectangle are used. Other opaque areas are ignored.
-            const bool isRectangle = corners[i + 1] == Vector3(to.x, from.y, from.z) && corners[i + 3] == from &&
-                                     corners[i + 4] == to && corners[i + 5] == Vector3(from.x, to.y, from.z);
-            if (!isRectangle) continue;
             const Vector2 low = glm::min(Vector2(from), Vector2(to)), high = glm::max(Vector2(from), Vector2(to));
-            const auto toCells = [&](Vector2 place) { return (place + 1.0f) / 2.0f * size / float(cellSize); };
             const glm::ivec2 first = glm::clamp(glm::ceil(toCells(low)), Vector2(0), Vector2(columns, rows));
             const glm::ivec2 end = glm::clamp(glm::floor(toCells(high)), Vector2(0), Vector2(columns, rows));
             for (int row = first.y; row < end.y; ++row) {
@@ -153,22 +168,22 @@ void FrameCache::FindCovers(std::span<const Batch> batches, Covers& depths) cons
     }
 }
 
-void FrameCache::Mark(Seen seen, const Covers& over) {
-    for (int i = 0; i < seen.run->indexCount; i += 3) Mark(seen, i, over);
+void FrameCache::MarkRun(Seen run, const Covers& nearestOpaque) {
+    for (int i = 0; i < run.run->indexCount; i += 3) MarkTriangle(run, i, nearestOpaque);
 }
 
-// Marks the cells that a triangle covers as changed, except where it is hidden: `over` has the depth of the nearest opaque
-// area in each cell.
-void FrameCache::Mark(Seen seen, int firstIndex, const Covers& over) {
+// Marks the cells that a triangle covers as changed, except where it is hidden behind something opaque. `nearestOpaque` has the
+// depth of the nearest opaque area in each cell.
+void FrameCache::MarkTriangle(Seen run, int firstIndex, const Covers& nearestOpaque) {
     Batch::Box box;
-    for (int i = firstIndex; i < firstIndex + 3; ++i) box.Add({seen.GetCorner(i).position, seen.GetCorner(i).position});
-    const float depth = seen.GetCorner(firstIndex).depth;   // the same for the whole graphic
+    for (int i = firstIndex; i < firstIndex + 3; ++i) box.AddPoint(run.GetCorner(i).position);
+    const float depth = run.GetDepth();
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
         for (int cell = row * columns + left; cell <= row * columns + right; ++cell) {
-            const bool isHidden = depth > over[cell];
+            const bool isHidden = depth > nearestOpaque[cell];
             if (isHidden) continue;
-            hasMoreThanDecorationChanged |= !seen.run->isMovingDecoration;   // something else than decoration has changed
+            if (!run.run->isMovingDecoration) hasMoreThanDecorationChanged = true;
             if (!cells[cell]) ++changedCells;
             cells[cell] = 1;
         }
@@ -208,17 +223,17 @@ bool FrameCache::IsHidden(const Batch::Box& box, float depth) const {
     return true;
 }
 
-// Marks the parts of a batch that must be drawn: those that touch a changed cell and aren't hidden. Also removes opaque areas that
-// don't matter for these parts. All corners of a part have the same depth.
+// Decides which runs of a batch must be drawn: those that touch a changed cell and aren't hidden. Also removes opaque areas that
+// don't matter for these runs.
 void FrameCache::ChooseRunsToDraw(Batch& batch) const {
     for (Batch::Run& run : batch.runs) {
-        run.mustBeDrawn = Touches(run.box) && !IsHidden(run.box, Seen{&batch, &run}.GetCorner(0).depth);
+        run.mustBeDrawn = Touches(run.box) && !IsHidden(run.box, Seen{&batch, &run}.GetDepth());
     }
     std::vector<Vector3>& opaqueTriangles = batch.opaqueTriangles;
     std::size_t count = 0;
     for (std::size_t i = 0; i < opaqueTriangles.size(); i += 3) {
         Batch::Box box;
-        for (std::size_t corner = i; corner < i + 3; ++corner) box.Add({opaqueTriangles[corner], opaqueTriangles[corner]});
+        for (std::size_t corner = i; corner < i + 3; ++corner) box.AddPoint(opaqueTriangles[corner]);
         if (!Touches(box) || IsHidden(box, opaqueTriangles[i].z)) continue;
         for (std::size_t corner = i; corner < i + 3; ++corner) opaqueTriangles[count++] = opaqueTriangles[corner];
     }

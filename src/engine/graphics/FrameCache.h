@@ -28,22 +28,23 @@ public:
 
 private:
     using Covers = std::vector<float>;
-    struct Seen {
+    struct Seen {   // a run, which is a part of a graphic, and the batch to which it belongs
         const Batch* batch;
         const Batch::Run* run;
 
         const Batch::Vertex& GetCorner(int i) const { return batch->vertices[batch->indices[run->firstIndex + i]]; }
+        float GetDepth() const { return GetCorner(0).depth; }   // the same for all corners
     };
     bool IsMostlyNew() const;
     void CompareAll(std::span<const Batch> batches);
     void CompareRuns(Seen before, Seen now);
-    static bool HasNewPixels(Seen seen, int since);
+    static bool HasNewPixels(Seen run, int since);
     struct Cells {
         int left, bottom, right, top;
     };
     Cells FindCells(const Batch::Box& box) const;
-    void Mark(Seen seen, const Covers& over);
-    void Mark(Seen seen, int firstIndex, const Covers& over);
+    void MarkRun(Seen run, const Covers& nearestOpaque);
+    void MarkTriangle(Seen run, int firstIndex, const Covers& nearestOpaque);
     void FindCovers(std::span<const Batch> batches, Covers& depths) const;
     bool Touches(const Batch::Box& box) const;
     bool IsHidden(const Batch::Box& box, float depth) const;
@@ -57,7 +58,7 @@ private:
     Vector2 size = {0, 0};
 
     std::shared_ptr<Texture> picture;
-    int framesUntilCalm = 0;   // frames until `picture` is used again; set after a frame with many changes
+    int completeFrames = 0;   // so many frames are still drawn completely, because much has changed shortly before
     int columns = 0, rows = 0;
     std::vector<std::uint8_t> cells;   // 1 if the cell has changed
     int changedCells = 0;

@@ -29,9 +29,11 @@ bool Renderer::Draw(Texture* screen, Painting painting) {
     Texture::BeginFrame();
     Renderer renderer;
     bool isPainted = false;
+    // Only the screen is compared with the last frame. Textures are always drawn again.
+    const Painting paintingOfTextures = painting == Painting::All ? Painting::All : Painting::Visible;
     renderer.GatherAll([&](Texture* target, Vector2 size) {
-        if (target) {   // only the screen is compared with the last frame
-            renderer.Paint(target, size, painting == Painting::All ? Painting::All : Painting::Visible);
+        if (target) {
+            renderer.Paint(target, size, paintingOfTextures);
             target->MarkWritten();
         } else {
             isPainted = renderer.Paint(screen, size, painting);
@@ -111,33 +113,45 @@ Batch& Renderer::AddBatch(const Affine& view, Vector2 size) {
     return batch;
 }
 
-// Draws the collected graphics to a texture, or to the window if `target` is null. Usually, only a small part of the screen changes
-// in a frame. `frameCache` therefore has a copy of the last frame, in which only the changed areas are drawn again, and which is
-// then copied to the target. `painting` decides whether that is done: Changed and Needed use `frameCache`. With Needed, frames
-// without changes aren't drawn at all, and the result is false. The target then keeps showing the last frame.
+// Draws the collected graphics to a texture, or to the window if `target` is null. Returns false if nothing had to be drawn, because
+// the target can keep showing the last frame.
 bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
-    Gpu& gpu = Gpu::Get();
-    const bool comparesFrames = painting == Painting::Changed || painting == Painting::Needed;
-    const bool usesLastFrame = comparesFrames && frameCache.Compare(std::span(batches).first(batchCount), background, size);
-    if (comparesFrames) PreloadHiddenTextures();
-    if (usesLastFrame && painting == Painting::Needed && frameCache.TryToReuseFrame()) return false;
-    if (usesLastFrame) {
-        if (!frameCache.GetAreas().empty()) {
-            gpu.SetTarget(&frameCache.GetPicture(), size);
-            gpu.ClearOnly(frameCache.GetAreas(), background);
-            PaintBatches(painting);
-        }
-        frameCache.Keep(batches, batchCount);
-        gpu.SetTarget(target, size);
-        gpu.Clear(Color::Black());   // phones draw faster if they don't have to load the old contents of the target
-        gpu.Copy(frameCache.GetPicture());
+    const bool comparesFrames = painting == Painting::ChangedAreas || painting == Painting::SaveEnergy;
+    if (!comparesFrames) {
+        PaintAll(target, size, painting);
         return true;
     }
+    const bool hasChangedLittle = frameCache.Compare(std::span(batches).first(batchCount), background, size);
+    PreloadHiddenTextures();
+    if (!hasChangedLittle) {
+        PaintAll(target, size, painting);
+        frameCache.Keep(batches, batchCount);
+        return true;
+    }
+    if (painting == Painting::SaveEnergy && frameCache.TryToReuseFrame()) return false;
+    PaintChanges(target, size, painting);
+    return true;
+}
+
+void Renderer::PaintAll(Texture* target, Vector2 size, Painting painting) {
+    Gpu& gpu = Gpu::Get();
     gpu.SetTarget(target, size);
     gpu.Clear(background);
     PaintBatches(painting);
-    if (comparesFrames) frameCache.Keep(batches, batchCount);
-    return true;
+}
+
+// `frameCache` has a picture of the last frame. Draws only the changed areas into that picture, and then copies it to the target.
+void Renderer::PaintChanges(Texture* target, Vector2 size, Painting painting) {
+    Gpu& gpu = Gpu::Get();
+    if (!frameCache.GetAreas().empty()) {
+        gpu.SetTarget(&frameCache.GetPicture(), size);
+        gpu.ClearOnly(frameCache.GetAreas(), background);
+        PaintBatches(painting);
+    }
+    frameCache.Keep(batches, batchCount);
+    gpu.SetTarget(target, size);
+    gpu.Clear(Color::Black());   // phones draw faster if they don't have to load the old contents of the target
+    gpu.Copy(frameCache.GetPicture());
 }
 
 // Starts to load the textures of graphics that this frame doesn't draw (`mustBeDrawn` is false). Hidden ones may soon be visible,

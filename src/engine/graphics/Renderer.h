@@ -9,10 +9,10 @@ namespace Engine {
 class Camera;
 
 enum class Painting {
-    All,       // everything, even behind opaque areas; the other modes must result in the same picture
-    Visible,   // everything that isn't hidden behind opaque areas
-    Changed,   // the same as Visible, but only where the picture has changed since the last frame
-    Needed,    // the same as Changed, but skips frames without changes, and every second frame if only decoration moves
+    All,            // everything, even behind opaque areas; the other modes must result in the same picture
+    Visible,        // everything that isn't hidden behind opaque areas
+    ChangedAreas,   // the same as Visible, but only where the picture has changed since the last frame
+    SaveEnergy,     // the same as ChangedAreas, but skips frames without changes, and every second frame if only decoration moves
 };
 
 // Draws what all cameras see. This only happens for a window or a screenshot: World::Step() doesn't draw anything by
@@ -33,6 +33,8 @@ private:
     void FindClips(const DisplayList& list, const Affine& view, const Batch::Clip& frame);
     Batch& AddBatch(const Affine& view, Vector2 size);
     bool Paint(Texture* target, Vector2 size, Painting painting);
+    void PaintAll(Texture* target, Vector2 size, Painting painting);
+    void PaintChanges(Texture* target, Vector2 size, Painting painting);
     void PreloadHiddenTextures() const;
     void PaintBatches(Painting painting);
 

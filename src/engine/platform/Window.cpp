@@ -109,7 +109,7 @@ void Window::Run() {
     bool isPainted = false;
     const auto drawing = world.drawPhase.Add([&] {
         const bool isPlayerActive = Clock::GetRealtime() < lastEventAt + activeLength;
-        isPainted = Renderer::Draw(nullptr, isPlayerActive ? Painting::Changed : Painting::Needed);
+        isPainted = Renderer::Draw(nullptr, isPlayerActive ? Painting::ChangedAreas : Painting::SaveEnergy);
     });
     while (!world.IsQuitting()) {
         const double start = Clock::GetRealtime();

@@ -292,14 +292,14 @@ TEST_F(Drawing, StaticScenesAreNotRepaintedAndDriftingOnesEverySecondFrame) {
         std::string painted;
         for (int i = 0; i < 4; ++i) {
             if (!moving.empty()) root.Find(moving)->GetTransform().SetAnchoredPosition({10 * i, 0});
-            painted += Renderer::Draw(&screen, Painting::Needed) ? 'x' : '-';
+            painted += Renderer::Draw(&screen, Painting::SaveEnergy) ? 'x' : '-';
         }
         return painted;
     };
     paint("");   // the renderer always draws the first frames completely
     EXPECT_EQ(paint(""), "----");
     root.Find("Boat")->GetTransform().SetAnchoredPosition({0, 100});
-    Renderer::Draw(&screen, Painting::Changed);
+    Renderer::Draw(&screen, Painting::ChangedAreas);
     EXPECT_EQ(paint("Boat"), "-x-x");
     EXPECT_EQ(paint("Tile"), "xxxx");
 }

@@ -41,7 +41,7 @@ protected:
             Renderer::Prepare();   // a text that has stopped moving snaps to whole pixels in the second drawing
             Renderer::Prepare();
             const Pixels expected = Paint(Painting::All);
-            const Pixels painted = Paint(Painting::Changed);
+            const Pixels painted = Paint(Painting::ChangedAreas);
             int different = 0;
             for (std::size_t i = 0; i < expected.size(); ++i) {
                 different += i % 4 < 3 && painted[i] != expected[i];   // ignores the alpha channel
