@@ -28,8 +28,8 @@ constexpr unsigned colorAttribute = std::size(attributes) - 1;
 // Internal shaders, which materials can't use.
 constexpr Shader fill = {"Fill", {}, "color = tint;"}, copy = {"Copy", {}, "color = texture2D(picture, uv);"};
 
-// Creates an OpenGL context without a visible window, for example for screenshots in tests.
-void OpenHidden() {
+// Lets OpenGL draw without a visible window, for example for screenshots in tests.
+void OpenHiddenWindow() {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_InitSubSystem(SDL_INIT_VIDEO);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -66,7 +66,7 @@ void KeepFreedMemory() {
 
 }  // namespace
 
-bool Gpu::IsOpen() { return SDL_WasInit(SDL_INIT_VIDEO) && SDL_GL_GetCurrentContext(); }
+bool Gpu::HasWindow() { return SDL_WasInit(SDL_INIT_VIDEO) && SDL_GL_GetCurrentContext(); }
 
 Gpu& Gpu::Get() {
     static Gpu& gpu = *new Gpu;
@@ -75,7 +75,7 @@ Gpu& Gpu::Get() {
 
 Gpu::Gpu() {
     KeepFreedMemory();   // creates textures faster if the driver renders in software
-    if (!IsOpen()) OpenHidden();
+    if (!HasWindow()) OpenHiddenWindow();   // OpenGL needs a window; tests and tools have none
     glGenBuffers(2, buffers);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);   // colours are premultiplied by their opacity
@@ -225,16 +225,16 @@ void Gpu::Use(const Batch::State& state) {
     glUseProgram(program.id);
 
     state.texture->MarkShown();
-    const unsigned texture = state.texture->GetId();
-    if (state.mask) state.mask->MarkShown();
-    const unsigned mask = state.mask ? state.mask->GetId() : 0;
-    if (mask) {
+    const unsigned texture = state.texture->GetId();   // may load the texture
+    if (state.mask) {
+        state.mask->MarkShown();
+        const unsigned mask = state.mask->GetId();
         glActiveTexture(GL_TEXTURE1);
         glBindTexture(GL_TEXTURE_2D, mask);
         glActiveTexture(GL_TEXTURE0);
         glUniform1i(program.mask, 1);
     }
-    glBindTexture(GL_TEXTURE_2D, texture);
+    glBindTexture(GL_TEXTURE_2D, texture);   // only now, because loading the mask binds another texture
     glUniform1i(program.picture, 0);
 
     if (state.sprite) {

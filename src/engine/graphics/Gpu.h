@@ -15,7 +15,7 @@ struct Shader;
 class Gpu {
 public:
     static Gpu& Get();   // creates a hidden OpenGL context if there is no window
-    static bool IsOpen();
+    static bool HasWindow();
 
     void SetTarget(Texture* target, Vector2 size);   // null for the window
     void Clear(Color color);

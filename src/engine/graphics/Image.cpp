@@ -34,13 +34,14 @@ Rect Image::GetPicturePlace() const {
 void Image::Draw(Batch& batch) {
     const Rect place = GetPicturePlace();
     const Sprite* picture = GetSprite().get();
-    if (kind == ImageKind::Tiled) {
-        batch.DrawTiled(picture, place);
-    } else if (kind != ImageKind::Filled || fillAmount >= 1) {
-        batch.DrawSliced(picture, place);
-    } else if (fillMethod == FillMethod::Radial) {
+    if (kind == ImageKind::Tiled) return batch.DrawTiled(picture, place);
+    const bool isWhole = kind != ImageKind::Filled || fillAmount >= 1;
+    if (isWhole) return batch.DrawSliced(picture, place);
+    const bool isPartVisible = fillAmount > 0;
+    if (!isPartVisible) return;
+    if (fillMethod == FillMethod::Radial) {
         DrawRadial(batch, place);
-    } else if (fillAmount > 0) {
+    } else {
         DrawPart(batch, place);
     }
 }
@@ -64,14 +65,14 @@ void Image::DrawPart(Batch& batch, Rect place) const {
 }
 
 // Draws the filled part of a picture that fills up like the face of a clock. It consists of triangles from the centre to the edges.
-// Each triangle ends at the next corner of the picture. Angles are in degrees, clockwise from the top.
+// Each triangle ends at the next corner of the picture. Angles are in degrees, clockwise from the top, as if the picture were a
+// square: its corners are at 45, 135, 225 and 315 degrees.
 void Image::DrawRadial(Batch& batch, Rect place) const {
-    if (fillAmount <= 0) return;
     const float fullTurn = fillsFromEnd ? -360.0f : 360.0f, end = fillStart + fullTurn * fillAmount;
     const auto getPointAtEdge = [&](float degrees) {
         const Vector2 direction = {std::sin(glm::radians(degrees)), std::cos(glm::radians(degrees))};
-        const Vector2 share = 0.5f + direction * 0.5f / std::max(std::abs(direction.x), std::abs(direction.y));
-        return Batch::Corner{place.min + place.size * share, share, Color::White()};
+        const Vector2 inPicture = 0.5f + direction * 0.5f / std::max(std::abs(direction.x), std::abs(direction.y));   // 0 to 1
+        return Batch::Corner{place.min + place.size * inPicture, inPicture, Color::White()};
     };
     const Batch::Corner middle{place.GetCenter(), {0.5f, 0.5f}, Color::White()};
     std::array<Batch::Corner, 18> corners;   // three for each triangle; a full turn needs five triangles at most

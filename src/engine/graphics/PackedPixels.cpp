@@ -59,7 +59,8 @@ void PreloadedPixels::Run(const std::string& path, std::size_t bytes) {
     auto expected = Step::Waiting;
     if (!step.compare_exchange_strong(expected, Step::Running)) return;
     if (!PackedPixels(path).Read({pixels.get(), bytes})) pixels = nullptr;
-    // The system only provides new memory when it is written to, which takes long. So that is done here, and not by the driver.
+    // The driver will soon need as much memory for the texture. New memory is slow when it is first written to. So that is done
+    // here, on the worker thread, and Take() frees the memory just before the driver needs it.
     std::memset(reservedMemory.get(), 0, GetTextureBytes(bytes));
     step = Step::Done;
     step.notify_all();

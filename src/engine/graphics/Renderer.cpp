@@ -113,8 +113,8 @@ Batch& Renderer::AddBatch(const Affine& view, Vector2 size) {
     return batch;
 }
 
-// Draws the collected graphics to a texture, or to the window if `target` is null. Returns false if nothing had to be drawn, because
-// the target can keep showing the last frame.
+// Draws the collected graphics to a texture, or to the window if `target` is null. Returns false if the target can keep showing the
+// last frame, so that nothing was drawn.
 bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     const bool comparesFrames = painting == Painting::ChangedAreas || painting == Painting::SaveEnergy;
     if (!comparesFrames) {

@@ -26,7 +26,8 @@ using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy
 // Reads the index of the pictures that the build has made from assets/art. It consists of three kinds of lines.
 //
 //     page FILE WIDTH HEIGHT       a texture that contains pictures
-//     NAME X Y WIDTH HEIGHT …      a picture on the page above, in pixels from the lower left; then its size, pivot and border
+//     NAME X Y WIDTH HEIGHT …      a picture on the page above, in pixels from the lower left; then its size on the screen (in
+//                                  canvas units), its pivot and its border
 //     solid X Y WIDTH HEIGHT       an opaque area of the picture above, in pixels
 //
 // Textures read their files later. As long as they exist, `filesInUse` prevents the files of a resource pack from being deleted.

@@ -27,7 +27,8 @@ void SpriteRenderer::Describe(Fields& fields) {
 
 void SpriteRenderer::SetSprite(SpriteRef newSprite) { sprite = std::move(newSprite); }
 
-// Returns the rectangle that the picture covers, in world units. The object's position is at the picture's pivot.
+// Returns the rectangle that the picture covers, relative to the object, and before the object's scale is applied. The object's
+// position is at the picture's pivot.
 Rect SpriteRenderer::GetLocalBounds() const {
     if (!sprite) return {};
     const Vector2 size = sprite->size / Sprite::pixelsPerUnit;

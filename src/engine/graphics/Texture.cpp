@@ -68,7 +68,9 @@ void Texture::DropUnseen() { MakeRoom(0, frame); }
 // popup may need many of them at once. Large textures are usually preloaded before they are needed again.
 void Texture::MakeRoom(std::size_t bytes, int unseenSince) {
     const auto getPriority = [](const Texture& texture) {
-        return static_cast<double>(frame - std::max(texture.shownAt, texture.neededAt)) * static_cast<double>(texture.GetBytes());
+        // Preloaded textures weren't shown yet, but will be needed soon (`neededAt`). So they are unloaded last.
+        const int unusedFrames = frame - std::max(texture.shownAt, texture.neededAt);
+        return static_cast<double>(unusedFrames) * static_cast<double>(texture.GetBytes());
     };
     std::size_t used = GetLoadedBytes();
     while (used > bytes) {
@@ -127,7 +129,7 @@ unsigned Texture::GetId() {
 }
 
 void Texture::Preload() {
-    if (id || preloaded || file.empty() || !Gpu::IsOpen()) return;
+    if (id || preloaded || file.empty() || !Gpu::HasWindow()) return;
     preloaded = PreloadedPixels::Begin(Resources::Find(file).value_or(""), GetBytes(), filesInUse);
     preloading.push_back(this);
 }
@@ -174,7 +176,7 @@ void Texture::Load() {
 void Texture::Unload() {
     if (!id) return;
     std::erase(loaded, this);
-    if (Gpu::IsOpen()) {   // false if the window was closed, which has deleted all textures
+    if (Gpu::HasWindow()) {   // false if the window was closed, which has deleted all textures
         glDeleteTextures(1, &id);
         if (frameBuffer) glDeleteFramebuffers(1, &frameBuffer);
     }

@@ -212,15 +212,17 @@ private:
     void Salvage() {
         const std::string define = fmt::format("UPDATE sqlite_master SET type = 'table', name = 'preferences', "
                                                "tbl_name = 'preferences', rootpage = 2, sql = 'CREATE TABLE {}'", table);
-        for (const char* sql : {define.c_str(), "SELECT key, value FROM preferences",
-                                "SELECT key, value FROM preferences ORDER BY key DESC"}) {
+        const auto runUntilError = [this](const char* sql) {
             try {
-                database.emplace(path);
+                database.emplace(path);               // opens the file again, because the definition is only read then
                 Run("PRAGMA writable_schema = ON");   // allows changes of sqlite_master, and makes incomplete files readable
                 Read(sql);
-            } catch (const DatabaseError&) {
+            } catch (const DatabaseError&) {   // expected where the file is damaged; everything before that was read
             }
-        }
+        };
+        runUntilError(define.c_str());
+        runUntilError("SELECT key, value FROM preferences");
+        runUntilError("SELECT key, value FROM preferences ORDER BY key DESC");
     }
 
     void Read(const char* sql) {

@@ -77,7 +77,7 @@ std::vector<std::string> Resources::List(const std::string& folder, const std::s
     return paths;
 }
 
-// Does the same as List(), but for a single folder that has the structure of "assets".
+// Does the same as List(), but only searches `root`, a folder that has the same structure as "assets".
 std::vector<std::string> Resources::ListIn(const fs::path& root, const std::string& folder, const std::string& ending) {
     std::vector<std::string> paths;
     std::error_code error;

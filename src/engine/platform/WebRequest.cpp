@@ -33,12 +33,12 @@ bool HasControlCharacter(std::string_view text) {
 
 }  // namespace
 
-// Returns the number of bytes in the answer. They are in `body`, or in a file from the offset `beginning` on.
+// Returns the number of bytes in the answer. They are in `body`, or in a file from `offsetInFile` on.
 std::size_t WebAnswer::GetSize() const {
     if (file.empty()) return body.size();
     std::error_code error;
     const auto size = std::filesystem::file_size(file, error);
-    return error || size < beginning ? 0 : size - beginning;
+    return error || size < offsetInFile ? 0 : size - offsetInFile;
 }
 
 // Returns a part of the answer. Large answers are in a file, so that they needn't be in memory as a whole. The result is shorter
@@ -47,7 +47,7 @@ std::string WebAnswer::Read(std::size_t from, std::size_t count) const {
     if (file.empty()) return body.substr(from, count);
     std::string part(count, '\0');
     std::ifstream stream(file, std::ios::binary);
-    stream.seekg(static_cast<std::streamoff>(beginning + from));
+    stream.seekg(static_cast<std::streamoff>(offsetInFile + from));
     stream.read(part.data(), static_cast<std::streamsize>(count));
     part.resize(static_cast<std::size_t>(stream.gcount()));
     return part;
@@ -56,19 +56,19 @@ std::string WebAnswer::Read(std::size_t from, std::size_t count) const {
 struct WebRequest::Transfer {
     CURL* curl = curl_easy_init();
     curl_slist* headers = nullptr;
-    std::optional<CURLcode> end;
+    std::optional<CURLcode> curlResult;   // empty while the request is in progress
     int sentInFrame = 0;
 
     // What has been sent and received so far.
     bool wasSent = false, isAnswered = false, areHeadersComplete = false;
-    std::size_t received = 0;
+    std::size_t receivedBytes = 0;
     std::unique_ptr<Gunzipper> gunzipper;
     std::string refusal;   // why the answer was rejected
 
     // Only for requests to local services: see WebRequest::Serve().
-    std::function<WebAnswer()> ask;    // calls the service; null after the call
-    std::optional<WebAnswer> answer;   // the service's answer, which is delivered step by step
-    std::size_t delivered = 0;         // bytes of the answer
+    std::function<WebAnswer()> askService;   // null after the call
+    std::optional<WebAnswer> localAnswer;    // the service's answer, which is delivered step by step
+    std::size_t deliveredBytes = 0;
     double sentTime = Clock::GetRealtime();
 
     ~Transfer() {
@@ -94,15 +94,15 @@ public:
         request->transfer = std::make_shared<WebRequest::Transfer>();
         request->transfer->sentInFrame = Clock::GetFrame();
         const bool isBlocked = !networkBlock.expired();   // BlockRequests() simulates that there is no network
-        if (!isBlocked) request->transfer->ask = FindService(*request);
+        if (!isBlocked) request->transfer->askService = FindService(*request);
         if (isBlocked) {
-            request->transfer->end = CURLE_COULDNT_CONNECT;
-        } else if (request->transfer->ask) {
+            request->transfer->curlResult = CURLE_COULDNT_CONNECT;
+        } else if (request->transfer->askService) {
             // Nothing is sent, because a local service answers.
         } else if (SetUp(*request)) {
             curl_multi_add_handle(multi, request->transfer->curl);
         } else {
-            request->transfer->end = CURLE_URL_MALFORMAT;
+            request->transfer->curlResult = CURLE_URL_MALFORMAT;
         }
         running.push_back(std::move(request));
     }
@@ -115,8 +115,8 @@ private:
     }
 
     // Local services answer requests to certain URLs within the program, for example in tests. Returns a function that calls the
-    // service for this request, or an empty function if the request must really be sent. The function refers to the request, which
-    // keeps it in `transfer`.
+    // service for this request, or an empty function if the request must really be sent. Only the request itself stores the
+    // function, which can therefore refer to the request.
     std::function<WebAnswer()> FindService(const WebRequest& request) const {
         for (auto& [beginning, service] : services | std::views::reverse) {   // the longest matching beginning comes first
             if (!request.url.starts_with(beginning)) continue;
@@ -126,19 +126,16 @@ private:
         return {};
     }
 
-    // Called in each frame until the request has ended. Does nothing unless a local service answers it, instead of a server. Asks
-    // the service once, and then delivers its answer as slowly or as incompletely as the service wants, so that it can simulate a
-    // bad connection.
+    // Called in each frame for requests that a local service answers, instead of a server. Asks the service once, and then delivers
+    // its answer as slowly or as incompletely as the service wants, so that it can simulate a bad connection.
     static void AnswerLocally(WebRequest& request) {
         WebRequest::Transfer& transfer = *request.transfer;
-        if (transfer.ask) {
-            transfer.answer = WebAnswer{.isCut = true};   // in case the service throws
-            Guard([&] { transfer.answer = transfer.ask(); }, "in a local web service");
-            transfer.ask = nullptr;
+        if (transfer.askService) {
+            transfer.localAnswer = WebAnswer{.isCut = true};   // in case the service throws
+            Guard([&] { transfer.localAnswer = transfer.askService(); }, "in a local web service");
+            transfer.askService = nullptr;
         }
-        if (!transfer.answer) return;   // this request was really sent
-
-        const WebAnswer& answer = *transfer.answer;
+        const WebAnswer& answer = *transfer.localAnswer;
         const double seconds = Clock::GetRealtime() - transfer.sentTime;   // since the request was sent
         const std::size_t wholeSize = answer.GetSize();
         // Bytes that arrive. A connection can break before the answer begins (`isCut`), or after some bytes (`cutAfter`).
@@ -146,24 +143,37 @@ private:
         const double transferSeconds = answer.bytesPerSecond > 0 ? static_cast<double>(size) / answer.bytesPerSecond : 0;
         const bool isTooSlow = request.timeout > 0 && answer.delay + transferSeconds >= request.timeout;
         if (isTooSlow && seconds >= request.timeout) {
-            transfer.end = CURLE_OPERATION_TIMEDOUT;
-        } else if (seconds >= answer.delay) {
-            const double share = transferSeconds > 0 ? std::min((seconds - answer.delay) / transferSeconds, 1.0) : 1;
-            const auto arrived = static_cast<std::size_t>(static_cast<double>(size) * share);
-            while (transfer.delivered < arrived) {
-                const std::string part = answer.Read(transfer.delivered, std::min(arrived - transfer.delivered, partSize));
-                if (part.empty()) {   // the file was deleted meanwhile
-                    transfer.end = CURLE_PARTIAL_FILE;
-                    return;
-                }
-                AddToResponse(request, part, answer.status);
-                transfer.delivered += part.size();
-            }
-            request.progress = static_cast<float>(share);
-            if (share < 1) return;
-            request.date = answer.date;
-            transfer.end = size < wholeSize || answer.isCut ? CURLE_GOT_NOTHING : CURLE_OK;   // Complete() then sets the status
+            transfer.curlResult = CURLE_OPERATION_TIMEDOUT;
+            return;
         }
+        if (seconds < answer.delay) return;
+
+        const double arrivedShare = transferSeconds > 0 ? std::min((seconds - answer.delay) / transferSeconds, 1.0) : 1;
+        const bool couldRead = DeliverUntil(request, static_cast<std::size_t>(static_cast<double>(size) * arrivedShare));
+        if (!couldRead) {
+            transfer.curlResult = CURLE_PARTIAL_FILE;
+            return;
+        }
+        request.progress = static_cast<float>(arrivedShare);
+        if (arrivedShare < 1) return;
+        request.date = answer.date;
+        const bool hasConnectionBroken = size < wholeSize || answer.isCut;
+        transfer.curlResult = hasConnectionBroken ? CURLE_GOT_NOTHING : CURLE_OK;   // Complete() then sets the status
+    }
+
+    // Passes on the first bytes of a local service's answer, except for those that were delivered before. Returns false if the
+    // answer is in a file that was deleted meanwhile.
+    static bool DeliverUntil(WebRequest& request, std::size_t arrivedBytes) {
+        WebRequest::Transfer& transfer = *request.transfer;
+        const WebAnswer& answer = *transfer.localAnswer;
+        while (transfer.deliveredBytes < arrivedBytes) {
+            const std::size_t count = std::min(arrivedBytes - transfer.deliveredBytes, partSize);
+            const std::string part = answer.Read(transfer.deliveredBytes, count);
+            if (part.empty()) return false;
+            AddToResponse(request, part, answer.status);
+            transfer.deliveredBytes += part.size();
+        }
+        return true;
     }
 
     // Passes a part of the answer to the function that receives it. If there is none, or if the server reports an error, keeps it
@@ -221,8 +231,8 @@ private:
                set(CURLOPT_URL, request.url.c_str());
     }
 
-    // Curl calls this before it sends a request. It sends a request again if a reused connection breaks. That is prevented here for
-    // requests that must not arrive twice.
+    // Curl calls this before it sends a request. If a reused connection breaks, curl would send the request again. That is
+    // prevented here for requests that must not arrive twice.
     static int MaySend(void* sender, char*, char*, int, int) {
         WebRequest& request = *static_cast<WebRequest*>(sender);
         WebRequest::Transfer& transfer = *request.transfer;
@@ -230,7 +240,8 @@ private:
             transfer.wasSent = true;
             return CURL_PREREQFUNC_OK;
         }
-        const bool followsRedirect = std::exchange(transfer.isAnswered, false);
+        const bool followsRedirect = transfer.isAnswered;   // the server has answered, so the connection hasn't broken
+        transfer.isAnswered = false;                        // the next request has no answer yet
         if (followsRedirect || IsRepeatable(request.method)) return CURL_PREREQFUNC_OK;
         transfer.refusal = "the connection broke before an answer came";
         return CURL_PREREQFUNC_ABORT;
@@ -242,9 +253,9 @@ private:
         WebRequest& request = *static_cast<WebRequest*>(receiver);
         WebRequest::Transfer& transfer = *request.transfer;
         try {
-            transfer.received += size;
-            if (transfer.received > request.maxReceivedBytes) throw std::runtime_error("larger than allowed");
-            if (transfer.gunzipper) {   // compressed answers are never received in parts, see SetUp()
+            transfer.receivedBytes += size;
+            if (transfer.receivedBytes > request.maxReceivedBytes) throw std::runtime_error("larger than allowed");
+            if (transfer.gunzipper) {   // never if the caller has set `receives`, because SetUp() then asks for a plain answer
                 transfer.gunzipper->Add({data, size}, request.response);
             } else {
                 long status = 0;
@@ -297,14 +308,15 @@ private:
             if (message->msg != CURLMSG_DONE) continue;
             WebRequest* request = nullptr;
             curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
-            if (!request->transfer->end) request->transfer->end = message->data.result;
+            if (!request->transfer->curlResult) request->transfer->curlResult = message->data.result;
         }
         const auto now = running;   // a copy, because callbacks may send new requests
         for (auto& request : now) {
             const auto& transfer = *request->transfer;
             if (transfer.sentInFrame == Clock::GetFrame()) continue;   // callers expect the result in a later frame
-            if (!transfer.end) AnswerLocally(*request);
-            if (transfer.end) {
+            const bool isLocal = transfer.askService || transfer.localAnswer;
+            if (isLocal && !transfer.curlResult) AnswerLocally(*request);
+            if (transfer.curlResult) {
                 std::erase(running, request);
                 Complete(*request);
             } else {
@@ -322,11 +334,13 @@ private:
     }
 
     // Returns curl's result, or an error for incomplete answers that curl hasn't noticed.
-    static CURLcode GetEnd(const WebRequest& request, const WebRequest::Transfer& transfer) {
-        if (*transfer.end != CURLE_OK) return *transfer.end;
-        // ReceiveBody() has checked the size of other answers, but not of those that come from a local service.
-        if (transfer.answer) return request.response.size() > request.maxUnpackedBytes ? CURLE_FILESIZE_EXCEEDED : CURLE_OK;
-        const bool isCut = transfer.gunzipper && transfer.received > 0 && !transfer.gunzipper->IsWhole();
+    static CURLcode GetFinalResult(const WebRequest& request, const WebRequest::Transfer& transfer) {
+        if (*transfer.curlResult != CURLE_OK) return *transfer.curlResult;
+        if (transfer.localAnswer) {   // ReceiveBody() has only checked the size of answers from servers
+            return request.response.size() > request.maxUnpackedBytes ? CURLE_FILESIZE_EXCEEDED : CURLE_OK;
+        }
+        const bool isEmpty = transfer.receivedBytes == 0;   // then there is nothing to decompress
+        const bool isCut = transfer.gunzipper && !isEmpty && !transfer.gunzipper->IsWhole();
         return transfer.areHeadersComplete && !isCut ? CURLE_OK : CURLE_PARTIAL_FILE;
     }
 
@@ -335,12 +349,13 @@ private:
         const auto transfer = std::exchange(request.transfer, nullptr);
         long status = 0;
         curl_easy_getinfo(transfer->curl, CURLINFO_RESPONSE_CODE, &status);
-        if (transfer->answer) status = transfer->answer->status;
+        if (transfer->localAnswer) status = transfer->localAnswer->status;   // curl doesn't know the answers of local services
         curl_multi_remove_handle(multi, transfer->curl);
 
-        const CURLcode end = GetEnd(request, *transfer);
-        if (end != CURLE_OK) {
+        const CURLcode result = GetFinalResult(request, *transfer);
+        if (result != CURLE_OK) {
             request.result = WebResult::ConnectionError;
+            request.error = transfer->refusal.empty() ? curl_easy_strerror(result) : transfer->refusal;
             status = 0;
             request.response.clear();
         } else if (status >= 400 || (IsRedirect(status) && !request.followsRedirects)) {
@@ -352,7 +367,6 @@ private:
         }
         request.status = static_cast<int>(status);
         request.progress = 1;
-        if (end != CURLE_OK) request.error = transfer->refusal.empty() ? curl_easy_strerror(end) : transfer->refusal;
         const auto completed = std::exchange(request.completed, nullptr);
         if (completed) Guard([&] { completed(request); }, "in a web request's callback");
     }
@@ -399,7 +413,7 @@ void WebRequest::Send(std::function<void(WebRequest&)> newCompleted) {
 }
 
 void WebRequest::Abort() {
-    if (transfer && !transfer->end) transfer->end = CURLE_ABORTED_BY_CALLBACK;
+    if (transfer && !transfer->curlResult) transfer->curlResult = CURLE_ABORTED_BY_CALLBACK;
 }
 
 }  // namespace Engine

@@ -27,7 +27,7 @@ struct WebAnswer {
 
     // Large answers can be in a file instead of `body`. The file is read step by step.
     std::filesystem::path file;
-    std::size_t beginning = 0;   // offset in the file where the answer begins
+    std::size_t offsetInFile = 0;   // where the answer begins, if only the rest of the file was requested
     double bytesPerSecond = 0;   // 0 for no limit
     std::size_t cutAfter = std::numeric_limits<std::size_t>::max();   // bytes until the connection breaks
 

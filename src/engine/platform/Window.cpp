@@ -45,6 +45,14 @@ void QuitWithTerminal() {
     if (before == SIG_IGN) std::signal(SIGHUP, SIG_IGN);   // started with nohup
 }
 
+// Returns the key that was pressed. Ctrl+V must also work if the keyboard has no Latin letters, for example if it is Russian. The
+// key at the position of V then counts as V.
+SDL_Keycode GetLatinKey(const SDL_Keysym& pressed) {
+    const bool isSpecialKey = pressed.sym & SDLK_SCANCODE_MASK;   // for example an arrow
+    const bool isForeignLetter = pressed.sym > 127 && !isSpecialKey;
+    return isForeignLetter && pressed.scancode == SDL_SCANCODE_V ? SDLK_v : pressed.sym;
+}
+
 }  // namespace
 
 // Opens the game's window. Throws if there is no display.
@@ -80,7 +88,8 @@ Window::~Window() {
 
 // Gives the window its icon. Icons are part of a large texture, so the pixels have to be copied from the graphics card.
 void Window::ShowIcon() {
-    const SpriteRef picture = Sprite::Find(std::exchange(icon, ""));
+    const std::string name = std::exchange(icon, "");   // Run() only calls this function until `icon` is empty
+    const SpriteRef picture = Sprite::Find(name);
     if (!picture) return;
     std::vector<std::uint8_t> pixels = Gpu::Get().ReadPixels(*picture->texture);
     const Vector2 page = picture->texture->GetSize(), size = picture->area.size * page;
@@ -117,10 +126,10 @@ void Window::Run() {
         if (isPaused && SDL_WaitEvent(&event)) Handle(event);
         while (SDL_PollEvent(&event)) Handle(event);
         if (isPaused) continue;
-        const bool isShown = !Camera::GetAll().empty();
+        const bool isFirstSceneLoading = Camera::GetAll().empty();
         world.Step();
         UpdateTextInput();
-        if (!isShown) continue;   // run the next frame at once, because the first scene is still being loaded
+        if (isFirstSceneLoading) continue;   // there is nothing to show, so run the next frame at once
         if (isPainted) SDL_GL_SwapWindow(window);
         if (!icon.empty()) ShowIcon();   // after the first frame, so that reading the icon doesn't delay it
         // Never run faster than 60 frames per second, because parts of the game count frames. The display may be
@@ -178,12 +187,9 @@ void Window::Handle(const SDL_Event& event) {
             Texture::DropUnseen();
             break;
         case SDL_KEYDOWN: {
-            // Ctrl+V must also work if the keyboard has no Latin letters, such as a Russian one. The position of the key then
-            // counts.
-            const auto [place, key, modifiers, _] = event.key.keysym;
-            const bool isForeign = key > 127 && !(key & SDLK_SCANCODE_MASK);
-            isShortcut = modifiers & KMOD_CTRL && !(modifiers & KMOD_ALT);
-            HandleKey(isForeign && place == SDL_SCANCODE_V ? SDLK_v : key, modifiers);
+            const int modifiers = event.key.keysym.mod;
+            isShortcut = modifiers & KMOD_CTRL && !(modifiers & KMOD_ALT);   // with Ctrl+Alt, some keyboards type characters like @
+            HandleKey(GetLatinKey(event.key.keysym), modifiers);
             break;
         }
         case SDL_KEYUP: isShortcut = false; break;

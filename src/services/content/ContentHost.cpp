@@ -40,9 +40,9 @@ WebAnswer ContentHost::Answer(const Engine::WebRequest& request, const std::stri
     if (folder && isInFolder) answer.file = *folder / path;
     if (!std::filesystem::is_regular_file(answer.file)) return {.status = notFound};
 
-    answer.beginning = GetBeginning(request);
+    answer.offsetInFile = GetBeginning(request);
     const auto remainingSize = answer.GetSize();   // without what the game already has
-    if (answer.beginning > 0) answer.status = remainingSize > 0 ? partial : rangeNotSatisfiable;
+    if (answer.offsetInFile > 0) answer.status = remainingSize > 0 ? partial : rangeNotSatisfiable;
     const bool isPackage = path.starts_with("packages/");
     if (isPackage && troubles.cutAfter > 0) answer.cutAfter = troubles.cutAfter;
     if (isPackage && remainingSize > 0 && Happens(troubles.garbled)) {
