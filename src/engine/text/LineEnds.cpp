@@ -79,24 +79,27 @@ Kind GetKind(UChar32 letter) {
 bool IsOneOf(UChar32 letter, std::u32string_view letters) { return letters.find(static_cast<char32_t>(letter)) != letters.npos; }
 
 // Returns true if a Japanese phrase ends at this word boundary. Not every word boundary ends a phrase, because the
-// dictionary also splits words before their grammatical endings: 挑戦|しま|しょう. A new phrase usually begins where kanji or
-// katakana follow hiragana. Between two hiragana, a new phrase only begins after a particle. `at` has the letters around the
-// boundary, in the order `earlier`, `before`, `after`, `later`.
+// dictionary also splits words before their grammatical endings: 挑戦|しま|しょう. `at` has the letters around the boundary, in the
+// order `earlier`, `before`, `after`, `later`.
 bool IsPhraseEnd(const Joint& at) {
     const Kind before = GetKind(at.before), after = GetKind(at.after);
     const bool followsKanji = GetKind(at.earlier) == Kind::Kanji, leadsKanji = GetKind(at.later) == Kind::Kanji;
     if (before == Kind::Mark || after == Kind::Mark) return true;
-    if (after == Kind::Hiragana) {
-        if (leadsKanji && IsOneOf(at.after, U"おご")) return true;   // for example お願い
-        const bool isParticle = IsOneOf(at.before, U"をがはにでへとのもて") && GetKind(at.earlier) != Kind::Mark;
+
+    if (after == Kind::Hiragana) {   // a new phrase only begins with a polite prefix, or after a particle
+        const bool beginsWithPolitePrefix = leadsKanji && IsOneOf(at.after, U"おご");   // for example お願い
+        if (beginsWithPolitePrefix) return true;
+        const bool followsWord = GetKind(at.earlier) != Kind::Mark;   // particles never stand alone
+        const bool isParticle = followsWord && IsOneOf(at.before, U"をがはにでへとのもて");
         const bool isPoliteVerb = at.before == U'で' && at.after == U'し';   // for example でした
         return isParticle && !isPoliteVerb;
     }
-    if (before == Kind::Hiragana) {
-        const bool isVerb = followsKanji && after == Kind::Kanji && IsOneOf(at.before, U"きぎしちびみり");   // for example 読み込む
-        const bool isEnding = !leadsKanji && IsOneOf(at.after, U"目中");                                     // for example ふたつ目
-        const bool isPolitePrefix = IsOneOf(at.before, U"おご");                                             // for example お願い
-        return !isVerb && !isEnding && !isPolitePrefix;
+    if (before == Kind::Hiragana) {   // a new phrase usually begins where kanji or katakana follow hiragana
+        // Two verbs can form a single word, for example 読み込む. The first one then ends with one of these letters.
+        const bool isInsideVerb = followsKanji && after == Kind::Kanji && IsOneOf(at.before, U"きぎしちびみり");
+        const bool isEnding = !leadsKanji && IsOneOf(at.after, U"目中");   // for example ふたつ目
+        const bool followsPolitePrefix = IsOneOf(at.before, U"おご");      // for example お願い
+        return !isInsideVerb && !isEnding && !followsPolitePrefix;
     }
     if (before == Kind::Kanji) {
         // Neighbouring kanji usually belong together, and a single kanji before katakana is a prefix. 一度 means "once", and often
@@ -160,8 +163,13 @@ Iterator MakeWords() {
 std::vector<std::size_t> FindLineEnds(std::string_view text, std::string_view language) {
     if (language.starts_with("ko")) return FindSpaceEnds(text);
     if (language.starts_with("ru")) {
+        // Short words such as "в" belong to the next word. So a line may end at each space, except after a short word.
         std::vector<std::size_t> ends = FindSpaceEnds(text);
-        std::erase_if(ends, [=](std::size_t end) { return end < text.size() && IsAfterShortWord(text, end - 1); });
+        std::erase_if(ends, [=](std::size_t end) {
+            const bool isEndOfText = end == text.size();
+            const std::size_t space = end - 1;
+            return !isEndOfText && IsAfterShortWord(text, space);
+        });
         return ends;
     }
     if (language.starts_with("ja")) {

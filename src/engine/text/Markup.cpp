@@ -108,6 +108,7 @@ private:
     }
 
     // Begins a part of the text with another format. Line breaks and pictures have no closing tag, so they are added at once.
+    // Returns false if there is no such tag.
     bool Open(const Tag& tag) {
         if (tag.name == "br") {
             result.text += '\n';
@@ -128,11 +129,11 @@ private:
     // Adds a picture that is shown in the text, for example a coin. In the text itself, a special character stands for it.
     void AddPicture(std::string_view name) {
         EndStretch();
-        TextFormat picture = format;
-        picture.picture = Sprite::Find("inline/" + std::string(name));
-        if (!picture.picture) return;   // Find() has logged an error
+        TextFormat formatWithPicture = format;
+        formatWithPicture.picture = Sprite::Find("inline/" + std::string(name));
+        if (!formatWithPicture.picture) return;   // Find() has logged an error
         result.text += MarkedText::pictureMark;
-        result.stretches.push_back({result.text.size(), picture});
+        result.stretches.push_back({.end = result.text.size(), .format = formatWithPicture});   // only this character
     }
 
     // Adds what a tag changes to a format. Returns false if the tag is unknown or its value is invalid.

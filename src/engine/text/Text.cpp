@@ -19,7 +19,7 @@ namespace {
 constexpr float largestLetter = 400;              // pixels; larger letters are created in this size and enlarged
 constexpr float gradientHeight = 0.7f;            // height of each letter's colour gradient, relative to the font size
 constexpr float sizeStep = 0.5f;                  // precision of automatic font sizes
-constexpr float maxOverhang = 1.1f;               // a line may be wider than its room by this factor before it is cut
+constexpr float maxOverhangFactor = 1.1f;         // a line may be wider than its room by this factor before it is cut
 constexpr float densitySteps = 256;               // the scale of texts is rounded to 1/256, because it always has small errors
 
 // A text has its final size if it stays the same for 4 frames. Two frames aren't enough, because a bouncing text can keep
@@ -78,7 +78,7 @@ std::optional<LetterLayer> GetFace(const TextLayout::Glyph& glyph) {
 struct Text::Layout {
     std::string markup;
     int languageRevision = -1;                    // TextLayout::GetLanguageRevision() when amounts were formatted
-    MarkedText marked;
+    MarkedText parsedText;
 
     Options options = {};
     Rect room;
@@ -184,10 +184,10 @@ const MarkedText& Text::Parse() const {
     if (layout->markup != markup || layout->languageRevision != language) {
         layout->markup = markup;
         layout->languageRevision = language;
-        layout->marked = MarkedText::Parse(GroupDigits(markup));
+        layout->parsedText = MarkedText::Parse(GroupDigits(markup));
         layout->isPlaced = false;
     }
-    return layout->marked;
+    return layout->parsedText;
 }
 
 // Divides the text into lines, unless nothing has changed since the last call.
@@ -207,19 +207,20 @@ const Text::Layout& Text::Arrange() const {
 void Text::Layout::Place() {
     const float toRight = static_cast<float>(options.alignment) / 2;    // Left is 0, Center 0.5, and Right 1
     const float toTop = 1 - static_cast<float>(options.anchor) / 2;     // Top is 1, Middle 0.5, and Bottom 0
-    const Vector4 margins = options.margins;
-    const Vector2 start = room.min + Vector2(margins.x, margins.w);
-    const Vector2 size = room.size - Vector2(margins.x + margins.z, margins.y + margins.w);
+    const float left = options.margins.x, top = options.margins.y, right = options.margins.z, bottom = options.margins.w;
+    const Vector2 start = room.min + Vector2(left, bottom);
+    const Vector2 size = room.size - Vector2(left + right, top + bottom);
     TextLayout::Request request{options.font, options.fontSize, options.wraps ? std::max(size.x, 1.0f) : 0, toRight,
                                 options.lineSpacing};
     if (options.autoSize) {
         request.fontSize = FindSize(request, size);
         request.breaksWords = request.fontSize <= options.minSize;   // at larger sizes, all words fit without being split
     }
-    lines = TextLayout(marked, request);
+    lines = TextLayout(parsedText, request);
     if (options.autoSize && request.breaksWords) Cut(request, size);
-    const float below = (size.y - lines.GetSize().y) * toTop;
-    origin = start + Vector2(size.x * toRight, below + lines.descent);
+    const float spaceBelow = (size.y - lines.GetSize().y) * toTop;
+    // The origin is on the first baseline. `descent` is the distance from there to the end of the last line.
+    origin = start + Vector2(size.x * toRight, spaceBelow + lines.descent);
     isPlaced = true;
     density = 0;   // so that ChooseDensity() creates the letters again
 }
@@ -229,7 +230,7 @@ float Text::Layout::FindSize(TextLayout::Request request, Vector2 size) const {
     request.breaksWords = false;   // a text only fits if none of its words has to be split
     const auto fits = [&](float fontSize) {
         request.fontSize = fontSize;
-        const Vector2 needed = TextLayout(marked, request).GetSize();
+        const Vector2 needed = TextLayout(parsedText, request).GetSize();
         return needed.x <= size.x + 0.5f && needed.y <= size.y + 0.5f;
     };
     float low = options.minSize, high = options.maxSize;
@@ -251,11 +252,11 @@ void Text::Layout::Cut(TextLayout::Request request, Vector2 size) {
         if (needed.y <= height) return;
         request.maxLines = std::max(1, static_cast<int>(height / needed.y * static_cast<float>(lines.lineCount)));
     } else {
-        request.width = size.x * maxOverhang;
+        request.width = size.x * maxOverhangFactor;
         if (needed.x <= request.width) return;
         request.maxLines = 1;
     }
-    lines = TextLayout(marked, request);
+    lines = TextLayout(parsedText, request);   // adds an ellipsis if the text needs more than `maxLines`
 }
 
 Vector2 Text::GetPreferredSize(float maxWidth) const {
@@ -270,16 +271,17 @@ float Text::GetContentSize(int axis) const {
 
 // Returns the ID of the link at a point of the text, or an empty text if there is no link.
 std::string Text::GetLinkAt(Vector2 localPoint) const {
-    const Layout& at = Arrange();
-    for (auto& [place, format] : at.lines.links) {
-        if (place.Contains(localPoint - at.origin)) return at.marked.links[format->link];
+    const Layout& arranged = Arrange();
+    const std::vector<std::string>& linkIds = arranged.parsedText.links;
+    for (auto& [area, format] : arranged.lines.links) {
+        if (area.Contains(localPoint - arranged.origin)) return linkIds[format->link];
     }
     return "";
 }
 
 std::size_t Text::GetByteAt(Vector2 localPoint) const {
-    const Layout& at = Arrange();
-    return at.lines.GetByteAt(localPoint - at.origin);
+    const Layout& arranged = Arrange();
+    return arranged.lines.GetByteAt(localPoint - arranged.origin);
 }
 
 // Chooses the resolution of the letters. While the text is growing or shrinking, they are only scaled, because creating
@@ -288,13 +290,18 @@ std::size_t Text::GetByteAt(Vector2 localPoint) const {
 void Text::Layout::ChooseDensity(float wanted) {
     restedFrames = wanted == lastDensity ? restedFrames + 1 : 0;
     lastDensity = wanted;
-    const bool isResting = restedFrames >= framesUntilRest;
-    const float goal = isResting ? wanted : std::max(wanted, Canvas::GetScaleFactor());
-    // Letters look blurred if they are enlarged too much, and jagged if they are reduced too much. But letters for the normal size
-    // are kept even if the text is much smaller, because it will probably grow. `goal` is at least the normal size.
-    const bool canBeScaled = density > wanted * 0.6f && density < goal * 1.7f;
-    if (density == goal || (!isResting && canBeScaled)) return;
-    density = goal;
+    const bool isSizeFinal = restedFrames >= framesUntilRest;
+    if (isSizeFinal) {
+        if (density == wanted) return;
+        density = wanted;
+    } else {
+        // Letters look blurred if they are enlarged too much, and jagged if they are reduced too much. But letters for the normal
+        // size are kept even if the text is much smaller, because it will probably grow.
+        const float atLeastNormal = std::max(wanted, Canvas::GetScaleFactor());
+        const bool canBeScaled = density > wanted * 0.6f && density < atLeastNormal * 1.7f;
+        if (density == atLeastNormal || canBeScaled) return;
+        density = atLeastNormal;
+    }
     Compose();
 }
 
@@ -324,15 +331,18 @@ void Text::Layout::AddPart(const TextLayout::Glyph& glyph, const LetterLayer& la
     parts.push_back({std::move(letter), glyph.origin, area, colorAt(area.GetMax().y), colorAt(area.min.y)});
 }
 
-// A rough estimate of the area that the text may cover, used to skip texts that aren't visible. It depends only on the number of
-// letters, so it needs no layout. The area is larger than the rectangle, because long texts may exceed it. With autoSize, a text
-// only does so in its smallest size. Assumes that letters are as wide as high, that lines are half full, and that the distance of
-// two lines is 1.5 times the font size.
+// Returns the area that the text may cover, to skip texts that aren't visible. Long texts may exceed their rectangle. This is only
+// a generous estimate from the number of letters, so that the text needn't be divided into lines.
 Rect Text::GetReach() const {
+    // With autoSize, a text only exceeds its rectangle in the smallest size.
+    const float letterSize = autoSize ? minSize : fontSize;
+    const float length = letterSize * static_cast<float>(markup.size());   // of all letters in a single line
     const Rect room = GetTransform().GetRect();
-    const float size = autoSize ? minSize : fontSize, length = size * static_cast<float>(markup.size());
-    const float lines = wraps ? 2 + 2 * length / std::max(room.size.x, size) : 2;
-    const Vector2 beyond = {wraps ? size : size + length, lines * size * 1.5f * std::max(lineSpacing, 1.0f)};
+    const float halfFullLines = 2 * length / std::max(room.size.x, letterSize);
+    const float lineCount = wraps ? 2 + halfFullLines : 2;   // two lines, to be on the safe side
+    const float beyondSides = wraps ? letterSize : letterSize + length;
+    const float beyondTopAndBottom = lineCount * letterSize * 1.5f * std::max(lineSpacing, 1.0f);
+    const Vector2 beyond = {beyondSides, beyondTopAndBottom};
     return {room.min - beyond, room.size + 2.0f * beyond};
 }
 
@@ -342,9 +352,10 @@ void Text::Draw(Batch& batch) {
     if (!batch.IsInSight(GetReach())) return;
     Arrange();
     const float pixelsPerUnit = std::round(batch.GetPixelsPerUnit() * densitySteps) / densitySteps;   // without small errors
-    layout->ChooseDensity(pixelsPerUnit);
-    const int revision = GetTransform().GetRevision();
-    const bool isResting = revision == layout->lastRevision && layout->density == pixelsPerUnit;
+    layout->ChooseDensity(pixelsPerUnit);   // while the text is growing or shrinking, this may keep letters of another size
+    const bool isSizeFinal = layout->density == pixelsPerUnit;
+    const int revision = GetTransform().GetRevision();   // increases with each movement
+    const bool isResting = revision == layout->lastRevision && isSizeFinal;
     layout->lastRevision = revision;
     const Vector2 origin = layout->origin;
     for (auto& [letter, baseline, area, upperColor, lowerColor] : layout->parts) {

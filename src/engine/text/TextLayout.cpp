@@ -136,7 +136,7 @@ public:
         if (request.maxLines > 0) std::ranges::replace(letters, '\n', ' ');
         pango_layout_set_text(layout, letters.data(), static_cast<int>(letters.size()));
         if (request.width > 0) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / unitsPerPangoUnit)));
-        if (IsLeftToRight(text.text)) pango_layout_set_auto_dir(layout, false);
+        if (IsLeftToRight(text.text)) pango_layout_set_auto_dir(layout, false);   // otherwise, the first letter would decide that
         if (request.maxLines > 0) {
             pango_layout_set_height(layout, -request.maxLines);   // for Pango, a negative height is a number of lines
             pango_layout_set_ellipsize(layout, PANGO_ELLIPSIZE_END);
@@ -144,7 +144,7 @@ public:
         PangoFontDescription* description = Describe(*request.font, {}, workSize, isNonLatin);
         pango_layout_set_font_description(layout, description);
         pango_font_description_free(description);
-        const bool keepsPhrases = isNonLatin && request.width > 0;
+        const bool keepsPhrases = isNonLatin && request.width > 0;   // for example, no line ends inside a Japanese phrase
         SetAttributes(layout, keepsPhrases);
         if (request.breaksWords && request.width > 0 && IsTooWide(layout)) SplitWords(layout);
         BalanceLines(layout);
@@ -166,7 +166,7 @@ private:
     // aborts the program if a line may end in the middle of a character, for example between a space and an accent. The lines of
     // such a text can end after every character instead.
     void SplitWords(PangoLayout* layout) const {
-        if (isNonLatin) SetAttributes(layout, /*keepsPhrases=*/false);
+        if (isNonLatin) SetAttributes(layout, /*keepsPhrases=*/false);   // Build() has forbidden line ends inside phrases
         int count = 0;
         const PangoLogAttr* places = pango_layout_get_log_attrs_readonly(layout, &count);
         const bool isSafe = std::none_of(places, places + count, [](auto& at) { return at.is_line_break && !at.is_char_break; });
@@ -209,8 +209,8 @@ private:
         return format.size > 0 ? format.size : request.fontSize * format.sizeShare;
     }
 
-    // Tells Pango the font, size and spacing of each part of the text, and the sizes of pictures. If `keepsPhrases` is true, no
-    // line ends inside a Chinese or Japanese phrase, for example.
+    // Tells Pango the font, size and spacing of each part of the text, and the sizes of pictures. Pango always works with the font
+    // size `workSize`, and its results are then scaled. So all sizes are relative to that.
     void SetAttributes(PangoLayout* layout, bool keepsPhrases) const {
         PangoAttrList* attributes = pango_attr_list_new();
         std::size_t begin = 0;
@@ -235,18 +235,21 @@ private:
             }
             begin = end;
         }
-        if (keepsPhrases) {
-            std::size_t phraseBegin = 0;
-            for (const std::size_t phraseEnd : FindLineEnds(text.text, layoutLanguage)) {
-                PangoAttribute* noBreaks = pango_attr_allow_breaks_new(false);
-                noBreaks->start_index = static_cast<guint>(phraseBegin);
-                noBreaks->end_index = static_cast<guint>(phraseEnd);
-                pango_attr_list_insert(attributes, noBreaks);
-                phraseBegin = phraseEnd;
-            }
-        }
+        if (keepsPhrases) KeepPhrases(attributes);
         pango_layout_set_attributes(layout, attributes);
         pango_attr_list_unref(attributes);
+    }
+
+    // Prevents lines from ending inside a phrase, for example in Chinese and Japanese.
+    void KeepPhrases(PangoAttrList* attributes) const {
+        std::size_t phraseBegin = 0;
+        for (const std::size_t phraseEnd : FindLineEnds(text.text, layoutLanguage)) {
+            PangoAttribute* noBreaks = pango_attr_allow_breaks_new(false);
+            noBreaks->start_index = static_cast<guint>(phraseBegin);
+            noBreaks->end_index = static_cast<guint>(phraseEnd);
+            pango_attr_list_insert(attributes, noBreaks);
+            phraseBegin = phraseEnd;
+        }
     }
 
     static Vector2 GetPictureSize(const Sprite& picture, float size) {
@@ -349,6 +352,7 @@ std::size_t TextLayout::GetByteAt(Vector2 point) const {
     if (!nearest) return end;
     const bool isBeforeLetter = point.x < nearest->origin.x + nearest->width / 2;
     if (isBeforeLetter) return nearest->byte;
+    // `glyphs` has the order on the screen. In Arabic, for example, the next letter of the text is further left.
     std::size_t next = end;
     for (const Glyph& glyph : glyphs) {
         if (glyph.byte > nearest->byte) next = std::min(next, glyph.byte);

@@ -38,10 +38,11 @@ void Blur(std::uint8_t* pixels, int width, int height, int stride, int radius) {
     std::vector<std::uint8_t> line(std::max(width, height));
     const auto blurLine = [&](std::uint8_t* first, int count, int step) {
         for (int i = 0; i < count; ++i) line[i] = first[i * step];
-        int sum = 0;
+        int sum = 0;   // of the pixels around i: from i - radius to i + radius
         for (int i = -radius; i < count; ++i) {
-            if (i + radius < count) sum += line[i + radius];
-            if (i - radius - 1 >= 0) sum -= line[i - radius - 1];
+            const int entering = i + radius, leaving = i - radius - 1;
+            if (entering < count) sum += line[entering];
+            if (leaving >= 0) sum -= line[leaving];
             if (i >= 0) std::fill_n(first + i * step, 4, static_cast<std::uint8_t>(sum / (2 * radius + 1)));
         }
     };
@@ -114,8 +115,9 @@ std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32
 
 Typeface::Typeface(std::string family, cairo_scaled_font_t* font)
     : family(std::move(family)), font(cairo_scaled_font_reference(font)) {
-    // The same function for all typefaces. It removes letters of all of them.
-    DynamicAtlas::Get().makeRoom = [] { ForgetUnused(keptFramesInNeed); };
+    // Called when there is no more space for new letters. Then letters are even deleted if they were used a short time ago. Each
+    // typeface sets the same function, so it doesn't matter which one is the last.
+    DynamicAtlas::Get().makeRoom = [] { ForgetUnusedOfAllTypefaces(keptFramesInNeed); };
     if (const FT_Face face = cairo_ft_scaled_font_lock_face(font)) {
         isColored = FT_HAS_COLOR(face);
         cairo_ft_scaled_font_unlock_face(font);
@@ -140,10 +142,10 @@ Typeface& Typeface::Get(PangoFont* font) {
 // Returns the picture of a letter. Draws it when it is used for the first time, and keeps it for other texts. From time to time,
 // deletes letters that no text has used for minutes.
 std::shared_ptr<const Typeface::Letter> Typeface::Draw(std::uint32_t glyph, Look look) {
-    static int checkedAt = 0;
-    if (Clock::GetFrame() - checkedAt >= framesBetweenChecks) {
-        checkedAt = Clock::GetFrame();
-        ForgetUnused(keptFrames);
+    static int lastCheck = 0;   // the frame of the last check, for all typefaces
+    if (Clock::GetFrame() - lastCheck >= framesBetweenChecks) {
+        lastCheck = Clock::GetFrame();
+        ForgetUnusedOfAllTypefaces(keptFrames);
     }
     auto& letter = letters[{glyph, look}];
     if (!letter) letter = Make(font, glyph, look);
@@ -153,7 +155,7 @@ std::shared_ptr<const Typeface::Letter> Typeface::Draw(std::uint32_t glyph, Look
 
 // Deletes letters that aren't part of any text, and weren't drawn for this many frames. Called from time to time, and if there is
 // no space for the picture of a new letter. That letter is then already in `letters`, but still null.
-void Typeface::ForgetUnused(int frames) {
+void Typeface::ForgetUnusedOfAllTypefaces(int frames) {
     const int now = Clock::GetFrame();
     for (auto& [name, typeface] : GetTypefaces()) {
         std::erase_if(typeface.letters, [&](const auto& each) {

@@ -38,7 +38,7 @@ public:
     Typeface(std::string family, cairo_scaled_font_t* font);
 
 private:
-    static void ForgetUnused(int frames);   // deletes letters that weren't drawn for this many frames
+    static void ForgetUnusedOfAllTypefaces(int frames);   // deletes letters that weren't drawn for this many frames
 
     std::string family;
     cairo_scaled_font_t* font;   // Draw() changes the size as needed

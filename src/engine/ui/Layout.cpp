@@ -28,12 +28,12 @@ float GetContentSize(const Transform& child, int axis) {
     return child.GetSize()[axis];
 }
 
-// Returns how large a child wants to be. If the group doesn't control the sizes of its children, that is the size which the child
-// has.
-SizeRequest GetSizeRequest(const Transform& child, int axis, bool isControlled) {
-    if (!isControlled) {
+// Returns how large a child wants to be. If its group doesn't resize its children, the child keeps its own size.
+SizeRequest GetSizeRequest(const Transform& child, int axis, bool canBeResized) {
+    if (!canBeResized) {
+        // If the child is a group that adapts to its own contents, it may not have its new size yet.
         const auto group = child.GetComponent<LayoutGroup>();
-        const float size = group && group->Fits(axis) ? group->GetContentSize(axis) : child.GetSize()[axis];
+        const float size = group && group->AdaptsToContents(axis) ? group->GetContentSize(axis) : child.GetSize()[axis];
         return {size, size, 0};   // can neither shrink nor grow
     }
     SizeRequest request{0, -1, 0};   // -1: the preferred size isn't set
@@ -117,7 +117,7 @@ void LayoutGroup::Refresh() {
 // Arranges the children along one axis, and then the groups among them. Axis 0 is the width, and axis 1 the height.
 void LayoutGroup::Arrange(int axis) {
     Transform& own = GetTransform();
-    if (Fits(axis)) {   // the group is as large as its contents
+    if (AdaptsToContents(axis)) {   // the group is as large as its contents
         Vector2 size = own.GetSize();
         size[axis] = GetContentSize(axis);
         own.SetSize(size);
@@ -126,8 +126,8 @@ void LayoutGroup::Arrange(int axis) {
     for (Transform* child : GetPlacedChildren()) {
         if (const auto group = child->GetComponent<LayoutGroup>()) group->Arrange(axis);
     }
-    isChanged = false;
-    fingerprint = GetFingerprint();
+    isChanged = false;                // Rebuild() always arranges both axes
+    fingerprint = GetFingerprint();   // lets HasChanged() notice when a child gets another size
 }
 
 // Returns the children that the group arranges: all that are active and don't ignore the layout.
@@ -170,7 +170,7 @@ float LinearLayout::Measure(int axis) const {
     const auto children = GetPlacedChildren();
     float sum = 0, largest = 0;
     for (const Transform* child : children) {
-        const float size = GetSizeRequest(*child, axis, Controls(axis)).preferred;
+        const float size = GetSizeRequest(*child, axis, ResizesChildren(axis)).preferred;
         sum += size;
         largest = std::max(largest, size);
     }
@@ -193,7 +193,7 @@ void LinearLayout::PlaceAlong(float start, float size) {
     std::vector<SizeRequest> requests;
     SizeRequest sum{0, 0, 0};
     for (const Transform* child : children) {
-        SizeRequest request = GetSizeRequest(*child, along, Controls(along));
+        SizeRequest request = GetSizeRequest(*child, along, ResizesChildren(along));
         if (Expands(along)) request.flexible = std::max(request.flexible, 1.0f);
         sum = {sum.min + request.min, sum.preferred + request.preferred, sum.flexible + request.flexible};
         requests.push_back(request);
@@ -211,9 +211,9 @@ void LinearLayout::PlaceAlong(float start, float size) {
         const SizeRequest& request = requests[i];
         const float childSize = request.min + (request.preferred - request.min) * shrink;
         const float cellSize = childSize + (sum.flexible > 0 ? additional * request.flexible / sum.flexible : 0);
-        if (Controls(along)) {
+        if (ResizesChildren(along)) {
             SetPlace(*children[i], along, start, cellSize);
-        } else {
+        } else {   // the child keeps its size, and may not fill its cell
             SetPlace(*children[i], along, start + (cellSize - childSize) * GetAlignment(along), childSize);
         }
         start += cellSize + spacing;
@@ -224,12 +224,12 @@ void LinearLayout::PlaceAlong(float start, float size) {
 void LinearLayout::PlaceAcross(float start, float size) {
     const int axis = 1 - along;
     for (Transform* child : GetPlacedChildren()) {
-        const SizeRequest request = GetSizeRequest(*child, axis, Controls(axis));
-        const bool grows = Controls(axis) && (request.flexible > 0 || Expands(axis));
+        const SizeRequest request = GetSizeRequest(*child, axis, ResizesChildren(axis));
+        const bool grows = ResizesChildren(axis) && (request.flexible > 0 || Expands(axis));
         float childSize = request.preferred;
         if (grows) {
             childSize = size;
-        } else if (Controls(axis)) {
+        } else if (ResizesChildren(axis)) {
             childSize = std::clamp(size, request.min, request.preferred);
         }
         SetPlace(*child, axis, start + (size - childSize) * GetAlignment(axis), childSize);

@@ -31,7 +31,7 @@ public:
 
     Vector2 GetPreferredSize() const { return {GetContentSize(0), GetContentSize(1)}; }
     float GetContentSize(int axis) const override;
-    bool Fits(int axis) const { return axis == 0 ? fitsWidth : fitsHeight; }
+    bool AdaptsToContents(int axis) const { return axis == 0 ? fitsWidth : fitsHeight; }
     void Rebuild();                   // updates this group and all groups below it
     void Refresh();                   // calls Rebuild() if something has changed
     void MarkChanged() { isChanged = true; }
@@ -75,7 +75,7 @@ protected:
     void Place(int axis, float start, float size) override;
 
 private:
-    bool Controls(int axis) const { return axis == 0 ? controlsWidth : controlsHeight; }
+    bool ResizesChildren(int axis) const { return axis == 0 ? controlsWidth : controlsHeight; }
     bool Expands(int axis) const { return axis == 0 ? expandsWidth : expandsHeight; }
     void PlaceAlong(float start, float size);
     void PlaceAcross(float start, float size);

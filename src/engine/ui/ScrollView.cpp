@@ -60,7 +60,7 @@ Rect ScrollView::GetContentRect() const {
 
 // If the content moves by `delta`, an end of it may get into the view, so that there is empty space behind it. Returns how far the
 // content must then move back.
-Vector2 ScrollView::GetOvershoot(Vector2 delta) const {
+Vector2 ScrollView::GetWayBack(Vector2 delta) const {
     if (movementType == MovementType::Unrestricted) return {0, 0};
     constexpr float roundingError = 0.001f;
     const Rect view = GetTransform().GetRect(), rect = GetContentRect();
@@ -92,7 +92,9 @@ Vector2 ScrollView::GetNormalizedPosition() const {
         const float hiddenBefore = view.min[axis] - rect.min[axis];   // at the left or below the view
         const bool isAllVisible = hiddenSize[axis] <= 0.001f;
         if (isAllVisible) {
-            share[axis] = hiddenBefore > 0 ? 1 : 0;   // above 0 while the player pulls the content beyond the edge
+            // There is nothing to scroll, but the player can still pull the content a little beyond the edge. Then the position is
+            // one of the two ends.
+            share[axis] = hiddenBefore > 0 ? 1 : 0;
         } else {
             share[axis] = hiddenBefore / hiddenSize[axis];
         }
@@ -108,7 +110,8 @@ void ScrollView::SetNormalizedPosition(Vector2 share) {
     const Vector2 shift = view.min - share * (rect.size - view.size) - rect.min;
     Vector2 position = content->GetAnchoredPosition();
     for (int axis = 0; axis < 2; ++axis) {
-        if (std::abs(shift[axis]) <= 0.01f) continue;
+        const bool isAlreadyThere = std::abs(shift[axis]) <= 0.01f;
+        if (isAlreadyThere) continue;   // doesn't stop the content if it is moving
         position[axis] += shift[axis];
         velocity[axis] = 0;
     }
@@ -133,8 +136,8 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     if (!isDragging || !CanScroll()) return;
     const Vector2 pointer = GetTransform().InverseTransformPoint(event.worldPosition);
     Vector2 position = contentStart + pointer - pointerStart;
-    const Vector2 back = GetOvershoot(position - content->GetAnchoredPosition());
-    position += back;   // not beyond the end
+    const Vector2 back = GetWayBack(position - content->GetAnchoredPosition());
+    position += back;   // now the content ends at the edge of the view
     if (movementType == MovementType::Elastic) {
         const Vector2 view = glm::max(GetTransform().GetSize(), Vector2(1));
         // The more the player pulls, the closer this gets to 1, which would be the whole size of the view.
@@ -149,12 +152,13 @@ void ScrollView::OnEndDrag(const PointerEvent&) {
     isDragging = false;
 }
 
-// Updates the velocity from the finger's movement in this frame. The first and the last movement of a drag only count
-// half, because they don't last for the whole frame. If the last movement is slower than the velocity, it is ignored.
+// Updates the velocity from the finger's movement in this frame. The first and the last movement of a drag don't last for the whole
+// frame. So they only count half, and the last movement can seem slower than it was.
 void ScrollView::UpdateVelocity(float time, bool isLastMove) {
     if (!hasInertia || time <= 0) return;
     const Vector2 speed = (content->GetAnchoredPosition() - lastPosition) / time;
-    if (isLastMove && glm::length(speed) < glm::length(velocity)) return;
+    const bool seemsSlower = isLastMove && glm::length(speed) < glm::length(velocity);
+    if (seemsSlower) return;
     const bool lastsHalfAFrame = isFirstMove || isLastMove;
     isFirstMove = false;
     const float movedSeconds = lastsHalfAFrame ? time / 2 : time;
@@ -169,7 +173,7 @@ void ScrollView::OnScroll(const PointerEvent& event) {
     const Vector2 notches = isVertical ? event.scroll : Vector2(event.scroll.x - event.scroll.y, 0);
     const Vector2 delta = -notches * unitsPerNotch * scrollSensitivity;
     StopMovement();
-    MoveTo(content->GetAnchoredPosition() + delta + GetOvershoot(delta));
+    MoveTo(content->GetAnchoredPosition() + delta + GetWayBack(delta));
 }
 
 void ScrollView::OnDisable() {
@@ -194,7 +198,7 @@ void ScrollView::OnLateUpdate() {
 
 // Moves the content after the player has let it go. It becomes slower and slower. If it was pulled beyond its end, it returns.
 void ScrollView::Glide(float time) {
-    const Vector2 back = GetOvershoot({0, 0});
+    const Vector2 back = GetWayBack({0, 0});
     if (back == Vector2(0) && velocity == Vector2(0)) return;
     const Vector2 from = content->GetAnchoredPosition();
     Vector2 position = from;
@@ -207,7 +211,7 @@ void ScrollView::Glide(float time) {
         }
         if (std::abs(velocity[axis]) < slowest) velocity[axis] = 0;
     }
-    if (movementType == MovementType::Clamped) position += GetOvershoot(position - from);
+    if (movementType == MovementType::Clamped) position += GetWayBack(position - from);
     MoveTo(position);
 }
 

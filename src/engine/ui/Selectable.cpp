@@ -34,10 +34,10 @@ void Selectable::SetPressed(bool pressed) {
 // Groups are often locked for a short time, for example during an animation. `instant` is true when the control is enabled: it then
 // gets its look even if the state is still the same.
 void Selectable::RefreshState(bool instant) {
-    // IsInteractable() also asks the groups. If they are locked, only the control's own setting counts.
-    const bool isDisabled = DoGroupsAllow() ? !IsInteractable() : !isInteractable;
+    bool looksUsable = isInteractable;
+    if (DoGroupsAllow()) looksUsable = IsInteractable();   // virtual: some controls have other reasons to be disabled
     State next = isPressed ? State::Pressed : State::Normal;
-    if (isDisabled) next = State::Disabled;
+    if (!looksUsable) next = State::Disabled;
     if (next == state && !instant) return;
     state = next;
     DoStateTransition(next, instant);
