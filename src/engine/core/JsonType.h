@@ -176,7 +176,7 @@ constexpr bool isOptional = requires(T& optional) { optional.reset(), *optional;
 template <class T>
 constexpr bool isDuration = requires { typename T::rep; typename T::period; };
 
-// Base class of the templates below. Cast() accesses a value of type T through an untyped pointer.
+// Base class of the templates below. Cast() returns the value of type T at an untyped pointer.
 template <class T, class Kind>
 class JsonTypeOf : public Kind {
 protected:
@@ -335,13 +335,15 @@ protected:
         }
     }
     // Creates a value in the optional or smart pointer, and returns its address.
-    void* Emplace(void* optional) const override {
-        if constexpr (requires(T& value) { value = Held{}; }) {
-            this->Cast(optional) = Held{};
-        } else {
-            this->Cast(optional) = T(new Held{});
+    void* Emplace(void* into) const override {
+        T& holder = this->Cast(into);
+        constexpr bool isStdOptional = requires { holder = Held{}; };
+        if constexpr (isStdOptional) {
+            holder = Held{};
+        } else {   // a smart pointer
+            holder = T(new Held{});
         }
-        return &*this->Cast(optional);
+        return &*holder;
     }
     const void* Get(const void* optional) const override {
         return this->Cast(optional) ? &*this->Cast(optional) : nullptr;

@@ -88,14 +88,14 @@ void Routine::ThrowError() {
 struct RunningRoutine::State {
     const Object* owner;
     Routine routine;
-    int steppedIn = 0;   // the last frame in which the routine ran; prevents a second run in the same frame
+    int lastFrame = 0;   // the last frame in which the routine ran; prevents a second run in the same frame
     bool isStepping = false;
     bool isStopped = false;
 
     // Continues the routine, and logs its exceptions. Does nothing if the routine itself has caused this call.
     void Step(bool isEndOfFrame) {
         if (isStopped || isStepping) return;
-        if (!isEndOfFrame) steppedIn = Clock::GetFrame();
+        if (!isEndOfFrame) lastFrame = Clock::GetFrame();
         isStepping = true;
         bool goesOn = false;
         Guard([&] {
@@ -103,7 +103,7 @@ struct RunningRoutine::State {
             if (!goesOn) routine.ThrowError();
         }, "in a routine");
         isStepping = false;
-        if (!goesOn || isStopped) Stop();
+        if (!goesOn || isStopped) Stop();   // again if the routine has stopped itself: only now can Stop() delete it
     }
 
     void Stop() {
@@ -135,15 +135,19 @@ void Routines::StopAllOf(const Object& owner) {
 void Routines::Step() { Step(/*isEndOfFrame=*/false); }
 void Routines::StepEndOfFrame() { Step(/*isEndOfFrame=*/true); }
 
-// Continues all routines in the order in which they were started. Called twice in each frame: before drawing, and after it for
-// routines that wait for the end of the frame. Leaves out routines that start meanwhile, because they have just run their first
-// step.
+// Continues all routines that have finished waiting, in the order in which they were started. Called twice in each frame: before
+// drawing, and after it for routines that wait for the end of the frame. Leaves out routines that start meanwhile, because they
+// have just run their first step.
 void Routines::Step(bool isEndOfFrame) {
     const std::size_t oldCount = running.size();
     for (std::size_t i = 0; i < oldCount && i < running.size(); ++i) {   // the list gets shorter if a routine resets the world
         const auto state = running[i];
-        const bool hasRunInThisFrame = state->steppedIn == Clock::GetFrame();
-        if (isEndOfFrame || !hasRunInThisFrame) state->Step(isEndOfFrame);
+        if (isEndOfFrame) {
+            state->Step(isEndOfFrame);   // does nothing unless the routine waits for the end of the frame
+        } else {
+            const bool hasRunInThisFrame = state->lastFrame == Clock::GetFrame();
+            if (!hasRunInThisFrame) state->Step(isEndOfFrame);
+        }
     }
     std::erase_if(running, [](const auto& state) { return state->isStopped && !state->isStepping; });
 }

@@ -134,7 +134,8 @@ private:
             FieldList fields(*component);
             bool isEnabled = component->IsEnabled();
             fields("enabled", isEnabled);   // so that ReadRecord() also reads the attribute `enabled`
-            ReadRecord({{}, element.internal_object(), &object, &root, &file}, fields);
+            const FieldSource source{.element = element.internal_object(), .object = &object, .root = &root, .file = &file};
+            ReadRecord(source, fields);
             component->SetEnabled(isEnabled);
         });
     }
@@ -174,16 +175,17 @@ private:
                 object.SetTag(attribute.value());
             } else if (name == "layer") {
                 object.SetLayerOfTree(GetRenderLayer(attribute.value()));
-            } else if (name == "anchor" || name == "stretch") {
+            } else if (name == "anchor" || name == "stretch") {   // two names for the same attribute
                 ReadAnchors(object, element, attribute.value());
             } else {
-                const auto found = FindField(object, name);
-                if (!found.field) {
+                const auto [owner, field] = FindField(object, name);
+                if (!field) {
                     file.Report(element, fmt::format("no component has a field {}", name));
-                } else if (!found.field->type->read({attribute.value(), /*element=*/nullptr, found.object, &root, &file},
-                                                    found.field->address)) {
-                    file.Report(element, fmt::format("{} can't be \"{}\"", name, attribute.value()));
+                    continue;
                 }
+                const FieldSource source{.text = attribute.value(), .object = owner, .root = &root, .file = &file};
+                const bool isValid = field->type->read(source, field->address);
+                if (!isValid) file.Report(element, fmt::format("{} can't be \"{}\"", name, attribute.value()));
             }
         }
     }
@@ -217,16 +219,16 @@ private:
 
 class TemplateCopier {
 public:
-    // Copies an object with all its children. References within this tree refer to the copies afterwards, so fields are copied
-    // last.
+    // Copies an object with all its children. Fields are copied last, because references within this tree must refer to the copies
+    // afterwards.
     std::shared_ptr<SceneObject> Copy(const SceneObject& original) {
-        auto copy = CopyTree(original);
-        for (auto& [from, to] : components) {   // each component of the original, and its copy
+        auto copy = CopyTree(original);   // also fills `copiedComponents` and `copies`
+        for (auto& [from, to] : copiedComponents) {
             for (const auto& [offset, type] : GetFieldPlaces(*from)) {
-                type->copy(GetField(*from, offset), GetField(*to, offset), copied);
+                type->copy(GetField(*from, offset), GetField(*to, offset), copies);
             }
         }
-        for (auto& [from, to] : components) to->OnFieldsChanged();
+        for (auto& [from, to] : copiedComponents) to->OnFieldsChanged();
         return copy;
     }
 
@@ -251,13 +253,13 @@ private:
     }
     static char* GetField(Component& component, std::ptrdiff_t offset) { return reinterpret_cast<char*>(&component) + offset; }
 
-    // Copies the objects and components of a tree, but not the fields of components yet. `copied` notes the copy of each.
+    // Copies the objects and components of a tree, but not the fields of components yet. `copies` notes the copy of each.
     std::shared_ptr<SceneObject> CopyTree(const SceneObject& original) {
         auto copy = SceneObject::Make(original.name);
         copy->tag = original.tag;
         copy->layer = original.layer;
         copy->isActiveSelf = original.isActiveSelf;
-        copied.Add(original, *copy);
+        copies.Add(original, *copy);
         for (auto& component : original.components) {
             Component* componentCopy = copy->transform;   // each object is created with a Transform
             if (component.get() != original.transform) {
@@ -269,8 +271,8 @@ private:
                 componentCopy = &copy->AddComponent(std::move(newComponent));
             }
             componentCopy->SetEnabled(component->IsEnabled());
-            copied.Add(*component, *componentCopy);
-            components.emplace_back(component.get(), componentCopy);
+            copies.Add(*component, *componentCopy);
+            copiedComponents.emplace_back(component.get(), componentCopy);
         }
         for (auto& child : original.children) {
             if (child->IsDestroyed()) continue;
@@ -281,8 +283,8 @@ private:
         return copy;
     }
 
-    CopiedObjects copied;
-    std::vector<std::pair<Component*, Component*>> components;   // originals and their copies
+    CopiedObjects copies;   // finds the copy of each object and component
+    std::vector<std::pair<Component*, Component*>> copiedComponents;   // originals and their copies
 };
 
 // Returns a template, or null if there is none with this name. Reads its file when it is used for the first time.

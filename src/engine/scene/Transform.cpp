@@ -23,8 +23,8 @@ void Transform::OnFieldsChanged() {
 }
 
 // Returns the point to which the object's `position` is relative, in the parent's units. It lies between the two anchors, which are
-// positions in the parent's rectangle, at the same share of the way as the pivot in the object. So if the parent gets another size,
-// the object's edges keep their distances from the anchors.
+// positions in the parent's rectangle. The pivot tells where: if it is in the middle of the object, the point is in the middle
+// between the anchors.
 Vector2 Transform::GetAnchorReference() const {
     const Transform* parent = GetParent();
     if (!parent) return {0, 0};
@@ -202,8 +202,8 @@ Vector2 Transform::GetSize() const {
 // Called when the position, rotation or scale has changed. Makes the cached transformations of the object and its children
 // outdated.
 void Transform::MarkMoved() {
-    ++revision;
-    if (isMoved) return;   // all children are marked, too
+    ++revision;            // lets others notice that this object has moved, see GetRevision()
+    if (isMoved) return;   // the children were already marked, and nobody has asked for their new positions since then
     isMoved = true;
     for (auto& child : GetObject().GetChildren()) child->GetTransform().MarkMoved();
 }
