@@ -203,7 +203,7 @@ public:
         }
     }
     bool IsDefault(const void* value) const override {
-        if constexpr (requires(const T& text) { text.empty(); }) {
+        if constexpr (requires(const T& text) { text.empty(); }) {   // a text or any JSON value, for example {}
             return this->Cast(value).empty();
         } else {
             return this->Cast(value) == T();

@@ -248,9 +248,13 @@ void Batch::DrawTriangles(const Sprite* sprite, std::span<const Corner> corners)
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3) DrawPolygon(sprite, corners.subspan(i, 3));
 }
 
-Batch::Vertex Batch::MakeVertex(const Sprite& sprite, Vector2 position, Vector2 share, Color tint) const {
-    return {toView * Vector3(position, 1), depth,  sprite.area.min + sprite.area.size * share,
-            share,                         {0, 0}, Pack(color * tint)};
+Batch::Vertex Batch::MakeVertex(const Sprite& sprite, Vector2 position, Vector2 positionInPicture, Color tint) const {
+    return {.position = toView * Vector3(position, 1),
+            .depth = depth,
+            .uv = sprite.area.min + sprite.area.size * positionInPicture,
+            .positionInPicture = positionInPicture,
+            .maskUv = {0, 0},   // set by AddPolygon()
+            .color = Pack(color * tint)};
 }
 
 // Returns a point on the edge between two corners, where a polygon is cut off. `t` goes from 0 (this corner) to 1 (the other one).

@@ -113,7 +113,7 @@ private:
     Run& GetRun(const Sprite& sprite);
     static std::uint64_t HashLook(const State& state);
     bool Touches(const Call& call, const Box& box) const;
-    Vertex MakeVertex(const Sprite& sprite, Vector2 position, Vector2 share, Color tint) const;
+    Vertex MakeVertex(const Sprite& sprite, Vector2 position, Vector2 positionInPicture, Color tint) const;
 
     Affine view;
     Vector2 viewPixels = {0, 0};

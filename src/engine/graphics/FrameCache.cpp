@@ -71,7 +71,7 @@ void FrameCache::Keep(std::vector<Batch>& batches, std::size_t count) {
     std::swap(last, batches);
     std::swap(lastCoverDepths, coverDepths);
     lastCount = count;
-    lastMoment = Texture::GetMoment();
+    lastChangeCount = Texture::GetChangeCount();
 }
 
 bool FrameCache::IsMostlyNew() const {
@@ -115,7 +115,7 @@ void FrameCache::CompareAll(std::span<const Batch> batches) {
 void FrameCache::CompareRuns(Seen before, Seen now) {
     const int countBefore = before.run->indexCount, countNow = now.run->indexCount;   // three for each triangle
     const bool hasSameLook =
-        before.run->lookHash == now.run->lookHash && countBefore == countNow && !HasNewPixels(now, lastMoment);
+        before.run->lookHash == now.run->lookHash && countBefore == countNow && !HasNewPixels(now, lastChangeCount);
     const auto isSameTriangle = [&](int first) {
         for (int corner = first; corner < first + 3; ++corner) {
             if (!before.GetCorner(corner).LooksLike(now.GetCorner(corner))) return false;
@@ -130,18 +130,18 @@ void FrameCache::CompareRuns(Seen before, Seen now) {
 }
 
 // Returns true if the texture has changed in the area that is drawn. For example, an unused letter may have been
-// replaced with another one. `since` is a result of Texture::GetMoment().
-bool FrameCache::HasNewPixels(Seen run, int since) {
-    const Batch::State& state = run.run->state;
-    if (state.mask && state.mask->IsWritten(since)) return true;
-    if (!state.texture->IsWritten(since)) return false;
+// replaced with another one.
+bool FrameCache::HasNewPixels(Seen part, int earlierChangeCount) {
+    const Batch::State& state = part.run->state;
+    if (state.mask && state.mask->HasChangedSince(earlierChangeCount)) return true;
+    if (!state.texture->HasChangedSince(earlierChangeCount)) return false;
     Vector2 min(1), max(0);
-    for (int i = 0; i < run.run->indexCount; ++i) {
-        const Vector2 uv = run.GetCorner(i).uv;
+    for (int i = 0; i < part.run->indexCount; ++i) {
+        const Vector2 uv = part.GetCorner(i).uv;
         min = glm::min(min, uv);
         max = glm::max(max, uv);
     }
-    return state.texture->IsWritten(since, {min, max - min});
+    return state.texture->HasChangedSince(earlierChangeCount, {min, max - min});
 }
 
 // Finds the depth of the nearest opaque area that covers each cell completely. Changes behind it can't be seen. A depth of 1
@@ -168,22 +168,22 @@ void FrameCache::FindCovers(std::span<const Batch> batches, Covers& depths) cons
     }
 }
 
-void FrameCache::MarkRun(Seen run, const Covers& nearestOpaque) {
-    for (int i = 0; i < run.run->indexCount; i += 3) MarkTriangle(run, i, nearestOpaque);
+void FrameCache::MarkRun(Seen part, const Covers& nearestOpaque) {
+    for (int i = 0; i < part.run->indexCount; i += 3) MarkTriangle(part, i, nearestOpaque);
 }
 
 // Marks the cells that a triangle covers as changed, except where it is hidden behind something opaque. `nearestOpaque` has the
 // depth of the nearest opaque area in each cell.
-void FrameCache::MarkTriangle(Seen run, int firstIndex, const Covers& nearestOpaque) {
+void FrameCache::MarkTriangle(Seen part, int firstIndex, const Covers& nearestOpaque) {
     Batch::Box box;
-    for (int i = firstIndex; i < firstIndex + 3; ++i) box.AddPoint(run.GetCorner(i).position);
-    const float depth = run.GetDepth();
+    for (int i = firstIndex; i < firstIndex + 3; ++i) box.AddPoint(part.GetCorner(i).position);
+    const float depth = part.GetDepth();
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
         for (int cell = row * columns + left; cell <= row * columns + right; ++cell) {
             const bool isHidden = depth > nearestOpaque[cell];
             if (isHidden) continue;
-            if (!run.run->isMovingDecoration) hasMoreThanDecorationChanged = true;
+            if (!part.run->isMovingDecoration) hasMoreThanDecorationChanged = true;
             if (!cells[cell]) ++changedCells;
             cells[cell] = 1;
         }

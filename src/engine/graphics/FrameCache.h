@@ -38,13 +38,13 @@ private:
     bool IsMostlyNew() const;
     void CompareAll(std::span<const Batch> batches);
     void CompareRuns(Seen before, Seen now);
-    static bool HasNewPixels(Seen run, int since);
+    static bool HasNewPixels(Seen part, int earlierChangeCount);
     struct Cells {
         int left, bottom, right, top;
     };
     Cells FindCells(const Batch::Box& box) const;
-    void MarkRun(Seen run, const Covers& nearestOpaque);
-    void MarkTriangle(Seen run, int firstIndex, const Covers& nearestOpaque);
+    void MarkRun(Seen part, const Covers& nearestOpaque);
+    void MarkTriangle(Seen part, int firstIndex, const Covers& nearestOpaque);
     void FindCovers(std::span<const Batch> batches, Covers& depths) const;
     bool Touches(const Batch::Box& box) const;
     bool IsHidden(const Batch::Box& box, float depth) const;
@@ -53,7 +53,7 @@ private:
 
     std::vector<Batch> last;
     std::size_t lastCount = 0;
-    int lastMoment = 0;
+    int lastChangeCount = 0;   // of textures, after the last frame
     Color background;
     Vector2 size = {0, 0};
 

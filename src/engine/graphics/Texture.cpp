@@ -18,7 +18,7 @@ std::vector<Texture*> loaded, preloading;
 constexpr int expectedDelay = 60;   // estimated number of frames until a preloaded texture is shown
 
 int frame = 1;
-int moment = 0;
+int changeCount = 0;
 constexpr std::size_t maxChanges = 256;
 bool isCrowded = false;   // whether the visible textures need more than Texture::limit
 
@@ -96,19 +96,19 @@ std::uint64_t Texture::CountSerial() {
     return ++count;
 }
 
-int Texture::GetMoment() { return moment; }
+int Texture::GetChangeCount() { return changeCount; }
 
 // Records that a part of the texture has changed, so that the screen is drawn again where it shows this part. `area` goes from 0 to
 // 1.
 void Texture::MarkWritten(Rect area) {
-    if (written.size() == maxChanges) written = {{{{0, 0}, {1, 1}}, moment}};   // instead of details: everything has changed
-    written.push_back({area, ++moment});
+    if (written.size() == maxChanges) written = {{{{0, 0}, {1, 1}}, changeCount}};   // instead of details: everything has changed
+    written.push_back({area, ++changeCount});
 }
 
-// Returns whether a part of the texture has changed since an earlier result of GetMoment(). `area` goes from 0 to 1.
-bool Texture::IsWritten(int since, Rect area) const {
+// Returns whether a part of the texture has changed since an earlier result of GetChangeCount(). `area` goes from 0 to 1.
+bool Texture::HasChangedSince(int earlierCount, Rect area) const {
     const Vector2 min = area.min, max = area.GetMax();
-    for (auto change = written.rbegin(); change != written.rend() && change->moment > since; ++change) {
+    for (auto change = written.rbegin(); change != written.rend() && change->changeCount > earlierCount; ++change) {
         const Vector2 changedMin = change->area.min, changedMax = change->area.GetMax();
         if (changedMin.x <= max.x && changedMin.y <= max.y && min.x <= changedMax.x && min.y <= changedMax.y) return true;
     }

@@ -38,10 +38,10 @@ public:
 
     std::uint64_t GetSerial() const { return serial; }   // a unique number, which isn't used again after the texture was deleted
 
-    // To notice later changes of the texture, keep the result of GetMoment() and pass it to IsWritten(). The moment
-    // increases with each change of any texture.
-    static int GetMoment();
-    bool IsWritten(int since, Rect area = {{0, 0}, {1, 1}}) const;
+    // Counts the changes of all textures. To notice later changes of a texture, keep the result, and pass it to
+    // HasChangedSince().
+    static int GetChangeCount();
+    bool HasChangedSince(int earlierCount, Rect area = {{0, 0}, {1, 1}}) const;
     void MarkWritten(Rect area = {{0, 0}, {1, 1}});
 
     static constexpr std::size_t limit = 96 << 20;   // bytes
@@ -61,7 +61,7 @@ private:
     };
     struct Written {
         Rect area;
-        int moment;
+        int changeCount;   // the result of GetChangeCount() after this change
     };
     void Load();
     void Unload();

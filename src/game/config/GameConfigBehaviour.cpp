@@ -34,7 +34,7 @@ void GameConfigBehaviour::LoadDocuments() {
         tileSetEventConfiguration.LoadFromPrefs();
         adsConfiguration.LoadFromPrefs();
     }
-    experimentConfiguration.LoadFromPrefs();
+    experimentConfiguration.LoadFromPrefs();   // also in a new version
     PrepareConfiguration();
     documentsReplaced();
     Engine::Preferences::SetText(versionKey, version);

@@ -43,7 +43,7 @@ void CopyCalendar(const Json& lastDocument, Json& document) {
 // Loads the configuration that is included in the game. Without it, the game can't run at all.
 void GameConfiguration::LoadBaseConfig() {
     auto json = Encryption::GetCheckedJsonData("gameConfiguration");
-    if (json) (*json)["isBuiltIn"] = true;   // this document is also saved, and then differs from one that the backend has sent
+    if (json) (*json)["isBuiltIn"] = true;   // distinguishes the saved document from one that the backend has sent
     BaseConfiguration::UpdateContent(json ? json->dump() : "null");
     if (configuration) return;
     Engine::World::Get().Quit();
