@@ -149,6 +149,7 @@ bool DisplayList::FindKeys() {
 // Returns the next group around `group` that sorts its own contents.
 int DisplayList::GetNextSorter(int group) const { return groups[groups[group].outer].sortedBy; }
 
+// Returns the key of a whole group. It is sorted as one item, among the contents of the next group around it.
 DisplayList::Key DisplayList::GetKeyOfGroup(int index, int entry) const {
     const Group& group = groups[index];
     int container = GetNextSorter(index);

@@ -41,7 +41,7 @@ bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 
     FindCovers(batches, coverDepths);
     CompareAll(batches);
 
-    // After a frame with many changes, the next ones will probably change as much. So they are drawn completely, without comparing.
+    // After a frame with many changes, the next ones will probably change as much. So they are drawn completely, too.
     if (hasNewSize || hasNewBackground || IsMostlyNew()) completeFrames = framesAfterManyChanges;
     const bool isDrawnCompletely = completeFrames > 0, isLastCompleteFrame = completeFrames == 1;
     if (isDrawnCompletely) {

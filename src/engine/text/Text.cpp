@@ -339,7 +339,7 @@ Rect Text::GetReach() const {
     const float length = letterSize * static_cast<float>(markup.size());   // of all letters in a single line
     const Rect room = GetTransform().GetRect();
     const float halfFullLines = 2 * length / std::max(room.size.x, letterSize);
-    const float lineCount = wraps ? 2 + halfFullLines : 2;   // two lines, to be on the safe side
+    const float lineCount = wraps ? 2 + halfFullLines : 2;   // two more than expected, to be on the safe side
     const float beyondSides = wraps ? letterSize : letterSize + length;
     const float beyondTopAndBottom = lineCount * letterSize * 1.5f * std::max(lineSpacing, 1.0f);
     const Vector2 beyond = {beyondSides, beyondTopAndBottom};
