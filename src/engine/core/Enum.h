@@ -40,7 +40,7 @@ const EnumNames& GetPlainEnumNames();
 std::string ToName(std::int64_t value, const EnumNames& names);
 std::optional<std::int64_t> FromName(std::string_view text, const EnumNames& names);
 std::optional<std::int64_t> FindEnumValue(std::string_view text, const EnumNames& names);
-EnumNames ReadEnumNames(std::string_view list, std::int64_t (*narrow)(std::int64_t value));
+EnumNames ReadEnumNames(std::string_view list, std::int64_t (*toHeldValue)(std::int64_t value));
 
 template <class E>
 std::optional<E> ToEnum(std::optional<std::int64_t> value) {
@@ -81,8 +81,9 @@ consteval std::string_view ListEnumValues(std::index_sequence<I...>) {
     return ListEnumValues<E, static_cast<E>(enumValues[I])...>();
 }
 
-// Finds the names of an enumeration, once for each. An enumeration with 8 bits can't hold a value such as 1000. The compiler then
-// lists the name of another value. The lambda tells ReadEnumNames() which one, by converting the value in the same way.
+// Finds the names of an enumeration, once for each. The compiler lists the names of all `enumValues`. An enumeration with 8 bits
+// turns 256 into 0, for example, so the compiler lists the name of 0 again. The lambda does the same conversion, so that
+// ReadEnumNames() knows to which value a name belongs.
 template <class E>
 const EnumNames& GetPlainEnumNames() {
     static const EnumNames names = [] {

@@ -68,7 +68,7 @@ public:
         for (const Listener& listener : *other.listeners) {
             if (listener.owner && !listener.life.IsOver() && isWanted(*listener.owner)) Append(listener);
         }
-        lastToken = other.lastToken;
+        lastToken = other.lastToken;   // the copied listeners keep their tokens, so new listeners need other ones
     }
 
     void operator()(Args... args) const {

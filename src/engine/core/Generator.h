@@ -29,9 +29,9 @@ public:
             current.emplace(std::move(value));
             return {};
         }
-        // If the yielded value has a GetAnswer() function, co_yield returns its result once the coroutine continues:
-        // const bool isYes = co_yield question;
-        // The caller of the generator gets a copy of the question, and answers it. All copies must share their answer.
+        // The coroutine can ask its caller a question: const bool isYes = co_yield question;
+        // The caller gets a copy of the question (`current`), and answers it. All copies must share their answer. So when the
+        // coroutine continues, GetAnswer() of its own copy returns what the caller has answered.
         template <class Question> requires requires(const Question& question) { question.GetAnswer(); }
         auto yield_value(Question question) {
             struct Answer : std::suspend_always {

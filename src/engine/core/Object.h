@@ -78,9 +78,10 @@ public:
     Handle(std::nullptr_t) {}
     Handle(T* target) : pointer(target) {
         if (!target) return;
+        // `life` tells later whether the object was destroyed.
         if constexpr (std::derived_from<T, Object>) {
             life = Life(*target);
-        } else {
+        } else {   // T is an interface, so find the object that implements it
             life = Life(dynamic_cast<const Object&>(*target));
         }
     }

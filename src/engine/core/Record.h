@@ -75,9 +75,13 @@ constexpr std::size_t CountFields() {
     }
 }
 
-// Calls `use` with all fields of a record. A structured binding needs the exact number of fields, so the macros define
-// 48 structured bindings: for one field, for two fields, and so on. BIND_EIGHT(8, …) defines those for 9 to 16 fields. Its list
-// of names ends with a comma, because BIND_EIGHT adds more names directly behind it. For the first 8 fields, the list is empty.
+// Calls `use` with all fields of a record. For a record with two fields, this function only consists of
+//
+//     auto& [z1, z2] = record;
+//     return use(z1, z2);
+//
+// The language needs a separate line for each number of fields. So the macros write 48 of them. BIND_EIGHT(8, a1, …, a8, ) writes
+// those for 9 to 16 fields. Its names end with a comma, because more names follow.
 template <class T, class Use>
 constexpr auto UseFields(T& record, const Use& use) {
     constexpr std::size_t count = CountFields<std::remove_const_t<T>>();
@@ -121,8 +125,9 @@ struct Unmade {
 template <class T>
 extern const Unmade<T> unmade;
 
-// Returns the addresses of all fields of `unmade`, an object that doesn't exist. If such an address is the argument of a template,
-// the compiler prints it as "&unmade.record.tileCount", so ListFieldNames() finds the name of the field in it.
+// Used to find the names of fields: ListFieldNames<GetFieldAddresses<T>()>(). Returns the addresses of all fields of the object
+// `unmade`, which is never created. When an address is the argument of a template, the compiler can print it, for example as
+// "&unmade.record.tileCount".
 template <class T>
 constexpr auto GetFieldAddresses() {
     return UseFields(unmade<T>.record, [](const auto&... field) {
@@ -136,18 +141,20 @@ consteval std::string_view ListFieldNames() {
     return text.substr(text.find('&'));
 }
 
-// Uses the struct's own Describe(), for example from FIELDS(). Without it, the names and the fields come from the compiler.
-// Describe() isn't const, because it is also used to fill records. If the record is const, `visit` must not change its fields.
+// Calls `visit` with the name of each field, and the field itself. Uses the struct's own Describe(), for example from FIELDS(). If
+// there is none, the names come from the compiler.
 template <class T, class Visit>
 void ForEachField(T& record, Visit&& visit) {
     using Plain = std::remove_const_t<T>;
     if constexpr (requires(Plain& plain) { plain.Describe(visit); }) {
+        // Describe() isn't const, because it is also used to fill records. `visit` must not change the fields of a const record.
         const_cast<Plain&>(record).Describe(visit);
     } else {
         static_assert(std::is_aggregate_v<Plain>, "this type must list its fields in FIELDS()");
         UseFields(record, [&](auto&... field) {
             if constexpr (sizeof...(field) > 0) {
-                VisitNamed(ListFieldNames<GetFieldAddresses<Plain>()>(), visit, field...);
+                constexpr std::string_view fieldNames = ListFieldNames<GetFieldAddresses<Plain>()>();
+                VisitNamed(fieldNames, visit, field...);
             }
         });
     }

@@ -78,7 +78,7 @@ private:
     bool isCreated = false;
     bool isRunning = false;
     bool isStarted = false;
-    bool isListed = false;   // whether World::listed contains this component
+    bool isListed = false;   // whether World::frameComponents contains this component
     bool hasUpdate = true;
     bool hasLateUpdate = true;
 };

@@ -76,13 +76,14 @@ public:
         Visit({name, &field, &GetFieldType<T>()});
     }
 
-    // Adds a method that can be called by name, for example by animations. It may have one parameter, which is read
+    // Adds a method that can be called by its name, for example by animations. It may have one parameter, which is then read
     // from text. If the text is invalid, the method gets the default value of the parameter's type.
     template <class C>
     void Method(std::string_view name, void (C::*method)()) {
         VisitMethod(name,
                     [method](Component& component, const FieldSource&) { (dynamic_cast<C&>(component).*method)(); });
     }
+    // The same for a method with a parameter.
     template <class C, class A>
     void Method(std::string_view name, void (C::*method)(A)) {
         VisitMethod(name, [method](Component& component, const FieldSource& source) {
@@ -229,13 +230,14 @@ struct FieldTypeFor {
         CopyValue(*static_cast<const T*>(from), *static_cast<T*>(to), copied);
     }
 
-    // Copies a field after a tree of objects was copied. Records may contain references, so their fields are copied one by one.
+    // Copies a field after a tree of objects was copied. References to objects in the tree must then refer to their copies. Records
+    // can contain such references, so each of their fields is copied again in this way.
     template <class U>
     static void CopyValue(const U& from, U& to, const CopiedObjects& copied) {
         if constexpr (Record<U>) {
+            to = from;   // also copies what Describe() doesn't list
             FieldList originals, copies;
-            to = from;
-            const_cast<U&>(from).Describe(originals);
+            const_cast<U&>(from).Describe(originals);   // only lists the fields
             to.Describe(copies);
             for (std::size_t i = 0; i < copies.GetCount(); ++i) {
                 copies[i].type->copy(originals[i].address, copies[i].address, copied);
@@ -261,9 +263,11 @@ struct FieldTypeFor {
     static void CopyValue(const std::vector<U>& from, std::vector<U>& to, const CopiedObjects& copied) {
         to.resize(from.size());
         for (std::size_t i = 0; i < from.size(); ++i) {
-            U value{};   // needed for std::vector<bool>, whose items can't be changed by reference
-            CopyValue(static_cast<const U&>(from[i]), value, copied);
-            to[i] = std::move(value);
+            // The items of std::vector<bool> can't be accessed by reference, so this uses variables.
+            const U& original = from[i];
+            U copy{};
+            CopyValue(original, copy, copied);
+            to[i] = std::move(copy);
         }
     }
 };

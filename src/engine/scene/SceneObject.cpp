@@ -24,7 +24,7 @@ std::shared_ptr<SceneObject> SceneObject::Make(std::string name) {
 SceneObject& SceneObject::Create(std::string name, SceneObject* parent) {
     auto object = Make(std::move(name));
     object->Attach(parent, parent ? parent->scene : &World::Get().GetActiveScene());
-    object->CreateTree();
+    object->CreateAndActivateTree();
     return *object;
 }
 
@@ -38,7 +38,7 @@ SceneObject& SceneObject::Instantiate(const SceneObject& original, Transform* pa
         copy->ForEachInTree([above](SceneObject& each) { each.layer = each.layer == 0 ? above->layer : each.layer; });
     }
     if (keepWorldPlace) copy->GetTransform().SetPosition(original.GetTransform().GetPosition());
-    copy->CreateTree();
+    copy->CreateAndActivateTree();
     return *copy;
 }
 
@@ -89,18 +89,18 @@ void SceneObject::RefreshActive() {
     isActive = active;
     ++World::Get().treeRevision;   // tells DisplayList to list the visible graphics again
 
-    // Callbacks may change `components` and `children`, so use indexes. New objects and components are refreshed when
-    // they are added.
+    // Callbacks may change `components` and `children`. So use indexes, and keep what is running alive (shared_ptr). New objects
+    // and components are refreshed when they are added.
     for (std::size_t i = 0; i < components.size(); ++i) std::shared_ptr(components[i])->RefreshRunning();
     for (std::size_t i = 0; i < children.size(); ++i) std::shared_ptr(children[i])->RefreshActive();
-    if (!active) {
+    if (!active) {   // a component that is only disabled keeps its routines, but an inactive object stops them
         for (std::size_t i = 0; i < components.size(); ++i) components[i]->StopAllRoutines();
     }
 }
 
 // Calls OnCreate() of all components in a new tree, parents first, and then activates the tree. Objects that were created earlier
 // are only activated.
-void SceneObject::CreateTree() {
+void SceneObject::CreateAndActivateTree() {
     ForEachInTree([](SceneObject& each) {
         if (each.isCreated) return;
         each.isCreated = true;
@@ -138,6 +138,7 @@ void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
 
 // Called when the object has got or lost a child.
 void SceneObject::NotifyChildrenChanged() {
+    // OnChildrenChanged() may add or remove components, so use indexes, and keep the component that is running.
     for (std::size_t i = 0; i < components.size(); ++i) {
         const auto component = components[i];
         Guard([&] { component->OnChildrenChanged(); }, component->GetTypeName());

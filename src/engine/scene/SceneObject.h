@@ -83,7 +83,7 @@ private:
     void Attach(SceneObject* newParent, Scene* newScene);
     void SetScene(Scene* newScene);
     void NotifyChildrenChanged();
-    void CreateTree();
+    void CreateAndActivateTree();
     void RefreshActive();
     void DestroyTree();
 

@@ -333,7 +333,7 @@ std::shared_ptr<SceneObject> Templates::Copy(const SceneObject& original) { retu
 
 SceneObject& Templates::Place(const std::shared_ptr<SceneObject>& copy) {
     copy->Attach(nullptr, &World::Get().GetActiveScene());
-    copy->CreateTree();
+    copy->CreateAndActivateTree();
     return *copy;
 }
 

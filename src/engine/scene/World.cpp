@@ -21,8 +21,8 @@ void World::Reset() {
     }
     world.routines.Clear();
     world.doomed.clear();
-    world.listed.clear();
-    world.newlyListed.clear();
+    world.frameComponents.clear();
+    world.newFrameComponents.clear();
     world.operations.clear();
     world.scenes.resize(1);   // keeps GetLastingScene()
     world.activeScene = &world.AddScene("Main");
@@ -59,22 +59,22 @@ void World::RunFrame() {
     layoutPhase();
     drawPhase();
     routines.StepEndOfFrame();
-    MoveSceneOperations();
+    ContinueSceneOperations();
     DestroyDue();
 }
 
 void World::List(Component& component) {
     if (component.isListed) return;
     component.isListed = true;
-    newlyListed.push_back(&component);
+    newFrameComponents.push_back(&component);
 }
 
 // Calls OnStart() of components that were enabled since the last frame. From now on, they also get the other calls of each frame.
 void World::StartNew() {
-    listed.insert(listed.end(), newlyListed.begin(), newlyListed.end());
-    newlyListed.clear();
-    for (std::size_t i = 0; i < listed.size(); ++i) {
-        Component& component = *listed[i];
+    frameComponents.insert(frameComponents.end(), newFrameComponents.begin(), newFrameComponents.end());
+    newFrameComponents.clear();
+    for (std::size_t i = 0; i < frameComponents.size(); ++i) {
+        Component& component = *frameComponents[i];
         if (component.isStarted || !component.isRunning) continue;
         component.isStarted = true;
         GuardStart(component, [&] { component.OnStart(); });
@@ -83,8 +83,8 @@ void World::StartNew() {
 
 // Calls OnUpdate() of all active components that have one.
 void World::Update() {
-    for (std::size_t i = 0; i < listed.size(); ++i) {
-        Component& component = *listed[i];
+    for (std::size_t i = 0; i < frameComponents.size(); ++i) {   // by index: the list is empty if a component resets the world
+        Component& component = *frameComponents[i];
         if (component.isRunning && component.isStarted && component.hasUpdate) {
             Guard([&] { component.OnUpdate(); }, "in OnUpdate");
         }
@@ -93,14 +93,14 @@ void World::Update() {
 
 // Calls OnLateUpdate() of all active components that have one. At this time, animations and routines have run.
 void World::LateUpdate() {
-    for (std::size_t i = 0; i < listed.size(); ++i) {
-        Component& component = *listed[i];
+    for (std::size_t i = 0; i < frameComponents.size(); ++i) {
+        Component& component = *frameComponents[i];
         if (component.isRunning && component.isStarted && component.hasLateUpdate) {
             Guard([&] { component.OnLateUpdate(); }, "in OnLateUpdate");
         }
     }
     // Remove components that don't need further calls. Disabled components are added again when they are enabled.
-    std::erase_if(listed, [](Component* component) {
+    std::erase_if(frameComponents, [](Component* component) {
         const bool stays =
             component->isRunning && (!component->isStarted || component->hasUpdate || component->hasLateUpdate);
         if (!stays) component->isListed = false;
@@ -128,8 +128,8 @@ void World::DestroyDue() {
     if (graveyard.empty()) return;
 
     const auto isDestroyed = [](Component* component) { return component->IsDestroyed(); };
-    std::erase_if(listed, isDestroyed);
-    std::erase_if(newlyListed, isDestroyed);
+    std::erase_if(frameComponents, isDestroyed);
+    std::erase_if(newFrameComponents, isDestroyed);
     const auto freedHere = std::exchange(graveyard, {});   // frees the memory when this function returns
 }
 
@@ -150,8 +150,8 @@ void World::SetActiveScene(Scene& scene) {
     activeSceneChanged(from, scene);
 }
 
-// Only notes that the scene must be loaded. MoveSceneOperations() loads it at the end of a frame. Unless `additive` is true, the
-// scene then replaces the others.
+// Only notes that the scene must be loaded. ContinueSceneOperations() loads it at the end of a frame. Unless `additive` is true,
+// the scene then replaces the others.
 std::shared_ptr<SceneOperation> World::LoadScene(const std::string& name, bool additive) {
     auto operation = std::make_shared<SceneOperation>();
     operation->sceneName = name;
@@ -168,7 +168,7 @@ std::shared_ptr<SceneOperation> World::UnloadScene(const std::string& name) {
 
 // Continues to load and unload scenes, at the end of each frame. Loading takes two frames: the first reads the scene's file, and
 // the second activates its objects. Between them, the operation waits until allowActivation is true.
-void World::MoveSceneOperations() {
+void World::ContinueSceneOperations() {
     const auto presentOperations = operations;   // a copy, because new objects can load further scenes
     for (const auto& operation : presentOperations) {
         if (operation->isUnload) {
@@ -180,22 +180,28 @@ void World::MoveSceneOperations() {
         } else if (!operation->allowActivation) {
             continue;
         } else {
-            std::vector<Scene*> oldScenes;   // all except GetLastingScene()
-            for (std::size_t i = 1; i < scenes.size(); ++i) oldScenes.push_back(scenes[i].get());
-            Scene& scene = AddScene(operation->sceneName);
-            const auto roots = operation->content->GetChildren();
-            for (auto& root : roots) root->Attach(nullptr, &scene);
-            if (!operation->isAdditive) {
-                SetActiveScene(scene);
-                for (Scene* old : oldScenes) RemoveScene(*old);
-            }
-            for (auto& root : roots) root->CreateTree();
-            sceneLoaded(scene);
+            ActivateScene(*operation);
         }
         operation->progress = 1;
         operation->isDone = true;
     }
     std::erase_if(operations, [](const auto& operation) { return operation->isDone; });
+}
+
+// Adds a scene that was loaded to the game. Unless it is additive, it replaces all other scenes.
+void World::ActivateScene(const SceneOperation& operation) {
+    std::vector<Scene*> oldScenes;   // all except GetLastingScene()
+    for (std::size_t i = 1; i < scenes.size(); ++i) oldScenes.push_back(scenes[i].get());
+    Scene& scene = AddScene(operation.sceneName);
+    const auto roots = operation.content->GetChildren();
+    for (auto& root : roots) root->Attach(nullptr, &scene);
+    if (!operation.isAdditive) {
+        SetActiveScene(scene);
+        for (Scene* old : oldScenes) RemoveScene(*old);
+    }
+    // The new objects only begin to work now, so they don't find objects of the old scenes.
+    for (auto& root : roots) root->CreateAndActivateTree();
+    sceneLoaded(scene);
 }
 
 // Destroys a scene with all its objects. If it was the active scene, activates another one, or an empty one if there is no other.
@@ -216,7 +222,7 @@ Handle<SceneObject> World::Find(std::string_view path) const {
     for (auto& scene : scenes) {
         for (auto& root : scene->GetRoots()) {
             if (root->GetName() != rootName) continue;
-            if (auto found = root->Find(pathInRoot)) return found;
+            if (auto found = root->Find(pathInRoot)) return found;   // for an empty path, this is `root` itself
         }
     }
     return nullptr;

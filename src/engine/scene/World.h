@@ -97,7 +97,8 @@ private:
     void StartNew();
     void Update();
     void LateUpdate();
-    void MoveSceneOperations();
+    void ContinueSceneOperations();
+    void ActivateScene(const SceneOperation& operation);
     void DestroyDue();
     void RemoveScene(Scene& scene);
     template <class F> void ForEachComponent(const F& call);
@@ -106,10 +107,10 @@ private:
     Scene* activeScene = nullptr;
     std::vector<std::shared_ptr<SceneOperation>> operations;
 
-    // Components that need calls in each frame. Plain pointers are safe here, because destroyed components stay in
-    // memory until the end of the frame.
-    std::vector<Component*> listed;
-    std::vector<Component*> newlyListed;
+    // Components that need calls in each frame, and those that need them from the next frame on. Plain pointers are safe
+    // here, because destroyed components stay in memory until the end of the frame.
+    std::vector<Component*> frameComponents;
+    std::vector<Component*> newFrameComponents;
     struct Doomed {
         std::shared_ptr<SceneObject> object;
         std::shared_ptr<Component> component;   // if set, only this component is destroyed

@@ -74,8 +74,8 @@ void Pressable::OnDisable() {
     push = speed = 0;
 }
 
-// Gives a pressed control its own scale back, until OnLateUpdate() makes it smaller again. If other code has changed the scale
-// meanwhile, the new scale stays.
+// Gives a pressed control its own scale back, until OnLateUpdate() makes it smaller again. In between, animations can read and
+// change the real scale. If something has changed the scale after OnLateUpdate(), the new scale stays.
 void Pressable::RestoreScale() {
     if (shownScale == ownScale) return;
     Transform& part = GetPressedPart();
@@ -107,20 +107,21 @@ void Button::Dim() {
     const MaterialRef grey = Material::Find("Disabled");
     const auto graphics = target ? std::vector{target} : GetComponentsInChildren<Graphic>(true);
     for (auto& graphic : graphics) {
-        const Color before = graphic->GetColor();
-        dimmed.push_back({graphic, before, before * disabledColor, graphic->GetMaterial()});
-        graphic->SetColor(dimmed.back().during);
-        if (!graphic->GetMaterial()) graphic->SetMaterial(grey);
+        const Color originalColor = graphic->GetColor(), dimmedColor = originalColor * disabledColor;
+        // Undim() restores these values, unless other code has changed the colour meanwhile.
+        dimmed.push_back({graphic, originalColor, dimmedColor, graphic->GetMaterial()});
+        graphic->SetColor(dimmedColor);
+        if (!graphic->GetMaterial()) graphic->SetMaterial(grey);   // a graphic can only have one material, so others stay
     }
 }
 
 // Gives the graphics the colours and materials back that they had before the button was disabled.
 void Button::Undim() {
     const MaterialRef grey = Material::Find("Disabled");
-    for (auto& [graphic, before, during, material] : std::exchange(dimmed, {})) {
+    for (auto& [graphic, originalColor, dimmedColor, material] : std::exchange(dimmed, {})) {
         if (!graphic) continue;
         // Other code may have changed the colour or the material while the button was disabled. Keep such changes.
-        if (graphic->GetColor() == during) graphic->SetColor(before);
+        if (graphic->GetColor() == dimmedColor) graphic->SetColor(originalColor);
         if (graphic->GetMaterial() == grey) graphic->SetMaterial(material);
     }
 }

@@ -57,7 +57,7 @@ private:
 
     struct Dimmed {
         Handle<Graphic> graphic;
-        Color before, during;
+        Color originalColor, dimmedColor;
         MaterialRef material;
     };
     std::vector<Dimmed> dimmed;
