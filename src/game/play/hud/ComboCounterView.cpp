@@ -23,12 +23,13 @@ REGISTER_COMPONENT(ComboCounterView)
 namespace {
 
 constexpr double ComboIncreaseDuration = 0.1;
-constexpr double minDuration = 0.01;   // WaitForSeconds() doesn't accept 0
+constexpr double shortestWait = 0.01;   // in seconds, because WaitForSeconds() doesn't accept 0
 constexpr float effectDegreesPerSecond = -140;
 constexpr Color transparentWhite = {1, 1, 1, 0};
 
 }  // namespace
 
+// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
 void ComboCounterView::Describe(Engine::Fields& fields) {
     AUTHORED(fields, comboGraphic, glowLine, comboEffect, comboText, comboButtonsSprites, comboButtonParent);
     fields("comboButton1", currentButton);
@@ -99,16 +100,17 @@ void ComboCounterView::UpdateComboCounter(const ComboCounterResult& result, bool
     const auto rise = Commands::ChangeTo(fill, result.remainingPercentage, ComboIncreaseDuration, Ease::InOutSin());
     ringQueue->Enqueue(Commands::Parallel(rise, Commands::AlphaTo(glowLine, 1, ComboIncreaseDuration)),
                        Commands::While([this] { return isFallDownPaused; }),   // for example while a dart is flying
-                       Commands::ChangeTo(fill, 0, std::max(result.duration - ComboIncreaseDuration, minDuration)),
+                       Commands::ChangeTo(fill, 0, std::max(result.duration - ComboIncreaseDuration, shortestWait)),
                        Commands::AlphaTo(glowLine, 0, ComboIncreaseDuration),
                        Commands::Do([this, multiplier] { OnExpired(multiplier); }));
 }
 
 // The player hasn't made the next match in time, so the combo is over. The button shows the lowest multiplier again.
 void ComboCounterView::OnExpired(int lostMultiplier) {
-    comboAnimationEnded();
-    EnqueueComboButtonEffect(GetLowestMultiplier(), 0);
-    if (GetLowestMultiplier() < lostMultiplier) {
+    comboAnimationEnded();   // an event: the droplets that fly around the counter vanish now
+    EnqueueComboButtonEffect(GetLowestMultiplier(), /*delay=*/0);
+    const bool hasLostMultiplier = GetLowestMultiplier() < lostMultiplier;
+    if (hasLostMultiplier) {
         AudioController::GetInstance().PlayAudio(SoundEffectType::ComboCounterFallback, /*pitch=*/1, /*index=*/lostMultiplier - 1,
                                                  /*volume=*/0.5f);
     }
@@ -117,23 +119,24 @@ void ComboCounterView::OnExpired(int lostMultiplier) {
     nextButton->SetColor(transparentWhite);   // it may be fading in with another picture
 }
 
-// Lets the button pop and change its picture when the multiplier changes. nextButton fades in over currentButton with the new
-// picture. Afterwards, currentButton takes over the picture.
+// Lets the button grow for a moment and change its picture when the multiplier changes. The new picture fades in over the old one:
+// `nextButton` shows it first, and `currentButton` takes it over at the end.
 void ComboCounterView::EnqueueComboButtonEffect(int newMultiplier, double delay) {
     if (newMultiplier == lastMultiplier) return;
     lastMultiplier = newMultiplier;
     constexpr double duration = 0.1;
+    constexpr float largestScale = 1.1f, finalScale = 0.99f;   // the button stays a little smaller than in the template
     buttonQueue.Enqueue(
-        Commands::WaitForSeconds(std::max(delay, minDuration)),
+        Commands::WaitForSeconds(std::max(delay, shortestWait)),
         Commands::Do([this, newMultiplier] {
             nextButton->SetSprite(GetButton(newMultiplier));
             nextButton->SetColor(transparentWhite);
         }),
         Commands::Parallel(Commands::AlphaTo(comboEffect, newMultiplier < 2 ? 0 : 1, duration),
-                           Commands::ScaleTo(comboButtonParent, 1.1f, duration, Ease::OutSin()),
+                           Commands::ScaleTo(comboButtonParent, largestScale, duration, Ease::OutSin()),
                            Commands::AlphaTo(nextButton, 1, duration)),
         Commands::Do([this, newMultiplier] { ShowMultiplier(newMultiplier); }),
-        Commands::ScaleTo(comboButtonParent, 0.99f, duration, Ease::InOutSin()),
+        Commands::ScaleTo(comboButtonParent, finalScale, duration, Ease::InOutSin()),
         Commands::Do([this] {
             currentButton->SetSprite(nextButton->GetSprite());
             nextButton->SetColor(transparentWhite);

@@ -31,14 +31,17 @@ using Engine::Transform;
 
 REGISTER_COMPONENT(GameUIManager)
 
+// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
 void GameUIManager::Describe(Engine::Fields& fields) {
     AUTHORED(fields, uiTransition, uiBase, upperUI, lowerUI, gameUIClickable, score, comboCounter,
              possibleMatchIndicator, goalUI, timedEffect, spinCurrency, mainCam, comboDropletTarget,
-             bombEffects, backgroundImageDart, aboveBackgroundDart, dartEffect, dartSpeedlines, finalDart,
-             shuffleEffect);
+             bombEffects, backgroundImageDart, aboveBackgroundDart, dartEffect, dartSpeedlines, shuffleEffect);
+    fields("finalDart", dartOffsetFromTile);
     fields("specialCam", effectsCamera);
 }
 
+// Reports parts that are missing in the scene. ASSERT_PRESENT() logs the usual message, such as "uiBase != null". The other checks
+// have messages of their own.
 void GameUIManager::OnCreate() {
     ASSERT_PRESENT(uiBase, upperUI, lowerUI);
     Assert::IsFalse(bombEffects.empty(), "bombEffects");
@@ -47,6 +50,7 @@ void GameUIManager::OnCreate() {
     Assert::IsNotNull(goalUI, "goalUi != null");
     ASSERT_PRESENT(gameUIClickable, timedEffect);
     Assert::IsNotNull(dartEffect, "dartEffect");
+    // The effects camera is only on while somebody uses it.
     effectsCameraUsers.changed = [camera = effectsCamera](bool isUsed) {
         if (camera) camera->SetEnabled(isUsed);
     };
@@ -183,7 +187,8 @@ void GameUIManager::ShowDartBackground(bool show) {
     if (show) Commands::RunOn(Commands::AlphaTo(backgroundImageDart, darkAlpha, fadeDuration), *this);
 }
 
-// Shows a dart that flies to a tile. For teddies and luggage, the dart has another animation.
+// Shows how a dart hits a tile. Ordinary tiles break into pieces. Teddies and luggage stay whole, so their animation ("NoTile") has
+// no pieces.
 void GameUIManager::StartDartEffect(Transform& tileToDart, bool isTeddyOrLuggage) {
     if (!dartEffect) return;
     const auto play = [](Engine::Animator& animator, std::string_view state) {
@@ -191,21 +196,22 @@ void GameUIManager::StartDartEffect(Transform& tileToDart, bool isTeddyOrLuggage
         animator.SetEnabled(true);
         animator.Play(state);
     };
+    // The effect begins in the middle of the screen. MoveDartEffectTo() moves it to the tile.
     dartEffect->GetTransform().SetPosition({0, 0, 0});
     play(*dartEffect, isTeddyOrLuggage ? "DartTargetNoTile" : "DartTarget");
     if (dartSpeedlines) play(*dartSpeedlines, "DartSpeedlines");
     lastTileDarted = tileToDart;
-    Commands::RunOn(FlyDart(tileToDart), *this);
+    Commands::RunOn(MoveDartEffectTo(tileToDart), *this);
 }
 
-// The animation of the dart begins in the middle of the screen. After a second, moves it to the tile.
-CommandEnumerator GameUIManager::FlyDart(Handle<Transform> tileToDart) {
+// `dartEffect` is an animation of a crosshair, and of a dart that flies to this crosshair. At first, the crosshair is in the middle
+// of the screen. After a second, moves it to the tile. The dart arrives there later, and shakes the screen.
+CommandEnumerator GameUIManager::MoveDartEffectTo(Handle<Transform> tileToDart) {
     constexpr double delay = 1, moveDuration = 0.333, speedlinesDuration = 3;
     co_yield Commands::WaitForSeconds(delay);
-    const Engine::Vector3 target = tileToDart->GetPosition() + finalDart;   // finalDart is relative to the tile
-    co_yield Commands::MoveTo(dartEffect, target, moveDuration, Ease::InSin());
-    co_yield Commands::WaitForSeconds(dartHitsTime - delay - moveDuration);
-    co_yield Commands::ShakeCam(mainCam, 0.3f);
+    co_yield Commands::MoveTo(dartEffect, tileToDart->GetPosition() + dartOffsetFromTile, moveDuration, Ease::InSin());
+    co_yield Commands::WaitForSeconds(dartHitsTime - delay - moveDuration);   // until the dart arrives
+    co_yield Commands::ShakeCam(mainCam, /*strength=*/0.3f);
     co_yield Commands::WaitForSeconds(speedlinesDuration);
     if (dartSpeedlines) dartSpeedlines->GetObject().SetActive(false);
 }

@@ -107,7 +107,7 @@ protected:
 private:
     Handle<Engine::SceneObject> GetAvailableBombEffect() const;
     void DisableAllBombEffects();
-    CommandLibrary::CommandEnumerator FlyDart(Handle<Engine::Transform> tileToDart);
+    CommandLibrary::CommandEnumerator MoveDartEffectTo(Handle<Engine::Transform> tileToDart);
 
     Handle<InterfaceTransition> uiTransition;
     Handle<Engine::Transform> uiBase, upperUI, lowerUI;
@@ -125,7 +125,7 @@ private:
     Handle<Engine::Image> backgroundImageDart;
     std::vector<Handle<Engine::Canvas>> aboveBackgroundDart;
     Handle<Engine::Animator> dartEffect, dartSpeedlines;
-    Engine::Vector3 finalDart = {0, 0, 0};   // where the dart stops, relative to the middle of the tile
+    Engine::Vector3 dartOffsetFromTile = {0, 0, 0};   // where the dart stops, relative to the middle of the tile
     Handle<Engine::Animator> shuffleEffect;
 
     std::vector<Engine::RunningRoutine> bgEffectRoutines;   // each of them turns off one bomb effect

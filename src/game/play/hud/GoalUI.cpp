@@ -15,6 +15,7 @@ using Engine::SceneObject;
 REGISTER_COMPONENT(Goal)
 REGISTER_COMPONENT(GoalUI)
 
+// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
 void Goal::Describe(Engine::Fields& fields) {
     fields("singleGoalOutlineImagePos", singleGoal.outlineImagePos);
     fields("singleGoalTextPos", singleGoal.textPos);

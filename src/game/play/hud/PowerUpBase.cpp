@@ -80,12 +80,13 @@ void PowerUpBase::InitContinueMode() {
     SetAmount(GetAmount());
 }
 
+// Called at the start of each level. Purchases in the last level no longer raise the price.
 void PowerUpBase::Reset() {
     SetBoughtCount(0);
-    continueUseCount = 0;
+    continueUseCount = 0;   // how often the player has continued the lost level with this power-up
     StopAllRoutines();
     SetActivated(false);
-    look->SetSuper(!IsPadlocked() && IsSuper());
+    look->SetSuper(!IsPadlocked() && IsSuper());   // an event can turn bombs into super bombs, which have their own picture
 }
 
 void PowerUpBase::SetActivated(bool active) {
@@ -117,8 +118,7 @@ void PowerUpBase::Cooldown(double seconds) {
 
 // --- Appearance
 
-// Updates all parts of the button that depend on its state. A padlock replaces the picture if the power-up is introduced in a later
-// level. Tutorials about something else block power-ups, with or without a padlock, and never show their sales.
+// Updates all parts of the button that depend on its state. If the power-up can't be used yet, a padlock replaces its picture.
 void PowerUpBase::SetState(PowerUpState newState) {
     state = newState;
     const bool hasPadlock = IsPadlocked();
@@ -128,7 +128,9 @@ void PowerUpBase::SetState(PowerUpState newState) {
     PowerUpLook::Show(look->plusImage, Has(Depleted) && !hasPadlock);
     PowerUpLook::Show(look->lockIcon, hasPadlock);
     PowerUpLook::Show(look->powerUpIcon, !hasPadlock);
-    ShowSale(Has(UsableInLevel) && !hasPadlock && !Has(BlockedByFTUEWithoutLock));
+    // Tutorials ("FTUE") can block a power-up with or without a padlock. The player can't buy it then, so the button shows no sale.
+    const bool isBlockedByTutorial = Has(BlockedByFTUE | BlockedByFTUEWithoutLock);
+    ShowSale(Has(UsableInLevel) && !Has(Locked) && !isBlockedByTutorial);
 }
 
 int PowerUpBase::GetAmount() const {
@@ -151,14 +153,15 @@ void PowerUpBase::OnUpdate() {
     if (hiddenAmount != GetPlayer().GetConsumables().GetHiddenAmount(GetGoodType())) ShowStock();
 }
 
-// Updates the circle with the number of power-ups that the player has, and the optional frames around the button. The circle is
-// green and contains a plus sign if they have none. Then there can also be a frame for the offer to get one for free.
+// Updates the circle with the number of power-ups that the player has, and the frames around the button. If the player has none,
+// the circle is green, and a frame says that they can get one for free. Not all buttons have such frames.
 void PowerUpBase::UpdateAmountCircleGO() {
-    const bool isUsable = (state & (Locked | UsableInLevel | BlockedByFTUE)) == UsableInLevel;
+    const bool isUsable = Has(UsableInLevel) && !IsPadlocked();
     PowerUpLook::Show(look->amountCircleGO, isUsable && !isFTUEMode && canShowAmountGO);
     look->roundBackgroundImage->SetSprite(Has(Depleted) ? look->greenCircleSprite : look->redCircleSprite);
     PowerUpLook::Show(look->buyFrameGO, false);   // only ToggleBuyDialog() shows this frame, while the dialog is open
-    PowerUpLook::Show(look->freeFrameGO, Has(Depleted) && !UseBoosterSale() && Has(UsableInLevel));
+    // During a sale of all power-ups, a tap on the button opens the sale, which has no free offer.
+    PowerUpLook::Show(look->freeFrameGO, Has(Depleted) && Has(UsableInLevel) && !IsBoosterSaleRunning());
 }
 
 // Shows or hides the badge of a sale. Even if `show` is true, the badge only appears if the power-up is cheaper than usual.
@@ -182,7 +185,7 @@ void PowerUpBase::RestartSuperAnimation() {
 
 // --- Shop
 
-bool PowerUpBase::UseBoosterSale() {
+bool PowerUpBase::IsBoosterSaleRunning() {
     return GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().IsActive();
 }
 
@@ -204,7 +207,7 @@ std::string PowerUpBase::GetBaseProductId() const {
 std::optional<Bundle> PowerUpBase::GetBundle() const {
     const bool isPriceFixed =
         DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasBundlePurchasingExperiment() ||
-        UseBoosterSale();
+        IsBoosterSaleRunning();
     const std::string id = isPriceFixed ? GetBaseProductId() : GetCurrentProductId();   // its bundle has the same ID
     auto bundle = GetConfiguration().GetBundleById(id);
     Assert::IsTrue(bundle.has_value(), "product (" + id + ") is null");
@@ -227,10 +230,12 @@ void PowerUpBase::SetBoughtCount(int count) {
     UpdatePrice();
 }
 
-// Finds the offer for buttons that show a price. The other power-ups are sold in a popup, which finds the offer itself.
+// Updates the price on the button, which events can lower. Most buttons show no price, because their power-ups are sold in a popup.
 void PowerUpBase::UpdatePrice() {
-    offer = look->costText ? GoldOffer::Find(GetBundle()) : std::nullopt;
+    const bool showsPrice = look->costText != nullptr;
+    offer = showsPrice ? GoldOffer::Find(GetBundle()) : std::nullopt;
     if (!offer) return;
+    // GoldOffer::Find() doesn't know the discounts of events ("micro events"), so ask them for the price.
     offer->price = ActiveMicroEvents::GetPrice(offer->bundle, GetConfiguration().GetProductById(offer->bundle.productId)->price);
     look->costText->SetText(fmt::to_string(offer->price));
 }

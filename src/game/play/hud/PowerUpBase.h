@@ -79,7 +79,7 @@ public:
     void UpdatePrice();
     // The offer that the button displays. Empty if the button shows no price.
     const std::optional<GoldOffer>& GetOffer() const { return offer; }
-    static bool UseBoosterSale();   // true during a sale of all power-ups
+    static bool IsBoosterSaleRunning();   // a sale of all power-ups
 
     // --- Animations
     void Highlight(bool isHighlighted);

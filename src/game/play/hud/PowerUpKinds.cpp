@@ -67,6 +67,7 @@ void PowerUpDart::SetAiming(bool isOn) {
 
 // --- Undo
 
+// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
 void PowerUpUndo::Describe(Engine::Fields& fields) {
     fields("undoTiles", tilesParent);
     fields("undoTile1Background", tiles[0].background);
@@ -92,15 +93,18 @@ void PowerUpUndo::Init(const LevelData& level) {
     tilesParent->SetLocalScale({0, 0, 0});
 }
 
-// Called with false while there is no match to undo. The button looks disabled then, and ignores taps.
+// Called with true when there is a match to undo, and with false when there is none.
 void PowerUpUndo::SetEnabled(bool enabled) {
+    // While NothingToUndo is set, the button ignores taps. A button with a padlock never ignores them: a tap opens a message, which
+    // says in which level undo is introduced.
     if (enabled) {
         SetState(GetState() & ~NothingToUndo);
-    } else if (!Has(Locked)) {   // a locked button still reacts to taps: a message says when undo is introduced
+    } else if (!Has(Locked)) {
         SetState(GetState() | NothingToUndo);
     }
     isEnabled = enabled && Has(UsableInLevel);
-    // Some tutorials block the power-ups without changing how they look.
+
+    // A tutorial with BlockedByFTUEWithoutLock blocks the button, but the button must look as usual.
     const bool looksUsable = Has(UsableInLevel) || Has(BlockedByFTUEWithoutLock);
     look->SetDimmed(!enabled || !looksUsable);
 }
@@ -137,9 +141,10 @@ void PowerUpHighlight::OnCreate() {
     watchAdButton->clicked.Add(this, &PowerUpHighlight::OnWatchAdButtonPressed);
 }
 
-// In levels with undo, PowerUpManager hides this button and shows the undo button in its place. Then there is nothing to prepare.
+// The highlight can't be used in levels with undo. They show the undo button in its place.
 void PowerUpHighlight::Init(const LevelData& level) {
-    if (UndoAvailability::IsUndoAvailableOrLocked(level)) {
+    const bool hasUndoInstead = UndoAvailability::IsUndoAvailableOrLocked(level);
+    if (hasUndoInstead) {
         SetState(Locked);
     } else {
         PowerUpBase::Init(level);

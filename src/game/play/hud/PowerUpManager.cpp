@@ -119,7 +119,7 @@ bool PowerUpManager::IsInLevelFTUERunning() const {
 // Opens the menu of the level, which stops the level's clock.
 void PowerUpManager::OnPauseButtonPressed() {
     if (gameController->GetBlockInput() || gameController->blockPauseLevel) return;
-    if (GetDart()->IsAiming()) return;
+    if (GetDart()->IsAiming()) return;   // the player has to throw the dart first, or put it away
     gameController->Pause();
     PausePUData data;
     data.gameController = gameController;
@@ -132,9 +132,10 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     if (gameController->GetBlockInput()) return;
     if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | NothingToUndo)) return;
     if (GetDart()->IsAiming()) {
-        if (powerUp.GetType() == SpecialType::Dart) gameController->GetDart().End();
+        if (powerUp.GetType() == SpecialType::Dart) gameController->GetDart().End();   // puts the dart away
         return;
     }
+    // There is a match to undo, but its tiles may still be flying to the undo button. The player has to wait for them.
     if (powerUp.GetType() == SpecialType::Undo && powerUp.Has(UsableInLevel) && !gameController->CanUndo()) return;
 
     if (powerUp.IsFTUEMode()) {
@@ -182,11 +183,11 @@ void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
         return BuyPowerUp(powerUp);
     }
     if (type == SpecialType::HighlightBoost) {
-        highlightApplied = true;
+        highlightApplied = true;   // the highlight can only be used once in each level
         GetHighlight()->SetActivated(false);
     }
     powerUpUsed({type});
-    StopHighlightPowerup(type);
+    StopHighlightPowerup(type);   // the button may be wobbling, to remind the player of this power-up
     powerUp.UsePowerUp();
     powerUp.Cooldown(/*seconds=*/1);
     ShowBurst(powerUp);
@@ -205,6 +206,7 @@ bool PowerUpManager::TryConsumePowerUp(SpecialType type) {
     if (consumables.GetPowerUpAmount(type) < 1) return false;
 
     using namespace AnalyticsDataDispatching;
+    // "Watermarks" are fireflies on tiles. Players collect them for a small task, a micro event ("ME").
     AnalyticsItemReceivedData record(ItemAction::Use, ItemReceivedReason::ConsumePowerup,
                                      ItemReceivedReasonGroup::ConsumePowerup);
     record.SetTilesLeft(std::ssize(gameController->GetModel()->GetAvailableTiles()))
@@ -234,7 +236,8 @@ void PowerUpManager::ShowBurst(PowerUpBase& powerUp) {
 
 // --- Undo
 
-// Tiles of a match fly to the undo button, and stay on it until the match is undone or can't be undone any more.
+// Enables the undo button after a match, or disables it when there is no match to undo. `result` is the match that the player can
+// undo next. The button shows its two tiles. If `doAnimation` is true, they fly to the button, or disappear from it.
 void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
                                        const std::shared_ptr<MatchResult>& result) {
     const auto undo = GetUndo();
@@ -242,14 +245,15 @@ void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std:
     if (!hasUndoInLevel || level < undo->GetIntroductionLevel()) return;
     const bool wasEnabled = undo->IsEnabled();
     if (doAnimation && enable) {
-        animator->Play(wasEnabled ? "TilesFlyToUndoSecond" : "TilesFlyToUndo");
+        const bool replacesOtherTiles = wasEnabled;   // the button already shows the tiles of another match
+        animator->Play(replacesOtherTiles ? "TilesFlyToUndoSecond" : "TilesFlyToUndo");
     } else if (doAnimation && wasEnabled) {
         animator->Play("UndoInactive");
     }
     animator->SetBool("StopUndoAnimation", !enable);
     undo->SetEnabled(enable);
     undo->SetUndoTile(enable, doAnimation, setData, result);
-    UpdateActivePowerUpAnimation();
+    UpdateActivePowerUpAnimation();   // undo is only animated while it is enabled
 }
 
 // --- Animations that call for attention
@@ -286,14 +290,15 @@ CommandLibrary::CommandDelegate PowerUpManager::WaitWhilePaused() const {
 void PowerUpManager::AnimateActivePowerUps(bool areFewMatchesLeft, float delay, bool isForced) {
     if (!areFewMatchesLeft) {
         StopHighlighting();
-        mustLightUp = true;
-        areMatchesLow = false;
+        mustLightUp = true;      // when few matches are left again, the buttons first light up again
+        areMatchesLow = false;   // is reported to analytics when the player uses a power-up
         return;
     }
-    if (powerUpAnimationQueue) return;
+    const bool isAlreadyRunning = powerUpAnimationQueue.has_value();
+    if (isAlreadyRunning) return;
     areMatchesLow = true;
     powerUpAnimationQueue.emplace();
-    animatingWithUndo = GetUndo()->IsEnabled();
+    animatingWithUndo = GetUndo()->IsEnabled();   // if this changes, UpdateActivePowerUpAnimation() restarts the animations
     if (!isForced) {
         powerUpAnimationQueue->Enqueue(WaitWhilePaused(), Commands::WaitForSecondsIfAny(delay),
                                        WaitWhilePaused());

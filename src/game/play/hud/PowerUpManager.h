@@ -100,7 +100,7 @@ private:
 
     bool TryStartVideoFTUE(WorldLevelIndex index);
     bool TryStartPossibleMatchFTUE(const LevelData& levelData);
-    bool CanOfferHighlightForVideo(WorldLevelIndex index) const;
+    bool IsHighlightVideoTutorialDue(WorldLevelIndex index) const;
 
     std::vector<SpecialType> GetActivePowerUps() const;
     void StopHighlighting();

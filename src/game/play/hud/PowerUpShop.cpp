@@ -17,7 +17,7 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     const auto bundle = powerUp.GetBundle();
     if (!bundle) return;
     gameController->FreezeTime();
-    const bool isSale = PowerUpBase::UseBoosterSale();
+    const bool isSale = PowerUpBase::IsBoosterSaleRunning();
     if (powerUp.IsSoldInDialog() && !isSale) {
         const auto buy = [this, &powerUp] { TryBuyPowerUp(powerUp); };
         const auto useForVideo = [this, &powerUp] { UseNewPowerUp(powerUp, /*increasePrice=*/true); };
@@ -37,10 +37,12 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     Popup::PopupManager::GetInstance().ShowPopup<PopupBoosterSale>(Popup::OpenFlags::None, data);
 }
 
-// Called when the popup that sells power-ups has closed. During a sale, the price doesn't rise with each purchase.
+// Called when the popup that sells power-ups has closed. The level's time has stood still until now. If the player has bought the
+// power-up, it is used at once.
 void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
     if (isBought) {
-        UseNewPowerUp(powerUp, /*increasePrice=*/!PowerUpBase::UseBoosterSale());
+        // Each purchase in a level raises the price, except during a sale.
+        UseNewPowerUp(powerUp, /*increasePrice=*/!PowerUpBase::IsBoosterSaleRunning());   // also resumes the time
     } else {
         gameController->ResumeTime();
     }
@@ -48,19 +50,21 @@ void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
     gameController->waitingForBoosterPurchase = false;
 }
 
-// Called by the dialog that sells the highlight. Players can make moves while this dialog is open, so check again whether
-// the power-up has an effect.
+// Called when the player taps the price in the dialog that sells the highlight. The level's time has stood still since the dialog
+// was opened. If the player buys the highlight, it is used at once.
 void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
+    // Players can make moves while the dialog is open. So the highlight may have no effect any more. The dialog stays open then.
     if (gameController->GetBlockInput() || !CheckUsable(powerUp)) return;
     const auto offer = powerUp.GetOffer();
-    if (!offer) return gameController->ResumeTime();   // BuyPowerUp() has frozen it
-    gameController->FreezeTime();                      // again, because moves resume it
+    if (!offer) return gameController->ResumeTime();
+    gameController->FreezeTime();   // a move may have resumed the time
     const auto afterShop = [controller = gameController] {   // the shop opens if the player doesn't have enough gold
         if (controller) controller->ResumeTime();
     };
+    const int firefliesInLevel = GetWatermarksInLevel().value_or(0);   // for analytics
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
-        GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), GetWatermarksInLevel().value_or(0), afterShop);
+        GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), firefliesInLevel, afterShop);
     if (isBought) UseNewPowerUp(powerUp, /*increasePrice=*/true);   // also resumes the time
 }
 

@@ -36,14 +36,24 @@ bool CanShowRewardedAd() {
     return ads.AllowShow() && ads.IsLoaded();
 }
 
-// Each tutorial belongs to a certain level. Some were added to the game later. Players who have already passed the level of such a
-// tutorial see it in the next level that has no tutorial of its own.
+// Each tutorial ("FTUE") belongs to a certain level. Some were added to the game later. Players who have already passed the level
+// of such a tutorial see it in the next level that has no tutorial of its own.
 template <class FTUE>
-bool HasMissedTutorial(const LevelData& level, SpecialType type) {
+bool HasMissedTutorial(const LevelData& level, SpecialType powerUp) {
     const WorldLevelIndex index = level.worldLevelIndex;
-    const bool isAfterItsLevel = GetTutorials().IsAfterLevelOf<FTUE>(index) || level.levelContext == typeid(EOCLevelContext);
-    return isAfterItsLevel && !GetPlayer().GetProgress().HasPlayedPowerUpFTUE(type) &&
-           !GetTutorials().IsLevelOfAnyTutorial(index);
+    const bool isFestivalLevel = level.levelContext == typeid(EOCLevelContext);   // the festival comes after the last city
+    const bool isAfterItsLevel = isFestivalLevel || GetTutorials().IsAfterLevelOf<FTUE>(index);
+    const bool hasPlayed = GetPlayer().GetProgress().HasPlayedPowerUpFTUE(powerUp);
+    return isAfterItsLevel && !hasPlayed && !GetTutorials().IsLevelOfAnyTutorial(index);
+}
+
+// Returns true if the tutorial about a power-up should start in this level: once in each attempt at the level that it belongs to,
+// and in later levels if the player has missed it. Levels of the tile set event have no such tutorials.
+template <class FTUE>
+bool IsTutorialDue(const LevelData& level, SpecialType powerUp, bool hasStartedInThisAttempt) {
+    if (GetTutorials().IsRunning() || level.levelContext == typeid(TileSetLevelContext)) return false;
+    const bool isItsLevel = GetTutorials().IsLevelOf<FTUE>(level.worldLevelIndex);
+    return (isItsLevel && !hasStartedInThisAttempt) || HasMissedTutorial<FTUE>(level, powerUp);
 }
 
 // Starts the tutorial if this is the level that it belongs to.
@@ -63,9 +73,10 @@ void PowerUpManager::SetBlockForFTUE(bool active, bool withLock) {
 void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::vector<BoostTypes>& boosters) {
     isUndoFTUEPlayedOnCurrentLevel = isDartFTUEPlayedOnCurrentLevel = false;
     const WorldLevelIndex index = levelData.worldLevelIndex;
-    // Only long-time players have a button for the highlight: they played its tutorial before undo was added to the game. The
-    // button is disabled if a booster from a lucky streak already highlights the free tiles.
+    // In old versions of the game, there was a power-up that highlights free tiles. Today, most players have undo in its place.
+    // Those who still have the highlight see its tutorial again when they play that level again.
     const bool hasHighlightButton = !UndoAvailability::IsUndoAvailableOrLocked(levelData);
+    // The button is disabled if a booster for several wins in a row already highlights the free tiles.
     const bool isAlreadyHighlighted = std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) != boosters.end();
     const bool canUseHighlight = hasHighlightButton && !isAlreadyHighlighted;
     if (canUseHighlight && TryStartInItsLevel<HighlightBoostFTUE>(index, GetHighlight())) return;
@@ -78,7 +89,7 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
 
 // Shows players that they can get the highlight for watching a video.
 bool PowerUpManager::TryStartVideoFTUE(WorldLevelIndex index) {
-    return CanOfferHighlightForVideo(index) && GetTutorials().TryStartFTUE<RewardedVideoFTUE>([&](auto& tutorial) {
+    return IsHighlightVideoTutorialDue(index) && GetTutorials().TryStartFTUE<RewardedVideoFTUE>([&](auto& tutorial) {
         tutorial.clickTarget = GetHighlight()->template GetComponent<Engine::Button>();
     }, "FreeHighlightBoost");
 }
@@ -103,8 +114,9 @@ bool PowerUpManager::TryStartPossibleMatchFTUE(const LevelData& levelData) {
     });
 }
 
-// The tutorial about the video is only for players who have no highlight, and who haven't seen this tutorial yet.
-bool PowerUpManager::CanOfferHighlightForVideo(WorldLevelIndex index) const {
+// The tutorial shows that players can get a highlight for watching a video. It is only for players who have no highlight, and who
+// haven't seen the tutorial yet.
+bool PowerUpManager::IsHighlightVideoTutorialDue(WorldLevelIndex index) const {
     return !GetPlayer().GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") &&
            CanShowRewardedAd() &&
            GetPlayer().GetConsumables().GetBoostAmount(BoostTypes::HighlightPlayableTiles) < 1 &&
@@ -112,37 +124,35 @@ bool PowerUpManager::CanOfferHighlightForVideo(WorldLevelIndex index) const {
                GetHighlight()->GetIntroductionLevel();
 }
 
-// Called after each match. Starts the tutorial about undo in the level that it belongs to, once in each attempt at that level. In
-// later levels, it only starts for players who have missed it. Matches of bombs can't be undone, so they don't start it.
+// Called after each match. Starts the tutorial about undo if it is due. Matches of bombs can't be undone, so they don't start it.
 void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb) {
-    FTUEManager& tutorials = GetTutorials();
-    if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext) || byBomb) return;
-    const bool isDueInItsLevel =
-        tutorials.IsLevelOf<UndoFTUE>(levelData.worldLevelIndex) && !isUndoFTUEPlayedOnCurrentLevel;
-    if (!isDueInItsLevel && !HasMissedTutorial<UndoFTUE>(levelData, SpecialType::Undo)) return;
-    if (!UndoAvailability::CanStartUndoFTUE()) return;
-    isUndoFTUEPlayedOnCurrentLevel = tutorials.TryStartFTUE<UndoFTUE>(
-        [&](UndoFTUE& tutorial) { tutorial = {{GetUndo()}, levelData.worldLevelIndex}; });
+    if (byBomb || !UndoAvailability::CanStartUndoFTUE()) return;
+    if (!IsTutorialDue<UndoFTUE>(levelData, SpecialType::Undo, isUndoFTUEPlayedOnCurrentLevel)) return;
+    isUndoFTUEPlayedOnCurrentLevel = GetTutorials().TryStartFTUE<UndoFTUE>([&](UndoFTUE& tutorial) {
+        tutorial.powerUp = GetUndo();
+        tutorial.levelIndex = levelData.worldLevelIndex;
+    });
 }
 
-// Starts the tutorial about the dart if this is the tutorial's level, or if the player has missed it there. The tutorial points at
-// a tile that the dart can hit. Of all these tiles, sorted by column, it is the middle one.
+// Starts the tutorial about the dart if it is due, and returns true if it has started. The tutorial points at a tile that the dart
+// can hit. It chooses one in the middle of the board.
 bool PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
-    FTUEManager& tutorials = GetTutorials();
-    if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext)) return false;
-    const bool isDueInItsLevel =
-        tutorials.IsLevelOf<DartFTUE>(levelData.worldLevelIndex) && !isDartFTUEPlayedOnCurrentLevel;
-    if (!isDueInItsLevel && !HasMissedTutorial<DartFTUE>(levelData, SpecialType::Dart)) return false;
+    if (!IsTutorialDue<DartFTUE>(levelData, SpecialType::Dart, isDartFTUEPlayedOnCurrentLevel)) return false;
 
     TileList targets = gameController->GetModel()->GetDartableTiles();
     if (targets.empty()) return false;
+    // Sorts the tiles from right to left, and those of a column from top to bottom. So the tile in the middle of the list is near
+    // the middle of the board.
     std::ranges::stable_sort(targets, {}, [](const TileRef& tile) {
         const TilePosition position = tile->GetBounds().position;
         return std::pair(-position.x, position.y);
     });
-    const auto target = (*gameController->GetView())[targets[targets.size() / 2]->GetBounds().position];
-    isDartFTUEPlayedOnCurrentLevel =
-        tutorials.TryStartFTUE<DartFTUE>([&](DartFTUE& tutorial) { tutorial = {{GetDart()}, target->GetTransform()}; });
+    const TileRef& middleTile = targets[targets.size() / 2];
+    const Handle<TileView> tileToPoint = (*gameController->GetView())[middleTile->GetBounds().position];
+    isDartFTUEPlayedOnCurrentLevel = GetTutorials().TryStartFTUE<DartFTUE>([&](DartFTUE& tutorial) {
+        tutorial.powerUp = GetDart();
+        tutorial.tileToPoint = tileToPoint->GetTransform();
+    });
     return isDartFTUEPlayedOnCurrentLevel;
 }
 

@@ -28,7 +28,8 @@ REGISTER_COMPONENT(ScoreBar)
 namespace {
 
 constexpr double AddDuration = 1.0 / 12;
-constexpr float textScaleWhileCounting = 0.8f;   // each new number jumps to scale 1, and then shrinks to this scale
+// While the score counts up, each new number appears large, and then shrinks.
+constexpr float newNumberScale = 1, shrunkNumberScale = 0.8f;
 constexpr float textShrinkSpeed = 2.5f;          // per second
 
 }  // namespace
@@ -53,7 +54,7 @@ void ScoreBar::Reset() {
     starsReached = 0;
     SetText("0");
     scoreBar->SetFillAmount(0);
-    if (blueStarMeter) {
+    if (blueStarMeter) {   // after the last win, ShowBlueStars() may have replaced the bar with blue stars
         scoreBarGroup->alpha = 1;
         blueStarMeter->GetObject().SetActive(false);
     }
@@ -80,12 +81,13 @@ bool ScoreBar::IsNextstarReached(float score, const StarScores& starScores) cons
 // new animation replaces the old one, and starts where the bar is now. Stars of the old animation aren't lost: ShowReachedStars()
 // shows all stars up to the new score.
 void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
-    const bool hasAllStars = starsReached >= starMeter->GetStarCount();
-    const bool isBarMoving = !hasAllStars && !Engine::IsNearly(shownScore, barScore);   // with all stars, the bar is full
+    const bool isBarFull = starsReached >= starMeter->GetStarCount();   // the player has all stars
+    const bool isBarBehindScore = !Engine::IsNearly(shownScore, barScore);
+    const bool isBarMoving = isBarBehindScore && !isBarFull;   // a full bar stands still, although the score still rises
     if (isBarMoving) progressAddQueue = {};
     shownScore += deltaScore;
     progressAddQueue.Enqueue(Commands::Do([this] { SetText(fmt::to_string(static_cast<std::int64_t>(shownScore))); }));
-    if (deltaScore >= 0 && hasAllStars) return;   // the bar is already full
+    if (deltaScore >= 0 && isBarFull) return;
 
     progressAddQueue.Enqueue(
         Commands::Defer([this, starScores] { return UpdateBar(shownScore, starScores, AddDuration); }),
@@ -95,7 +97,8 @@ void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
     }
 }
 
-// Shows the stars that the player has reached with the latest match.
+// Shows the stars that the player has reached with the latest match. Some levels count each star twice, and have a second row of
+// stars for that.
 CommandDelegate ScoreBar::ShowReachedStars(const StarScores& starScores) {
     CommandList shown;
     while (IsNextstarReached(shownScore, starScores)) {
@@ -103,8 +106,8 @@ CommandDelegate ScoreBar::ShowReachedStars(const StarScores& starScores) {
         ++starsReached;
         shown.push_back(Commands::Do([this, star] {
             ShowOneStar(star);
-            ShowDuplicatedStar(star);
-            AudioController::GetInstance().PlayAudio(SoundEffectType::GetStar, /*pitch=*/1, /*index=*/star, 0.35f);
+            ShowDuplicatedStar(star);   // in the second row, if there is one
+            AudioController::GetInstance().PlayAudio(SoundEffectType::GetStar, /*pitch=*/1, /*index=*/star, /*volume=*/0.35f);
         }));
     }
     return Commands::Parallel(std::move(shown));
@@ -133,9 +136,9 @@ CommandDelegate ScoreBar::UpdateBar(float score, const StarScores& starScores, d
 void ScoreBar::SetProgress(const Result& result, float fillDuration, std::function<void()> showNextPart) {
     CommandList filling = {UpdateBar(result.score, result.starScores, fillDuration),
                            UpdateText(result.score, fillDuration)};
-    const auto showStar = [this, duplicate = result.duplicateStars](int star) {
+    const auto showStar = [this, countsTwice = result.duplicateStars](int star) {
         ShowOneStar(star);
-        if (duplicate) ShowDuplicatedStar(star);
+        if (countsTwice) ShowDuplicatedStar(star);   // in a second row of stars
         AudioController::GetInstance().PlayAudio(SoundEffectType::GetStar, /*pitch=*/1, /*index=*/star);
     };
     for (int i = 0; i < result.starCount; ++i) {
@@ -164,17 +167,16 @@ void ScoreBar::ShowCount(float value, float target) {
     if (points == static_cast<std::int64_t>(shownScore)) return;
     shownScore = value;
     SetText(fmt::to_string(points));
-    // Each new number jumps to its full size, and then shrinks. The final one starts small, because SetProgress() enlarges it
-    // again.
+    // Each new number appears large, and then shrinks. The final number begins small, because SetProgress() enlarges it slowly.
     const bool isFinal = Engine::IsNearly(value, target);
-    scoreText->GetTransform().SetLocalScale(Vector3(isFinal ? textScaleWhileCounting : 1));
+    scoreText->GetTransform().SetLocalScale(Vector3(isFinal ? shrunkNumberScale : newNumberScale));
 }
 
-// Each new number jumps to scale 1. Until the next one appears, it shrinks a bit in each frame.
+// Called in each frame while the score counts up. Each new number appears large, and shrinks until the next number replaces it.
 void ScoreBar::ShrinkText() {
     const float step = std::clamp(static_cast<float>(Engine::Clock::GetDelta()) * textShrinkSpeed, 0.0f, 1.0f);
     Engine::Transform& text = scoreText->GetTransform();
-    text.SetLocalScale(glm::mix(text.GetLocalScale(), Vector3(textScaleWhileCounting), step));
+    text.SetLocalScale(glm::mix(text.GetLocalScale(), Vector3(shrunkNumberScale), step));
 }
 
 bool ScoreBar::CanShowBlueStars() const {

@@ -19,13 +19,14 @@ using Engine::Random;
 
 REGISTER_COMPONENT(StarBarParticleEffect)
 
+// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
 void StarBarParticleEffect::Describe(Engine::Fields& fields) {
     fields("timeTick", maxDelay);
     fields("lifeTime", sparkleDuration);
     AUTHORED(fields, radius, particles);
 }
 
-// Reports mistakes in the template.
+// Reports mistakes in the template. The messages contain the names that the fields have there: "timeTick" and "lifeTime".
 void StarBarParticleEffect::OnCreate() {
     const auto check = [this](float seconds, const char* message) {
         if (seconds <= 0) Logger::Log(Logger::LogCode::DurationZeroOrLessError, message, GetObject().GetPath());
@@ -34,14 +35,15 @@ void StarBarParticleEffect::OnCreate() {
     check(sparkleDuration, "lifeTime <= 0");
 }
 
-// Starts a random number of sparkles. They end when the object is deactivated.
+// Starts a random number of sparkles. They end when the object is deactivated. At least one of the particles isn't used, unless
+// there is only one, because Random::Range() never returns its upper limit.
 void StarBarParticleEffect::OnEnable() {
     for (const auto& particle : particles) {
         particle->GetTransform().SetLocalScale({0, 0, 0});
         particle->SetAlpha(0);
     }
     if (particles.empty() || maxDelay <= 0 || sparkleDuration <= 0) return;
-    const int count = Random::Range(1, static_cast<int>(particles.size()));   // excludes particles.size(), unless it is 1
+    const int count = Random::Range(1, static_cast<int>(particles.size()));
     Commands::RunOn(Twinkle(count), *this);
 }
 
@@ -61,7 +63,8 @@ CommandEnumerator StarBarParticleEffect::ShowSparkle(Engine::Handle<Engine::Grap
 
     const float angle = Random::Range(0.0f, 2 * std::numbers::pi_v<float>);
     const float distance = radius * std::sqrt(Random::Value());   // evenly distributed over the circle
-    particle->GetTransform().SetLocalPosition({distance * std::cos(angle), distance * std::sin(angle), 1});
+    constexpr float depth = 1;   // has no visible effect, because the sparkles are flat
+    particle->GetTransform().SetLocalPosition({distance * std::cos(angle), distance * std::sin(angle), depth});
     const auto glowTo = [&](float end, const auto& ease) {
         return Commands::Parallel(Commands::ScaleTo(particle, end, sparkleDuration / 2, ease),
                                   Commands::AlphaTo(particle, end, sparkleDuration / 2, ease));

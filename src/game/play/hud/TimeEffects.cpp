@@ -22,13 +22,14 @@ void TimeEffect::Describe(Engine::Fields& fields) {
     fields.Method("OnEndReached", &TimeEffect::OnEndReached);
 }
 
-// Sets how much time the player has won, and where the meteor flies. A camera that is only for effects draws it, so the position of
-// the clock has to be converted from the main camera to that one.
+// The player has won extra time. Sets the number of seconds to show, and where the meteor flies: to the level's clock.
 void TimeEffect::Prepare(float seconds, GameUIManager& gameUi) {
-    const auto clock = gameUi.GetTimeGoalTransform();
-    icon = clock->GetParent();
-    cameraUse = gameUi.UseEffectsCamera();
-    target = gameUi.GetEffectsCamera()->ScreenToWorld(gameUi.GetMainCam()->WorldToScreen(clock->GetPosition()));
+    const auto middleOfClock = gameUi.GetTimeGoalTransform();
+    clock = middleOfClock->GetParent();
+    // The main camera draws the clock, and the effects camera draws the meteor. So the position has to be converted.
+    cameraUse = gameUi.UseEffectsCamera();   // a token that keeps the effects camera on
+    const Engine::Vector2 onScreen = gameUi.GetMainCam()->WorldToScreen(middleOfClock->GetPosition());
+    target = gameUi.GetEffectsCamera()->ScreenToWorld(onScreen);
     const auto span = std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(seconds));
     // For example "+15s".
     timeText->SetText(TimeHelper::GenerateTimeString("+", span, "", /*useFullWords=*/false, /*addOne=*/false));
@@ -38,19 +39,19 @@ void TimeEffect::OnEndReached() { Commands::RunOn(FlyToClock(), *this); }
 
 // Lets the meteor fly to the clock, where the number of seconds appears and fades out.
 CommandEnumerator TimeEffect::FlyToClock() {
-    co_yield Commands::Parallel(Commands::MoveTo(meteor, target, timeToTarget), HitClock());
+    co_yield Commands::Parallel(Commands::MoveTo(meteor, target, timeToTarget), ShakeClockOnImpact());   // waits for the meteor
     timeText->GetTransform().SetPosition(target);
     timeText->SetAlpha(1);
     co_yield Commands::Parallel(Commands::MoveBy(timeText, {0, -2, 0}, 1), Commands::AlphaTo(timeText, 0, 1));
     GetObject().Destroy();
 }
 
-// The clock's icon bounces when the meteor arrives. It begins to shrink just before that.
-CommandEnumerator TimeEffect::HitClock() {
+// Waits until the meteor has almost reached the clock, and then lets the clock bounce.
+CommandEnumerator TimeEffect::ShakeClockOnImpact() {
     co_yield Commands::WaitForSecondsIfAny(timeToTarget - 0.05);   // does nothing if timeToTarget is shorter than that
-    co_yield Commands::ScaleTo(icon, 0.9f, 0.1, Ease::InOutBounce());
-    co_yield Commands::ScaleTo(icon, 1.2f, 0.2, Ease::InOutBounce());
-    co_yield Commands::ScaleTo(icon, 1, 0.1, Ease::OutSin());
+    co_yield Commands::ScaleTo(clock, 0.9f, 0.1, Ease::InOutBounce());
+    co_yield Commands::ScaleTo(clock, 1.2f, 0.2, Ease::InOutBounce());
+    co_yield Commands::ScaleTo(clock, 1, 0.1, Ease::OutSin());
 }
 
 void TimedLevelEffect::Describe(Engine::Fields& fields) {

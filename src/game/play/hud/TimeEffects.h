@@ -19,7 +19,7 @@ public:
 
 private:
     CommandLibrary::CommandEnumerator FlyToClock();
-    CommandLibrary::CommandEnumerator HitClock();
+    CommandLibrary::CommandEnumerator ShakeClockOnImpact();
 
     Engine::Handle<Engine::Text> timeText;
     Engine::Handle<Engine::Transform> meteor;
@@ -27,7 +27,7 @@ private:
 
     CommandLibrary::Token cameraUse;   // keeps the effects camera on
     Engine::Vector3 target = {0, 0, 0};
-    Engine::Handle<Engine::Transform> icon;
+    Engine::Handle<Engine::Transform> clock;
 };
 
 // Shown at the start of timed levels: a clock rings in the middle of the screen, and then flies to its place

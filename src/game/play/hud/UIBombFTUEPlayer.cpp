@@ -14,6 +14,7 @@ void UIBombFTUEPlayer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, animationSprites, animationWaits);
 }
 
+// Shows the first picture, and reports mistakes in the template: a missing or empty list of pictures, or a wrong number of waits.
 void UIBombFTUEPlayer::OnCreate() {
     image = GetComponent<Engine::Image>();
     ASSERT_PRESENT(image);
@@ -23,16 +24,17 @@ void UIBombFTUEPlayer::OnCreate() {
     if (!animationSprites.empty()) image->SetSprite(animationSprites[0]);
 }
 
-// Shows pictures in an endless loop, which explain how a bomb works. The first picture isn't part of the loop, because OnCreate()
-// has already shown it. So animationWaits[0] belongs to the second picture. The last picture stays for the last two waits.
+// Explains how a bomb works, with pictures in an endless loop. The first picture was only shown until now, so each round begins
+// with the second one. At the end of a round, there is a pause in which the last picture stays.
 Engine::Routine UIBombFTUEPlayer::Play() {
     const std::size_t count = std::min(animationSprites.size(), animationWaits.size());
     while (count > 0) {
-        for (std::size_t i = 0; i < count; ++i) {
-            const std::size_t picture = std::min(i + 1, count - 1);
-            image->SetSprite(animationSprites[picture]);
-            co_await Engine::RealSeconds{animationWaits[i]};
+        for (std::size_t i = 1; i < count; ++i) {
+            image->SetSprite(animationSprites[i]);
+            co_await Engine::RealSeconds{animationWaits[i - 1]};
         }
+        const float pause = animationWaits[count - 1];
+        co_await Engine::RealSeconds{pause};
     }
 }
 

@@ -23,16 +23,16 @@ void UIStageIndicator::OnCreate() {
     ASSERT_PRESENT(indicatorAnimator);
 }
 
-// Shows a dot for each stage, and lights the dot of the first stage. A single stage needs no dot.
+// Shows a dot for each stage of the level, and lights the dot of the first stage. A single stage needs no dot.
 void UIStageIndicator::SetStageCount(int count) {
-    Assert::IsTrue(count >= 0 && count <= std::ssize(stages), "stageCount >= 0 && stageCount <= stages.Count");
     stageCount = count;
-    for (int i = 0; i < std::ssize(stages); ++i) {
-        stages[i]->SetActive(count > 1 && i < count);
-        ShowLight(i, /*isShown=*/false);
+    Assert::IsTrue(stageCount >= 0 && stageCount <= std::ssize(stages), "stageCount >= 0 && stageCount <= stages.Count");
+    for (int dot = 0; dot < std::ssize(stages); ++dot) {
+        stages[dot]->SetActive(stageCount > 1 && dot < stageCount);
+        ShowLight(dot, /*isShown=*/false);
     }
     currentStage = 0;
-    ShowLight(GetDotIndex(currentStage), /*isShown=*/true);
+    ShowLight(GetDotIndex(currentStage), /*isShown=*/true);   // the dots run backwards: the first stage has the last dot
 }
 
 // Stages are counted from 0. After the last stage, `newStage` can be the number of stages. No dot is lit then.

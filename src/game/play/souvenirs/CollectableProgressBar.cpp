@@ -20,9 +20,10 @@ void CollectableProgressBar::Init(int newGoal, int newCollected) {
     collected = newCollected;
     glowIndex = 0;
     for (const auto& glow : glows) glow->SetEnabled(false);
-    Assert::IsTrue(goal - 1 < std::ssize(seperators), "seperatorsNeeded < seperators.Length");
+    const int seperatorsNeeded = goal - 1;   // one between two parts
+    Assert::IsTrue(seperatorsNeeded < std::ssize(seperators), "seperatorsNeeded < seperators.Length");
     for (int i = 0; i < std::ssize(seperators); ++i) {
-        seperators[i]->SetEnabled(i + 1 < goal);
+        seperators[i]->SetEnabled(i < seperatorsNeeded);
         Engine::Transform& place = seperators[i]->GetTransform();
         place.SetAnchoredPosition({GetStart(i + 1), place.GetAnchoredPosition().y});
     }
@@ -39,7 +40,8 @@ void CollectableProgressBar::Increase() {
     const auto& glow = glows[glowIndex];
     const bool isFirstOrLast = glowIndex == 0 || glowIndex == goal - 1;
     ++glowIndex;
-    const float left = GetStart(collected - 1) + (isFirstOrLast ? -2 : 0);   // these two are a little further to the left
+    constexpr float shiftAtEnds = -2;   // fits the first and the last glow to the ends of the bar's picture
+    const float left = GetStart(collected - 1) + (isFirstOrLast ? shiftAtEnds : 0);
     Engine::Transform& glowTransform = glow->GetTransform();
     glowTransform.SetWidth(GetWidth() / goal + GlowOffset);
     glowTransform.SetAnchoredPosition({left, glowTransform.GetAnchoredPosition().y});

@@ -64,7 +64,7 @@ void CollectionContainer::OnEnable() {
     UpdateSlots();
     RefreshTicket();
     ShowOffer();
-    purchaseGuard.ShowPrice(fadeDuration);
+    purchaseGuard.ShowPrice(fadeDuration);   // the player can't buy anything by accident before the price has faded in
     if (buyButton) buyButton->SetInteractable(true);
 }
 
@@ -176,10 +176,11 @@ CommandEnumerator CollectionContainer::ShowBought() {
     bought();
 }
 
-// Opens the shop, because the player doesn't have enough gold. The gold counter shakes first.
+// Opens the shop, because the player doesn't have enough gold. Before that, the gold counter shakes.
 CommandEnumerator CollectionContainer::OpenShop() {
-    const Zuzivaz::ButtonHold blockedButtons;
-    if (currencyBar) currencyBar->PlayWiggleAnimation(offer.price);
+    const Zuzivaz::ButtonHold blockedButtons;   // until the shop opens
+    const int neededGold = offer.price;
+    if (currencyBar) currencyBar->PlayWiggleAnimation(neededGold);   // only shakes if the player has less than that
     co_yield Commands::WaitWhile([bar = currencyBar] { return bar && bar->IsAnimating(); });
     DataFramework::Get<Popup::IShop>()->ShowShopPopup(PopupShopReason::Souvenirs, {});
 }
