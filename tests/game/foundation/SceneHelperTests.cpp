@@ -28,7 +28,7 @@ TEST(SceneHelpers, ChildrenAreFoundDepthFirstAndCanBeReplaced) {
     EXPECT_EQ(SceneObjectExtension::GetChild(root, "C"), &shallow);
     EXPECT_EQ(SceneObjectExtension::GetParent(deep, "A"), &root);
     EXPECT_FALSE(SceneObjectExtension::GetParent(deep, "C"));
-    EXPECT_EQ(TransformExtension::GetSceneObjectDepth(deep.GetTransform()), "A/B/C");
+    EXPECT_EQ(TransformExtension::GetScenePath(deep.GetTransform()), "A/B/C");
 
     SceneObject& fresh = SceneObjectExtension::CreateOrClearChild(root, "C");
     EXPECT_EQ(SceneObjectExtension::GetChildren(root), (std::vector<Engine::Handle<SceneObject>>{first, fresh}));

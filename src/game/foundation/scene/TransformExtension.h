@@ -73,7 +73,7 @@ public:
         t.SetLocalRotation({1, 0, 0, 0});
         t.SetLocalScale({1, 1, 1});
     }
-    static std::string GetSceneObjectDepth(const Transform& t) { return t.GetObject().GetPath(); }   // for example "A/B/C"
+    static std::string GetScenePath(const Transform& t) { return t.GetObject().GetPath(); }   // for example "A/B/C"
 
 private:
     template <int... axes>

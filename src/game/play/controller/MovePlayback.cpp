@@ -120,14 +120,14 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
 // Adds what happens during and after the effect of a match. The effect is "finished" when the next match may begin. At that time,
 // the tiles may still be on their way to the undo button.
 void MovePlayback::AddCallbacks(MatchEffectData& data, const MatchResultRef& result, bool isByPlayer) {
-    data.finishedCallbacks.push_back([self = Engine::Hold(this), result, isByPlayer] {
+    data.onNextMatchAllowed.push_back([self = Engine::Hold(this), result, isByPlayer] {
         GameController& controller = *self->controller;
         controller.GetPowerUpManager()->TryStartFTUEonMatch(*controller.GetCurrentLevel(), /*byBomb=*/!isByPlayer);
         self->StepMatchTutorial(*result);
         if (isByPlayer) controller.GetUndo().Save(result);
     });
     if (isByPlayer) {
-        data.landedCallbacks.push_back([undo = Engine::Hold(&controller->GetUndo()), result] { undo->MarkAsLanded(result); });
+        data.onTilesStopped.push_back([undo = Engine::Hold(&controller->GetUndo()), result] { undo->MarkAsLanded(result); });
     }
     controller->GetUndo().SetButtonAsTarget(data);   // only the player's matches fly there, but each match updates the button
 }
@@ -154,7 +154,7 @@ void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     MatchEffectData data{.gameController = controller, .tileA = tileA, .score = result->score,
                          .combo = result->comboCount.multiplier};
     if (isRemovingTileB) data.tileB = tileB;
-    data.finishedCallbacks.push_back([self = Engine::Hold(this), result, tileB] {
+    data.onNextMatchAllowed.push_back([self = Engine::Hold(this), result, tileB] {
         self->StepMatchTutorial(*result);
         if (tileB) tileB->SetShadowType(ShadowType::None);   // cracked tiles have no shadow
     });

@@ -42,8 +42,8 @@ void UndoStack::Save(const MatchResultRef& match) {
 
 void UndoStack::SetButtonAsTarget(MatchEffectData& data) const {
     if (!UndoAvailability::IsUndoAvailable(*controller->GetCurrentLevel())) return;
-    data.targetUndo = controller->GetPowerUpManager()->GetUndo()->GetTilesMiddle();
-    data.finishedUndoAnimCallbacks.push_back([self = Engine::Hold(this)] { self->UpdateButton(/*doAnimation=*/true); });
+    data.undoButtonPosition = controller->GetPowerUpManager()->GetUndo()->GetTilesMiddle();
+    data.onUndoFlightFinished.push_back([self = Engine::Hold(this)] { self->UpdateButton(/*doAnimation=*/true); });
 }
 
 // Shows the tiles of the match that can be undone next on the undo button. Disables the button if there is no such match.
@@ -102,9 +102,9 @@ void UndoStack::ShowUndo(const MatchResultRef& match) {
             .tileA = controller->FindTileView(*match->tileA),
             .tileB = controller->FindTileView(*match->tileB),
             .score = match->score,
-            .targetUndo = controller->GetPowerUpManager()->GetUndo()->GetTilesMiddle(),
+            .undoButtonPosition = controller->GetPowerUpManager()->GetUndo()->GetTilesMiddle(),
             .isUndoing = true,
-            .finishedUndoAnimCallbacks = {[self = Engine::Hold(this), match] { self->OnTilesAreBack(*match); }},
+            .onUndoFlightFinished = {[self = Engine::Hold(this), match] { self->OnTilesAreBack(*match); }},
         },
         /*canBeUndone=*/true);   // has no effect, because isUndoing is true
 }

@@ -48,8 +48,8 @@ void ComboDroplet::FlyUpAndOut(GameController& controller, GameUIManager& ui, in
     FlyToTarget(index, count);
 }
 
-// The droplets burst apart in all directions, and meet again at the combo counter. For this, the droplet itself flies to the
-// counter, while its picture, a child object, moves outwards and back.
+// The droplets burst apart in all directions, and meet again at the combo counter. For this, each droplet flies to the counter,
+// while its picture, a child object, moves outwards and back. Then the pictures circle around the counter until the combo is over.
 void ComboDroplet::FlyToTarget(int index, int count) {
     const Engine::Quaternion direction = Engine::FromEuler({0, 0, index * 360.0f / count});
     const auto child = subMovementTrans;
@@ -63,11 +63,13 @@ void ComboDroplet::FlyToTarget(int index, int count) {
         moveChild(explosionExtensionDistance, explosionExtensionTime, Ease::InOutSin()),
         Commands::Parallel(Commands::ScaleTo(child, 1, explosionTime, Ease::OutExpo()),
                            moveChild(targetDistance, explosionMoveBackTime, Ease::InSin())));
-    const double duration = explosionTime + explosionExtensionTime + explosionMoveBackTime - moveToTargetDelay;
-    const auto flight = Commands::MoveTo(*this, targetPosition, duration, Ease::InOutSin());
+    // The flight to the counter begins later than the burst, and both end together.
+    const double burstDuration = explosionTime + explosionExtensionTime + explosionMoveBackTime;
+    const double flightDuration = burstDuration - moveToTargetDelay;
+    const auto flight = Commands::MoveTo(*this, targetPosition, flightDuration, Ease::InOutSin());
+    const auto circle = Commands::RepeatForever(Commands::RotateBy(*this, Engine::FromEuler({0, 0, -15}), 0.1));
     queue = {};
-    queue.Enqueue(Commands::Parallel(burst, Commands::Delayed(moveToTargetDelay, flight)),
-                  Commands::RepeatForever(Commands::RotateBy(*this, Engine::FromEuler({0, 0, -15}), 0.1)));
+    queue.Enqueue(Commands::Parallel(burst, Commands::Delayed(moveToTargetDelay, flight)), circle);   // one after another
 }
 
 void ComboDroplet::OnUpdate() {

@@ -25,14 +25,17 @@ Handle<FaceTileView> FaceTilePool::MakeTile() {
     return view;
 }
 
-// Returns an inactive view in its initial state. Adds a view to the pool if `index` is too high, and replaces destroyed views.
+// Returns a view that no board uses. Call this with 0, 1, 2 and so on. If the pool has too few views, or if the view was destroyed,
+// creates a new one.
 TileView& FaceTilePool::GetTile(int index) {
-    if (index >= static_cast<int>(cachedTiles.size())) {
-        index = static_cast<int>(cachedTiles.size());
+    const int poolSize = static_cast<int>(cachedTiles.size());
+    if (index >= poolSize) {
+        index = poolSize;
         cachedTiles.emplace_back();
     }
     if (!cachedTiles[index]) cachedTiles[index] = MakeTile();
 
+    // The last level may have changed the view, so it gets its initial state.
     FaceTileView& view = *cachedTiles[index];
     view.ShowFace(true);
     view.GetTransform().SetEuler({0, 0, 0});
@@ -43,15 +46,16 @@ TileView& FaceTilePool::GetTile(int index) {
     return view;
 }
 
-// Hides views whose board was removed, and undoes what effects may have changed.
+// Called when a board is removed. Hides its views of face tiles, so that the next board can use them, and undoes what effects have
+// changed.
 void FaceTilePool::ReturnTiles(const std::vector<Handle<TileView>>& faceTiles) {
     for (const auto& tile : faceTiles) {
         auto* view = dynamic_cast<FaceTileView*>(tile.Get());
         if (!view) continue;
         view->GetTransform().SetParent(faceTileParent.Get());
         view->SetMarkedAsDestroyed(false);
-        for (const auto& renderer : view->GetRenderers()) renderer->SetColor(Engine::Color::White());
-        view->SetColor(Engine::Color::White());
+        view->SetColor(Engine::Color::White());   // the tint of the whole tile, for example while it is dimmed
+        for (const auto& renderer : view->GetRenderers()) renderer->SetColor(Engine::Color::White());   // pictures may have faded
         view->ResetTileView();
         view->GetObject().SetActive(false);
     }

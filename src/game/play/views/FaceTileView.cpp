@@ -19,6 +19,7 @@ constexpr double switchAnimationLong = 0.5;
 
 REGISTER_COMPONENT(FaceTileView)
 
+// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
 void FaceTileView::Describe(Engine::Fields& fields) {
     TileView::Describe(fields);
     AUTHORED(fields, faceRenderer);
@@ -27,6 +28,7 @@ void FaceTileView::Describe(Engine::Fields& fields) {
     fields("anchorIndex", anchorText);
 }
 
+// Reports pictures that are missing in the template. The messages contain the names that the fields have there.
 void FaceTileView::OnCreate() {
     TileView::OnCreate();
     Assert::IsNotNull(faceRenderer, "faceRenderer");

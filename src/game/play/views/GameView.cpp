@@ -38,6 +38,15 @@ constexpr float bannerShiftOffset = 0.8f, bannerShrinkOnWideScreens = 0.05f, ban
 constexpr int contentRetries = 3;
 constexpr double contentTimeout = 30;
 
+// Each layer of tiles is drawn a bit further to the left and up than the layer below, by `layerOffset`. So if the tiles at the left
+// or upper edge of the board lie high, the whole board seems to be shifted. Returns by how much, in world units.
+Vector2 GetShiftByLayers(Vector2 layerOffset, int highestLayerAtLeft, int highestLayerAtTop) {
+    constexpr Vector2 shiftOfLowBoards = {-0.0625f, 0.0625f};   // if there are only the layers 0 and 1 at the edge
+    const Vector2 furtherLayers = {std::max(0, highestLayerAtLeft - 1), std::max(0, highestLayerAtTop - 1)};
+    const Vector2 shiftPerFurtherLayer = layerOffset - shiftOfLowBoards;
+    return shiftOfLowBoards + shiftPerFurtherLayer * furtherLayers;
+}
+
 }  // namespace
 
 REGISTER_COMPONENT(GameView)
@@ -77,28 +86,33 @@ void GameView::OnDisable() {
     DeleteBackground();
 }
 
+// Blocks the power-ups that the player can't use now: the highlight if it would have no effect, and all of them during some
+// tutorials.
+void GameView::BlockUnusablePowerUps(PowerUpManager& powerUps, const GameModel& newModel) {
+    // A booster with the same effect may already highlight the free tiles all the time.
+    const bool hasHighlightBooster = std::ranges::any_of(newModel.GetBoosters(), [](BoostTypes booster) {
+        return booster == BoostTypes::HighlightPlayableTiles || booster == BoostTypes::LuckyStreakHighlight;
+    });
+    if (powerUps.GetHighlight()) powerUps.GetHighlight()->SetEnabled(!hasHighlightBooster);
+
+    // If the current tutorial blocks the power-ups, it calls `block` now, and `unblock` when it ends.
+    const auto block = [bar = Handle(powerUps)](bool showsLock) { bar->SetBlockForFTUE(/*active=*/true, showsLock); };
+    const auto unblock = [bar = Handle(powerUps)] { bar->SetBlockForFTUE(/*active=*/false, /*withLock=*/true); };
+    FTUEManager::GetInstance()->HandlePowerupBlocking(block, unblock);
+}
+
 // Called at the start of a level, and after each shuffle. Creates the tiles, and lets them fly in. `onTilesLanded` is called when
 // the last tile has landed. `updateSpawnTransform` centers the board on the screen, which is only needed for a new level.
 void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
                     std::function<void()> onTilesLanded, bool isShuffle) {
-    FTUEManager& tutorials = *FTUEManager::GetInstance();
-    if (!isShuffle) HighlightOn = tutorials.IsRunningFTUE<class FirstLvlFTUE>();   // the first tutorial dims blocked tiles
-    Assert::IsNotNull(newModel, "model != null");
-
-    if (const auto powerUps = controller.GetPowerUpManager()) {
-        const bool hasHighlightBooster = std::ranges::any_of(newModel->GetBoosters(), [](BoostTypes booster) {
-            return booster == BoostTypes::HighlightPlayableTiles || booster == BoostTypes::LuckyStreakHighlight;
-        });
-        // With the booster, free tiles are highlighted all the time, so the power-up would have no effect.
-        if (powerUps->GetHighlight()) powerUps->GetHighlight()->SetEnabled(!hasHighlightBooster);
-        // A tutorial may block the power-ups. If so, it calls the first function now, and the second one when it ends.
-        tutorials.HandlePowerupBlocking(
-            [powerUps](bool showsLock) { powerUps->SetBlockForFTUE(/*active=*/true, showsLock); },
-            [powerUps] { powerUps->SetBlockForFTUE(/*active=*/false, /*withLock=*/true); });
+    if (!isShuffle) {   // the tutorial in the first level dims blocked tiles; in other levels, only a booster does that later
+        areBlockedTilesDimmed = FTUEManager::GetInstance()->IsRunningFTUE<class FirstLvlFTUE>();
     }
+    Assert::IsNotNull(newModel, "model != null");
+    if (const auto powerUps = controller.GetPowerUpManager()) BlockUnusablePowerUps(*powerUps, *newModel);
 
     gameController = controller;
-    SetSetData(controller.GetTileSet());
+    ShowTileSet(controller.GetTileSet());
     useTileSetBackground = controller.IsTileSetMode();
     LoadBackground();
     pooledTileCount = 0;
@@ -147,11 +161,9 @@ float GameView::TileDistanceToCenter(TilePosition position) {
     return glm::length(Vector2(position.x, position.y) - center);
 }
 
-// Moves the board so that its middle is in the middle of the screen. Each layer is drawn a bit further to the left and up than the
-// layer below. So high tiles at the left or upper edge move the middle, too.
+// Moves the board so that its middle is in the middle of the screen.
 void GameView::CenterBoard() {
     if (!model || model->GetAvailableTiles().empty()) return;
-    SetSpawnTransformTileOffset({0, 0, 0});
 
     minX = minY = std::numeric_limits<int>::max();
     maxX = maxY = std::numeric_limits<int>::min();
@@ -166,13 +178,8 @@ void GameView::CenterBoard() {
         maxY = std::max(maxY, y);
     }
 
-    // The first two layers (0 and 1) move the middle a little to the left and up. Each further layer moves it again.
-    constexpr Vector2 shiftOfFirstLayers = {-0.0625f, 0.0625f};
-    const Vector2 shiftPerLayer = Vector2(tileSetData->GetDepthOffset()) - shiftOfFirstLayers;
-    const Vector2 furtherLayers = {std::max(0, highestLayerAtLeft - 1), std::max(0, highestLayerAtTop - 1)};
-    const Vector2 shift = shiftOfFirstLayers + shiftPerLayer * furtherLayers;
-    // A tile's position is its upper left corner, so add half a tile.
-    const Vector2 halfTile = GetTileSize2D() * 0.5f;
+    const Vector2 shift = GetShiftByLayers(tileSetData->GetDepthOffset(), highestLayerAtLeft, highestLayerAtTop);
+    const Vector2 halfTile = GetTileSize2D() * 0.5f;   // from the upper left corner of a tile, which is its position, to its middle
     const Vector3 middleOfPositions = GetLocalPositionForTilePosition({minX + maxX, minY + maxY, 0}) * 0.5f;
     const Vector3 middle = middleOfPositions + Vector3(shift.x + halfTile.x, shift.y - halfTile.y, 0);
     SetSpawnTransformTileOffset(-spawnTransformDefaultScale * middle);
@@ -218,18 +225,19 @@ Vector2 GameView::GetCorrectedCameraPoint(Engine::Rect cameraRect) const {
 
 // --- Appearance
 
-void GameView::SetSetData(TileSetRef setData) {
+void GameView::ShowTileSet(TileSetRef setData) {
     tileSetData = std::move(setData);
     for (const auto& tile : GetTilesInPlay()) tile->SetTileSet(tileSetData);
 }
 
-// Loads another set of pictures for the tiles, and shows it when it is loaded. If that fails, the tiles stay as they are.
+// Called when the player chooses other pictures for the tiles during a level. They appear when they are loaded. If that fails, the
+// tiles stay as they are.
 void GameView::SetTileSetTo(int tileSetId) {
     auto* configuration = FindConfiguration();
     if (!configuration) return;
     const RuntimeTileSetAddressable tileSet(configuration->GetTileSetName(tileSetId));
     const auto show = [view = Handle(this)](TileSetRef data) {
-        if (view) view->SetSetData(std::move(data));
+        if (view) view->ShowTileSet(std::move(data));
     };
     tileSet.GetDataAsync(show, [] {}, contentRetries, contentTimeout);
 }

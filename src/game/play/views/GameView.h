@@ -20,6 +20,7 @@ class FaceTileView;
 class GameController;
 class GameModel;
 class GameUIManager;
+class PowerUpManager;
 class TileView;
 class TimeEffect;
 
@@ -38,7 +39,7 @@ public:
     // Number of sorting orders per layer. Tiles use the upper half, and their shadows the lower half.
     static constexpr int OrdersOfLayer = 100;
     static constexpr int MatchingSortingOrderOffset = 5000;   // added to the sorting order of tiles that are flying
-    static inline bool HighlightOn = false;                   // whether blocked tiles are dimmed
+    static inline bool areBlockedTilesDimmed = false;         // only has an effect with a booster that highlights free tiles
     static Engine::Event<> cleared;   // raised when the tiles are removed; ends all effects that still move them
 
     // Shows a new board. Set `updateSpawnTransform` for a new level, and `isShuffle` after a shuffle.
@@ -75,7 +76,7 @@ public:
 
     // --- Appearance
     const TileSetRef& GetSetData() const { return tileSetData; }
-    void SetSetData(TileSetRef setData);
+    void ShowTileSet(TileSetRef setData);
     void SetTileSetTo(int tileSetId);
     void UpdateTileSortingOrder();
     void UpdateTileShadows();
@@ -105,6 +106,7 @@ private:
         std::function<void()> callback;   // called when the tile has landed
     };
 
+    static void BlockUnusablePowerUps(PowerUpManager& powerUps, const GameModel& newModel);
     void FitScreen();
     void CenterBoard();
     void UpdateViewTransform();
@@ -121,7 +123,7 @@ private:
     void ShowBackground(Engine::SceneObject& background);
     void DeleteBackground();
     CommandLibrary::CommandEnumerator HighlightRoutine(std::function<void()> callback);
-    CommandLibrary::CommandEnumerator SwitchToBooster(Handle<TileView> tile, int index);
+    CommandLibrary::CommandEnumerator SwitchToBooster(Handle<TileView> tile, int boosterIndex);
 
     // --- Set in the scene file
     Handle<TileView> faceTileTemplate, teddyTileTemplate, goldTileTemplate, blockTileTemplate, specialTileTemplate,

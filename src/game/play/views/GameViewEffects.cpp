@@ -25,7 +25,7 @@ void GameView::ShowHighlightEffect(std::function<void()> callback) {
 
 // Moves the light of a flashlight over the board. Free tiles shine, and blocked tiles are dimmed from now on.
 CommandEnumerator GameView::HighlightRoutine(std::function<void()> callback) {
-    HighlightOn = true;
+    areBlockedTilesDimmed = true;
     const CommandLibrary::Token cameraUse = gameController->GetGameUI()->UseEffectsCamera();   // this camera draws the light
     for (const auto& animator : {flashlightBaseAnimator, flashlightBackgroundAnimator}) {
         if (animator) animator->SetTrigger("Play");
@@ -49,13 +49,14 @@ void GameView::ReplaceToBoosterTilesAnimation(std::function<void()> callback) {
                     *this);
 }
 
-// Replaces an ordinary tile with `tile`, a booster. `index` is the number of this booster, because they follow one after another.
-CommandEnumerator GameView::SwitchToBooster(Handle<TileView> tile, int index) {
+// Replaces an ordinary tile with `tile`, a booster. The boosters of a level appear one after another, each with its own sound.
+// `boosterIndex` is 0 for the first of them.
+CommandEnumerator GameView::SwitchToBooster(Handle<TileView> tile, int boosterIndex) {
     constexpr double interval = 0.1;   // in seconds
-    co_yield Commands::WaitForSeconds((index + 1) * interval);
+    co_yield Commands::WaitForSeconds((boosterIndex + 1) * interval);
     if (!tile || !tile->GetReplacedTile()) co_return;   // the player has already taken the tile in a tutorial
     co_yield tile->SwitchTiles();
-    co_yield Commands::PlayAudio(SoundEffectType::BoosterSpawn, /*pitch=*/1, index, /*volume=*/0.8f);
+    co_yield Commands::PlayAudio(SoundEffectType::BoosterSpawn, /*pitch=*/1, /*index=*/boosterIndex, /*volume=*/0.8f);
     if (!specialTileParticles) co_return;
     specialTileParticles->GetTransform().SetPosition(tile->GetTransform().GetPosition());
     specialTileParticles->Emit(30);

@@ -22,11 +22,10 @@ using Engine::Handle;
 
 namespace {
 
-// The position of a tile, and some distances within the board. If the board doesn't start at 0, fromHalfWidth and fromHalfHeight
-// aren't exactly the distances from the middle, but that only changes in which order the tiles fly in.
+// The position of a tile, and its distances from the middle and from the lower edge of the board.
 struct Spot {
     int x, y, z;
-    int fromHalfWidth, fromHalfHeight;
+    int toMiddleX, toMiddleY;
     int toBottom;
 };
 
@@ -36,13 +35,13 @@ constexpr MoveInKey moveInKeys[] = {
     [](const Spot& at) { return at.x + at.y; },
     [](const Spot& at) { return -(at.x + at.y); },
     [](const Spot& at) { return at.z; },
-    [](const Spot& at) { return at.fromHalfWidth + at.z; },
-    [](const Spot& at) { return at.fromHalfHeight + at.z; },
-    [](const Spot& at) { return at.fromHalfWidth + at.fromHalfHeight + at.z; },
-    [](const Spot& at) { return -(at.fromHalfWidth + at.fromHalfHeight - at.z); },
-    [](const Spot& at) { return -(at.fromHalfWidth + at.fromHalfHeight - 1000 * at.z); },
-    [](const Spot& at) { return at.y * (at.fromHalfWidth + at.z); },
-    [](const Spot& at) { return at.toBottom * (at.fromHalfWidth + at.z); },
+    [](const Spot& at) { return at.toMiddleX + at.z; },
+    [](const Spot& at) { return at.toMiddleY + at.z; },
+    [](const Spot& at) { return at.toMiddleX + at.toMiddleY + at.z; },
+    [](const Spot& at) { return -(at.toMiddleX + at.toMiddleY - at.z); },
+    [](const Spot& at) { return -(at.toMiddleX + at.toMiddleY - 1000 * at.z); },
+    [](const Spot& at) { return at.y * (at.toMiddleX + at.z); },
+    [](const Spot& at) { return at.toBottom * (at.toMiddleX + at.z); },
     [](const Spot& at) { return at.z; },
 };
 
@@ -101,14 +100,16 @@ void GameView::GenerateTiles(std::function<void()> callback) {
     UpdateTileSortingOrder();
 }
 
-// Each time, the tiles fly in in a different order, for example row by row or from the middle.
+// Returns the tiles in the order in which they fly in. It is different each time, for example row by row, or from the middle
+// outwards.
 TileList GameView::GetMoveInOrder() const {
     const MoveInKey randomKey = moveInKeys[Engine::Random::Range(0, std::ssize(moveInKeys))];
-    const int halfWidth = (maxX - minX) / 2, halfHeight = (maxY - minY) / 2;   // see Spot: not quite the middle, but close enough
+    // This is the middle of boards that begin at 0. For other boards, it is close enough to sort the tiles.
+    const int middleX = (maxX - minX) / 2, middleY = (maxY - minY) / 2;
     const auto getKey = [&](const TileRef& tile) {
         const auto [x, y, z] = tile->GetBounds().position;
-        return randomKey({.x = x, .y = y, .z = z, .fromHalfWidth = std::abs(halfWidth - x),
-                          .fromHalfHeight = std::abs(halfHeight - y), .toBottom = maxY - y});
+        return randomKey({.x = x, .y = y, .z = z, .toMiddleX = std::abs(middleX - x), .toMiddleY = std::abs(middleY - y),
+                          .toBottom = maxY - y});
     };
     TileList order = model->GetAvailableTiles();
     std::ranges::stable_sort(order, {}, getKey);
@@ -121,22 +122,24 @@ TileView& GameView::AddTile(const TileRef& tileModel, const MoveIn& moveIn) {
     Handle<TileView> replaced;
     if (tileModel->replacedTile) replaced = AddTile(tileModel->replacedTile, moveIn);
     TileView& view = InstantiateTile(tileModel, moveIn, replaced);
+    // The picture of a closed trunk contains its lid. An open trunk needs a picture of the lid beside it.
     const auto* trunk = tileModel->As<TrunkTileModel>();
     if (trunk && trunk->isOpen) PlaceLid(trunk->GetBounds().position);
     view.SetWatermark(tileModel->watermark);
     return view;
 }
 
-// Creates the view of a single tile, and lets it fly in. `replaced` is only set if the tile is a booster: it is the view of the
-// ordinary tile in whose place the booster will appear. Both have the same position, but `tiles` only contains the booster.
+// Creates the view of a single tile, and lets it fly in. If the tile is a booster, `replaced` is the view of an ordinary tile.
+// Players see the ordinary tile first, and later the booster takes its place.
 TileView& GameView::InstantiateTile(const TileRef& tileModel, const MoveIn& moveIn, Handle<TileView> replaced) {
     TileView& view = CopyTemplate(*tileModel);
     view.GetTransform().SetParent(spawnTransform.Get());
     view.Init(*gameController, tileModel, replaced);
     view.ShowMoveIn(moveIn.position, moveIn.count, moveIn.callback);
-    const bool isReplacedLater = tileModel->isReplacedLater;
-    auto* slot = isReplacedLater ? nullptr : FindSlot(tileModel->GetBounds().position);
-    if (slot) *slot = view;
+    // Both tiles have the same position. `tiles` has only one entry for it, which belongs to the booster.
+    const bool isReplacedByBooster = tileModel->isReplacedLater;
+    if (isReplacedByBooster) return view;
+    if (Handle<TileView>* entry = FindSlot(tileModel->GetBounds().position)) *entry = view;
     return view;
 }
 
@@ -168,16 +171,18 @@ void GameView::SetTrunkGoals() {
 
 // --- Sorting tiles
 
-// Decides which tile is drawn over which other tiles. Higher layers are in front. In each layer, repeatedly takes the tiles that no
-// remaining tile of the layer hides, and puts them behind the tiles that were taken before.
+// Decides which tiles are drawn over which others. Tiles with a higher sorting order are drawn later, over the others. Higher
+// layers are in front. In each layer, repeatedly takes the tiles that no remaining tile hides, and puts them behind those taken
+// before.
 void GameView::UpdateTileSortingOrder() {
     std::map<int, Views, std::greater<>> layers;
     for (const auto& tile : GetTilesInPlay()) layers[tile->GetBounds().position.z].push_back(tile);
 
-    // Counts down through all layers. In addition, each layer has its own offset. So the shadows of a layer, whose orders are lower
-    // than those of its tiles, are still drawn over the layer below.
-    int order = highestOrderInLayer;
+    int order = highestOrderInLayer;   // gets lower and lower, from the front to the back
     for (auto& [z, remaining] : layers) {
+        // Leaves a gap between two layers. The shadows of the upper layer need it: they are drawn below its tiles, but over the
+        // lower layer.
+        const int orderOfLayer = lowestOrder + OrdersOfLayer * z;
         while (!remaining.empty()) {
             const Views all = remaining;   // a copy, because sorting changes `remaining`
             const auto isHidden = [&](const auto& tile) {
@@ -186,7 +191,7 @@ void GameView::UpdateTileSortingOrder() {
                 });
             };
             const auto inFront = std::ranges::stable_partition(remaining, isHidden);   // the tiles that aren't hidden
-            for (const auto& tile : inFront) tile->SetSortingOrder(order + OrdersOfLayer * z + lowestOrder + tile->GetLift());
+            for (const auto& tile : inFront) tile->SetSortingOrder(orderOfLayer + order + tile->GetLift());
             if (inFront.empty()) {   // the tiles hide each other, which is a mistake in the level
                 Logger::Log(Logger::LogCode::InvalidBoardConfiguration_OverlappingTiles, "", "");
                 remaining.erase(remaining.begin());

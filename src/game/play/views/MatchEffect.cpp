@@ -53,24 +53,25 @@ void PrepareTileForEffect(TileView& tile) {
 
 REGISTER_COMPONENT(MatchEffect)
 
+// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
 void MatchEffect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, moveTogetherDuration, moveApartDuration, waitDuration, moveTogetherDurationMin, moveApartDurationMin,
              waitDurationMin);
-    fields("effectDurationOffsetMin", shortestDuration);
-    fields("effectDurationMin", lowerDurationLimit);
+    fields("effectDurationOffsetMin", durationAtFactorZero);
+    fields("effectDurationMin", minDuration);
     AUTHORED(fields, score, comboColors);
     fields("watermarks", fireflies);
     AUTHORED(fields, stormPartical, stormParticalBig);
 }
 
-// Returns the seconds until the next match may begin. `factor` is 1 for the usual duration and 0 for the shortest. It shortens each
-// part of this time, and then again their sum, so the duration falls faster than the factor.
+// Returns the seconds until the next match may begin. `factor` is 1 for the usual duration. A storm makes many matches, faster and
+// faster, and reduces the factor to 0 for this. That shortens each part of the time, and then also their sum.
 float MatchEffect::GetDuration(float factor) const {
     const float together = glm::mix(moveTogetherDurationMin, moveTogetherDuration, factor);
     const float apart = glm::mix(moveApartDurationMin, moveApartDuration, factor);
     const float wait = glm::mix(waitDurationMin, waitDuration, factor);
     const float sum = together + apart + 2 * wait;   // there is a pause before the tiles meet, and another one afterwards
-    return std::max(glm::mix(shortestDuration, sum, factor), lowerDurationLimit);
+    return std::max(glm::mix(durationAtFactorZero, sum, factor), minDuration);
 }
 
 float MatchEffect::GetMatchEffectUndoDuration() const {
@@ -125,41 +126,42 @@ void MatchEffect::Vanish() { GetObject().Destroy(); }
 
 // --- Effects for two matching tiles
 
-// Lets the two tiles of a match meet. Then they fly to the undo button, or vanish if the match can't be undone. The score appears
-// when the next match may begin, even if the tiles are still flying. If `data.isUndoing` is true, the tiles return instead.
+// Lets the two tiles of a match meet. Then they fly to the undo button, or vanish if the match can't be undone. If the player has
+// just undone the match (`data.isUndoing`), the tiles return from the button instead.
 CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndone) {
     PrepareTileForEffect(*data.tileA);
     PrepareTileForEffect(*data.tileB);
     const auto [a, b] = PlanFlights(data);
-    const bool isARight = a.besideOtherTile.x > b.besideOtherTile.x;
-    (isARight ? a : b).tile->SetSortingOrder(GameView::MatchingSortingOrderOffset + 1);   // drawn over the left tile
+    const Flight& rightTile = a.besideOtherTile.x > b.besideOtherTile.x ? a : b;
+    rightTile.tile->SetSortingOrder(GameView::MatchingSortingOrderOffset + 1);   // drawn over the left tile
     if (data.isUndoing) {
         co_yield Commands::Parallel(UndoingAnimation(a), UndoingAnimation(b));
-        Run(data.finishedUndoAnimCallbacks);
+        Run(data.onUndoFlightFinished);
         co_return;
     }
 
     const Vector3 middle = (a.besideOtherTile + b.besideOtherTile) * 0.5f;
-    const bool hasUndoButton = data.targetUndo.has_value();   // some levels have none
+    const bool hasUndoButton = data.undoButtonPosition.has_value();   // some levels have none
     const auto animateTile = [&](const Flight& flight) {
         if (hasUndoButton && canBeUndone) return StoreInUndoMatchAnimation(flight);
         if (data.specialType == SpecialType::Storm) return StormMatchAnimation(flight, middle);
         return NormalMatchAnimation(flight);
     };
     const auto tilesLeave = Commands::Sequence(Commands::Parallel(animateTile(a), animateTile(b)),
-                                               Commands::Do([data] { Run(data.landedCallbacks); }));
-    // finishedUndoAnimCallbacks change the undo button. They already run just before the tiles arrive there.
-    const auto buttonChanges = Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
-                                                 [data] { Run(data.finishedUndoAnimCallbacks); });
+                                               Commands::Do([data] { Run(data.onTilesStopped); }));
+    // The undo button already changes just before the tiles arrive there.
+    const auto undoButtonChanges = Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
+                                                     [data] { Run(data.onUndoFlightFinished); });
+    // The player can make the next match while the tiles of this one are still flying. The score appears at that moment.
     const auto scoreRises = Commands::Parallel(ShowScoreOfMatch(middle), CollectFireflies(data.tileA, data.tileB));
-    const auto matchEnds = Commands::Delayed(
-        GetMatchEffectDuration(), Commands::Sequence(Commands::Do([data] { Run(data.finishedCallbacks); }), scoreRises));
-    co_yield Commands::Parallel(tilesLeave, buttonChanges, matchEnds);
-    if (data.specialType == SpecialType::Storm) co_yield Commands::WaitForSeconds(sparksDuration);
+    const auto nextMatchMayBegin = Commands::Delayed(
+        GetMatchEffectDuration(), Commands::Sequence(Commands::Do([data] { Run(data.onNextMatchAllowed); }), scoreRises));
+    co_yield Commands::Parallel(tilesLeave, undoButtonChanges, nextMatchMayBegin);
+    if (data.specialType == SpecialType::Storm) co_yield Commands::WaitForSeconds(sparksDuration);   // its fireworks take longer
 }
 
-// Both tiles first move a little outwards. Then they meet in the middle, side by side. If both tiles are in the same
-// column, tile B ends up on the right.
+// Calculates the paths of two matching tiles. They first move a little outwards, and then meet in the middle, side by side. From
+// there, they may fly on to the undo button. If the player undoes the match, the tiles take the same path back.
 std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(const MatchEffectData& data) const {
     const Vector3 placeA = data.tileA->GetTransform().GetPosition(), placeB = data.tileB->GetTransform().GetPosition();
     const Vector3 middle = (placeA + placeB) * 0.5f;
@@ -167,7 +169,7 @@ std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(con
     // Tiles that return from the undo button still have scale 0, so their current size can't be used.
     const float tileWidth = data.isUndoing ? TileView::Size.x : data.tileA->GetSize2D().x;
     const float halfWidth = tileWidth * 0.5f * boardScale;
-    const bool isARight = placeA.x > middle.x;
+    const bool isARight = placeA.x > middle.x;   // if both tiles are in the same column, tile B becomes the right one
     const auto plan = [&](const Handle<TileView>& tile, Vector3 place, bool isRight) {
         const float side = isRight ? 1 : -1;
         const UndoPlace& undo = isRight ? undoPlaceRight : undoPlaceLeft;
@@ -176,7 +178,7 @@ std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(con
             .start = place,
             .outside = {place.x + side, middle.y, place.z},
             .besideOtherTile = middle + Vector3(side * halfWidth, 0, 0),
-            .onUndoButton = data.targetUndo ? Vector3(*data.targetUndo + undo.offset) : Vector3(0),
+            .onUndoButton = data.undoButtonPosition ? Vector3(*data.undoButtonPosition + undo.offset) : Vector3(0),
             .rotationOnUndoButton = undo.rotation,
         };
     };
@@ -189,24 +191,28 @@ CommandEnumerator MatchEffect::MeetAnimation(Flight flight) {
     co_yield Commands::MoveTo(flight.tile, flight.besideOtherTile, moveTogetherDuration, Ease::InSin());
 }
 
+// For matches that can't be undone. The two tiles collide and vanish.
 CommandEnumerator MatchEffect::NormalMatchAnimation(Flight flight) {
     co_yield MeetAnimation(flight);
     co_yield Commands::PlayAudio(SoundEffectType::TileMatchHit);
     flight.tile->ShowCollision();
-    co_yield Commands::ScaleTo(flight.tile, 0, moveTogetherDuration, Ease::OutSin());
+    const double shrinkDuration = moveTogetherDuration;   // both take equally long
+    co_yield Commands::ScaleTo(flight.tile, 0, shrinkDuration, Ease::OutSin());
 }
 
-// For matches of a storm, which end with fireworks. Those of the storm's last match are larger.
+// For matches of a storm, a booster that matches many tiles. Each match ends with fireworks, and the last one with larger
+// fireworks.
 CommandEnumerator MatchEffect::StormMatchAnimation(Flight flight, Vector3 middle) {
     co_yield MeetAnimation(flight);
-    co_yield Commands::PlayAudio(SoundEffectType::FireWorksSingle, /*pitch=*/1, Engine::Random::Range(0, 2),
-                                 Engine::Random::Range(0.6f, 0.8f));
+    co_yield Commands::PlayAudio(SoundEffectType::FireWorksSingle, /*pitch=*/1, /*index=*/Engine::Random::Range(0, 2),
+                                 /*volume=*/Engine::Random::Range(0.6f, 0.8f));
     flight.tile->ShowCollision();
     if (const auto firework = isLastEffect ? stormParticalBig : stormPartical) {
         firework->GetTransform().SetPosition(middle);
         firework->SetActive(true);
     }
-    co_yield Commands::ScaleTo(flight.tile, 0, moveTogetherDuration, Ease::OutSin());
+    const double shrinkDuration = moveTogetherDuration;   // both take equally long
+    co_yield Commands::ScaleTo(flight.tile, 0, shrinkDuration, Ease::OutSin());
 }
 
 // For matches of the player. The tiles fly to the undo button, because the player can get them back there.
@@ -252,7 +258,7 @@ CommandEnumerator MatchEffect::AnimateDartHit(MatchEffectData data) {
                                 ShowScoreAbove(data.tileA->GetTransform().GetPosition()));
     co_yield Commands::WaitForSeconds(0.3);
     if (data.tileB) data.tileB->BreakAfterDart();
-    Run(data.finishedCallbacks);
+    Run(data.onNextMatchAllowed);
 }
 
 // Players get extra points for each tile that is left after a win. The tile shrinks, and its points rise from it. If there is a

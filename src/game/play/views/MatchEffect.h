@@ -21,13 +21,13 @@ struct MatchEffectData {
     Engine::Handle<TileView> tileA, tileB;
     int score = 0;
     int combo = 1;                               // the multiplier that `score` already includes
-    std::optional<Engine::Vector3> targetUndo;   // position of the undo button; empty if the tiles don't fly there
-    bool isUndoing = false;                      // the tiles return from the undo button to the board
-    Actions finishedCallbacks = {};              // called when the next match may begin
+    std::optional<Engine::Vector3> undoButtonPosition;   // empty if the tiles don't fly there
+    bool isUndoing = false;                              // the tiles return from the undo button to the board
+    Actions onNextMatchAllowed = {};
     // If `isUndoing` is true, called when the tiles are back on the board. Otherwise called just before the tiles reach the undo
     // button, so that the button can change when they arrive.
-    Actions finishedUndoAnimCallbacks = {};
-    Actions landedCallbacks = {};   // called when the tiles have stopped moving
+    Actions onUndoFlightFinished = {};
+    Actions onTilesStopped = {};
     SpecialType specialType = SpecialType::None;
 };
 
@@ -101,7 +101,7 @@ private:
     // --- Set in the template
     float moveTogetherDuration = 0, moveApartDuration = 0, waitDuration = 0;   // in seconds
     float moveTogetherDurationMin = 0, moveApartDurationMin = 0, waitDurationMin = 0;
-    float shortestDuration = 0, lowerDurationLimit = 0;   // of the whole effect; see GetDuration()
+    float durationAtFactorZero = 0, minDuration = 0;   // of the whole effect; see GetDuration()
     Handle<Engine::SceneObject> score;
     std::vector<Engine::Color> comboColors;              // colours of the score; the first one is for x1
     std::vector<Handle<WatermarkTileView>> fireflies;    // that rise from tile A and tile B

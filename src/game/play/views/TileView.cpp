@@ -46,7 +46,7 @@ void TileView::OnCreate() {
     tileAnimator = GetComponent<Engine::Animator>();
     ASSERT_PRESENT(boxCollider, tileViewComponents);
 
-    baseSize2D = GetSize2D();
+    sizeInTemplate = GetSize2D();   // before the tile is scaled to its bounds
     coloredRenderers = {tileViewComponents->tileRenderer, tileViewComponents->watermark};
     std::ranges::copy(tileViewComponents->envelopeRenderers.GetAllRenderers(), std::back_inserter(coloredRenderers));
 }
@@ -103,14 +103,16 @@ void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<Tile
     lift = 0;   // the view may have been used on another board before
 }
 
-// Trunks are larger than in the level's layout, because their lid and luggage need space. Their shadow is longer than that of other
-// tiles, and further to the right. Views of trunks aren't reused, so the shadow is only moved once.
+// Trunks are larger than in the level's layout, because their lid and luggage need space. So they need a longer shadow than other
+// tiles, in another place. Views of trunks aren't reused, so the shadow is only moved once.
 void TileView::FitShadow() {
-    const TileSize growth = bounds.size - layoutBounds.size;   // in half tiles; 0 for all other tiles
+    const TileSize addedSize = bounds.size - layoutBounds.size;   // in half tiles; 0 unless the tile is a trunk
     Engine::Transform& shadow = tileViewComponents->shadowRenderer->GetTransform();
-    shadow.SetLocalScale({1, 1 + growth.height * 0.5f, 0});
-    const int addedTiles = growth.width / 2;
-    if (growth.width >= 1) TransformExtension::AddLocalX(shadow, addedTiles - Size.x / 1.5f);
+    shadow.SetLocalScale({1, 1 + addedSize.height * 0.5f, 0});
+    if (addedSize.width < 1) return;
+    const int addedTiles = addedSize.width / 2;
+    constexpr float distanceToTrunk = Size.x / 1.5f;   // fits the shadow to the picture of the trunk
+    TransformExtension::AddLocalX(shadow, addedTiles - distanceToTrunk);
 }
 
 void TileView::SetTileSet(const TileSetRef& tileSet) {
@@ -122,13 +124,13 @@ void TileView::UpdateTileView() {
     if (IsCracked()) tileViewComponents->tileRenderer->SetSprite(setData->dartedSprite);
 }
 
-// Moves the tile to its place on the board.
+// Moves the tile to its place on the board. Bounds are counted in half tiles, because tiles can lie between two others.
 void TileView::SetBounds(const TileBounds& newBounds) {
-    constexpr float halfTile = 0.5f;
     bounds = newBounds;
     GetObject().SetName(bounds.ToString());
-    const Vector3 upperLeftCorner = GameView::GetLocalPositionForTilePosition(bounds.position, *setData, baseSize2D);
-    const float width = bounds.size.width * halfTile * Size.x, height = bounds.size.height * halfTile * Size.y;
+    const Vector3 upperLeftCorner = GameView::GetLocalPositionForTilePosition(bounds.position, *setData, sizeInTemplate);
+    const float widthInTiles = bounds.size.width * 0.5f, heightInTiles = bounds.size.height * 0.5f;
+    const float width = widthInTiles * Size.x, height = heightInTiles * Size.y;
     GetTransform().SetLocalPosition(upperLeftCorner + Vector3(width / 2, -height / 2, 0));
 }
 
@@ -172,10 +174,10 @@ bool TileView::HasHighlightBooster() const {
     });
 }
 
-// A booster highlights the free tiles, by dimming those that are blocked. HighlightOn becomes true when the booster's light moves
-// over the board, or at once in the first tutorial. Blocks can never be taken, so they aren't dimmed.
+// A booster highlights the free tiles, by dimming those that are blocked. It begins when its light moves over the board, which sets
+// areBlockedTilesDimmed. Blocks can never be taken, so they aren't dimmed.
 void TileView::UpdateDimming(bool blocked, bool animated) {
-    const bool isDimmed = blocked && !tileModel->Is<BlockTileModel>() && GameView::HighlightOn && HasHighlightBooster();
+    const bool isDimmed = blocked && !tileModel->Is<BlockTileModel>() && GameView::areBlockedTilesDimmed && HasHighlightBooster();
     const Color target = isDimmed ? ColorGreyedOut : ColorNormal;
     if (!IsSame(color, target)) {
         if (animated) {
@@ -190,9 +192,13 @@ void TileView::UpdateDimming(bool blocked, bool animated) {
 // Called with true when the tile begins to leave the board, and with false when undo brings it back.
 void TileView::SetMarkedAsDestroyed(bool isMarked) {
     isMarkedAsDestroyed = isMarked;
-    if (!isMarked || !replacedTile) return;
-    DestroyReplacedTile();   // the player has taken this tile before it has appeared in the place of the other one
-    GetObject().SetActive(true);
+    // At the start of a level, boosters are invisible. Each of them waits to replace an ordinary tile (`replacedTile`). If the
+    // player takes the booster before that, it has to appear now.
+    const bool isWaitingInvisibly = replacedTile != nullptr;
+    if (isMarked && isWaitingInvisibly) {
+        DestroyReplacedTile();
+        GetObject().SetActive(true);
+    }
 }
 
 void TileView::SetShadowType(ShadowType newShadowType) {
@@ -207,11 +213,14 @@ void TileView::SetUpperLayerTransform(Handle<Engine::Transform> transform) {
 
 int TileView::GetSortingOrder() const { return sortingGroup->sortingOrder; }
 
+// Decides over which other tiles this one is drawn: over all those with a lower order.
 void TileView::SetSortingOrder(int order) {
     sortingGroup->sortingOrder = order;
-    // Tiles use the upper half of their layer's sorting orders, and shadows the lower half.
+    // The shadow is drawn below all tiles of this layer, but over the layer below.
     tileViewComponents->shadowRenderer->SetSortingOrder(order - GameView::OrdersOfLayer / 2);
+    // If this tile is a booster that hasn't appeared yet, players see an ordinary tile in its place.
     if (replacedTile) replacedTile->SetSortingOrder(order);
+    // An open trunk has a lid, which lies beside it and is a picture of its own.
     if (upperLayerTransform) upperLayerTransform->GetComponent<Engine::Graphic>()->SetSortingOrder(order);
 }
 
@@ -274,7 +283,7 @@ void TileView::OnPointerDown(const Engine::PointerEvent& event) {
         AnalyticsUserInputData touch;
         touch.SetAction("OnPointerDown")
             .SetTouchPos(fmt::format("({:.2f}, {:.2f})", position.x, position.y))
-            .SetComponentPath(TransformExtension::GetSceneObjectDepth(GetTransform()))
+            .SetComponentPath(TransformExtension::GetScenePath(GetTransform()))
             .SetTilePosition(bounds.ToString())
             .SetTileType(fmt::format("Corvex.Zuzivaz.{}", GetTypeName()))   // with the namespaces of the type
             .SetStatus(Engine::ToName(status));

@@ -174,7 +174,7 @@ private:
 
     TileRef tileModel;
     TileBounds bounds, layoutBounds, initialBounds;
-    Engine::Vector2 baseSize2D = Size;
+    Engine::Vector2 sizeInTemplate = Size;
     ShadowType shadowType = ShadowType::None;
     StoneType stoneType = StoneType::None;
     Color color;

@@ -115,7 +115,10 @@ void TileView::RaiseSortingOrder(int by) { SetSortingOrder(GetSortingOrder() + b
 // Lets the tile fall onto the board. The tiles fall one after another: `tilePos` is 0 for the first of `tileCount` tiles. A single
 // sound accompanies all of them. It has a click for each landing tile, and ends together with the last tile.
 void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> callback) {
-    if (replacedTile) {   // that tile flies in instead, and calls `callback`
+    // Boosters begin as ordinary tiles. If this tile is a booster, `replacedTile` is the ordinary tile, which flies in for it and
+    // calls `callback`. The booster stays invisible until it takes that tile's place.
+    const bool appearsLater = replacedTile != nullptr;
+    if (appearsLater) {
         GetObject().SetActive(false);
         return;
     }
@@ -186,7 +189,7 @@ void TileView::ShowTileEffect(std::string_view tileEffect) {
 
 // Marks the tile as a target for a dart until EndHighlighting() is called. The marker disappears up to half a second later.
 void TileView::ShowDartTarget() {
-    if (IsCracked()) return;
+    if (IsCracked()) return;   // a dart has already destroyed the matching tile, and this one breaks by itself
     isDartTarget = true;
     const auto marker = tileViewComponents->dartEffectAnimator;
     if (!marker) return;
@@ -260,17 +263,20 @@ void TileView::DimAgainAfterFtue() {
     if (HasHighlightBooster()) UpdateDimming(IsBlocked(), /*animated=*/false);
 }
 
-// Shows how this tile, a booster, replaces an ordinary tile. The ordinary tile shrinks, and this one grows in its place.
+// Shows how this tile, a booster, replaces an ordinary tile. The ordinary tile shrinks, and this one grows in its place. It stays
+// invisible for the first half of the time, so that players see the ordinary tile shrink.
 CommandEnumerator TileView::SwitchTiles() {
-    const auto old = replacedTile;
-    GetTransform().SetPosition(old->GetTransform().GetPosition());
+    constexpr double duration = 0.4;
+    const auto ordinaryTile = replacedTile;
+    GetTransform().SetPosition(ordinaryTile->GetTransform().GetPosition());
     GetTransform().SetLocalScale({0, 0, 0});
-    co_yield Commands::Parallel(Commands::ScaleTo(old, 0, 0.4, Ease::InSin()),
-                                Commands::ScaleTo(*this, 1, 0.4, Ease::OutBounce()),
-                                Commands::Delayed(0.2, [this, old] {
-                                    old->RaiseSortingOrder(-1);
-                                    GetObject().SetActive(true);
-                                }));
+    const auto appear = [this, ordinaryTile] {
+        ordinaryTile->RaiseSortingOrder(-1);   // behind this tile
+        GetObject().SetActive(true);
+    };
+    co_yield Commands::Parallel(Commands::ScaleTo(ordinaryTile, 0, duration, Ease::InSin()),
+                                Commands::ScaleTo(*this, 1, duration, Ease::OutBounce()),
+                                Commands::Delayed(duration / 2, appear));
     DestroyReplacedTile();
 }
 

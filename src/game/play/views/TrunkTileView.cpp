@@ -52,6 +52,7 @@ constexpr Engine::Color strapColors[] = {{}, {0.25f, 0.6f, 1, 1}, {1, 0.45f, 0.7
 
 REGISTER_COMPONENT(TrunkTileView)
 
+// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
 void TrunkTileView::Describe(Engine::Fields& fields) {
     TileView::Describe(fields);
     AUTHORED(fields, amountText, amountGo);
@@ -67,13 +68,15 @@ void TrunkTileView::OnCreate() {
     Assert::IsNotNull(itemRendererTemplate, "itemRendererTemplate");
 }
 
-// Shows a trunk without luggage. Its straps have the colour of the luggage that it accepts. Trunks for all luggage have no straps.
+// Shows a trunk without luggage.
 void TrunkTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
     TileView::Init(tileSet, model, replaced);
     frontRenderer->SetSprite(setData->openTrunkLayer1Sprite);   // drawn over the luggage
+    // Some trunks only accept luggage of one colour. They have straps of this colour.
     const LuggageType luggage = model->As<TrunkTileModel>()->GetLuggageType();
-    strapsRenderer->SetEnabled(luggage != LuggageType::All);
-    strapsRenderer->SetColor(strapColors[static_cast<std::size_t>(luggage)]);
+    const bool hasStraps = luggage != LuggageType::All;
+    strapsRenderer->SetEnabled(hasStraps);
+    if (hasStraps) strapsRenderer->SetColor(strapColors[static_cast<std::size_t>(luggage)]);
     ClearItems();
     ShowOpen(model->As<TrunkTileModel>()->isOpen);
 }

@@ -21,10 +21,10 @@ protected:
                 .tileA = At(0, 0),
                 .tileB = At(6, 0),
                 .score = 10,
-                .targetUndo = targetUndo,
+                .undoButtonPosition = targetUndo,
                 .isUndoing = isUndoing,
-                .finishedCallbacks = {[this] { story += "match "; }},
-                .finishedUndoAnimCallbacks = {[this] { story += "button "; }},
+                .onNextMatchAllowed = {[this] { story += "match "; }},
+                .onUndoFlightFinished = {[this] { story += "button "; }},
             },
             canBeUndone);
         return effect;
