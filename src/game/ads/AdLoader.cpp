@@ -150,7 +150,8 @@ IAdNetwork::Request AdLoader::MakeRequest() const {
     if (!hasBidding) return request;
     request.bidding["slot"] = slot;
     // Privacy strings of the ad industry: the version (1), whether players are told that their data may be sold, whether they have
-    // objected, and whether a contract of the industry covers the sale. Which strings are sent depends on the type of the ad.
+    // objected, and whether a contract of the industry covers the sale. The bidding service expects the first string for banners,
+    // the second one for videos, and both for interstitials.
     if (type != AdType::RewardedVideo) request.bidding["us_privacy"] = "1YNN";
     if (type != AdType::Banner) request.bidding["aps_privacy"] = "1N--";
     return request;

@@ -17,8 +17,9 @@ void BannerAdIntegration::OnLoaded() {
     adLoaded();
 }
 
-// Takes the loaded banner into use. Unlike other ads, the banner stays hidden until Show(), and Hide() hides it again.
-// `newCallback` gets the result of this call, and later the results of Show(), Hide() and DestroyLoadedAds().
+// Takes the loaded banner into use. All types of ads have this function, but only a banner stays hidden until Show() is called.
+// From now on, `newCallback` is called each time the banner is shown, hidden or destroyed. If the banner is already in use, it
+// keeps its earlier callback, and `newCallback` only learns that.
 void BannerAdIntegration::ShowAd(const std::string& placement, Callback newCallback) {
     const auto answer = [&](BannerResult result) {
         if (newCallback) newCallback(result);

@@ -136,8 +136,8 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
         ShowReward();
         co_return;
     }
-    // Until now, `attention` has kept other popups away. The popup that opens now does that by itself. The attention from
-    // IfPlayerIsFree() doesn't keep anything away. It only ends when the player turns to something else.
+    // The next popup keeps other popups away by itself, so `attention` no longer has to. It only has to tell later whether the
+    // player has turned to something else.
     attention = Attention::IfPlayerIsFree();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdNextAdOffered(
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
@@ -162,8 +162,8 @@ bool FreeGoldAdManager::HasPlayerMovedOn() const {
 
 // Shows all the gold from this series of videos. If the player is busy now, they see the gold when they are back on the map.
 void FreeGoldAdManager::ShowReward() {
-    const bool isElsewhere = HasPlayerMovedOn();
-    const Attention lastAttention = std::exchange(attention, {});   // prevents other popups until GiftEffect opens
+    const bool isElsewhere = HasPlayerMovedOn();   // needs `attention`
+    const Attention keepsOtherPopupsAway = std::exchange(attention, {});   // until the end of this function, which opens a popup
     const Bundle reward = std::exchange(currentBundle, {});
     if (reward.goods.empty()) return;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdRewarded(

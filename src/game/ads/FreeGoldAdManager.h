@@ -11,7 +11,7 @@ namespace Corvex::Zuzivaz {
 // granted at once. At the end of the series, the player sees all the gold together.
 class FreeGoldAdManager : public RewardedAdLoadingBehaviour {
 public:
-    bool ShowButton() const { return isOffered; }
+    bool IsOffered() const { return isOffered; }
     Engine::Event<> freeGoldAdStateChanged;
 
     void PlayVideos();                // starts a series of videos

@@ -68,7 +68,8 @@ void FullScreenAdIntegration<Interface>::OnRewarded(const ShowPtr& show) {
     if (show != currentShow || show->isRewarded) return;   // this ad is already over, or reports the reward twice
     show->isRewarded = true;
     Log("Rewarded");
-    if constexpr (hasReward) {   // AdResult::Rewarded doesn't exist for interstitials, although this is only called for videos
+    // This function is only called for videos. But it must also compile for other ads, which have no AdResult::Rewarded.
+    if constexpr (hasReward) {
         if (show->callback) show->callback(AdResult::Rewarded);
     }
     Fire(&AnalyticsHub::FireAdRewarded, MakeRecord());
@@ -117,8 +118,8 @@ void FullScreenAdIntegration<Interface>::End(const ShowPtr& show, AdResult resul
     if (show != currentShow) return;   // this ad is already over
     AnalyticsAdData record = MakeRecord();   // describes the ad, so it must be made before DropAd()
     if (!error.empty()) record.SetMessage(error);
-    show->timeout.Stop();
-    DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());
+    show->timeout.Stop();   // waits for an answer of the ad
+    DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());   // has a button for the player, in case the ad disappears
     show->screenLock = show->spinner = show->silence = nullptr;
     currentShow = nullptr;
     DropAd();

@@ -133,17 +133,19 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     analytics.onAdRewarded.Add<&FA::OnAdRewarded>(this);
     analytics.onAdClosed.Add<&FA::OnAdClosed>(this);
     analytics.onAdPaid.Add<&FA::OnAdPaid>(this);
-    // This function is static, so it isn't subscribed with `this`. InvokeMissingEvents() only catches up on the others.
+    // Firebase gets the events from before its start later: see InvokeMissingEvents(). This one is left out, because its handler is
+    // static and isn't subscribed with `this`.
     analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();
     DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(OnMainThread(&FA::SendPredictions));
 }
 
 // Saves the token with which the player's device gets push notifications. It has the form "application:device".
 void AnalyticsDataDispatcherFA::OnTokenReceived(std::string token) {
-    const std::size_t colon = token.find(':');
-    const bool hasTwoParts = colon != token.npos && token.find(':', colon + 1) == token.npos;
-    Assertions::Assert::IsTrue(hasTwoParts || Engine::Trim(token).empty(), "split.Length == 2");
-    GetAnalytics().HandleDeviceToken(token, hasTwoParts ? token.substr(colon + 1) : token);
+    const auto split = Engine::Split(token, ':');
+    const bool isBlank = Engine::Trim(token).empty();   // there is no token
+    if (!isBlank) Assertions::Assert::IsTrue(split.size() == 2, "split.Length == 2");
+    const std::string deviceToken = split.size() == 2 ? token.substr(token.find(':') + 1) : token;
+    GetAnalytics().HandleDeviceToken(token, deviceToken);
 }
 
 void AnalyticsDataDispatcherFA::OnDynamicLinkReceived(std::string url) {
@@ -163,22 +165,23 @@ void AnalyticsDataDispatcherFA::Activate() {
     firebase->Activate(OnMainThread(&AnalyticsDataDispatcherFA::TakeOverRemoteConfig));
 }
 
-// Reads Firebase's remote configuration. `values` contains all of it, for the backend and for analytics. It has three special kinds
-// of keys. "event_NAME" asks the game to log an event with this name. "prediction_NAME" predicts whether the player will do
-// something: `predictions` is saved with the player's settings, which only have room for true and false. Several keys
-// "predict_NAME_MIN_MAX" together tell a percentile, which is added to `values`.
+// Reads Firebase's remote configuration, and passes it on to the backend and to analytics. It also contains predictions about the
+// player, which are saved with their settings.
 void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
     if (!isNew) return;
     const bool isProduction = CredentialsObject::GetData().IsProduction();
     std::vector<std::string> keys;
     Json values = Json::object(), predictions = Json::object();
     for (const std::string& key : firebase->GetKeys()) {
-        if (key.starts_with("event_")) firebase->LogEvent(key, {{"active", firebase->GetText(key)}});
-        if (key.starts_with("prediction_")) predictions[key] = firebase->IsTrue(key);
-        if (isProduction && key.starts_with("test_")) continue;
+        const bool asksForEvent = key.starts_with("event_"), isPrediction = key.starts_with("prediction_");
+        const bool isOnlyForTests = key.starts_with("test_");
+        if (asksForEvent) firebase->LogEvent(key, {{"active", firebase->GetText(key)}});
+        if (isPrediction) predictions[key] = firebase->IsTrue(key);
+        if (isProduction && isOnlyForTests) continue;
         values[key] = firebase->GetText(key);
         keys.push_back(key);
     }
+    // Some predictions are numbers. Firebase only has true and false, so it describes each number with several keys.
     const auto isTrue = [this](const std::string& key) { return firebase->IsTrue(key); };
     for (auto& [name, percentile] : GetFirebasePercentiles(keys, isTrue)) {
         values["prediction_" + name] = percentile ? Json(*percentile) : Json();
@@ -201,21 +204,22 @@ void AnalyticsDataDispatcherFA::SendPredictions() {
     DataFramework::Get<AWSCognitoLambda>()->SetPredictionsAsync(predictions, {.onResult = markAsSent});
 }
 
-// Each key "predict_NAME_MIN_MAX" is true if the player is within a range of percentiles. The result is the upper end of the
-// highest range that is true, as a share: 0.3 for "predict_churn_0_30". It is empty if no range is true.
+// Firebase predicts what the player will do, for example whether they will stop playing ("churn"). A key such as
+// "predict_churn_0_30" is true if the player is among the 30 percent who are most likely to do that. There are several such keys
+// for each prediction. Returns the highest value of each prediction, 0.3 in this example, or an empty value if none of its keys is
+// true.
 AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePercentiles(
     const std::vector<std::string>& keys, const std::function<bool(const std::string& key)>& isTrue) {
     Percentiles percentiles;
     try {
         for (const std::string& key : keys) {
-            const bool isPrediction = key.find("predict_") != key.npos;   // not always at the beginning, as in "test_predict_0_30"
+            const bool isPrediction = key.find("predict_") != key.npos;   // keys for tests have another word before it
             if (!isPrediction) continue;
             const auto [name, max] = ParsePrediction(key);
             auto entry = std::ranges::find(percentiles, name, &Percentiles::value_type::first);
             if (entry == percentiles.end()) entry = percentiles.insert(entry, {name, std::nullopt});
             std::optional<double>& percentile = entry->second;
-            const bool isPercentage = max >= 0;   // ignores mistakes in the key
-            if (isTrue(key) && isPercentage) percentile = std::max(percentile.value_or(0), max / 100);
+            if (isTrue(key) && max >= 0) percentile = std::max(percentile.value_or(0), max / 100);
         }
     } catch (...) {
         Engine::Log::Error("Failed to parse percentiles");

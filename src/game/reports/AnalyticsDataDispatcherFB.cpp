@@ -28,16 +28,16 @@ void AnalyticsDataDispatcherFB::LogProgress(const char* name, const PlayerSnapsh
     facebook->LogAppEvent(name, 1, player.progressData.GetDataDict());
 }
 
-// Reports that the player has unlocked the next level. Doesn't report it if they have won an earlier level again, except for the
-// last one that they have won: the numbers are the same then.
+// Reports how far the player has come, if the level that they have won is the last one before their next level. Other levels are
+// older: the player has only won them again.
 void AnalyticsDataDispatcherFB::OnLevelWon(const Args<AnalyticsLevelData>& e) {
-    const auto wonNumber = e.eventData->GetAbsoluteNumber();           // counted from 1
-    const auto furthestIndex = e.player.progressData.GetLevelIndex();  // counted from 0, after the win
-    const bool hasUnlockedLevel = wonNumber == furthestIndex;          // the next index is the number of the level before it
-    if (hasUnlockedLevel) {
+    const auto wonNumber = e.eventData->GetAbsoluteNumber();   // the first level has number 1
+    // The player's next level has an index, which counts from 0. So the same value is the number of the level before it.
+    const auto numberBeforeNextLevel = e.player.progressData.GetLevelIndex();
+    if (wonNumber == numberBeforeNextLevel) {
         LogProgress("ProgressNextLevel", e.player);
         AnalyticsDict level;
-        level["fb_level"] = furthestIndex;
+        level["fb_level"] = wonNumber;
         facebook->LogAppEvent("fb_mobile_level_achieved", {}, level);
     }
     if (wonNumber == TutorialLevelNumber) facebook->LogAppEvent("fb_mobile_tutorial_completion", {}, {});

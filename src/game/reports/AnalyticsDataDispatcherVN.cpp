@@ -13,8 +13,8 @@
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
 
-// The collector has special types for some events, to which functions such as SubscribeRounds() subscribe. All events are also sent
-// with the general type, GameCustom, except these.
+// The collector has special types for some events, which functions such as SubscribeRounds() send. Most of these events are also
+// sent with the general type, GameCustom. Only these aren't.
 constexpr std::string_view sentAsSpecialTypeOnly[] = {"MenuSceneLoading", "CMPConsented", "CasualTilesetSelected"};
 
 bool IsFilteredOut(std::string_view eventName) {
@@ -30,13 +30,14 @@ AnalyticsDataDispatcherVN::AnalyticsDataDispatcherVN(AnalyticsDataDispatcher& an
     analytics.InvokeMissingEvents(*this);
 }
 
-// Subscribes to all events. Most of them are sent by RecordEvent(). Those with special types have their own functions in addition.
+// Subscribes to all events. RecordEvent() sends almost all of them, in a general form. In addition, the functions at the end send
+// some events in special forms that the collector has for them.
 void AnalyticsDataDispatcherVN::RegisterOnEvents(AnalyticsDataDispatcher& analytics) {
     using VN = AnalyticsDataDispatcherVN;
     for (AnalyticsEvent<>* event : analytics.GetEvents()) {
         const bool hasOwnHandler = event == &analytics.onAdjustAttributionChanged;
-        const bool isSentElsewhere = std::ranges::find(sentAsSpecialTypeOnly, event->GetName()) != std::end(sentAsSpecialTypeOnly);
-        if (!hasOwnHandler && !isSentElsewhere) event->Add<&VN::RecordEvent>(this);
+        const bool isSpecial = std::ranges::find(sentAsSpecialTypeOnly, event->GetName()) != std::end(sentAsSpecialTypeOnly);
+        if (!hasOwnHandler && !isSpecial) event->Add<&VN::RecordEvent>(this);
     }
     analytics.onAdjustAttributionChanged.Add<&VN::OnAdjustAttributionChanged>(this);
     SubscribeRounds(analytics, this);

@@ -41,9 +41,9 @@ void StartAdAttribution() {
 AnalyticsServices::AnalyticsServices() = default;
 AnalyticsServices::~AnalyticsServices() = default;
 
-// Starts the analytics SDK, which sends events to the publisher's collector. The services follow later, in Subscribe(). To the SDK,
-// the game has started when the menu opens for the first time.
+// Starts the analytics SDK, which sends events to the publisher's collector. The other services start later, in Subscribe().
 void AnalyticsServices::OnStart() {
+    // For the SDK, the game has started when its menu opens. AppInitialized() ignores that the menu opens again later.
     Engine::World::Get().sceneLoaded.Add(*this, [this](const Engine::Scene& scene) {
         if (scene.GetName() == "MenuScene") AppInitialized();
     });
@@ -51,7 +51,7 @@ void AnalyticsServices::OnStart() {
     AdvertisingIdentifierCallback(adId, adId.has_value(), "");
     // The market is the store from which the game comes. The warning ends with a colon, because there is no market to name.
     if (!DataFramework::GetMarket()) return Engine::Log::Warning("Avro is not supported on the current market: ");
-    isSdkStarted = Engine::Guard([] {
+    isCollectorSdkStarted = Engine::Guard([] {
         const auto settings = std::make_shared<AnalyticsSettings>();
         settings->prefs.idleSendTimeout = std::chrono::seconds(2);
         settings->prefs.maxTimeBetweenSend = std::chrono::seconds(10);
@@ -76,10 +76,11 @@ void AnalyticsServices::AdvertisingIdentifierCallback(std::optional<std::string>
 void AnalyticsServices::Subscribe(AnalyticsDataDispatcher& analytics) {
     if (hasSubscribed) return;   // the game was loaded again, and the services are still subscribed
     hasSubscribed = true;
-    if (isSdkStarted) {
+    if (isCollectorSdkStarted) {
         Engine::Guard([&] {
-            vn = std::make_unique<AnalyticsDataDispatcherVN>(analytics);
-            if (isAppInitialized) AnalyticsService::GetService().AppInitialized();
+            collector = std::make_unique<AnalyticsDataDispatcherVN>(analytics);
+            const bool hasMenuOpenedBefore = isAppInitialized;   // AppInitialized() couldn't tell the collector yet
+            if (hasMenuOpenedBefore) AnalyticsService::GetService().AppInitialized();
         }, "while starting the collector's events");
     }
     Engine::Guard([this] { StartFirebase(); }, "while starting Firebase");
@@ -110,7 +111,7 @@ Engine::Routine AnalyticsServices::StartFacebook() {
 void AnalyticsServices::AppInitialized() {
     if (isAppInitialized) return;
     isAppInitialized = true;
-    if (vn) AnalyticsService::GetService().AppInitialized();
+    if (collector) AnalyticsService::GetService().AppInitialized();
 }
 
 std::shared_ptr<const PlayerSnapshots> AnalyticsServices::TakeSnapshots() { return TakePlayerSnapshots(); }

@@ -35,11 +35,11 @@ private:
     void StartAdjust();
     Engine::Routine StartFacebook();
 
-    std::unique_ptr<AnalyticsDataDispatcherVN> vn;
+    std::unique_ptr<AnalyticsDataDispatcherVN> collector;
     std::shared_ptr<AnalyticsDataDispatcherFA> firebase;
     std::unique_ptr<AnalyticsDataDispatcherFB> facebook;
     std::shared_ptr<AnalyticsDataDispatcherAJ> adjust;
-    bool isSdkStarted = false, isAppInitialized = false, hasSubscribed = false;
+    bool isCollectorSdkStarted = false, isAppInitialized = false, hasSubscribed = false;
 };
 
 }  // namespace Corvex::AnalyticsDataDispatching

@@ -86,6 +86,7 @@ void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userD
         const TournamentHandler& tournament = tournaments->GetTournament(type);
         if (!tournament.CanParticipate()) continue;
         if (userData.IsInitialized() && &tournament == tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues)) {
+            // The score on this device. It can be newer than GetOwnScore() below, which is the score in the server's ranking.
             const int score = userData.GetProgress().GetTournamentScore(type, tournament.GetConfiguredId(), /*fromCache=*/true);
             data.SetTournamentId(tournament.GetConfiguredId())
                 .SetTournamentType(std::string(name))
@@ -134,9 +135,8 @@ void FillOther(AnalyticsPlayerOtherData& data) {
     SetIfNotEmpty(data, &Data::SetExperiments<>, config->GetExperimentConfiguration().GetExperimentsAnalyticsString());
 }
 
-// Adds the small tasks ("micro events") that the player hasn't completed yet, numbered from 1. The target is, for example, a number
-// of levels to win. The player's state contains it as it was when the task began (`setting`), with money in cents. `configured` has
-// the present one.
+// Adds the small tasks ("micro events") that the player hasn't completed yet, numbered from 1. The target of a task is, for
+// example, a number of levels to win. Some tasks begin again when the target is reached.
 void FillMicroEvents(AnalyticsPlayerOtherData& data) {
     int number = 0;
     for (const auto& [event, setting] : DataFramework::Get<TriggerManager>()->GetMicroEventsManager().GetActive()) {
@@ -144,6 +144,8 @@ void FillMicroEvents(AnalyticsPlayerOtherData& data) {
         const MicroEvent::GoalConfig& configured = *event->goal;
         const bool hasLimitedRepeats = configured.repeatCount >= 1;
         const int finishedRepeats = hasLimitedRepeats ? configured.repeatCount - setting->GetRepeatCount() : -1;
+        // The target may have changed in the configuration since the player has started the task. So there are two: "goalTarget" is
+        // the one that counts for this player, and "goalRepeatTarget" is the one for players who start now.
         data.AddAnalyticsData(
             std::map<std::string, std::string>{
                 {"id", event->id},

@@ -66,7 +66,7 @@ void AddProfileItems(Items& items, const GameConfigurationWrapper& configuration
             price = entry.goldPrice;
             break;
         }
-        items.push_back({name + std::to_string(id), 1, price});
+        items.push_back({.key = name + std::to_string(id), .amount = 1, .goldValue = price});
     }
 }
 
@@ -79,7 +79,7 @@ Resource MakeResource(const std::string& key) {
             .resourceClass = key == "gold" ? ResourceClass::HardCurrency
                              : isLasting   ? ResourceClass::Durable
                                            : ResourceClass::Consumable,
-            .usage = ResourceUsageType::Deferrable,
+            .usage = ResourceUsageType::Deferrable,   // the player can keep it, and use it later
             .resourceMetadata = std::vector<std::string>()};
 }
 
@@ -100,7 +100,8 @@ Items VantorAnalyticsHelper::GetAllItemAnalyticsData(int itemTypes) {
     if (itemTypes & GoodItems) {
         for (auto& [type, key] : GetGoods()) {
             const int amount = CountGood(userData.GetConsumables(), type);
-            items.push_back({key, amount, type == GoodType::Gold ? amount : configuration.GetGoldValue(type, amount)});
+            const int goldValue = type == GoodType::Gold ? amount : configuration.GetGoldValue(type, amount);
+            items.push_back({.key = key, .amount = amount, .goldValue = goldValue});
         }
     }
     if (itemTypes & Pictures) {
@@ -110,22 +111,25 @@ Items VantorAnalyticsHelper::GetAllItemAnalyticsData(int itemTypes) {
         AddProfileItems(items, configuration, progress.GetBoughtFrames(), ProfileSelectionContentType::Frame, "frame");
     }
     if (itemTypes & TilesetStones) {
-        for (const auto [name, tileSet] : progress.GetTileSets()) items.push_back({"tilesetStones" + name, tileSet.GetCount(), 0});
+        for (const auto [name, tileSet] : progress.GetTileSets()) {
+            items.push_back({.key = "tilesetStones" + name, .amount = tileSet.GetCount(), .goldValue = 0});
+        }
     }
     if (itemTypes & Tilesets) {
         for (const auto [name, tileSet] : progress.GetTileSets()) {
-            if (tileSet.GetOwned()) items.push_back({"tileset" + name, 1, 0});
+            if (tileSet.GetOwned()) items.push_back({.key = "tileset" + name, .amount = 1, .goldValue = 0});
         }
     }
     if (itemTypes & Collectables) {
         WorldSetting& world = progress.GetCurrentWorld();
         for (CollectableSetting& souvenir : world.GetCollection().GetCollectables()) {
-            items.push_back({fmt::format("collectable{}_{}", world.GetWorldId(), souvenir.GetIndex()), souvenir.GetAmount(),
-                             configuration.pricePerSouvenir});
+            items.push_back({.key = fmt::format("collectable{}_{}", world.GetWorldId(), souvenir.GetIndex()),
+                             .amount = souvenir.GetAmount(),
+                             .goldValue = configuration.pricePerSouvenir});   // of a single one, unlike the other values
         }
     }
     const int savedGold = userData.GetConsumables().GetPiggyBankGold();
-    if (itemTypes & PiggyBank) items.push_back({"piggyBankGold", savedGold, savedGold});
+    if (itemTypes & PiggyBank) items.push_back({.key = "piggyBankGold", .amount = savedGold, .goldValue = savedGold});
     return items;
 }
 

@@ -19,7 +19,7 @@ public:
     struct ItemAnalyticsData {
         std::string key;     // for example "powerUpBomb"
         int amount = 0;      // in minutes for goods that last for a limited time
-        int goldValue = 0;   // value of the whole amount
+        int goldValue = 0;   // value of the whole amount; for souvenirs, the price of a single one
     };
     static std::vector<ItemAnalyticsData> GetAllItemAnalyticsData(int itemTypes = All);
 

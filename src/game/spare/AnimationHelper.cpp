@@ -59,7 +59,7 @@ void AnimationHelper::EmitParticles(int amount) {
 void AnimationHelper::CallAttachedEvent(int index) {
     if (events.empty()) return;
     const int validIndex = std::clamp(index, 0, static_cast<int>(events.size()) - 1);
-    const auto callbacks = events[validIndex];
+    const auto callbacks = events[validIndex];   // a copy, because a callback may destroy this component
     for (const Callback& each : callbacks) {
         if (each.target) each.target->SendMessage(each.call, each.argument);
     }

@@ -26,14 +26,15 @@ void ButtonSpriteSwap::OnCreate() {
     Assert::IsNotNull(context, "context");
 }
 
-// Shows one of the button's four looks, and plays a sound if the button was pressed or released. `offset` is the height at which
-// the button's content is drawn.
-void ButtonSpriteSwap::Show(ButtonState state, const Engine::SpriteRef& look, float offset) {
-    ChangeState(state);
-    // Without a `look`, the button shows its own image.
-    if (const auto own = GetComponent<Engine::Image>()) own->SetEnabled(!look);
+// Shows one of the button's four looks: normal or pressed, and selected or not. `look` is null for the normal one. `labelHeight`
+// moves the button's label, which sinks a little while the button is pressed.
+void ButtonSpriteSwap::Show(ButtonState state, const Engine::SpriteRef& look, float labelHeight) {
+    ChangeState(state);   // plays a sound if the button was pressed or released
+    // The button's own image has the normal look. `contentImage` replaces it for all other looks.
+    const bool isNormalLook = look == nullptr;
+    if (const auto ownImage = GetComponent<Engine::Image>()) ownImage->SetEnabled(isNormalLook);
     contentImage->SetOverrideSprite(look);
-    UpdateOffset(offset);
+    UpdateOffset(labelHeight);
 }
 
 void ButtonSpriteSwap::UpdateOffset(float offset) {

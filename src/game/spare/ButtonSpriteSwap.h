@@ -22,7 +22,7 @@ protected:
     void OnCreate() override;
 
 private:
-    void Show(ButtonState state, const Engine::SpriteRef& look, float offset);
+    void Show(ButtonState state, const Engine::SpriteRef& look, float labelHeight);
 
     Engine::Handle<Engine::Image> contentImage;
     Engine::SpriteRef normalSelected, pressed, pressedSelected;

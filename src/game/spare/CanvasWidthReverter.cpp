@@ -10,8 +10,8 @@ REGISTER_COMPONENT(CanvasWidthReverter)
 
 void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, keepY); }
 
-// On screens that are narrower than the reference screen, the whole user interface is scaled down. Makes this object wider by what
-// is missing, so that it keeps its width, and another 3 % larger.
+// On narrow screens, the whole user interface is scaled down. Makes this object wider, so that it loses only little of its width:
+// on a screen with 90 % of the usual width, it gets 10 % wider. In addition, all objects of this kind are enlarged by 3 %.
 void CanvasWidthReverter::ResizeUI() {
     if (!CanvasScalerInitializer::IsScreenNarrow()) return;
     constexpr float enlargement = CanvasScalerInitializer::magicHeightFactor;

@@ -35,7 +35,7 @@ void EnergyBarRawImage::UpdateShader() {
     const float transparency = 1 - alpha, softnessOfEnd = 1 - value2, darknessOfEmptyPart = 1 - value3;
     const float brightness = value4, glowOfEnd = value5;
     Engine::Material& material = *graphic->GetMaterial();
-    material.SetFloat("_Alpha", transparency);
+    material.SetFloat("_Alpha", transparency);   // in this shader, 0 is opaque
     material.SetFloat("_Value1", barProgress);
     material.SetFloat("_Value2", softnessOfEnd);
     material.SetFloat("_Value3", darknessOfEmptyPart);

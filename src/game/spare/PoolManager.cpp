@@ -30,14 +30,14 @@ void PoolManager::OnCreate() {
 }
 
 // Creates `count` hidden copies of the template with this name. GetNextObject() returns them later.
-void PoolManager::PreloadObject(const std::string& uniqueId, int count) {
-    Pool& pool = instance->pools[uniqueId];
-    const auto original =
-        std::ranges::find_if(instance->objectsToPreload, [&](const auto& each) { return each && each->GetName() == uniqueId; });
-    if (original == instance->objectsToPreload.end()) return Engine::Log::Warning("{}", uniqueId);   // there is no such template
+void PoolManager::PreloadObject(const std::string& templateName, int count) {
+    Pool& pool = instance->pools[templateName];
+    const auto hasThisName = [&](const auto& each) { return each && each->GetName() == templateName; };
+    const auto original = std::ranges::find_if(instance->objectsToPreload, hasThisName);
+    if (original == instance->objectsToPreload.end()) return Engine::Log::Warning("{}", templateName);   // no such template
     for (; count > 0; --count) {
         SceneObject& copy = SceneObject::Instantiate(**original);
-        copy.SetName(uniqueId);
+        copy.SetName(templateName);
         copy.SetActive(false);
         copy.KeepAcrossScenes();
         pool.copies.emplace_back(&copy);
@@ -45,14 +45,14 @@ void PoolManager::PreloadObject(const std::string& uniqueId, int count) {
 }
 
 // Returns the copies in turn. If the next one is still in use, creates another copy, and goes on with the first one after that.
-PoolManager::SceneObject& PoolManager::GetNextObject(const std::string& uniqueId, bool activateObject) {
-    Pool& pool = instance->pools[uniqueId];
-    if (pool.copies.empty()) PreloadObject(uniqueId, 1);
-    if (pool.copies.empty()) throw std::out_of_range("the pool has no template " + uniqueId);
+PoolManager::SceneObject& PoolManager::GetNextObject(const std::string& templateName, bool activateObject) {
+    Pool& pool = instance->pools[templateName];
+    if (pool.copies.empty()) PreloadObject(templateName, 1);
+    if (pool.copies.empty()) throw std::out_of_range("the pool has no template " + templateName);
     std::size_t index = pool.nextIndex;
     const bool isStillInUse = pool.copies[index]->IsActive();
     if (isStillInUse) {
-        PreloadObject(uniqueId, 1);
+        PreloadObject(templateName, 1);
         index = pool.copies.size() - 1;   // the new copy
     }
     const bool isLast = index + 1 == pool.copies.size();
@@ -62,11 +62,11 @@ PoolManager::SceneObject& PoolManager::GetNextObject(const std::string& uniqueId
     return copy;
 }
 
-// Shows a copy at a position in the world. Also works without a PoolManager in the scene, which is created then.
-PoolManager::SceneObject& PoolManager::SetNextObjectAt(const std::string& uniqueId, Engine::Vector3 position,
+// Shows a copy of a template at a position in the world. If there is no PoolManager yet, creates it first.
+PoolManager::SceneObject& PoolManager::SetNextObjectAt(const std::string& templateName, Engine::Vector3 position,
                                                        Engine::Quaternion rotation) {
     if (!instance) SceneObject::Create("PoolManager").AddComponent<PoolManager>();
-    SceneObject& copy = GetNextObject(uniqueId, /*activateObject=*/true);
+    SceneObject& copy = GetNextObject(templateName, /*activateObject=*/true);
     copy.GetTransform().SetPosition(position);
     copy.GetTransform().SetRotation(rotation);
     return copy;

@@ -17,10 +17,10 @@ public:
     static SceneObject& GetNextObject(const SceneObject& original, bool activateObject) {
         return GetNextObject(original.GetName(), activateObject);
     }
-    static SceneObject& GetNextObject(const std::string& uniqueId, bool activateObject);   // throws if there is no such template
-    static SceneObject& SetNextObjectAt(const std::string& uniqueId, Engine::Vector3 position, Engine::Quaternion rotation);
-    static void PreloadObject(const std::string& uniqueId, int count);
-    static void RemoveObject(SceneObject& object);                                         // puts the object back into the pool
+    static SceneObject& GetNextObject(const std::string& templateName, bool activateObject);   // throws if the name is unknown
+    static SceneObject& SetNextObjectAt(const std::string& templateName, Engine::Vector3 position, Engine::Quaternion rotation);
+    static void PreloadObject(const std::string& templateName, int count);
+    static void RemoveObject(SceneObject& object);   // puts the object back into the pool
     static Engine::Transform& GetPoolTransform() { return instance->GetTransform(); }
 
     void Describe(Engine::Fields& fields) override;

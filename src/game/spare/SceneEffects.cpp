@@ -78,35 +78,35 @@ void ShadowSpriteBehaviour::Describe(Engine::Fields& fields) {
     AUTHORED(fields, referenceGO, alphaReducePerUnit, color);
 }
 
-// Remembers the size and height of the object that casts this shadow. OnLateUpdate() compares them with the current ones.
+// Finds the object that casts this shadow, and remembers its size and position. OnLateUpdate() compares them with the current ones.
 void ShadowSpriteBehaviour::OnStart() {
     ASSERT_PRESENT(referenceGO);
-    own = GetComponent<Engine::Graphic>();
-    if (referenceGO) reference = referenceGO->GetComponent<Engine::Graphic>();
-    Assert::IsNotNull(reference, "referenceMeshRenderer != null");
-    if (!reference || !own) return SetEnabled(false);
-    referenceBoundY = reference->GetWorldBounds().size.y;
-    referenceLocalPositionZ = reference->GetTransform().GetLocalPosition().z;
-    defaultLocalScaleY = GetTransform().GetLocalScale().y;
-    own->SetColor(color);
+    shadow = GetComponent<Engine::Graphic>();
+    if (referenceGO) caster = referenceGO->GetComponent<Engine::Graphic>();
+    Assert::IsNotNull(caster, "referenceMeshRenderer != null");
+    if (!caster || !shadow) return SetEnabled(false);
+    originalCasterHeight = caster->GetWorldBounds().size.y;
+    originalCasterZ = caster->GetTransform().GetLocalPosition().z;
+    originalShadowScale = GetTransform().GetLocalScale().y;
+    shadow->SetColor(color);
 }
 
-// Lets the shadow follow its object. The higher the object is raised, the fainter is the shadow.
+// Lets the shadow follow the object that casts it. If the object gets flatter, for example because it turns, so does the shadow.
+// The higher the object is raised, the fainter is the shadow.
 void ShadowSpriteBehaviour::OnLateUpdate() {
-    if (!reference || referenceBoundY == 0) return;
-    const Transform& caster = reference->GetTransform();
-    Transform& shadow = GetTransform();
+    if (!caster || originalCasterHeight == 0) return;
+    const Engine::Vector3 casterPosition = caster->GetTransform().GetLocalPosition();
 
-    auto scale = shadow.GetLocalScale();
-    scale.y = defaultLocalScaleY * reference->GetWorldBounds().size.y / referenceBoundY;
-    shadow.SetLocalScale(scale);
+    auto scale = GetTransform().GetLocalScale();
+    scale.y = originalShadowScale * caster->GetWorldBounds().size.y / originalCasterHeight;
+    GetTransform().SetLocalScale(scale);
 
-    auto position = shadow.GetLocalPosition();
-    position.x = caster.GetLocalPosition().x;
-    shadow.SetLocalPosition(position);
+    auto position = GetTransform().GetLocalPosition();
+    position.x = casterPosition.x;
+    GetTransform().SetLocalPosition(position);
 
-    const float height = referenceLocalPositionZ - caster.GetLocalPosition().z;   // objects are raised towards smaller z
-    own->SetAlpha(std::max(0.0f, (color.a - alphaReducePerUnit * height) * reference->GetAlpha()));
+    const float raisedBy = originalCasterZ - casterPosition.z;   // raised objects have a smaller z
+    shadow->SetAlpha(std::max(0.0f, (color.a - alphaReducePerUnit * raisedBy) * caster->GetAlpha()));
 }
 
 void LandmarkParticles::Describe(Engine::Fields& fields) { AUTHORED(fields, matchParticles, matchFailParticles); }

@@ -64,8 +64,8 @@ private:
     float alphaReducePerUnit = 0.5f;
     Engine::Color color;
 
-    Engine::Handle<Engine::Graphic> reference, own;
-    float referenceBoundY = 1, referenceLocalPositionZ = 0, defaultLocalScaleY = 1;
+    Engine::Handle<Engine::Graphic> caster, shadow;
+    float originalCasterHeight = 1, originalCasterZ = 0, originalShadowScale = 1;
 };
 
 // Particles of a landmark: one effect for a match, and one for a failed match.

@@ -27,7 +27,8 @@ REGISTER_COMPONENT(PutToBottomComponent)
 
 void AutoSizeUpdater::OnCreate() { GetComponent<Engine::Image>()->SetNativeSize(); }
 
-// Moves the object to its anchors, wherever the template has placed it. If it has a canvas, only gives that the main camera.
+// Moves the object to its anchors, wherever the template has placed it. A canvas has no position of its own: it covers what its
+// camera sees. So a canvas gets the main camera instead.
 void ResetPositionOnAwake::OnCreate() {
     if (const auto canvas = GetComponent<Engine::Canvas>()) {
         canvas->camera = nullptr;   // null stands for the main camera
@@ -41,7 +42,7 @@ void OrthographicSizeUpdater::Describe(Engine::Fields& fields) { AUTHORED(fields
 // Remembers the camera's normal size, and the z position of `baseTransform`. When the position changes, OnLateUpdate() changes the
 // size in proportion.
 void OrthographicSizeUpdater::OnCreate() {
-    Assert::IsNotNull(baseTransform, "baseTransform != null");
+    Assert::IsNotNull(baseTransform, "baseTransform != null");   // only logs the mistake; the camera then keeps its size
     cam = GetComponent<Engine::Camera>();
     baseDistance = baseTransform ? baseTransform->GetPosition().z : 1;
     baseSize = cam->orthographicSize;
@@ -51,16 +52,18 @@ void OrthographicSizeUpdater::OnLateUpdate() {
     if (cam->IsEnabled() && baseTransform) cam->orthographicSize = baseSize * baseTransform->GetPosition().z / baseDistance;
 }
 
-// Gives the object the same ratio of width to height as the screen. An object without a size is scaled instead: its height on the
-// reference screen is in scale.y, and scale.x is meant for the width of that screen.
+// Gives the object the same ratio of width to height as the screen.
 void TransformToResolutionResizer::OnCreate() {
     const Vector2 screen = Engine::Screen::GetSize();
     const float screenRatio = screen.x / screen.y;
     Engine::Transform& transform = GetTransform();
     if (transform.GetSize().y > 0) return transform.SetWidth(screenRatio * transform.GetSize().y);
+    // Objects without a size have their height in scale.y, in units of the canvas. Their scale.x was chosen for the reference
+    // screen. On a screen that is 10 % wider, scale.x gets 10 % larger.
     const Vector3 scale = transform.GetLocalScale();
-    const float wantedWidth = screenRatio * scale.y, referenceWidth = Engine::Canvas::referenceSize.x;
-    transform.SetLocalScale({scale.x * wantedWidth / referenceWidth, scale.y, scale.z});
+    const float height = scale.y, width = screenRatio * height;
+    const float referenceWidth = Engine::Canvas::referenceSize.x;
+    transform.SetLocalScale({scale.x * width / referenceWidth, scale.y, scale.z});
 }
 
 void TransformToResolutionSetter::OnCreate() {

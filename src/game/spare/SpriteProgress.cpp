@@ -15,11 +15,11 @@ void SpriteProgress::Describe(Engine::Fields& fields) {
     AUTHORED(fields, maskTrans, progressText);
 }
 
-// Shows the progress at once, without an animation. If `reached` exceeds the goal, only the number must be limited. The bar itself
-// never grows: a mask shows a part of it, and a mask that is too long shows all of it.
+// Shows the progress at once, without an animation. `reached` may be larger than the goal. The bar is full then.
 void SpriteProgress::SetProgress(int reached, int newGoal) {
     goal = newGoal;
     amount = std::clamp(reached, 0, std::max(newGoal, 0));
+    // The mask shows a part of the bar. It may be longer than the bar, so it needs no limit.
     maskTrans->SetLocalScale({GetShare(reached, newGoal), 1, 1});
     UpdateText();
 }
@@ -28,8 +28,7 @@ void SpriteProgress::UpdateText() {
     if (progressText) progressText->SetText(fmt::format("{} / {}", amount, goal));
 }
 
-// Returns two animations: the bar grows smoothly, and the number changes at the end. Only in animations of 40 seconds or more, the
-// number also changes in between.
+// Returns two animations: the bar grows smoothly, and the number changes at the end.
 CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached, int newGoal, float time) {
     Assertions::Assert::IsTrue(time > 0, "time > 0");
     goal = newGoal;
@@ -37,7 +36,7 @@ CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached,
         CommandLibrary::TransformExtensions::ToScaleXRef(maskTrans), GetShare(reached, newGoal), time)};
     if (!progressText) return commands;
 
-    constexpr float minSecondsPerStep = 20;
+    constexpr float minSecondsPerStep = 20;   // usual animations are much shorter, so they have a single step
     const int steps = std::max(1, static_cast<int>(time / minSecondsPerStep));
     const int changePerStep = (reached - amount) / steps;
     const Engine::Handle self = this;

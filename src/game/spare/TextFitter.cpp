@@ -40,13 +40,15 @@ void TextFitter::Fit() {
     label.autoSize = false;   // measures the text in its preferred font size
     label.SetFontSize(static_cast<float>(preferredFontSize));
     const Vector2 innerMin = minSize - borders, innerMax = maxSize - borders;
-    const Vector2 neededSize = label.GetPreferredSize(label.wraps ? innerMax.x : 0);
+    constexpr float anyWidth = 0;   // for texts that are never wrapped
+    const Vector2 neededSize = label.GetPreferredSize(/*maxWidth=*/label.wraps ? innerMax.x : anyWidth);
     const Vector2 size = glm::max(glm::min(neededSize, innerMax), innerMin);
     label.autoSize = true;   // lets the font shrink until the text fits
     label.minSize = 1;
     label.maxSize = static_cast<float>(preferredFontSize);
     label.GetTransform().SetSize(size);
-    if (textContext) textContext->SetSize(size + borders);
+    const auto& frame = textContext;
+    if (frame) frame->SetSize(size + borders);
 }
 
 }  // namespace Corvex

@@ -29,13 +29,14 @@ bool TextToUI::IsIgnored(const std::string& objectName) const {
     return std::ranges::any_of(objectNamesToIgnore, [&](auto& part) { return objectName.find(part) != part.npos; });
 }
 
-// Gives a text the standard font, integer sizes and a standard alignment.
+// Makes a text look like all others: with the standard font, and without fractions in its sizes.
 void TextToUI::ConvertToUIText(Engine::Text& text) const {
     text.SetFont(replacementFont);
     text.SetFontSize(std::nearbyint(text.GetFontSize()));
     text.minSize = std::nearbyint(text.minSize);
     text.maxSize = std::nearbyint(text.maxSize);
     text.lineSpacing = 1;
+    // A text in the middle of its frame also gets centered lines. All others keep their alignment.
     if (text.anchor == Engine::TextAnchor::Middle) text.alignment = Engine::TextAlignment::Center;
     text.OnFieldsChanged();
 }

@@ -32,15 +32,15 @@ void TrailDotBehaviour::OnCreate() {
     glowRenderer = GetObject().Find("Glow")->GetComponent<Engine::SpriteRenderer>();
 }
 
-// Lets the dot fly to the target, where it bursts. If there is a `specialFace`, it flies around that object in a curve. The dot is
+// Lets the dot fly to the target, where it bursts. If there is an `obstacle`, it flies around that object in a curve. The dot is
 // destroyed at the target, but its particles stay until they have disappeared.
-CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<Engine::Transform> specialFace) {
+CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<Engine::Transform> obstacle) {
     trailParticles->Play();
     dotRenderer->SetSortingOrder(SortingOrder);
     glowRenderer->SetSortingOrder(SortingOrder + 1);
     Engine::Transform& dot = GetTransform();
     dot.SetPosition({Vector2(dot.GetPosition()), target.z - 1});   // in front of the target
-    const Path path = FindPath(target, specialFace);
+    const Path path = FindPath(target, obstacle);
     co_yield Commands::Parallel(
         Commands::Sequence(Commands::ScaleTo(dot, FlyDotScale, growDuration, Ease::InOutSin()),
                            Commands::ScaleTo(dot, FlyDotEndScale, FlyDuration - growDuration, Ease::InOutSin())),
@@ -54,11 +54,11 @@ CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<
 }
 
 // Returns the two control points of a Bezier curve, and its end. The dot first flies to the height of the target, and then
-// sideways. If there is a `specialFace`, the dot flies around that object in a curve instead.
-TrailDotBehaviour::Path TrailDotBehaviour::FindPath(Vector3 target, const Engine::Handle<Engine::Transform>& specialFace) const {
+// sideways. If there is an `obstacle`, the dot flies around that object in a curve instead.
+TrailDotBehaviour::Path TrailDotBehaviour::FindPath(Vector3 target, const Engine::Handle<Engine::Transform>& obstacle) const {
     const Vector3 start = GetTransform().GetPosition();
     const Vector3 end = {target.x, target.y, start.z};
-    if (!specialFace) {
+    if (!obstacle) {
         const Vector3 corner = {start.x, end.y, end.z};
         return {corner, corner, end};
     }
@@ -68,7 +68,7 @@ TrailDotBehaviour::Path TrailDotBehaviour::FindPath(Vector3 target, const Engine
     const Vector3 direction = startToEnd / length;
     const float curveWidth = std::max(direction.y, 0.5f);   // the curve is wider if the dot flies up
     Vector3 sideways = curveWidth * Vector3(-direction.y, direction.x, 0);
-    const bool isTowardsObject = glm::dot(sideways, specialFace->GetPosition() - start) > 0;
+    const bool isTowardsObject = glm::dot(sideways, obstacle->GetPosition() - start) > 0;
     if (isTowardsObject) sideways = -sideways;
     return {start + sideways, start + 0.3f * startToEnd + sideways, end};
 }

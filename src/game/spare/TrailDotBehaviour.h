@@ -9,8 +9,8 @@ namespace Corvex {
 // A glowing dot with a trail of particles. It flies to a target, bursts there, and is destroyed.
 class TrailDotBehaviour : public Engine::Component {
 public:
-    // If `specialFace` is set, the dot flies around that object.
-    CommandLibrary::CommandEnumerator FlyToTarget(Engine::Vector3 target, Engine::Handle<Engine::Transform> specialFace = {});
+    // If `obstacle` is set, the dot flies around that object.
+    CommandLibrary::CommandEnumerator FlyToTarget(Engine::Vector3 target, Engine::Handle<Engine::Transform> obstacle = {});
 
     void Describe(Engine::Fields& fields) override;
 
@@ -21,7 +21,7 @@ private:
     struct Path {   // a Bezier curve
         Engine::Vector3 firstControl, secondControl, end;
     };
-    Path FindPath(Engine::Vector3 target, const Engine::Handle<Engine::Transform>& specialFace) const;
+    Path FindPath(Engine::Vector3 target, const Engine::Handle<Engine::Transform>& obstacle) const;
     static void LeaveBehind(Engine::ParticleEmitter& particles, double seconds);
 
     Engine::Handle<Engine::ParticleEmitter> trailParticles, hitParticles;

@@ -33,8 +33,8 @@ struct Offer {
 // Returns how much cheaper an offer is than the base offer, in percent. The result is rounded down to a multiple of 5.
 int GetDiscount(const Offer& offer, const Offer& base) {
     if (base.days <= 0) return 0;
-    const double timesAsLong = offer.days / base.days;
-    const double fullPrice = timesAsLong * base.gold;   // what the same days cost in the base offer
+    const double timesAsLong = offer.days / base.days;   // 2.5 if the offer lasts 5 days instead of 2
+    const double fullPrice = timesAsLong * base.gold;    // what the same days cost in the base offer
     if (fullPrice <= 0) return 0;
     const double percent = std::floor((fullPrice - offer.gold) / fullPrice * 100);
     return static_cast<int>(std::floor(percent / 5) * 5);
@@ -46,13 +46,14 @@ void UnlimitedHeartProductItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, discountText, amountText, priceText, buyButton);
 }
 
-// Shows an offer of unlimited lives for some days, with its price in gold. If it is cheaper than the base offer, the label shows
-// what the player saves as an extra, for example "+20%".
+// Shows an offer of unlimited lives for some days, with its price in gold. Longer offers cost less per day than the base offer.
+// They show what the player saves, for example "+20%".
 void UnlimitedHeartProductItem::Init(const std::string& newBundleId, std::function<void(UnlimitedHeartProductItem&)> buttonHandler,
                                      const std::string& baseBundleId) {
     bundleId = newBundleId;
     const Offer offer(bundleId), base(baseBundleId);
-    discountText->GetObject().SetActive(bundleId != baseBundleId);
+    const bool isBaseOffer = bundleId == baseBundleId;
+    discountText->GetObject().SetActive(!isBaseOffer);
     discountText->SetText(fmt::format("+{}%", GetDiscount(offer, base)));
     const int days = static_cast<int>(offer.days);
     amountText->SetText(Translate("pu_offers_days", days));

@@ -34,7 +34,7 @@ void MapAdButton::SetFTUEMode(bool active) {
 // Shows the button if the player can watch a video for gold now. Analytics learns once about each such offer.
 void MapAdButton::UpdateButton() {
     const bool hasEverPaid = GetPlayer().GetSettings().GetShopTier() > 0;   // the tier is the highest price so far
-    const bool isOffered = !isTutorialRunning && GetManager().ShowButton() && !hasEverPaid;
+    const bool isOffered = !isTutorialRunning && GetManager().IsOffered() && !hasEverPaid;
     if (!isOffered) isReported = false;    // the next offer must be reported again
     if (!GetObject().IsActive()) return;   // the player can't see the button yet
     if (isOffered && !isReported) {

@@ -48,14 +48,16 @@ const ConsentSettings& ConsentSettings::Get() {
 bool CmpUtils::GetCmpConsent() { return Preferences::GetNumber(consentKey, 1) == 1; }
 bool CmpUtils::GetCmpConsentConfirmed() { return Preferences::GetNumber(confirmedKey, 0) == 1; }
 
-// Ads for children are never personalized. For other players in regions with a consent law, ads are only personalized if they have
-// agreed. In other regions, their answer doesn't matter. The region is unknown if the consent platform can't be reached. Then ads
-// are personalized unless the player has refused earlier.
+// Returns true if ads may use what is known about the player.
 bool CmpUtils::AllowsPersonalizedAds() const {
     const auto permission = ComplianceService::GetService().GetPermission(PermissionName::BehavioralMarketingAdvertising);
-    if (permission != PermissionValue::Permitted) return false;
-    const bool answerCounts = initialized ? isCmpRegion : GetCmpConsentConfirmed();
-    return !answerCounts || (GetCmpConsentConfirmed() && GetCmpConsent());
+    if (permission != PermissionValue::Permitted) return false;   // the player may be a child
+
+    const bool hasAnswered = GetCmpConsentConfirmed();
+    const bool isRegionKnown = initialized;   // only the consent platform knows the region
+    if (!isRegionKnown) return !hasAnswered || GetCmpConsent();
+    const bool needsConsent = isCmpRegion;   // the law of this region requires it
+    return !needsConsent || (hasAnswered && GetCmpConsent());
 }
 
 // --- Connecting to the consent platform
@@ -108,7 +110,8 @@ Engine::Routine CmpUtils::FailAfterTimeout(Settled isSettled) {
 void CmpUtils::OnInitialized(const IConsentPlatform::ReadyStatus& status) {
     initialized = true;
     isCmpRegion = GetRegionId() == ConsentSettings::Get().consentRegionId;
-    // The player isn't asked about essential services. If any other service has consent, it was given earlier, so don't ask again.
+    // Essential services need no consent. If any other service has it, the player has answered the question before.
+    // Remembers that for AskIfNeeded().
     const auto hasGivenConsent = [](const ServiceConsent& service) { return service.status && !service.isEssential; };
     if (std::ranges::any_of(status.consents, hasGivenConsent)) Preferences::SetNumber(confirmedKey, 1);
     shouldShowConsent = status.shouldCollectConsent;
@@ -192,12 +195,13 @@ void CmpUtils::OnUserResponse(const IConsentPlatform::UserResponse& response) {
 // Sends the player's answer to analytics, in the format that the ad industry uses for it: the TCF string.
 void CmpUtils::ReportConsent() {
     const IConsentPlatform& platform = *IConsentPlatform::instance;
-    platform.GetTcfString([device = platform.GetControllerId()](const std::string& consent) {
+    const std::string deviceId = platform.GetControllerId();   // the consent platform's own ID for this device
+    platform.GetTcfString([deviceId](const std::string& consent) {
         using namespace AnalyticsDataDispatching;
         const auto analytics = DataFramework::Find<AnalyticsDataDispatcher>();
         if (!analytics) return;
         analytics->FireCMPConsented(
-            AnalyticsCMPData().SetPlatform("Usercentrics").SetDeviceId(device).SetTCConsentString(consent));
+            AnalyticsCMPData().SetPlatform("Usercentrics").SetDeviceId(deviceId).SetTCConsentString(consent));
     });
 }
 

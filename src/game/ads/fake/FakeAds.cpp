@@ -21,7 +21,7 @@ bool AdIntegration<Interface>::AllowShow() const {
 
 // Returns true if the ad can be shown now. Otherwise calls `callback` with the reason, and loads an ad for the next time.
 template <class Interface>
-bool AdIntegration<Interface>::TryBegin(const Callback& callback) {
+bool AdIntegration<Interface>::BeginOrRefuse(const Callback& callback) {
     const bool isAllowed = AllowShow() && !isShowing;
     if (isAllowed && isLoaded) {
         isShowing = true;
@@ -42,7 +42,7 @@ void AdIntegration<Interface>::End() {
 // Opens a popup instead of an ad. If the popup can't open, the ad counts as closed without a reward, so that the game goes on.
 template <class Interface>
 void FullScreenAd<Interface>::ShowAd(const std::string&, typename Interface::Callback callback) {
-    if (!this->TryBegin(callback)) return;
+    if (!this->BeginOrRefuse(callback)) return;   // has told the callback why
     const auto end = [this, life = Engine::Life(owner), callback](bool isEarned) {
         using Result = typename Interface::Result;
         if (life.IsOver() || !this->IsShowingAd()) return;   // the owner was destroyed, or the ad has already ended
@@ -73,13 +73,13 @@ BannerAdIntegration::~BannerAdIntegration() {
     if (strip) strip->Destroy();
 }
 
-// Makes the banner available, but keeps it hidden until Show().
+// Creates a banner. All types of ads have this function, but only a banner stays hidden until Show() is called.
 void BannerAdIntegration::ShowAd(const std::string&, Callback newCallback) {
     if (IsAvailable()) {
         if (newCallback) newCallback(BannerResult::Available);
         return;
     }
-    if (!TryBegin(newCallback)) return;
+    if (!BeginOrRefuse(newCallback)) return;   // has told the callback why
     strip = Engine::SceneObject::Instantiate("FakeBanner");
     strip->KeepAcrossScenes();
     strip->SetActive(false);
@@ -100,10 +100,10 @@ void BannerAdIntegration::Destroy() {
 
 // Removes the banner, and tells the caller of ShowAd(). If there is no banner yet, only forgets the ad that was loaded for it.
 void BannerAdIntegration::DestroyLoadedAds() {
-    const Callback lastCallback = std::exchange(callback, {});
-    const bool wasAvailable = IsAvailable();
+    const bool hadBanner = IsAvailable();
+    const Callback lastCallback = std::exchange(callback, {});   // End() may lead to another ShowAd(), which sets a new callback
     End();
-    if (!wasAvailable) return;
+    if (!hadBanner) return;   // then there is no callback, either
     strip->Destroy();
     if (lastCallback) lastCallback(BannerResult::Destroyed);
 }

@@ -25,7 +25,7 @@ public:
     void DestroyLoadedAds() override { isLoaded = false; }
 
 protected:
-    bool TryBegin(const Callback& callback);   // if the ad can't be shown, calls the callback with the reason
+    bool BeginOrRefuse(const Callback& callback);   // if the ad can't be shown, calls the callback with the reason
     void End();   // call this when the ad is over
 
 private:

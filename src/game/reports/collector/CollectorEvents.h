@@ -26,8 +26,9 @@ public:
         return *this;
     }
     Entries& IfPresent(std::string_view key, const AnalyticsValue& value) { return value.IsNull() ? *this : Text(key, value); }
+    // Adds 0, false or an empty text if there is no value.
     template <class T>
-    Entries& Always(std::string_view key, const std::optional<T>& value) { return Text(key, value.value_or(T())); }
+    Entries& OrDefault(std::string_view key, const std::optional<T>& value) { return Text(key, value.value_or(T())); }
     // Adds the date and time on the player's device.
     Entries& LocalTime(const PlayerSnapshots& player) { return Text("localTimestamp", player.otherData.GetLocalTimestamp()); }
 

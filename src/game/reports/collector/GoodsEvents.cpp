@@ -38,13 +38,17 @@ void AddReceipt(Transaction& event, const std::string& payload) {
         const bool hasText = receipt.is_object() && receipt.contains(key) && receipt[key].is_string();
         return hasText ? receipt[key].get<std::string>() : "";
     };
-    const GoogleReceipt google{read("json"), read("signature")};
-    const AmazonReceipt amazon{read("userId"), read("receiptId")};
-    if (store == StoreTypes::GooglePlayStore && !google.receipt.empty()) {
-        event.googleReceipt = google;
-    } else if (store == StoreTypes::AmazonAppStore && !amazon.receipt.empty()) {
-        event.amazonReceipt = amazon;
-    } else if (store == StoreTypes::GooglePlayStore || store == StoreTypes::AmazonAppStore) {
+    bool isReadable = true;
+    if (store == StoreTypes::GooglePlayStore) {
+        const GoogleReceipt google{.receipt = read("json"), .signature = read("signature")};
+        isReadable = !google.receipt.empty();
+        if (isReadable) event.googleReceipt = google;
+    } else if (store == StoreTypes::AmazonAppStore) {
+        const AmazonReceipt amazon{.user = read("userId"), .receipt = read("receiptId")};
+        isReadable = !amazon.receipt.empty();
+        if (isReadable) event.amazonReceipt = amazon;
+    }
+    if (!isReadable) {
         Logger::Log(Logger::LogCode::ReceiptParseFail, fmt::format("can't parse a receipt of {} bytes", payload.size()));
     }
 }
@@ -55,21 +59,21 @@ void OnItemReceived(const AnalyticsEventArgs<AnalyticsItemReceivedData>& e) {
     const Action action = data.GetAction();
     vn::analytics::event::ItemAction event{.action = action, .itemDeltas = VantorAnalyticsHelper::GetBalanceChanges(data)};
     Entries entries(event);
-    entries.Always("reason", data.GetReason())
+    entries.OrDefault("reason", data.GetReason())
         .IfPresent("productId", data.GetProductId())
         .IfPresent("bundleId", data.GetBundleId())
-        .Always("reasonGroup", data.GetReasonGroup())
-        .Always("useCountInRound", data.GetUseCountInRound())
-        .Always("IAPOfflineRecovery", data.GetIsOfflineRecovery())
-        .Always("isLevelRetry", data.GetIsLevelRetry())
-        .Always("collectablesEventId", data.GetCollectablesEventId())
-        .Always("collectablesSetId", data.GetCollectablesSetId())
-        .Always("collectablesCompletedSets", data.GetCollectablesCompletedSets())
-        .Always("tournamentType", data.GetTournamentType())
-        .Always("tournamentId", data.GetTournamentId())
-        .Always("tournamentRank", data.GetTournamentRank())
-        .Always("totalCreditValue", data.GetTotalCreditValue())
-        .Always("totalDebitValue", data.GetTotalDebitValue())
+        .OrDefault("reasonGroup", data.GetReasonGroup())
+        .OrDefault("useCountInRound", data.GetUseCountInRound())
+        .OrDefault("IAPOfflineRecovery", data.GetIsOfflineRecovery())
+        .OrDefault("isLevelRetry", data.GetIsLevelRetry())
+        .OrDefault("collectablesEventId", data.GetCollectablesEventId())
+        .OrDefault("collectablesSetId", data.GetCollectablesSetId())
+        .OrDefault("collectablesCompletedSets", data.GetCollectablesCompletedSets())
+        .OrDefault("tournamentType", data.GetTournamentType())
+        .OrDefault("tournamentId", data.GetTournamentId())
+        .OrDefault("tournamentRank", data.GetTournamentRank())
+        .OrDefault("totalCreditValue", data.GetTotalCreditValue())
+        .OrDefault("totalDebitValue", data.GetTotalDebitValue())
         .IfPresent("leaderboardId", data.GetLeaderboardId())
         .IfPresent("giftBox.id", data.GetGiftBoxId())
         .IfPresent("giftBox.recipients", data.GetGiftBoxRecipients())
@@ -82,7 +86,7 @@ void OnItemReceived(const AnalyticsEventArgs<AnalyticsItemReceivedData>& e) {
         .IfPresent("microEvent.variantId", data.GetMEVariantId())
         .IfPresent("microEvent.impressionId", data.GetMEImpressionId())
         .IfPresent("game.tilesLeft", data.GetTilesLeft())
-        .Always("dog.dogAbsLevel", data.GetDogAbsLevel())
+        .OrDefault("dog.dogAbsLevel", data.GetDogAbsLevel())
         .IfPresent("dog.startTimestamp", data.GetDogStartTimestamp())
         .IfPresent("dog.endTimestamp", data.GetDogEndTimestamp());
     for (auto& [key, value] : VantorAnalyticsHelper::GetValueChanges(data)) entries.Text(key, value);

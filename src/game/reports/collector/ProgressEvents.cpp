@@ -42,7 +42,8 @@ void OnSceneLoading(const Args<AnalyticsSceneLoadingData>& e, Timeline timeline)
         entries.Text("category", "loading")
             .Text("sub_category", scene == "MenuScene" ? std::optional<std::string>("main_menu") : scene)
             .LocalTime(e.player);
-        if (timeline == Timeline::End) entries.Always("total_time", e.eventData->GetLoadingDurationInSeconds());
+        const bool isFinished = timeline == Timeline::End;
+        if (isFinished) entries.OrDefault("total_time", e.eventData->GetLoadingDurationInSeconds());   // 0 if it is unknown
     });
 }
 void OnSceneLoadingStarted(const Args<AnalyticsSceneLoadingData>& e) { OnSceneLoading(e, Timeline::Start); }
@@ -54,27 +55,28 @@ void OnSceneLoadingCompleted(const Args<AnalyticsSceneLoadingData>& e) { OnScene
 void OnDogPlaced(const Args<AnalyticsDogData>& e) {
     SendProgress(TaskType::Quest, Timeline::Start, [&](Entries& entries) {
         entries.Text("DogCurrentScreen", e.eventData->GetCurrentScreen())
-            .Always("LevelDistance", e.eventData->GetLevelDistance())
+            .OrDefault("LevelDistance", e.eventData->GetLevelDistance())
             .LocalTime(e.player);
     });
 }
 
+// Reports that the player has completed a tile set, and has taken it. To the collector, that is the end of a task called "TileSet".
 void OnTileSetClaimed(const Args<AnalyticsTileSetData>& e) {
     if (!e.eventData->GetId()) return;
-    SendProgress(TaskType::Collection, Timeline::End, [&](Entries& entries) {
-        entries.Text("TileSetId", e.eventData->GetId()).LocalTime(e.player);
-    }, "TileSet");
+    const auto addDetails = [&](Entries& entries) { entries.Text("TileSetId", e.eventData->GetId()).LocalTime(e.player); };
+    SendProgress(TaskType::Collection, Timeline::End, addDetails, /*taskId=*/"TileSet");
 }
 
-// Reports the progress of a daily task ("challenge").
+// Reports that a daily challenge has started, gone on or ended. The collector calls it a quest.
 void RecordChallenge(const AnalyticsChallengeData& data, Timeline timeline) {
-    const std::string type = data.GetType().value_or("");
-    if (type.empty()) return;
-    SendProgress(TaskType::Quest, timeline, [&](Entries& entries) {
-        entries.Always("Goal", data.GetGoalAmount())
-            .Always("Progress", data.GetProgress())
+    const std::string challengeType = data.GetType().value_or("");
+    if (challengeType.empty()) return;
+    const auto addDetails = [&](Entries& entries) {
+        entries.OrDefault("Goal", data.GetGoalAmount())   // 0 if it is unknown
+            .OrDefault("Progress", data.GetProgress())
             .Text("localTimestamp", GetLocalTimestamp());
-    }, type);
+    };
+    SendProgress(TaskType::Quest, timeline, addDetails, /*taskId=*/challengeType);
 }
 void OnChallengeStarted(const Args<AnalyticsChallengeData>& e) { RecordChallenge(*e.eventData, Timeline::Start); }
 void OnChallengeProgress(const Args<AnalyticsChallengeData>& e) { RecordChallenge(*e.eventData, Timeline::Update); }
@@ -110,10 +112,12 @@ void OnCorvexEventProgression(const Args<AnalyticsCorvexEventProgressionData>& e
     }, data.GetImpressionId().value_or(""));
 }
 
+// Reports whether the storm, a booster, is active. Leaves out records that don't tell this.
 void OnStormActivated(const Args<AnalyticsStormBoostData>& e) {
-    if (!e.eventData->GetActivated()) return;
+    const std::optional<bool> isActivated = e.eventData->GetActivated();
+    if (!isActivated.has_value()) return;
     SendProgress(TaskType::Other, Timeline::Update, [&](Entries& entries) {
-        entries.Text("eventType", e.eventData->GetEventType()).Text("activated", e.eventData->GetActivated()).LocalTime(e.player);
+        entries.Text("eventType", e.eventData->GetEventType()).Text("activated", isActivated).LocalTime(e.player);
     });
 }
 

@@ -33,11 +33,11 @@ void DescribeRound(Entries& entries, const AnalyticsLevelData& data) {
         .IfPresent("TotalWinChance", data.GetTotalWinChance())
         .IfPresent("adjustedDate", data.GetAdjustedDate())
         .IfPresent("WelcomeWagonActive", data.GetWelcomeWagonActive())
-        .Always("matchesLeft", data.GetMatchGoalTilesLeft())
-        .Always("teddiesLeft", data.GetTeddyGoalTiles())
-        .Always("goldTilesLeft", data.GetGoldGoalTiles())
-        .Always("trunksLeft", data.GetTrunksLeft())
-        .Always("matchesDone", data.GetMatchesDone());
+        .OrDefault("matchesLeft", data.GetMatchGoalTilesLeft())
+        .OrDefault("teddiesLeft", data.GetTeddyGoalTiles())
+        .OrDefault("goldTilesLeft", data.GetGoldGoalTiles())
+        .OrDefault("trunksLeft", data.GetTrunksLeft())
+        .OrDefault("matchesDone", data.GetMatchesDone());
 }
 
 // Reports the start of a level, with the boosters that the player has chosen and how the difficulty of the board was decided.

@@ -38,18 +38,18 @@ AnalyticsCallbacks::Identifiers GetIdentifiers() {
     return ids;
 }
 
-// Adds the level that is being played, or was played last. A level of a tile set event doesn't count as `levelId`: its number is
-// only in an entry of its own.
+// Adds the level that is being played, or was played last. Levels of the tile set event and of the Lantern Festival ("EOC", end of
+// content) have an entry of their own for their number.
 void DescribeLevel(PlayerState& state, AvroMap<std::string>& custom, const Zuzivaz::GameController& controller) {
     const int level = Zuzivaz::GameController::GetCurrentAbsLevel();
-    const auto* context = controller.GetLevelContext().get();
-    if (!controller.IsTileSetMode()) state.levelId = level;
+    const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(controller.GetLevelContext().get()) != nullptr;
     if (!controller.GetCurrentLevelUUID().IsEmpty()) state.currentRoundUUID = controller.GetCurrentLevelUUID();
-    if (dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context)) {
+    if (controller.IsTileSetMode()) {
         custom.emplace_back("TileSetLevel", std::to_string(level));
-    } else if (dynamic_cast<const Zuzivaz::EOCLevelContext*>(context)) {
-        custom.emplace_back("EOCLevel", std::to_string(level));
+        return;   // `levelId` is only for levels on the map
     }
+    state.levelId = level;
+    if (isFestivalLevel) custom.emplace_back("EOCLevel", std::to_string(level));
 }
 
 }  // namespace

@@ -63,7 +63,8 @@ void SendPopup(const std::string& popup, const Args<Record>& e) {
     Send(event);
 }
 
-// Reports that a popup has opened. Records that lack one of these facts are left out.
+// Reports that a popup has opened. Leaves out records that don't tell which popup it was, on which screen, or whether it has opened
+// by itself.
 void OnViewedPopup(const Args<AnalyticsNavigationData>& e) {
     const AnalyticsNavigationData& data = *e.eventData;
     const auto popup = NullIfEmpty(data.GetPopupName());
@@ -106,8 +107,7 @@ void OnAppRated(const Args<AnalyticsRateMeData>& e) {
     Send(event);
 }
 
-// Reports a step in the life of an ad. `timeline` tells which step it is for the analytics service, which uses other words than the
-// game: its "provider" is the service that has chosen the ad, and its "network" is the one that delivers it.
+// Reports a step in the life of an ad, for example that it has loaded.
 template <AppAdTimeline timeline>
 void OnAdEvent(const Args<AnalyticsAdData>& e) {
     const AnalyticsAdData& data = *e.eventData;
@@ -115,7 +115,9 @@ void OnAdEvent(const Args<AnalyticsAdData>& e) {
                 // The analytics service has no value for rewarded videos.
                 .placement = data.GetType() == "RewardedVideo" ? AdPlacement::Other : AdPlacement::Interstitial,
                 .customPlacement = NullIfEmpty(data.GetPlacement()),
+                // The service that delivers the ad. Only the name of the class that connects to this service is known.
                 .adNetwork = NullIfEmpty(data.GetClassName()),
+                // The service that has chosen the ad. The game calls it a network.
                 .adProvider = data.GetNetwork()};
     Entries(event)
         .Text("event", std::string(e.eventName))
@@ -127,8 +129,7 @@ void OnAdEvent(const Args<AnalyticsAdData>& e) {
 
 }  // namespace
 
-// Subscribes to events about the app rather than the game: its start, errors, popups, touches and ads. The analytics service has no
-// type for a button that offers a video. The button is only ready when its video has loaded, so it counts as the end of loading.
+// Subscribes to events about the app rather than the game: its start, errors, popups, touches and ads.
 void SubscribeAppEvents(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
     analytics.onInitialLoadStarted.Add<&OnInitialLoadStarted>(sink);
     analytics.onInitialLoadCompleted.Add<&OnInitialLoadCompleted>(sink);
@@ -147,6 +148,7 @@ void SubscribeAppEvents(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatc
     analytics.onAdLoaded.Add<&OnAdEvent<AppAdTimeline::LoadEnd>>(sink);
     analytics.onAdFailedToLoad.Add<&OnAdEvent<AppAdTimeline::LoadEnd>>(sink);
     analytics.onAdShowAttempt.Add<&OnAdEvent<AppAdTimeline::Shown>>(sink);
+    // A button that offers a video appears when the video has loaded.
     analytics.onAdButtonReady.Add<&OnAdEvent<AppAdTimeline::LoadEnd>>(sink);
     analytics.onAdButtonClicked.Add<&OnAdEvent<AppAdTimeline::Clicked>>(sink);
 }

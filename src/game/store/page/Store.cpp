@@ -293,7 +293,7 @@ void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string&
 // Offers gold for watching a video, if there is one.
 void Store::AddFreeGold() {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    if (!videos->ShowButton()) return;
+    if (!videos->IsOffered()) return;
     ShopItemBarView& item = SceneObject::Instantiate(adItemTemplate, &goldSection->GetContainer());
     const int amount = videos->GetBaseBundle()[GoodType::Gold];
     item.SetView(GoodAssets::GetGoldIcon(amount), GetAmountString(GoodType::Gold, amount), Translate("pu_gift_free"));
@@ -358,7 +358,7 @@ void Store::OnUpdate() {
 
 int Store::CountVideos() const {
     const bool hasFreeHeart = GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() && !adBehaviour->IsLocked();
-    return DataFramework::Get<FreeGoldAdManager>()->ShowButton() + hasFreeHeart;
+    return DataFramework::Get<FreeGoldAdManager>()->IsOffered() + hasFreeHeart;
 }
 
 }  // namespace Corvex::Purchasable

@@ -25,7 +25,7 @@ void StoreCountBubble::OnCreate() {
 // The badge shows a 1 while the player can watch a video in the shop to get gold. Players who have paid don't see it.
 void StoreCountBubble::Refresh() {
     const bool hasEverPaid = GetPlayer().GetSettings().GetShopTier() > 0;
-    const bool hasFreeGold = DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->ShowButton() &&
+    const bool hasFreeGold = DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->IsOffered() &&
                              DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().IsFreeGoldAllowed() && !hasEverPaid;
     bubble->SetActive(hasFreeGold);
     amountText->SetText(hasFreeGold ? "1" : "0");

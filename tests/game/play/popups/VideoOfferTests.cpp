@@ -171,7 +171,7 @@ TEST_F(VideoOfferTest, VideoLessonStartsAfterTheLessonOfABooster) {
 // videos until level 15. Analytics must report each offer that is visible, and no others.
 TEST_F(VideoOfferTest, GoldForAVideoIsOfferedFromLevel15On) {
     const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
-    const auto isThere = [] { return DataFramework::Get<FreeGoldAdManager>()->ShowButton(); };
+    const auto isThere = [] { return DataFramework::Get<FreeGoldAdManager>()->IsOffered(); };
     int seen = 0;
     for (const int index : {1, 14, 14}) {
         StepUntil(isThere);
@@ -197,7 +197,7 @@ TEST_F(VideoOfferTest, GoldVideosCanBeWatchedInARowUpToALimit) {
     const auto getGold = [] { return GetPlayer().GetConsumables().GetGold(); };
     const int limit = DataFramework::Get<GameConfigBehaviour>()->GetUI().GetFreeGoldAdMaxAdCount();
     for (const bool isOffline : {false, true}) {
-        StepUntil([&] { return videos->ShowButton(); });
+        StepUntil([&] { return videos->IsOffered(); });
         const int before = getGold();
         videos->PlayVideos();
         if (isOffline) Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
@@ -211,7 +211,7 @@ TEST_F(VideoOfferTest, GoldVideosCanBeWatchedInARowUpToALimit) {
         StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
         EXPECT_EQ(getGold() - before, isOffline ? 15 : 15 + (limit - 1) * 10);
         Step(10);
-        EXPECT_FALSE(videos->ShowButton());
+        EXPECT_FALSE(videos->IsOffered());
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         PopupManager::GetInstance().ClearAllStack();
         Engine::Clock::Advance(3600);
@@ -222,7 +222,7 @@ TEST_F(VideoOfferTest, GoldVideosCanBeWatchedInARowUpToALimit) {
 TEST_F(VideoOfferTest, NothingOpensByItselfDuringAVideo) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
+    StepUntil([&] { return videos->IsOffered() && Attention::IfPlayerIsFree(); });
     videos->PlayVideos();
     const auto& popups = Popup::PopupManager::GetInstance();
     EXPECT_TRUE(popups.GetShowSpinner() && !Attention::IfPlayerIsFree()) << "the video is still loading";
@@ -267,7 +267,7 @@ TEST_F(VideoOfferTest, VideoCanBeClosedWhileALessonRuns) {
 // The player watches a video for gold, and starts a level before the gift for the video opens.
 TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverALevel) {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->ShowButton(); });
+    StepUntil([&] { return videos->IsOffered(); });
     videos->PlayVideos();
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     Watch();
@@ -282,7 +282,7 @@ TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverALevel) {
 TEST_F(VideoOfferTest, NextVideoIsOfferedOnAnyPageBeforeOtherPopups) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
+    StepUntil([&] { return videos->IsOffered() && Attention::IfPlayerIsFree(); });
     AdTroubles::Get().loadSeconds = 3;
     videos->PlayVideos();
     Watch();
@@ -298,7 +298,7 @@ TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverAnotherPopup) {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     for (const bool hasNext : {true, false}) {
         SCOPED_TRACE(hasNext);
-        StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
+        StepUntil([&] { return videos->IsOffered() && Attention::IfPlayerIsFree(); });
         AdTroubles::Get().loadSeconds = hasNext ? 3 : 30;
         videos->PlayVideos();
         Watch();
@@ -318,7 +318,7 @@ TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverAnotherPopup) {
 TEST_F(VideoOfferTest, NextVideoIsOfferedInTheShop) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
+    StepUntil([&] { return videos->IsOffered() && Attention::IfPlayerIsFree(); });
     ShowNotice("the shop");
     Step(2);
     videos->PlayVideos();
@@ -337,7 +337,7 @@ TEST_F(VideoOfferTest, NextVideoIsOfferedInTheShop) {
 TEST_F(VideoOfferTest, NextVideoIsOfferedAfterTheShopIsClosed) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
+    StepUntil([&] { return videos->IsOffered() && Attention::IfPlayerIsFree(); });
     for (const char* popup : {"the gifts", "the shop"}) {
         ShowNotice(popup);
         Step(2);
@@ -354,7 +354,7 @@ TEST_F(VideoOfferTest, NextVideoIsOfferedAfterTheShopIsClosed) {
 TEST_F(VideoOfferTest, NextVideoIsNotOfferedDuringALevel) {
     Start(DrawRow("aabb"));
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->ShowButton(); });
+    StepUntil([&] { return videos->IsOffered(); });
     ShowNotice("the shop");
     Step(2);
     AdTroubles::Get().loadSeconds = 3;
@@ -370,7 +370,7 @@ TEST_F(VideoOfferTest, OtherPopupsCanOpenAgainHoweverAVideoEnds) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     for (const auto trouble : {&AdTroubles::failsToShow, &AdTroubles::neverOpens, &AdTroubles::vanishes, &AdTroubles::neverLoads}) {
-        StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
+        StepUntil([&] { return videos->IsOffered() && Attention::IfPlayerIsFree(); });
         AdTroubles::Get().*trouble = true;
         videos->PlayVideos();
         Step(5);
@@ -390,11 +390,11 @@ TEST_F(VideoOfferTest, GoldButtonDoesntBlockOtherPopupsWithoutAVideo) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     const auto& popups = PopupManager::GetInstance();
-    StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
+    StepUntil([&] { return videos->IsOffered() && Attention::IfPlayerIsFree(); });
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().ShowAd("", {});
     videos->PlayVideos();
     Watch();
-    StepUntil([&] { return videos->ShowButton() && Attention::IfPlayerIsFree(); });
+    StepUntil([&] { return videos->IsOffered() && Attention::IfPlayerIsFree(); });
     videos->PlayVideos();
     Watch();
     StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMoreAds"; });
