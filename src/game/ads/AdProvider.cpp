@@ -164,9 +164,10 @@ void AdProvider::SendConsent() {
         }
         IAdNetwork::instance->SetPrivacy(adapter, name, isSet ? "true" : "false");
     }
-    const bool hasWithdrawn = oldChoices && ((oldChoices->allowsPersonalizedAds && !choices.allowsPersonalizedAds) ||
-                                             (oldChoices->allowsDataSharing && !choices.allowsDataSharing));
-    if (!initialized || !hasWithdrawn) return;
+    if (!initialized || !oldChoices) return;
+    const bool hasWithdrawnPermission = (oldChoices->allowsPersonalizedAds && !choices.allowsPersonalizedAds) ||
+                                        (oldChoices->allowsDataSharing && !choices.allowsDataSharing);
+    if (!hasWithdrawnPermission) return;
     const auto renew = [](auto& ads) {
         ads.DestroyLoadedAds();
         ads.LoadAd();

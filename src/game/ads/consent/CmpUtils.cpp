@@ -55,7 +55,7 @@ bool CmpUtils::AllowsPersonalizedAds() const {
 
     const bool hasAnswered = GetCmpConsentConfirmed();
     const bool isRegionKnown = initialized;   // only the consent platform knows the region
-    if (!isRegionKnown) return !hasAnswered || GetCmpConsent();
+    if (!isRegionKnown) return !hasAnswered || GetCmpConsent();   // only respects an answer that the player has given before
     const bool needsConsent = isCmpRegion;   // the law of this region requires it
     return !needsConsent || (hasAnswered && GetCmpConsent());
 }

@@ -76,11 +76,12 @@ void ComboCounterView::ResetComboCounter(std::optional<Boosts> newBoosts) {
     if (isNewLevel) boosts = std::move(*newBoosts);
     isPaused = isFallDownPaused = false;
     lastMultiplier = GetLowestMultiplier();
-    ShowMultiplier(isNewLevel ? 1 : lastMultiplier);
+    const int shownMultiplier = isNewLevel ? 1 : lastMultiplier;
+    ShowMultiplier(shownMultiplier);
     SetFill(0);
     glowLine->SetColor(transparentWhite);
     comboEffect->SetColor(transparentWhite);
-    currentButton->SetSprite(GetButton(isNewLevel ? 1 : lastMultiplier));
+    currentButton->SetSprite(GetButton(shownMultiplier));
     buttonQueue = {};
     ringQueue.reset();
     comboAnimationEnded();
@@ -126,13 +127,14 @@ void ComboCounterView::EnqueueComboButtonEffect(int newMultiplier, double delay)
     lastMultiplier = newMultiplier;
     constexpr double duration = 0.1;
     constexpr float largestScale = 1.1f, finalScale = 0.99f;   // the button stays a little smaller than in the template
+    const float glowAlpha = newMultiplier > 1 ? 1 : 0;         // the button only glows while the score is multiplied
     buttonQueue.Enqueue(
         Commands::WaitForSeconds(std::max(delay, shortestWait)),
         Commands::Do([this, newMultiplier] {
             nextButton->SetSprite(GetButton(newMultiplier));
             nextButton->SetColor(transparentWhite);
         }),
-        Commands::Parallel(Commands::AlphaTo(comboEffect, newMultiplier < 2 ? 0 : 1, duration),
+        Commands::Parallel(Commands::AlphaTo(comboEffect, glowAlpha, duration),
                            Commands::ScaleTo(comboButtonParent, largestScale, duration, Ease::OutSin()),
                            Commands::AlphaTo(nextButton, 1, duration)),
         Commands::Do([this, newMultiplier] { ShowMultiplier(newMultiplier); }),

@@ -49,6 +49,8 @@ void Goal::UpdateInnerPosition(bool isSingleGoal) {
     goalText->SetAlignment(isSingleGoal ? Engine::TextAlignment::Left : Engine::TextAlignment::Center);
 }
 
+// Lists the fields that are set in XML files. There, the two pictures of each goal have names of their own. Here, they are in a
+// list.
 void GoalUI::Describe(Engine::Fields& fields) {
     static constexpr struct {
         GoalDefinitions type;

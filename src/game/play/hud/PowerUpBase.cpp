@@ -98,9 +98,12 @@ void PowerUpBase::UsePowerUp() {
     UpdateAmountCircleGO();
 }
 
+// Blocks the power-up while a tutorial ("FTUE") is about something else, with or without a padlock on the button. Call this with
+// `active` when the tutorial begins, and without it when the tutorial ends.
 void PowerUpBase::SetActiveFTUEBlock(bool active, bool withLock) {
-    if (active) beforeFTUE = state & ~BlockedByCooldown;   // don't restore a cooldown, because it may end during the tutorial
-    SetState(!active ? beforeFTUE : withLock ? BlockedByFTUE : BlockedByFTUEWithoutLock);
+    if (!active) return SetState(beforeFTUE);
+    beforeFTUE = state & ~BlockedByCooldown;   // doesn't restore a cooldown, because it may end during the tutorial
+    SetState(withLock ? BlockedByFTUE : BlockedByFTUEWithoutLock);
 }
 
 // Called by the tutorial about this power-up. The player can use it once for free, even if it is locked.
@@ -157,7 +160,8 @@ void PowerUpBase::OnUpdate() {
 // the circle is green, and a frame says that they can get one for free. Not all buttons have such frames.
 void PowerUpBase::UpdateAmountCircleGO() {
     const bool isUsable = Has(UsableInLevel) && !IsPadlocked();
-    PowerUpLook::Show(look->amountCircleGO, isUsable && !isFTUEMode && canShowAmountGO);
+    const bool isFree = isFTUEMode;   // a tutorial about this power-up is running
+    PowerUpLook::Show(look->amountCircleGO, isUsable && !isFree && canShowAmountGO);
     look->roundBackgroundImage->SetSprite(Has(Depleted) ? look->greenCircleSprite : look->redCircleSprite);
     PowerUpLook::Show(look->buyFrameGO, false);   // only ToggleBuyDialog() shows this frame, while the dialog is open
     // During a sale of all power-ups, a tap on the button opens the sale, which has no free offer.

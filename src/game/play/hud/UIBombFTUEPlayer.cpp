@@ -24,8 +24,8 @@ void UIBombFTUEPlayer::OnCreate() {
     if (!animationSprites.empty()) image->SetSprite(animationSprites[0]);
 }
 
-// Explains how a bomb works, with pictures in an endless loop. The first picture was only shown until now, so each round begins
-// with the second one. At the end of a round, there is a pause in which the last picture stays.
+// Explains how a bomb works, with pictures in an endless loop. The first picture is already visible, so each round begins with the
+// second one. Each round ends with a pause, in which the last picture stays.
 Engine::Routine UIBombFTUEPlayer::Play() {
     const std::size_t count = std::min(animationSprites.size(), animationWaits.size());
     while (count > 0) {

@@ -115,7 +115,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     ShowTileSet(controller.GetTileSet());
     useTileSetBackground = controller.IsTileSetMode();
     LoadBackground();
-    pooledTileCount = 0;
+    pooledTileCount = 0;   // the new board can use all views of the pool again
     spawnTransform = GetTransform();
     model = newModel;
     if (updateSpawnTransform) {
@@ -165,6 +165,7 @@ float GameView::TileDistanceToCenter(TilePosition position) {
 void GameView::CenterBoard() {
     if (!model || model->GetAvailableTiles().empty()) return;
 
+    // Finds the edges of the board, and how high the tiles at the left and upper edges lie.
     minX = minY = std::numeric_limits<int>::max();
     maxX = maxY = std::numeric_limits<int>::min();
     int highestLayerAtLeft = 0, highestLayerAtTop = 0;

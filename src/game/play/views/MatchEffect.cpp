@@ -149,7 +149,7 @@ CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndo
     };
     const auto tilesLeave = Commands::Sequence(Commands::Parallel(animateTile(a), animateTile(b)),
                                                Commands::Do([data] { Run(data.onTilesStopped); }));
-    // The undo button already changes just before the tiles arrive there.
+    // If there is an undo button, it already changes just before the tiles arrive there.
     const auto undoButtonChanges = Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
                                                      [data] { Run(data.onUndoFlightFinished); });
     // The player can make the next match while the tiles of this one are still flying. The score appears at that moment.

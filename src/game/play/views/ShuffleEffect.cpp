@@ -18,18 +18,17 @@ void ShuffleEffect::ShowShuffleEffectSelf(const ShuffleEffectData& data) {
     Commands::RunOn(ShowShuffleEffect(data), *this);
 }
 
-// Moves all these tiles to a common point at the same time, and then back to their places.
+// Shows that the tiles are shuffled: all of them fly to a common point, and then back to their places.
 CommandEnumerator ShuffleEffect::ShowShuffleEffect(ShuffleEffectData data) {
     Assert::IsNotNull(data.gameController, "gameController != null");
     Assert::IsFalse(data.tilesToShuffle.empty(), "tilesToShuffle.IsNullOrEmpty_NewImplementation()");
     Assert::IsNotNull(data.meetingPoint, "meetingPoint != null");
     shuffleEffectData = data;
     co_yield Commands::ForEachParallel(data.tilesToShuffle,
-                                       [this](const auto& tile) { return ShowShuffleEffect(tile); });
+                                       [this](const auto& tile) { return MoveToMeetingPointAndBack(tile); });
 }
 
-// Moves a tile to the point where all tiles meet, and then back to its place.
-CommandEnumerator ShuffleEffect::ShowShuffleEffect(Engine::Handle<TileView> tileToShuffle) {
+CommandEnumerator ShuffleEffect::MoveToMeetingPointAndBack(Engine::Handle<TileView> tileToShuffle) {
     ASSERT_PRESENT(tileToShuffle);
     const Engine::Vector3 ownPlace = tileToShuffle->GetTransform().GetLocalPosition();
     const Engine::Vector3 meetingPoint = shuffleEffectData.meetingPoint->GetPosition();

@@ -21,9 +21,10 @@ class ShuffleEffect : public Engine::Component {
 public:
     void ShowShuffleEffectSelf(const ShuffleEffectData& data);
     CommandLibrary::CommandEnumerator ShowShuffleEffect(ShuffleEffectData data);
-    CommandLibrary::CommandEnumerator ShowShuffleEffect(Engine::Handle<TileView> tileToShuffle);
 
 private:
+    CommandLibrary::CommandEnumerator MoveToMeetingPointAndBack(Engine::Handle<TileView> tileToShuffle);
+
     ShuffleEffectData shuffleEffectData;
 };
 

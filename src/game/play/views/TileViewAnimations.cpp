@@ -134,7 +134,7 @@ void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> call
     if (tilePos == 0) {
         const double soundDelay = fallDuration + firstFall - 0.1;   // until just before the first tile lands
         AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::TileFalling, static_cast<float>(soundDelay),
-                                                        /*pitch=*/1, /*index=*/0, 0.9f, static_cast<float>(soundStart));
+                                                        /*pitch=*/1, /*index=*/0, /*volume=*/0.9f, static_cast<float>(soundStart));
     }
     queue.Enqueue(Commands::WaitForSeconds(delay),
                   Commands::Do([this] { RaiseSortingOrder(GameView::MatchingSortingOrderOffset); }),
