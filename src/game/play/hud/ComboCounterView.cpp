@@ -97,7 +97,7 @@ void ComboCounterView::UpdateComboCounter(const ComboCounterResult& result, bool
     EnqueueComboButtonEffect(multiplier, ComboIncreaseDuration);
 
     const Ref<float> fill([this] { return comboGraphic->GetFillAmount(); }, [this](float value) { SetFill(value); });
-    ringQueue.emplace();
+    ringQueue.emplace();   // ends the animation for the last match
     const auto rise = Commands::ChangeTo(fill, result.remainingPercentage, ComboIncreaseDuration, Ease::InOutSin());
     ringQueue->Enqueue(Commands::Parallel(rise, Commands::AlphaTo(glowLine, 1, ComboIncreaseDuration)),
                        Commands::While([this] { return isFallDownPaused; }),   // for example while a dart is flying

@@ -25,7 +25,7 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
         if (!isOpen) gameController->ResumeTime();
         return;
     }
-    gameController->waitingForBoosterPurchase = true;
+    gameController->waitingForBoosterPurchase = true;   // closing the pause menu doesn't resume the time then
     PopupBoosterSaleData data;
     data.selectedBundleType = powerUp.GetGoodType();
     data.powerUpButton = powerUp;

@@ -165,18 +165,20 @@ float GameView::TileDistanceToCenter(TilePosition position) {
 void GameView::CenterBoard() {
     if (!model || model->GetAvailableTiles().empty()) return;
 
-    // Finds the edges of the board, and how high the tiles at the left and upper edges lie.
     minX = minY = std::numeric_limits<int>::max();
     maxX = maxY = std::numeric_limits<int>::min();
+    for (const auto& tile : model->GetAvailableTiles()) {
+        const TilePosition position = tile->GetBounds().position;
+        minX = std::min(minX, position.x);
+        maxX = std::max(maxX, position.x);
+        minY = std::min(minY, position.y);
+        maxY = std::max(maxY, position.y);
+    }
     int highestLayerAtLeft = 0, highestLayerAtTop = 0;
     for (const auto& tile : model->GetAvailableTiles()) {
         const auto [x, y, layer] = tile->GetBounds().position;
-        if (x <= minX) highestLayerAtLeft = x < minX ? layer : std::max(highestLayerAtLeft, layer);
-        if (y <= minY) highestLayerAtTop = y < minY ? layer : std::max(highestLayerAtTop, layer);
-        minX = std::min(minX, x);
-        maxX = std::max(maxX, x);
-        minY = std::min(minY, y);
-        maxY = std::max(maxY, y);
+        if (x == minX) highestLayerAtLeft = std::max(highestLayerAtLeft, layer);
+        if (y == minY) highestLayerAtTop = std::max(highestLayerAtTop, layer);
     }
 
     const Vector2 shift = GetShiftByLayers(tileSetData->GetDepthOffset(), highestLayerAtLeft, highestLayerAtTop);

@@ -55,6 +55,18 @@ bool HidesPartOf(const TileBounds& other, const TileBounds& tile) {
     return other.Intersects(rightStrip) || other.Intersects(lowerStrip);
 }
 
+// Removes the tiles that no other tile hides from the list, and returns them.
+std::vector<Handle<TileView>> TakeTilesInFront(std::vector<Handle<TileView>>& tiles) {
+    const auto all = tiles;   // a copy, because sorting changes `tiles`
+    const auto isHidden = [&](const auto& tile) {
+        return std::ranges::any_of(all, [&](const auto& other) { return HidesPartOf(other->GetBounds(), tile->GetBounds()); });
+    };
+    const auto inFront = std::ranges::stable_partition(tiles, isHidden);   // moves these tiles to the end
+    std::vector taken(inFront.begin(), inFront.end());
+    tiles.erase(inFront.begin(), inFront.end());
+    return taken;
+}
+
 }  // namespace
 
 Handle<TileView>* GameView::FindSlot(TilePosition position) {
@@ -171,9 +183,8 @@ void GameView::SetTrunkGoals() {
 
 // --- Sorting tiles
 
-// Decides which tiles are drawn over which others. Tiles with a higher sorting order are drawn later, over the others. Higher
-// layers are in front. In each layer, repeatedly takes the tiles that no remaining tile hides, and puts them behind those taken
-// before.
+// Decides which tiles are drawn over which others: those with a higher sorting order. Begins with the highest layer. In each layer,
+// the tiles that no other tile hides get the highest order, then those that only they have hidden, and so on.
 void GameView::UpdateTileSortingOrder() {
     std::map<int, Views, std::greater<>> layers;
     for (const auto& tile : GetTilesInPlay()) layers[tile->GetBounds().position.z].push_back(tile);
@@ -184,19 +195,11 @@ void GameView::UpdateTileSortingOrder() {
         // lower layer.
         const int orderOfLayer = lowestOrder + OrdersOfLayer * z;
         while (!remaining.empty()) {
-            const Views all = remaining;   // a copy, because sorting changes `remaining`
-            const auto isHidden = [&](const auto& tile) {
-                return std::ranges::any_of(all, [&](const auto& other) {
-                    return HidesPartOf(other->GetBounds(), tile->GetBounds());
-                });
-            };
-            const auto inFront = std::ranges::stable_partition(remaining, isHidden);   // the tiles that aren't hidden
+            const Views inFront = TakeTilesInFront(remaining);
             for (const auto& tile : inFront) tile->SetSortingOrder(orderOfLayer + order + tile->GetLift());
             if (inFront.empty()) {   // the tiles hide each other, which is a mistake in the level
                 Logger::Log(Logger::LogCode::InvalidBoardConfiguration_OverlappingTiles, "", "");
-                remaining.erase(remaining.begin());
-            } else {
-                remaining.erase(inFront.begin(), inFront.end());
+                remaining.erase(remaining.begin());   // goes on without this tile
             }
             Assert::IsTrue(order > 0);
             --order;

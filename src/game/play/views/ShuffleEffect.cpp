@@ -20,12 +20,12 @@ void ShuffleEffect::ShowShuffleEffectSelf(const ShuffleEffectData& data) {
 
 // Shows that the tiles are shuffled: all of them fly to a common point, and then back to their places.
 CommandEnumerator ShuffleEffect::ShowShuffleEffect(ShuffleEffectData data) {
-    Assert::IsNotNull(data.gameController, "gameController != null");
-    Assert::IsFalse(data.tilesToShuffle.empty(), "tilesToShuffle.IsNullOrEmpty_NewImplementation()");
-    Assert::IsNotNull(data.meetingPoint, "meetingPoint != null");
+    const auto& [gameController, tilesToShuffle, meetingPoint] = data;
+    Assert::IsNotNull(gameController, "gameController != null");
+    Assert::IsFalse(tilesToShuffle.empty(), "tilesToShuffle.IsNullOrEmpty_NewImplementation()");
+    Assert::IsNotNull(meetingPoint, "meetingPoint != null");
     shuffleEffectData = data;
-    co_yield Commands::ForEachParallel(data.tilesToShuffle,
-                                       [this](const auto& tile) { return MoveToMeetingPointAndBack(tile); });
+    co_yield Commands::ForEachParallel(tilesToShuffle, [this](const auto& tile) { return MoveToMeetingPointAndBack(tile); });
 }
 
 CommandEnumerator ShuffleEffect::MoveToMeetingPointAndBack(Engine::Handle<TileView> tileToShuffle) {

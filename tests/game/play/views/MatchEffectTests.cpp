@@ -13,7 +13,7 @@ class MatchEffectTest : public BoardTest {
 protected:
     MatchEffectTest() { ShowAndLand({{"aabb..aabb", "aabb..aabb"}}); }
 
-    MatchEffect& Play(bool isUndoing, bool canBeUndone, std::optional<Vector3> targetUndo) {
+    MatchEffect& Play(bool isUndoing, bool canBeUndone, std::optional<Vector3> undoButtonPosition) {
         MatchEffect& effect = *SceneObject::Instantiate("MatchEffect").GetComponent<MatchEffect>();
         effect.ShowMatch(
             {
@@ -21,7 +21,7 @@ protected:
                 .tileA = At(0, 0),
                 .tileB = At(6, 0),
                 .score = 10,
-                .undoButtonPosition = targetUndo,
+                .undoButtonPosition = undoButtonPosition,
                 .isUndoing = isUndoing,
                 .onNextMatchAllowed = {[this] { story += "match "; }},
                 .onUndoFlightFinished = {[this] { story += "button "; }},
