@@ -19,7 +19,7 @@ void AdTimeOutHelper::OnStart() {
 }
 
 bool AdTimeOutHelper::OnGoogleBackButtonPressed() {
-    if (activeTimeOuts.empty()) return true;
+    if (activeTimeOuts.empty()) return true;   // no ad is open, so the back button has its usual effect
     ReleaseAll();
     return false;
 }

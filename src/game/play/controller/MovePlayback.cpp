@@ -117,8 +117,8 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
     controller->WaitForSampler();   // only has an effect if a tool plays the level
 }
 
-// Adds what happens during and after the effect of a match. The effect is "finished" when the next match may begin. At that time,
-// the tiles may still be on their way to the undo button.
+// Adds what happens during and after the effect of a match. The next match may begin while the tiles of this one are still on their
+// way to the undo button.
 void MovePlayback::AddCallbacks(MatchEffectData& data, const MatchResultRef& result, bool isByPlayer) {
     data.onNextMatchAllowed.push_back([self = Engine::Hold(this), result, isByPlayer] {
         GameController& controller = *self->controller;

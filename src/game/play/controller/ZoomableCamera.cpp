@@ -114,7 +114,7 @@ float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) 
     constexpr float halfTile = 0.5f;
     const Vector2 scale(view.GetTransform().GetLocalScale());
     const Vector2 spaceForLayers =
-        glm::abs(Vector2(view.GetSetData()->GetDepthOffset()) * scale * (extent.highestZ - extent.lowestZ));
+        glm::abs(Vector2(view.GetTileSet()->GetDepthOffset()) * scale * (extent.highestZ - extent.lowestZ));
     const Vector2 boardSize = view.GetTileSize2D() * scale * (extent.max - extent.min) * halfTile;
     // The width of the board is halved and converted to a height. The space for layers is so small that it is just added.
     const float sizeForWidth = spaceForLayers.x + boardSize.x / 2 / camera->GetAspect() + orthographicSizeBuffer;

@@ -51,7 +51,8 @@ void PowerUpBase::OnDisable() {
 GoodType PowerUpBase::GetGoodType() const { return *UserConsumables::GetPowerUpGoodType(GetType()); }
 
 int PowerUpBase::GetIntroductionLevel() const {
-    return GetConfiguration().GetAbsoluteLevelIndex(FTUEManager::GetInstance()->GetGoodFtueIndex(GetGoodType())) + 1;
+    const WorldLevelIndex levelOfTutorial = FTUEManager::GetInstance()->GetGoodFtueIndex(GetGoodType());
+    return GetConfiguration().GetAbsoluteLevelIndex(levelOfTutorial) + 1;   // level numbers start at 1
 }
 
 std::string PowerUpBase::GetLocStringNotUsed() const {
@@ -196,7 +197,8 @@ bool PowerUpBase::IsBoosterSaleRunning() {
 // Returns the product that the player buys next. Each purchase in a level may be more expensive than the one before.
 std::string PowerUpBase::GetCurrentProductId() const {
     const UserInterface& ui = GetConfiguration().ui;
-    if (GetType() == SpecialType::HighlightBoost) return ui.playPopup.boost1ProductId;
+    const bool isAlsoSoldBeforeLevels = GetType() == SpecialType::HighlightBoost;   // has the same price there
+    if (isAlsoSoldBeforeLevels) return ui.playPopup.boost1ProductId;
     const auto powerUp = ui.powerUpBar.powerUps.find(GetType());
     return powerUp != ui.powerUpBar.powerUps.end() ? powerUp->second.GetProduct(boughtCount) : GetBaseProductId();
 }

@@ -30,7 +30,7 @@ public:
         int starCount = 0;
         int blueStarCount = 0, oldBlueStarCount = 0;
         bool allowblueStars = false;
-        bool duplicateStars = false;
+        bool duplicateStars = false;   // the level counts each star twice
     };
     void SetProgress(const Result& result, float fillDuration, std::function<void()> showNextPart);
 

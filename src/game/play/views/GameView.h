@@ -75,7 +75,7 @@ public:
     bool FollowScreen();   // fits the board to the screen; returns true if the screen's shape has changed
 
     // --- Appearance
-    const TileSetRef& GetSetData() const { return tileSetData; }
+    const TileSetRef& GetTileSet() const { return tileSetData; }
     void ShowTileSet(TileSetRef setData);
     void SetTileSetTo(int tileSetId);
     void UpdateTileSortingOrder();

@@ -13,14 +13,14 @@ TEST_F(LevelTest, ChosenTileSetAppearsOnTheBoard) {
     DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().UpdateContent(R"({"experiments": [
         {"experimentName": "003_ChooseTileset", "experimentGroup": "B", "configurationDelta": {"startTileSetId": 102}}]})");
     Start(DrawRow("aabb"));
-    const auto before = controller->GetView()->GetSetData();
+    const auto before = controller->GetView()->GetTileSet();
     Popup::PopupManager::GetInstance().ShowPopup<ChooseTilesetIngameUI>();
     Step(2);
     TapPopup("Panel/Other");
     Step(0.2);
     TapPopup("Panel/Ok");
     StepUntil(
-        [&] { return controller->GetView()->GetSetData() != before && !Popup::PopupManager::GetInstance().HasOpenPopup(); }, 5);
+        [&] { return controller->GetView()->GetTileSet() != before && !Popup::PopupManager::GetInstance().HasOpenPopup(); }, 5);
     EXPECT_TRUE(GetPlayer().GetProgress().HasTileSet(garden));
 }
 
