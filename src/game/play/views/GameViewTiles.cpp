@@ -183,8 +183,8 @@ void GameView::SetTrunkGoals() {
 
 // --- Sorting tiles
 
-// Decides which tiles are drawn over which others: those with a higher sorting order. Begins with the highest layer. In each layer,
-// the tiles that no other tile hides get the highest order, then those that only they have hidden, and so on.
+// Gives each tile a sorting order. Tiles with a higher order are drawn over the others. Goes through the tiles from front to back:
+// the highest layer comes first, and in each layer, the tiles that no other tile hides.
 void GameView::UpdateTileSortingOrder() {
     std::map<int, Views, std::greater<>> layers;
     for (const auto& tile : GetTilesInPlay()) layers[tile->GetBounds().position.z].push_back(tile);
