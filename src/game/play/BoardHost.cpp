@@ -37,13 +37,13 @@ public:
     bool IsSuperBoosterActiveForBombs() const override {
         return GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster("Bomb");
     }
-    float DrawSuperBoosterDifficultyModifier() override {
+    float ActivateSuperBoosterAndDrawWinChanceGain() override {
         return GetProgress().GetEvent<SuperBoosterSetting>().DrawDifficultyModifier();
     }
 
     WorldLevelIndex GetHighestLevel() const override { return GetProgress().GetMax(); }
     int GetWinCount(WorldLevelIndex level) const override { return GetProgress().GetLevel(level).GetWinCount(); }
-    int GetMinDailyChallengesLevel() const override { return Challenges::GetMinDailyChallengesAbsLevelIndex(); }
+    int GetLastLevelWithoutDailyChallenges() const override { return Challenges::GetMinDailyChallengesAbsLevelIndex(); }
     int GetEndOfContentTournamentId() const override { return GetProgress().GetEOCWorld().GetEnteredTournamentId().GetValue(); }
     int GetEndOfContentLevelIndex() const override { return GetProgress().GetEOCWorld().GetEOCLevelIndex().GetValue(); }
 

@@ -348,7 +348,7 @@ void GameController::ResumeTime() {
 
 void GameController::ResumeCombo() {
     if (levelEnd->IsWon()) return;
-    model->GetComboCounterModel().UpdateLastMatchAt();
+    model->GetComboCounterModel().MeasureTimeFromNow();
     gameUI->PauseComboCounterFalldown(false);
 }
 

@@ -82,7 +82,7 @@ TEST(GameModel, TrunksCloseWhenTheirLuggageIsPacked) {
 
     const auto result = Match(board, {8, 0, 0}, {12, 0, 0})->updateBoardResult;
     ASSERT_EQ(result.packedLuggageResults.size(), 1);
-    EXPECT_EQ(result.packedLuggageResults[0].trunkToMatch.tile, trunk);
+    EXPECT_EQ(result.packedLuggageResults[0].trunk.tile, trunk);
     EXPECT_EQ(result.packedLuggageResults[0].score, 25);
     ASSERT_EQ(result.finishedTrunkResults.size(), 1);
     EXPECT_EQ(result.finishedTrunkResults[0].score, 50);
@@ -231,7 +231,7 @@ TEST(GameModel, TilesInARectangleAreFound) {
         EXPECT_EQ(board.TileBoundsIntersectWithAnyTile(place), !tiles.empty());
         EXPECT_EQ(board.TileBoundsIntersectWithAnyTile(place, true), isBlockedThere);
         EXPECT_FALSE(board.TileBoundsIntersectWithAnyTile(place, true, middle));
-        EXPECT_EQ(board.TileBoundsIntersectWithAnyTileGroup(place, false, {left, middle}), !isFreeWithoutLeftAndMiddle);
+        EXPECT_EQ(board.OverlapsAnyTile(place, false, {left, middle}), !isFreeWithoutLeftAndMiddle);
     }
     board.ClearTile(left);
     EXPECT_FALSE(GameModel::TileBoundsIntersectWithTile({0, 0, 0, 2, 2, 1}, left.get()));

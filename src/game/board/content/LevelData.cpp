@@ -86,12 +86,11 @@ bool LevelData::IsLevelNeverCompletedBefore() const {
     return !host || host->GetWinCount(worldLevelIndex) == 0;
 }
 
-// Returns true if the player can make progress with a daily challenge here, for example because the level has teddies. `starCount`
-// is how many of the level's three stars they already have.
+// Returns true if the player can make progress with a daily challenge in this level. For example, they can only collect teddies in
+// a level that has some. `starCount` is how many of the level's three stars they already have.
 bool LevelData::HasGoal(int starCount, ChallengeType goal) const {
-    const IBoardHost* host = IBoardHost::Get();
-    const int lastLevelWithoutChallenges = host ? host->GetMinDailyChallengesLevel() : 0;
-    if (host && absoluteLevelNumber <= lastLevelWithoutChallenges) return false;
+    const IBoardHost* host = IBoardHost::Get();   // null in tools, which use all levels
+    if (host && absoluteLevelNumber <= host->GetLastLevelWithoutDailyChallenges()) return false;
     switch (goal) {
         case ChallengeType::Stars: return starCount < 3;
         case ChallengeType::Teddies: return CountTiles(TileType::Teddy) > 0;

@@ -62,8 +62,7 @@ public:
     // Choose a seed or a chance to win. A hard level gets easier after some retries, or if the player has already won it.
     LevelSeed GetSeedForLevel(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability,
                               bool earlierZeroBucketDraw);
-    TargetWinChance GetTargetWinChanceForLevel(bool retryThresholdReached, bool alreadyWon,
-                                               bool useZeroBucketProbability);
+    TargetWinChance DrawTargetWinChance(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability);
     Seed GetSeedForWinChance(float winChance) const { return seedIntervals.GetRandomSeedForWinChance(winChance); }
     bool HasLevelSeedsAdjustment() const;
 

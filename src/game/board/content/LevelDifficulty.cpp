@@ -41,12 +41,10 @@ void LevelData::ApplyConfiguration() {
     }
 }
 
-// Decides how likely the player should be to win. Hard levels can begin with boards that nobody won in tests, until the player has
-// lost often enough or has won the level. The "zero bucket" contains such boards, too: any level can use it with a certain
-// probability, unless `useZeroBucketProbability` is false.
-TargetWinChance LevelData::GetTargetWinChanceForLevel(bool retryThresholdReached, bool alreadyWon,
-                                                      bool useZeroBucketProbability) {
-    ApplyConfiguration();
+// Decides how likely the player should be to win the level that they are starting. Part of this is random. `retryThresholdReached`
+// means that they have lost a hard level so often that it gets easier.
+TargetWinChance LevelData::DrawTargetWinChance(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability) {
+    ApplyConfiguration();   // the server can change the difficulty of this level
     TargetWinChance target;
     if (!IsHard()) {
         target = {.winChance = curveValue + normalLevelDifficultyModifier, .source = "unifiedCurve + normal level modifier"};
@@ -56,10 +54,11 @@ TargetWinChance LevelData::GetTargetWinChanceForLevel(bool retryThresholdReached
         target = {.winChance = 0, .source = "HardAndNotReachedThreshold"};
     }
     if (IBoardHost* host = IBoardHost::Get()) {
-        // An event's super booster can raise the chance. This call also marks the booster as active in this level, even if the zero
-        // bucket is drawn below, because the booster makes bombs stronger, too.
-        target.winChance = std::max(target.winChance + host->DrawSuperBoosterDifficultyModifier(), 0.f);
+        // An event can give the player a super booster, which raises the chance in all levels, also from 0 in a hard level. It
+        // makes bombs stronger, too. So this call activates it in any case, even if the chance is set to 0 below.
+        target.winChance = std::max(target.winChance + host->ActivateSuperBoosterAndDrawWinChanceGain(), 0.f);
     }
+    // The "zero bucket" contains boards that nobody won in tests. Any level can use one of them with a certain probability.
     if (Engine::Random::Value() < zeroBucketProbability && useZeroBucketProbability) {
         return {.winChance = 0, .isZeroBucketDrawn = true, .source = "zeroBucketDrawn"};
     }
@@ -67,27 +66,27 @@ TargetWinChance LevelData::GetTargetWinChanceForLevel(bool retryThresholdReached
     return target;
 }
 
-// Chooses the seed for a level on the map, so that the player has the target chance to win. Players in an experiment
-// (HasLevelSeedsAdjustment) only get certain seeds. A random draw can set the target chance to zero, which leads to the "zero
-// bucket": boards that nobody won in tests. The caller has called GetTargetWinChanceForLevel() before, to add the effect of
-// boosters to its result, so there was an earlier draw. Analytics gets the results of both.
+// Chooses the seed from which the level's board is built, so that the player is as likely to win as intended. Players in an
+// experiment get one of the experiment's seeds instead.
 LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability,
                                      bool earlierZeroBucketDraw) {
-    const TargetWinChance target =
-        GetTargetWinChanceForLevel(retryThresholdReached, alreadyWon, useZeroBucketProbability);
-    LevelSeed result = {.zeroBucketDraws = fmt::format("{:d},{:d}", earlierZeroBucketDraw, target.isZeroBucketDrawn),
-                        .targetWinChance = target.winChance};
-    if (HasLevelSeedsAdjustment()) {
-        const auto adjustment =
-            Extension::GenericEnumerableExtensions::Random(levelSeedsAdjustment.seedsAdjustmentList);
-        result.seed = seedIntervals.GetSeed(adjustment.seed);
-        result.seed.seed = adjustment.seed;   // GetSeed() returns an empty Seed if the level doesn't contain this one
-        result.seed.winChance = adjustment.winRate;
-        result.source = "None";
-    } else {
+    const TargetWinChance target = DrawTargetWinChance(retryThresholdReached, alreadyWon, useZeroBucketProbability);
+    LevelSeed result = {.targetWinChance = target.winChance};
+    // For analytics: whether a board that nobody won in tests was drawn at random (the "zero bucket"). The caller has already drawn
+    // once before, when it calculated the effect of the player's boosters.
+    result.zeroBucketDraws = fmt::format("{:d},{:d}", earlierZeroBucketDraw, target.isZeroBucketDrawn);
+
+    const bool isInExperiment = HasLevelSeedsAdjustment();
+    if (!isInExperiment) {
         result.seed = GetSeedForWinChance(target.winChance);
         result.source = target.source;
+        return result;
     }
+    const auto chosen = Extension::GenericEnumerableExtensions::Random(levelSeedsAdjustment.seedsAdjustmentList);
+    result.seed = seedIntervals.GetSeed(chosen.seed);   // empty if the level's own list lacks this seed
+    result.seed.seed = chosen.seed;
+    result.seed.winChance = chosen.winRate;
+    result.source = "None";   // the target had no influence on the seed
     return result;
 }
 

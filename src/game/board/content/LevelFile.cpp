@@ -97,10 +97,12 @@ std::string DescribeTile(const TileData& tile) {
 // Returns the size of the tile on the board. For trunks, `tile.bounds` is smaller than that.
 TileSize GetDrawnSize(const TileData& tile) { return TileModel::Create(tile)->GetBounds().size; }
 
-// Adds the tiles of a drawn layer to `tiles`. Erases each tile from the rows (which are a copy) as soon as it is read, so that the
-// next symbol always belongs to a new tile.
+// A level's file contains a drawing for each layer of the board. Each tile is a rectangle there, filled with a symbol that the
+// legend explains. Reads the tiles of one layer, and adds them to `tiles`.
 void ReadLayer(Layer rows, int z, const std::map<char, TileData>& legend, std::vector<TileData>& tiles) {
-    const auto erase = [&](std::size_t x, std::size_t y, char symbol) {
+    // Tiles are erased from `rows`, which is a copy, as soon as they are read. So the next symbol always belongs to a new tile.
+    // Returns false if the symbol isn't there.
+    const auto eraseSymbol = [&](std::size_t x, std::size_t y, char symbol) {
         if (y >= rows.size() || x >= rows[y].size() || rows[y][x] != symbol) return false;
         rows[y][x] = noTile;
         return true;
@@ -113,9 +115,9 @@ void ReadLayer(Layer rows, int z, const std::map<char, TileData>& legend, std::v
             if (tile == legend.end()) throw JsonError(fmt::format("the legend lacks '{}'", symbol));
 
             const TilePosition position = {static_cast<int>(x), static_cast<int>(y), z};
-            const TileSize size = GetDrawnSize(tile->second);   // larger than the tile's own bounds if it is a trunk
+            const TileSize size = GetDrawnSize(tile->second);
             for (int i = 0; i < size.width * size.height; ++i) {
-                if (erase(x + i % size.width, y + i / size.width, symbol)) continue;
+                if (eraseSymbol(x + i % size.width, y + i / size.width, symbol)) continue;
                 throw JsonError(fmt::format("layer {}, row {}, column {}: not a whole tile", z, y, x));
             }
             tiles.push_back(tile->second.MakeCopy({position, tile->second.bounds.size}));
@@ -189,10 +191,10 @@ Drawing Draw(const LevelData& level) {
     return drawing;
 }
 
-// Writes a JSON array with one item per line.
-std::string Indent(const std::vector<std::string>& lines, int depth) {
+// Returns a JSON array with one item per line. `depth` is how many levels the array is indented.
+std::string WriteArray(const std::vector<std::string>& items, int depth) {
     const std::string space(2 * depth, ' ');
-    return fmt::format("[\n{0}  {1}\n{0}]", space, fmt::join(lines, ",\n  " + space));
+    return fmt::format("[\n{0}  {1}\n{0}]", space, fmt::join(items, ",\n  " + space));
 }
 
 }  // namespace
@@ -217,35 +219,34 @@ LevelData ReadLevel(std::string_view text) {
     return level;
 }
 
-// Formats the JSON by hand, so that the layers look like drawings and each interval of seeds has its own line. Leaves out fields
-// that have their default values.
+// Returns the text of a level's file: JSON that people can read and edit. Each layer of the board looks like a drawing there.
+// Fields that have their default values are left out.
 std::string WriteLevel(const LevelData& level) {
     std::vector<std::string> members;
-    const auto add = [&](std::string_view name, const std::string& value) {
-        members.push_back(fmt::format("  \"{}\": {}", name, value));
+    const auto addMember = [&](std::string_view name, const std::string& json) {
+        members.push_back(fmt::format("  \"{}\": {}", name, json));
     };
     std::map<std::string_view, Json> defaults;
     const LevelData empty;
     ForEachPlainField(empty, [&](std::string_view name, const auto& field) { defaults[name] = ToJson(field); });
     ForEachPlainField(level, [&](std::string_view name, const auto& field) {
-        if (ToJson(field) != defaults[name]) add(name, ToJson(field, Engine::JsonFields::WithoutDefaults).dump());
+        if (ToJson(field) != defaults[name]) addMember(name, ToJson(field, Engine::JsonFields::WithoutDefaults).dump());
     });
 
     const Drawing drawing = Draw(level);
-    const auto quote = [](const Layer& rows) {
-        std::vector<std::string> lines;
-        for (const std::string& row : rows) lines.push_back('"' + row + '"');
-        return Indent(lines, 2);
-    };
     std::vector<std::string> layers;
-    std::ranges::transform(drawing.layers, std::back_inserter(layers), quote);
-    std::vector<std::string> seeds;   // one line per interval
-    for (const SeedInterval& interval : level.seedIntervals.intervals) {
-        if (!interval.seeds.empty()) seeds.push_back(WriteInterval(interval));
+    for (const Layer& rows : drawing.layers) {
+        std::vector<std::string> quotedRows;
+        for (const std::string& row : rows) quotedRows.push_back('"' + row + '"');
+        layers.push_back(WriteArray(quotedRows, /*depth=*/2));
     }
-    add("legend", ToJson(drawing.legend).dump());
-    add("layers", Indent(layers, 1));
-    if (!seeds.empty()) add("seeds", Indent(seeds, 1));
+    std::vector<std::string> seedIntervals;
+    for (const SeedInterval& interval : level.seedIntervals.intervals) {
+        if (!interval.seeds.empty()) seedIntervals.push_back(WriteInterval(interval));
+    }
+    addMember("legend", ToJson(drawing.legend).dump());
+    addMember("layers", WriteArray(layers, /*depth=*/1));
+    if (!seedIntervals.empty()) addMember("seeds", WriteArray(seedIntervals, /*depth=*/1));
     return fmt::format("{{\n{}\n}}\n", fmt::join(members, ",\n"));
 }
 

@@ -55,16 +55,18 @@ SpriteRef FindSprite(const std::map<Type, SpriteRef>& definitions, Type type) {
 }
 
 // The first value of each enum means "none", and FaceType::Count isn't a face. There are no pictures for these values.
-constexpr bool HasPicture(auto type) { return type != decltype(type)(); }
-constexpr bool HasPicture(FaceType face) { return face != FaceType::Random && face != FaceType::Count; }
+constexpr bool NeedsPicture(auto type) { return type != decltype(type)(); }
+constexpr bool NeedsPicture(FaceType face) { return face != FaceType::Random && face != FaceType::Count; }
 
-// Reports if the tile set has no picture for a value of the enum `Type`. FindSprite() logs which value it is.
+// Reports an error if the tile set lists no picture for a value of the enum `Type`. Each value must be in the list, but values such
+// as "none" can have an empty picture.
 template <class Type>
 void CheckDefinitions(const std::map<Type, SpriteRef>& definitions) {
     Assert::AreEqual(Engine::GetEnumNames<Type>().size(), definitions.size());
-    for (const auto& [type, name] : Engine::GetEnumNames<Type>()) {
-        const bool isComplete = FindSprite(definitions, type) || !HasPicture(type);
-        Assert::IsTrue(isComplete, "enumValue == 0 || sprite != null)");
+    for (const auto& [enumValue, name] : Engine::GetEnumNames<Type>()) {
+        const SpriteRef sprite = FindSprite(definitions, enumValue);   // also reports values that aren't in the list
+        const bool isValid = sprite || !NeedsPicture(enumValue);
+        Assert::IsTrue(isValid, "enumValue == 0 || sprite != null)");
     }
 }
 

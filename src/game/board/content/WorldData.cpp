@@ -38,12 +38,11 @@ WorldFile ReadWorld(const std::string& name) {
 
 }  // namespace
 
-// Lists the levels without any seeds.
-std::string WorldData::ValidateSamples() const {
-    const auto hasNone = [](const LevelData& level) {
+std::string WorldData::ListLevelsWithoutSeeds() const {
+    const auto hasNoSeeds = [](const LevelData& level) {
         return std::ranges::none_of(level.seedIntervals.intervals, HasSeeds);
     };
-    return ListLevels(*this, hasNone, "Miss seed");
+    return ListLevels(*this, hasNoSeeds, "Miss seed");
 }
 
 // Lists the hard levels that have no really hard boards.

@@ -20,8 +20,8 @@ struct WorldData {
     float GetCurveValue(int levelIndex) const { return levels.at(levelIndex)->curveValue; }
 
     // Return a line for each level that has errors.
-    std::string ValidateAll() const { return ValidateSamples() + ValidateHardLevels() + ValidateScores(); }
-    std::string ValidateSamples() const;
+    std::string ValidateAll() const { return ListLevelsWithoutSeeds() + ValidateHardLevels() + ValidateScores(); }
+    std::string ListLevelsWithoutSeeds() const;
     std::string ValidateHardLevels() const;
     std::string ValidateScores() const;
 };

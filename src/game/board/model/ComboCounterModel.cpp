@@ -15,7 +15,7 @@ constexpr float DurationUntilComboMode = 32;
 constexpr float ComboModeDuration = 5;
 constexpr float DurationPerMatchInComboMode = 5;
 constexpr float SpecialModeDuration = 30;   // used if there is no configuration
-constexpr float FullMeter = 1;
+constexpr float FullMeter = 1, EmptyMeter = 0;
 
 // Returns how many seconds the player has for the next match. The higher the multiplier, the less time they get.
 float GetComboWindow(int multiplier) {
@@ -27,27 +27,27 @@ float GetComboWindow(int multiplier) {
 ComboCounterModel::ComboCounterModel(bool withLuckyStreakBoost)
     : baseMultiplier(withLuckyStreakBoost ? 4 : 1), multiplier(baseMultiplier) {}
 
-// Counts a match. The first matches only fill the meter: each adds some seconds to `duration`, which run out again. As soon as it
-// is full, the combo begins. Then each match raises the multiplier, and `duration` is the time that is left for the next one.
+// Counts a match for the combo, which multiplies the score. Quick matches first fill a meter, which empties again with time. Once
+// it is full, the combo begins: each further match raises the multiplier, if the player finds it within a few seconds.
 ComboCounterResult ComboCounterModel::AddMatch() {
     SubtractPassedTime();
-    UpdateLastMatchAt();
+    MeasureTimeFromNow();
     // The player has used a combo tile, which sets the highest multiplier for a fixed time.
-    if (isInSpecialMode) return {multiplier, duration, duration / fullSpecialDuration};
+    if (isInSpecialMode) return {multiplier, secondsLeft, secondsLeft / fullSpecialDuration};
 
     const bool hasComboBegun = multiplier > 1;
     if (hasComboBegun) {
-        duration = GetComboWindow(multiplier);
+        secondsLeft = GetComboWindow(multiplier);   // depends on the multiplier before this match
         if (multiplier < MaxMultiplier) ++multiplier;
-        return {multiplier, duration, FullMeter};
+        return {multiplier, secondsLeft, FullMeter};
     }
-    duration += DurationPerMatch;
-    const bool isMeterFull = duration > DurationUntilComboMode;
-    if (!isMeterFull) return {multiplier, duration, duration / DurationUntilComboMode};
+    secondsLeft += DurationPerMatch;
+    const bool isMeterFull = secondsLeft > DurationUntilComboMode;
+    if (!isMeterFull) return {multiplier, secondsLeft, secondsLeft / DurationUntilComboMode};
 
-    duration = ComboModeDuration;
+    secondsLeft = ComboModeDuration;
     ++multiplier;
-    return {multiplier, duration, FullMeter};
+    return {multiplier, secondsLeft, FullMeter};
 }
 
 // The effect of a combo tile: for some time, all scores are multiplied by the highest value. The configuration says for how long,
@@ -56,61 +56,63 @@ ComboCounterResult ComboCounterModel::ActivateSpecialMode() {
     const IBoardHost* host = Sampling::Sampler::IsSampling() ? nullptr : IBoardHost::Get();
     fullSpecialDuration =
         host ? host->GetConfiguration().consumablesConfiguration.boostScore.secondsActive : SpecialModeDuration;
-    duration = fullSpecialDuration;
+    secondsLeft = fullSpecialDuration;
     isInSpecialMode = true;
     multiplier = MaxMultiplier;
-    UpdateLastMatchAt();
-    return {multiplier, duration, FullMeter};
+    MeasureTimeFromNow();
+    return {multiplier, secondsLeft, FullMeter};
 }
 
-// Takes back one step of the multiplier, because the player has undone a match. The multiplier starts at `baseMultiplier`,
-// which is 1, or more with a booster.
+// The player has undone a match. Lowers the score's multiplier by the step that the match had raised it.
 ComboCounterResult ComboCounterModel::ApplyUndoOnCombo() {
-    SubtractPassedTime();   // if the time is up, this already sets the multiplier back to its start
-    if (multiplier <= baseMultiplier) {
+    SubtractPassedTime();   // ends the combo if its time is up
+    const bool hasCombo = multiplier > baseMultiplier;
+    if (!hasCombo) {
         ResetCounter();
-        return {multiplier, duration, 0};
+        return {multiplier, secondsLeft, EmptyMeter};
     }
     --multiplier;
-    // At 1, the combo hasn't begun, but the meter stays full. So it begins again with the next match.
-    duration = multiplier == 1 ? DurationUntilComboMode : GetComboWindow(multiplier);
-    return {multiplier, duration, FullMeter};
+    // If the undone match had started the combo, the meter is full again, so that the next match can start the combo once more.
+    const bool hadStartedCombo = multiplier == 1;
+    secondsLeft = hadStartedCombo ? DurationUntilComboMode : GetComboWindow(multiplier);
+    return {multiplier, secondsLeft, FullMeter};
 }
 
 void ComboCounterModel::ResetCounter() {
-    lastMatchAt.reset();
+    timeMeasuredFrom.reset();
     isInSpecialMode = false;
-    duration = 0;
+    secondsLeft = 0;
     multiplier = baseMultiplier;
 }
 
 void ComboCounterModel::Freeze() {
     isFrozen = true;
-    secondsBeforeFreeze = lastMatchAt ? Engine::Clock::GetTime() - *lastMatchAt : 0;
+    secondsBeforeFreeze = timeMeasuredFrom ? Engine::Clock::GetTime() - *timeMeasuredFrom : 0;
 }
 
 void ComboCounterModel::UnFreeze() {
     isFrozen = false;
-    if (lastMatchAt) lastMatchAt = Engine::Clock::GetTime() - secondsBeforeFreeze;
+    if (timeMeasuredFrom) timeMeasuredFrom = Engine::Clock::GetTime() - secondsBeforeFreeze;
 }
 
-void ComboCounterModel::UpdateLastMatchAt() { lastMatchAt = Engine::Clock::GetTime(); }
+void ComboCounterModel::MeasureTimeFromNow() { timeMeasuredFrom = Engine::Clock::GetTime(); }
 
 void ComboCounterModel::UpdateDuration(float deltaTime) {
-    // The special mode has to end even if its configured duration is 0.
-    if (duration <= 0 && !isInSpecialMode) return;
-    duration -= deltaTime;
-    if (duration <= 0) ResetCounter();
+    // The special mode has to end even if its configured secondsLeft is 0.
+    if (secondsLeft <= 0 && !isInSpecialMode) return;
+    secondsLeft -= deltaTime;
+    if (secondsLeft <= 0) ResetCounter();
 }
 
-// Subtracts the time that has passed since the last call from `duration`. If nothing is left, the combo ends. While the counter is
-// frozen, the first call subtracts the time until Freeze(), and further calls subtract nothing.
+// Subtracts the time that has passed since the last call from `secondsLeft`. If nothing is left, the combo ends. No time passes for
+// the combo between Freeze() and UnFreeze().
 void ComboCounterModel::SubtractPassedTime() {
-    if (!lastMatchAt) return;
-    const double passedSeconds = isFrozen ? secondsBeforeFreeze : Engine::Clock::GetTime() - *lastMatchAt;
+    if (!timeMeasuredFrom) return;   // no match has been made since the last combo
+    const double passedSeconds = isFrozen ? secondsBeforeFreeze : Engine::Clock::GetTime() - *timeMeasuredFrom;
+    secondsBeforeFreeze = 0;   // the next call during the same freeze subtracts nothing
     UpdateDuration(static_cast<float>(passedSeconds));
-    secondsBeforeFreeze = 0;
-    if (lastMatchAt) UpdateLastMatchAt();   // empty if the combo has ended
+    const bool hasComboEnded = !timeMeasuredFrom;   // reset by UpdateDuration()
+    if (!hasComboEnded) MeasureTimeFromNow();
 }
 
 }  // namespace Corvex::Zuzivaz

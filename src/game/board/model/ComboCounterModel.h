@@ -28,20 +28,20 @@ public:
     // The remaining time doesn't decrease between Freeze() and UnFreeze().
     void Freeze();
     void UnFreeze();
-    void UpdateLastMatchAt();   // call this at the end of an effect, so that its duration isn't subtracted
+    void MeasureTimeFromNow();   // call this at the end of an effect, so that its duration isn't subtracted
     void UpdateDuration(float deltaTime);
     void SubtractPassedTime();   // ends the combo if its time is up; call this before GetMultiplier()
 
     int GetMultiplier() const { return multiplier; }
-    float GetDuration() const { return duration; }
+    float GetDuration() const { return secondsLeft; }
     bool IsInSpecialMode() const { return isInSpecialMode; }
     bool IsFrozen() const { return isFrozen; }
 
 private:
     int baseMultiplier;
     int multiplier;
-    float duration = 0;
-    std::optional<double> lastMatchAt;
+    float secondsLeft = 0;   // until the meter is empty, or the combo ends
+    std::optional<double> timeMeasuredFrom;
     bool isInSpecialMode = false;
     float fullSpecialDuration = 0;
     bool isFrozen = false;

@@ -26,8 +26,8 @@ FaceDeal::FaceDeal(GameModel& board, const LevelData& levelData, const BoardOpti
                    std::vector<TileTypeTuple> pairs, Helper::Random& random)
     : board(board), levelData(levelData), options(options), pairs(std::move(pairs)), random(random) {}
 
-// Plays the board to the end, as if its tiles had no faces yet, and deals a pair of faces in each move. Returns the face for each
-// position.
+// Chooses the faces of all tiles so that the player can clear the board. For this, plays the board to the end, and gives a pair of
+// matching faces to the two tiles of each move. Returns the face for each position.
 std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
     if (options.IsShuffle()) {   // in a shuffle, tiles with a fixed face have no partner
         for (const auto& tile : ToList(board.GetTiles<FaceTileModel>())) {
@@ -35,14 +35,15 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
         }
     }
     while (true) {
-        RemoveUnpairedTiles();
-        if (std::ranges::empty(board.GetInteractableTiles())) break;
-        const bool isStuck = std::ranges::distance(board.GetPlayableTiles()) == 1;   // a single tile has no partner
-        // In a shuffle, RemovePair() finds this out by itself.
-        if (isStuck && options.createSolvableConfiguration && !options.IsShuffle()) isSolvable = false;
+        RemoveTilesWithoutPartner();   // for example teddies, which leave the board by themselves
+        const bool areOnlyObstaclesLeft = std::ranges::empty(board.GetInteractableTiles());
+        if (areOnlyObstaclesLeft) break;
+        // The player needs two free tiles for a move. In a shuffle, RemovePair() finds out by itself if there are none.
+        const bool isOnlyOneTileFree = std::ranges::distance(board.GetPlayableTiles()) == 1;
+        if (isOnlyOneTileFree && options.createSolvableConfiguration && !options.IsShuffle()) isSolvable = false;
         RemovePair();
     }
-    for (const auto& block : ToList(board.GetAvailableTiles())) board.ClearTile(block);
+    for (const auto& obstacle : ToList(board.GetAvailableTiles())) board.ClearTile(obstacle);
 
     const IBoardHost* host = IBoardHost::Get();
     // The tutorial about flowers and seasons shows a pair of them at the start. So in its level, all positions come from the seed.
@@ -56,18 +57,26 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
     return result;
 }
 
-// Removes all tiles that don't need a partner to leave the board, for example teddies. Don't change the conditions `< 1` and
-// `< 2`. Otherwise the seeds that are stored in the levels would produce different boards.
-void FaceDeal::RemoveUnpairedTiles() {
-    // Removes tiles until `find` returns no more, and returns how often it did return some.
-    const auto remove = [this](auto find, bool countsAsRemovable) {
+// Removes all tiles that leave the board without a partner, for example teddies. This can free further tiles, so it goes on until
+// nothing changes. Keep the order, the loop's conditions, and what counts as removable exactly as they are: otherwise the seeds
+// that are stored in the levels would produce different boards.
+void FaceDeal::RemoveTilesWithoutPartner() {
+    // Removes tiles until find() returns no more. Returns how often it has returned some.
+    const auto removeAll = [this](auto find) {
         int passes = 0;
         for (auto tiles = find(); !tiles.empty(); tiles = find()) {
             for (const auto& tile : tiles) board.ClearTile(tile);
-            if (countsAsRemovable && isSolvable) removableTiles += static_cast<int>(tiles.size());
             ++passes;
         }
         return passes;
+    };
+    // Also counts the tiles for `removableTiles`, which is how many tiles the player can certainly remove.
+    const auto removeAndCountAll = [&](auto find) {
+        return removeAll([&] {
+            auto tiles = find();
+            if (isSolvable) removableTiles += static_cast<int>(tiles.size());
+            return tiles;
+        });
     };
     const auto findSpecials = [this] { return ToList(board.GetFreeTiles<SpecialTileModel>()); };
     const auto findTeddies = [this] { return ToList(board.GetFreeTiles<TeddyTileModel>()); };
@@ -76,66 +85,68 @@ void FaceDeal::RemoveUnpairedTiles() {
         std::erase_if(luggage, [this](const auto& tile) { return !board.HasTrunkFor(*tile); });
         return luggage;
     };
-    // Tiles with the same anchor index should get the same face. PlaceGroupsWithSameFace() has replaced most of them by tiles with
-    // this face, and without an index. It only leaves groups out if the level has no more faces. So these tiles get none here,
-    // either.
+    // In some layouts, a group of tiles must have the same face. They already have it, unless the level has no more faces for a
+    // group. Only the tiles of such a group still have an anchor index. They get no face here, either.
     const auto findGroupsWithoutFace = [this] {
-        auto faces = ToList(board.GetFreeTiles<FaceTileModel>());
-        std::erase_if(faces, [this](const auto& tile) { return options.IsShuffle() || tile->GetAnchorIndex() < 1; });
-        return faces;
+        auto tiles = ToList(board.GetFreeTiles<FaceTileModel>());
+        std::erase_if(tiles, [this](const auto& tile) { return options.IsShuffle() || tile->GetAnchorIndex() < 1; });
+        return tiles;
     };
-    const auto findTrunks = [this] {
+    const auto findTrunksWithoutLuggage = [this] {
         auto trunks = ToList(board.GetUncoveredTrunks());
         std::erase_if(trunks, [this](const auto& trunk) { return board.HasLuggageFor(*trunk); });
         return trunks;
     };
 
     for (bool isDone = false; !isDone;) {
-        isDone = remove(findSpecials, /*countsAsRemovable=*/true) < 1;
-        isDone &= remove(findTeddies, false) < 1;
-        isDone &= remove(findLuggage, false) < 2;
-        isDone &= remove(findGroupsWithoutFace, true) < 1;
-        isDone &= remove(findTrunks, false) < 2;
+        isDone = removeAndCountAll(findSpecials) < 1;
+        isDone &= removeAll(findTeddies) < 1;
+        isDone &= removeAll(findLuggage) < 2;
+        isDone &= removeAndCountAll(findGroupsWithoutFace) < 1;
+        isDone &= removeAll(findTrunksWithoutLuggage) < 2;
     }
 }
 
-// Makes a random move, and gives the two tiles a pair of faces that match. As long as the board is solvable, both tiles must be
-// free. After too many attempts without a free pair, the board counts as unsolvable, and blocked tiles can be matched.
-void FaceDeal::RemovePair() {
-    MatchableTileRef tile, partner;
-    for (int attempt = 1; !partner; ++attempt) {
-        // Even a board that needn't be solvable must let the player remove `minRemovableTiles` tiles.
+// Chooses two random tiles that the next move can remove. They must be free, so that the player can make the same move later. If
+// 100 attempts find no free pair, the player can't clear the board (`isSolvable` is false), and blocked tiles are chosen as well.
+FaceDeal::Move FaceDeal::ChooseMove() {
+    for (int attempt = 1;; ++attempt) {
+        // Some boards don't have to be solvable. But even there, the player must be able to remove `minRemovableTiles` tiles.
         const bool mustBeFree =
             isSolvable && (options.createSolvableConfiguration || removableTiles < options.minRemovableTiles);
-        const auto candidates = mustBeFree ? ToList(board.GetFreeTiles<MatchableTileModel>())
-                                           : ToList(board.GetTiles<MatchableTileModel>());
-        if (candidates.empty()) {
+        const auto optionsForTile1 = mustBeFree ? ToList(board.GetFreeTiles<MatchableTileModel>())
+                                                : ToList(board.GetTiles<MatchableTileModel>());
+        if (optionsForTile1.empty()) {
             throw std::runtime_error(fmt::format(
                 "Level: {} optionsForTile1.Any() - Case{} - PlayableTiles.Count: {} AvailableTiles.Count: {}",
                 levelData.name, mustBeFree ? 1 : 2, std::ranges::distance(board.GetPlayableTiles()),
                 board.GetAvailableTiles().size()));
         }
-        tile = GenericEnumerableExtensions::Random(candidates, random);
+        const MatchableTileRef tile1 = GenericEnumerableExtensions::Random(optionsForTile1, random);
 
         const FaceLookup& lookup = board.GetFaceLookupTable();
-        const auto partners =
-            mustBeFree ? ToList(lookup.PlayableMatchingTiles(*tile)) : ToList(lookup.MatchingTiles(*tile));
-        if (!partners.empty()) {
-            partner = GenericEnumerableExtensions::Random(partners, random);
-        } else if (!mustBeFree) {
-            throw std::runtime_error("Sampling error. No matchable tile found!");
-        }
-        // This is also done if the last attempt has found a free pair. Don't change that, because the stored seeds depend on it.
-        if (attempt > maxFreePairAttempts) isSolvable = false;
-    }
+        const auto optionsForTile2 =
+            mustBeFree ? ToList(lookup.PlayableMatchingTiles(*tile1)) : ToList(lookup.MatchingTiles(*tile1));
+        if (optionsForTile2.empty() && !mustBeFree) throw std::runtime_error("Sampling error. No matchable tile found!");
 
-    board.MatchTiles(tile, partner, /*isDarting=*/false);
+        // Don't move this behind the next line, although it isn't necessary if a free pair was found: the stored seeds depend on
+        // it.
+        if (attempt > maxFreePairAttempts) isSolvable = false;
+        if (!optionsForTile2.empty()) return {tile1, GenericEnumerableExtensions::Random(optionsForTile2, random)};
+    }
+}
+
+// Removes two random tiles from the board, and gives them a pair of faces that match.
+void FaceDeal::RemovePair() {
+    const auto [tile1, tile2] = ChooseMove();
+    board.MatchTiles(tile1, tile2, /*isDarting=*/false);
     if (isSolvable) removableTiles += 2;
 
-    if (tile->GetTile() != FaceType::Random) return;   // golden tiles and tiles with a fixed face need no new face
+    const bool hasFace = tile1->GetTile() != FaceType::Random;   // a golden tile, or one whose face is fixed by the layout
+    if (hasFace) return;
     const TileTypeTuple pair = GenericEnumerableExtensions::TakeRandom(pairs, random);
-    faces.push_back({tile->GetBounds().position, pair.item1});
-    faces.push_back({partner->GetBounds().position, pair.item2});
+    faces.push_back({tile1->GetBounds().position, pair.item1});
+    faces.push_back({tile2->GetBounds().position, pair.item2});
 }
 
 // Randomly swaps the faces of groups that have the same size, so that the board looks different each time. The same moves

@@ -27,8 +27,12 @@ private:
         TilePosition position;
         FaceType face;
     };
+    struct Move {
+        MatchableTileRef tile1, tile2;
+    };
 
-    void RemoveUnpairedTiles();
+    void RemoveTilesWithoutPartner();
+    Move ChooseMove();
     void RemovePair();
     void SwapEqualGroups();
 

@@ -87,8 +87,7 @@ bool GameModel::TileBoundsIntersectWithTile(const TileBounds& tileBounds, const 
 }
 
 // Returns true if any tile overlaps the given bounds. Ignores the tiles in `except`, and free tiles if `onlyBlocked` is true.
-bool GameModel::TileBoundsIntersectWithAnyTileGroup(const TileBounds& tileBounds, bool onlyBlocked,
-                                                    const TileList& except) const {
+bool GameModel::OverlapsAnyTile(const TileBounds& tileBounds, bool onlyBlocked, const TileList& except) const {
     return std::ranges::any_of(availableTiles, [&](const TileRef& tile) {
         const bool counts = tile->IsBlocked() || !onlyBlocked;
         return counts && TileBoundsIntersectWithTile(tileBounds, tile.get()) && std::ranges::find(except, tile) == except.end();

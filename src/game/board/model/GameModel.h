@@ -76,9 +76,13 @@ public:
     static constexpr int ExtraScorePerTile = 25;   // for each tile that is left after a win
 
     GameModel(const LevelData& levelData, const BoardOptions& options);
-    // Not a real copy: starts a new game with the tiles of `board`. The two boards share these tiles, so only use `board` to start
+    // Starts a new game with the tiles of another board. The two games share these tiles, so only use the other board to start
     // further games.
-    GameModel(const GameModel& board);
+    struct WithTilesOf {
+        const GameModel& board;
+    };
+    explicit GameModel(WithTilesOf other);
+    GameModel(const GameModel&) = delete;
 
     // Whether the level has enough tiles that the booster can replace.
     static bool CanHold(const LevelData& levelData, BoostTypes booster);
@@ -176,9 +180,9 @@ public:
     static bool TileBoundsIntersectWithTile(const TileBounds& tileBounds, const TileModel* tile);
     bool TileBoundsIntersectWithAnyTile(const TileBounds& tileBounds, bool onlyBlocked = false,
                                         const TileRef& except = nullptr) const {
-        return TileBoundsIntersectWithAnyTileGroup(tileBounds, onlyBlocked, {except});
+        return OverlapsAnyTile(tileBounds, onlyBlocked, {except});
     }
-    bool TileBoundsIntersectWithAnyTileGroup(const TileBounds& tileBounds, bool onlyBlocked, const TileList& except) const;
+    bool OverlapsAnyTile(const TileBounds& tileBounds, bool onlyBlocked, const TileList& except) const;
 
     const TileList& GetAvailableTiles() const { return availableTiles; }
     const FaceLookup& GetFaceLookupTable() const { return faceLookup; }
@@ -216,21 +220,21 @@ private:
     void PlaceTiles(const std::vector<TileData>& tileData, const std::unordered_map<TilePosition, FaceType>& faces);
     void PlaceSpecialTiles(Helper::Random random, const LevelData& levelData, bool isShuffle);
     std::vector<SpecialType> ChooseSpecials(const LevelData& levelData);
-    void PlaceGroupsWithSameFace(Helper::Random random, std::map<FaceType, int> tilesLeft, std::vector<TileData>& tiles);
+    void PlaceGroupsWithSameFace(Helper::Random random, std::map<FaceType, int> tilesPerSuit, std::vector<TileData>& tiles);
     std::vector<TileTypeTuple> CreatePossibleTilePairs(const LevelData& levelData) const;
     void ReplaceTile(const TileRef& tile, const TileRef& replacement);
     bool HasSelfBlockingTiles() const;
 
     void PlaceBoosters(int levelNumber);
     void PlaceBoostTiles(int count, int levelNumber, const BoostReplacement& replacementFunction);
-    int ReplacePairs(std::deque<BoostReplacement> replacementFunctions);
+    int ReplacePairs(std::deque<BoostReplacement> queue);
     void PlaceBoostTile(const std::shared_ptr<FaceTileModel>& oldTile, const TileRef& newTile);
     void PlaceWatermarks(int count, int levelNumber);
     void MarkStormBoostAffectedTiles();
 
     TapResult HandleMatchableTile(const MatchableTileRef& tile);
     TapResult HandleSpecialTile(const std::shared_ptr<SpecialTileModel>& tile);
-    MatchableTileRef FindPartnerOfDarted(const MatchableTileModel& target) const;
+    MatchableTileRef FindPartnerForDartedTile(const MatchableTileModel& target) const;
 
     // UpdateBoard() calls these functions again and again, until none of them changes the board.
     std::vector<FreeTeddyResult> FreeTeddyTiles();

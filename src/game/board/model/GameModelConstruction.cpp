@@ -72,20 +72,41 @@ int CountBoostTiles(BoostTypes booster) {
     }
 }
 
-// Removes and returns the next two replacements that can form a pair. Dogs (FaceType::Bunny) only match each other, so a dog can't
-// be paired with another kind of tile. If the first two don't fit together, the first one is dropped.
-std::optional<std::pair<BoostReplacement, BoostReplacement>> TakeTwo(std::deque<BoostReplacement>& functions,
-                                                                     const FaceTileModel& anyTile) {
-    // To find out what a function makes, lets it replace any tile. All other boosters make special tiles, which have no face.
-    const auto makesDog = [&](const BoostReplacement& function) { return function(anyTile)->Is<FaceTileModel>(); };
-    while (functions.size() > 1) {
-        const BoostReplacement first = functions[0], second = functions[1];
-        functions.pop_front();
-        if (makesDog(first) != makesDog(second)) continue;
-        functions.pop_front();
-        return std::pair(first, second);
+struct ReplacementPair {
+    BoostReplacement first, second;
+};
+
+// Boosters replace two matching tiles at a time. Removes the next two replacements from the queue and returns them, or returns an
+// empty value if there are none left. Two dogs only match each other, so a dog and a special tile never form a pair: then the first
+// of them is dropped.
+std::optional<ReplacementPair> TakeNextPair(std::deque<BoostReplacement>& queue, const FaceTileModel& anyTile) {
+    // A replacement is a function that makes the new tile. So make one to see what it is: dogs have a face, special tiles don't.
+    const auto makesDog = [&](const BoostReplacement& makeTile) { return makeTile(anyTile)->Is<FaceTileModel>(); };
+    while (queue.size() > 1) {
+        const ReplacementPair next = {queue[0], queue[1]};
+        queue.pop_front();
+        if (makesDog(next.first) != makesDog(next.second)) continue;
+        queue.pop_front();
+        return next;
     }
     return {};
+}
+
+// Groups the tiles that must all have the same face, according to the layout. The largest group comes first. Groups of the same
+// size have the order of the layout.
+std::vector<std::vector<TileData*>> FindGroupsWithSameFace(std::vector<TileData>& tiles) {
+    std::vector<std::vector<TileData*>> groups;
+    for (TileData& tile : tiles) {
+        const bool isInGroup = tile.faceType == FaceType::Random && tile.softAnchorIndex > 0;
+        if (!isInGroup) continue;
+        const auto isSame = [&](const auto& group) { return group.front()->softAnchorIndex == tile.softAnchorIndex; };
+        const auto group = std::ranges::find_if(groups, isSame);
+        (group != groups.end() ? *group : groups.emplace_back()).push_back(&tile);
+    }
+    std::ranges::sort(groups, {}, [](const auto& group) {
+        return std::pair(-std::ssize(group), group.front());
+    });
+    return groups;
 }
 
 }  // namespace
@@ -110,19 +131,18 @@ GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     UpdateBoard();
 }
 
-// Not a real copy: starts a new game with the same tiles, for tools that play a board many times. The tiles now belong to this
-// game, so `board` can only be used to start further games.
-GameModel::GameModel(const GameModel& board)
-    : Object(),
-      width(board.width),
-      height(board.height),
-      depth(board.depth),
-      goals(board.goals),
-      boosters(board.boosters),
-      seed(board.seed),
-      levelConstructRandom(board.seed) {
+// Starts a new game with the tiles of another board, for tools that play a board many times. The other board shares these tiles, so
+// it can only be used to start further games.
+GameModel::GameModel(WithTilesOf other)
+    : width(other.board.width),
+      height(other.board.height),
+      depth(other.board.depth),
+      goals(other.board.goals),
+      boosters(other.board.boosters),
+      seed(other.board.seed),
+      levelConstructRandom(other.board.seed) {
     ResetLevel();
-    for (const auto& tile : board.availableTiles) {
+    for (const auto& tile : other.board.availableTiles) {
         tile->Reset();
         AddTile(tile);
     }
@@ -148,7 +168,8 @@ void GameModel::ResetLevel() {
 
 // Sets the size of the board. It is one column and one row larger than the tiles need.
 void GameModel::InitSizes(const std::vector<TileData>& levelTiles) {
-    Assert::IsFalse(levelTiles.empty(), "levelTiles.IsNullOrEmpty_NewImplementation()");
+    const bool hasNoTiles = levelTiles.empty();
+    Assert::IsFalse(hasNoTiles, "levelTiles.IsNullOrEmpty_NewImplementation()");
     width = height = depth = 0;
     for (const TileData& tile : levelTiles) {
         width = std::max(width, tile.bounds.GetRightX() + 1);
@@ -157,10 +178,11 @@ void GameModel::InitSizes(const std::vector<TileData>& levelTiles) {
     }
 }
 
-// Places the tiles. Most of them get their faces only now, and some become special tiles.
+// Builds the board from the level's layout, which says where the tiles are, but not which faces most of them have. To find faces
+// with which the player can win, FaceDeal plays the board once, and removes all tiles while it does. So they are placed twice.
 void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& options) {
     std::vector<TileData> tiles = levelData.tileData;
-    PlaceTiles(tiles, {});
+    PlaceTiles(tiles, /*faces=*/{});
     const std::int32_t placementSeed = levelConstructRandom.Next();
     PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
     // In some layouts, several tiles must have the same face. They get it now, and keep it in `tiles`. A shuffle ignores this rule.
@@ -173,8 +195,7 @@ void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& o
     solvableLevelConfiguration = deal.IsSolvable();
     minimumRemovableTilesForConfiguration = deal.GetRemovableTiles();
 
-    // Place all tiles again, now with their faces. The special tiles get the same positions as before, because they
-    // use the same seed.
+    // Place all tiles again, now with their faces. With the same seed, the special tiles get the same positions as before.
     PlaceTiles(tiles, faces);
     PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
     Assert::AreEqual(levelData.tileData.size(), availableTiles.size());
@@ -187,7 +208,7 @@ void GameModel::ClearAllTiles() {
     faceLookup = {};
 }
 
-// Replaces all tiles of the board. `faces` has the faces of tiles whose layout doesn't fix one, by position.
+// Replaces all tiles of the board. The level's layout fixes the faces of some tiles. All others get theirs from `faces`.
 void GameModel::PlaceTiles(const std::vector<TileData>& tileData,
                            const std::unordered_map<TilePosition, FaceType>& faces) {
     ClearAllTiles();
@@ -196,7 +217,8 @@ void GameModel::PlaceTiles(const std::vector<TileData>& tileData,
         if (!tile) continue;   // a special tile of a kind that only exists as a power-up
         const auto face = faces.find(data.bounds.position);
         if (auto* faceTile = tile->As<FaceTileModel>(); faceTile && face != faces.end()) {
-            faceTile->isChangeableByBoost = faceTile->IsRandomFace();
+            const bool isFixedByLayout = !faceTile->IsRandomFace();
+            faceTile->isChangeableByBoost = !isFixedByLayout;   // boosters must not replace a tile that the layout asks for
             faceTile->SetFaceType(face->second);
         }
         AddTile(tile);
@@ -242,15 +264,17 @@ void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, boo
     }
 }
 
-// Returns the special tiles that the level asks for, except those that are already in its layout.
+// Returns the special tiles that have to be added to the level's layout. The level says how many it wants of each kind, and how
+// many of any kind. Those that are already in the layout count.
 std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
     const IBoardHost* host = IBoardHost::Get();
-    const WorldLevelIndex comboLevel = host ? host->GetTutorialLevel(BoardTutorial::ComboSpecial) : WorldLevelIndex();
-    const bool knowsCombos = !host || host->GetHighestLevel() > comboLevel;
+    const WorldLevelIndex comboTutorial = host ? host->GetTutorialLevel(BoardTutorial::ComboSpecial) : WorldLevelIndex();
+    const bool isLevelAfterComboTutorial = levelData.worldLevelIndex > comboTutorial;
+    const bool hasPlayerSeenComboTutorial = !host || host->GetHighestLevel() > comboTutorial;
 
     std::vector<SpecialType> randomKinds = {SpecialType::Hint, SpecialType::Bomb};
     if (HasTimedSecondsGoal()) randomKinds.push_back(SpecialType::Time);
-    if (levelData.worldLevelIndex > comboLevel) randomKinds.push_back(SpecialType::Combo);
+    if (isLevelAfterComboTutorial) randomKinds.push_back(SpecialType::Combo);
 
     const SpecialDefinition& wanted = levelData.specialDefinition;
     std::map<SpecialType, int> counts = {
@@ -260,14 +284,15 @@ std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
         {SpecialType::Combo, wanted.comboSpecials},
     };
     for (const TileData& tile : levelData.tileData) {
-        // Time tiles of the layout don't count: the level gets all its `timeSpecials` in addition.
+        // Time tiles of the layout don't count: the level gets all its `timeSpecials` in addition. If the layout has more tiles of
+        // a kind than wanted, the count is negative. The surplus then replaces random tiles of the same kind.
         if (tile.type == TileType::Special && tile.specialType != SpecialType::Time) --counts[tile.specialType];
     }
     for (int i = 0; i < wanted.randomSpecials; ++i) {
         const SpecialType kind = randomKinds[levelConstructRandom.Next(0, static_cast<int>(randomKinds.size()))];
-        // Players who don't know combo tiles yet get a hint instead. They still take part in the same draw as all other players.
-        // Otherwise, the same seed would produce another board for them.
-        const bool isUnknown = kind == SpecialType::Combo && !knowsCombos;
+        // Players who don't know combo tiles yet get a hint instead. Don't remove combo tiles from `randomKinds` for that: the same
+        // seed would then produce another board for these players.
+        const bool isUnknown = kind == SpecialType::Combo && !hasPlayerSeenComboTutorial;
         ++counts[isUnknown ? SpecialType::Hint : kind];
     }
 
@@ -276,32 +301,21 @@ std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
     return kinds;
 }
 
-// Gives all tiles with the same softAnchorIndex the same face, and stores it in `tiles`. This must be a copy of the level's tiles.
-// If the level kept these faces, the same seed would produce a different board the next time. `tilesLeft` has the number of tiles
-// for each suit, and is only needed here: the next step, CreatePossibleTilePairs(), counts the faces on the board itself.
-void GameModel::PlaceGroupsWithSameFace(Random random, std::map<FaceType, int> tilesLeft, std::vector<TileData>& tiles) {
-    std::vector<std::vector<TileData*>> groups;
-    for (TileData& tile : tiles) {
-        if (tile.faceType != FaceType::Random || tile.softAnchorIndex <= 0) continue;
-        const auto isSame = [&](const auto& group) { return group.front()->softAnchorIndex == tile.softAnchorIndex; };
-        const auto group = std::ranges::find_if(groups, isSame);
-        (group != groups.end() ? *group : groups.emplace_back()).push_back(&tile);
-    }
-    // The largest group comes first. Groups of the same size have the order of the layout.
-    std::ranges::sort(groups, {}, [](const auto& group) {
-        return std::pair(-std::ssize(group), group.front());
-    });
-
+// In some layouts, a group of tiles must have the same face. Chooses a face for each group, gives it to the tiles on the board, and
+// stores it in `tiles`. `tilesPerSuit` is how many tiles the level still needs of each suit. Its keys are the first faces of the
+// suits.
+void GameModel::PlaceGroupsWithSameFace(Random random, std::map<FaceType, int> tilesPerSuit, std::vector<TileData>& tiles) {
     std::set<FaceType> usedFaces;
-    for (const auto& group : groups) {
-        const auto suit = std::ranges::max_element(tilesLeft, {}, &std::pair<const FaceType, int>::second);
-        if (suit->second <= 0) return;   // no more faces are left for the other groups
-        suit->second -= static_cast<int>(group.size());   // if it gets negative, CreatePossibleTilePairs() throws an error
-        const FaceType face = DrawUnusedFace(random, suit->first, usedFaces);
+    for (const auto& group : FindGroupsWithSameFace(tiles)) {
+        const auto largestSuit = std::ranges::max_element(tilesPerSuit, {}, &std::pair<const FaceType, int>::second);
+        auto& [firstFaceOfSuit, tilesLeft] = *largestSuit;
+        if (tilesLeft <= 0) return;   // the remaining groups get no face, because the level needs no more tiles
+        tilesLeft -= static_cast<int>(group.size());
+        const FaceType face = DrawUnusedFace(random, firstFaceOfSuit, usedFaces);
         for (TileData* tile : group) {
             tile->faceType = face;
             RemoveTile(*tile);
-            // Ignores envelopes while the faces are dealt. ConstructLevel() then places the tiles again, with their envelopes.
+            // This tile is only there while the other tiles get their faces. It has no envelope, which would block it.
             AddTile(TileModel::Create({tile->bounds, face, StoneType::None, /*anchorIndex=*/0}));
         }
     }
@@ -312,15 +326,16 @@ void GameModel::ReplaceTile(const TileRef& tile, const TileRef& replacement) {
     AddTile(replacement);
 }
 
-// Returns true if the level has enough tiles that the booster can replace. Boosters only replace tiles whose face isn't fixed, and
-// keep special tiles and dogs.
+// Some boosters replace tiles when a level starts, for example by bombs. Returns true if the level has enough tiles for that.
 bool GameModel::CanHold(const LevelData& levelData, BoostTypes booster) {
-    const auto isDealt = [](const TileData& tile) {
-        const bool mustMatchGroup = tile.softAnchorIndex != 0;   // all tiles with this index get the same face before the others
+    const auto hasRandomFace = [](const TileData& tile) {
+        const bool mustMatchGroup = tile.softAnchorIndex != 0;   // the layout wants the same face for several tiles
         return tile.type == TileType::Face && tile.faceType == FaceType::Random && !mustMatchGroup;
     };
-    const int keptTiles = levelData.specialDefinition.GetSpecialsCount() + levelData.tilesDefinition.dogs;
-    return CountBoostTiles(booster) <= std::ranges::count_if(levelData.tileData, isDealt) - keptTiles;
+    const auto randomTiles = std::ranges::count_if(levelData.tileData, hasRandomFace);
+    // Before the booster's turn, the level's own special tiles and dogs take the places of some random tiles.
+    const int tilesTakenBefore = levelData.specialDefinition.GetSpecialsCount() + levelData.tilesDefinition.dogs;
+    return CountBoostTiles(booster) <= randomTiles - tilesTakenBefore;
 }
 
 // Places the tiles of all boosters that the player has taken into the level.
@@ -360,25 +375,27 @@ void GameModel::PlaceBoostTilesForOOM(std::deque<BoostReplacement> replacementFu
     ReplacePairs(std::move(replacementFunctions));
 }
 
-// Lets each function replace a tile, and returns how many were replaced. Replaces tiles in matching pairs, so that all other tiles
-// still have a partner. Keeps dogs (FaceType::Bunny).
-int GameModel::ReplacePairs(std::deque<BoostReplacement> replacementFunctions) {
-    std::map<int, std::vector<std::shared_ptr<FaceTileModel>>> tilesByNumber;
+// Replaces random tiles by the tiles of boosters, for example by bombs. Always replaces two matching tiles, so that all others
+// still have a partner. Each function in `queue` makes one new tile. Returns how many tiles were replaced.
+int GameModel::ReplacePairs(std::deque<BoostReplacement> queue) {
+    std::map<int, std::vector<std::shared_ptr<FaceTileModel>>> matchingTiles;   // by a number that tiles share if they match
     for (const auto& tile : GetTiles<FaceTileModel>()) {
-        const bool isDog = tile->GetFaceType() == FaceType::Bunny;
+        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // keep dogs, which are the tiles of a booster themselves
         const bool isReplaceable = tile->isChangeableByBoost && !tile->stormAffected && !tile->hasLostPartner && !isDog;
-        if (isReplaceable) tilesByNumber[tile->GetLookupNumber()].push_back(tile);
+        if (isReplaceable) matchingTiles[tile->GetLookupNumber()].push_back(tile);
     }
-    auto groups = ToList(tilesByNumber | std::views::values);
+    auto groups = ToList(matchingTiles | std::views::values);
     GenericEnumerableExtensions::Shuffle(groups);
 
     int replaced = 0;
     for (const auto& group : groups) {
         for (std::size_t i = 0; i + 1 < group.size(); i += 2, replaced += 2) {
-            const auto functions = TakeTwo(replacementFunctions, *group[i]);
-            if (!functions) return replaced;   // all boosters are placed
-            PlaceBoostTile(group[i], functions->first(*group[i]));
-            PlaceBoostTile(group[i + 1], functions->second(*group[i + 1]));
+            const auto& tile = group[i];
+            const auto& partner = group[i + 1];
+            const auto makeTiles = TakeNextPair(queue, /*anyTile=*/*tile);
+            if (!makeTiles) return replaced;
+            PlaceBoostTile(tile, makeTiles->first(*tile));
+            PlaceBoostTile(partner, makeTiles->second(*partner));
         }
     }
     return replaced;
@@ -413,16 +430,16 @@ void GameModel::PlaceWatermarks(int count, int levelNumber) {
     }
 }
 
-// True if a tile on the ground lies below a tile with the same face. These two can't be matched with each other, so shuffles prefer
-// boards without such tiles. Such tiles on higher layers are accepted.
+// Returns true if a tile in the lowest layer lies directly below a tile with the same face. The player can't match these two with
+// each other, so a shuffle tries to avoid this. It only does so for the two lowest layers.
 bool GameModel::HasSelfBlockingTiles() const {
+    constexpr int lowestLayer = 0, secondLayer = 1;
     const auto isBelowSameFace = [this](const auto& tile) {
         const TilePosition position = tile->GetBounds().position;
-        const bool isOnGround = position.z == 0;
-        if (!isOnGround || !tile->IsNormalFace()) return false;
-        const auto above = tilesByPosition.find({position.x, position.y, 1});
-        const auto* face = above != tilesByPosition.end() ? above->second->template As<FaceTileModel>() : nullptr;
-        return face && face->GetFaceType() == tile->GetFaceType();
+        if (position.z != lowestLayer || !tile->IsNormalFace()) return false;
+        const auto above = tilesByPosition.find({position.x, position.y, secondLayer});
+        const auto* tileAbove = above != tilesByPosition.end() ? above->second->template As<FaceTileModel>() : nullptr;
+        return tileAbove && tileAbove->GetFaceType() == tile->GetFaceType();
     };
     return std::ranges::any_of(GetTiles<FaceTileModel>(), isBelowSameFace);
 }

@@ -60,8 +60,8 @@ std::optional<DeselectTileResult> GameModel::DeselectTile() {
     return DeselectTileResult{{std::exchange(selectedTile, nullptr)}};
 }
 
-// Removes two matching tiles, and counts the score and the combo. If a dart has hit the first tile, the second one can still be
-// blocked. Then it stays on the board until it is free, and leaves by itself.
+// Removes two matching tiles, and counts the score and the combo. If the player has thrown a dart at the first tile, the second one
+// can still be blocked. Then it stays on the board, and leaves by itself as soon as it is free.
 MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef second, bool isDarting) {
     if (!first->Matches(*second)) {
         Assert::IsTrue(false, "first.Matches(second) first: " + first->ToString() + "second:" + second->ToString());
@@ -82,7 +82,8 @@ MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef se
     ClearTile(first);
     if (isDarting && second->IsBlocked()) {
         second->hasLostPartner = true;
-        if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;   // other tiles only count when they leave the board
+        // Gold counts for the level's goal at once, and not again when the tile leaves the board (see FindGoalCounter()).
+        if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;
     } else {
         ClearTile(second);
     }
@@ -104,12 +105,13 @@ void GameModel::RestoreGoals(const TileModel& tileToClear) {
     if (tileToClear.watermark && !tileToClear.hasLostPartner) collectedWatermarks = std::max(collectedWatermarks - 1, 0);
 }
 
-// Returns the counter that changes when this tile leaves the board or comes back. Null if the tile belongs to no goal.
+// A level's goal can be to collect all tiles of a certain kind. Returns the number of tiles that are left of this tile's kind, or
+// null if the kind is never a goal.
 int* GameModel::FindGoalCounter(const TileModel& tile) {
     switch (tile.GetType()) {
         case TileType::Face: return &matchGoalTilesLeft;
-        // If a dart has hit the tile's partner, MatchTiles() has already counted the gold. So the tile counts as an ordinary face
-        // when it leaves. This can't win the level, because faces aren't a goal in levels with gold.
+        // If a dart has removed the tile's partner, this gold was already counted at that moment. So the tile counts as an ordinary
+        // face when it leaves. This can't win the level, because faces aren't a goal in levels with gold.
         case TileType::Golden: return tile.hasLostPartner ? &matchGoalTilesLeft : &goldGoalTilesLeft;
         case TileType::Teddy: return &teddyGoalTilesLeft;
         case TileType::Trunk: return &trunksLeft;
@@ -162,28 +164,30 @@ std::vector<FreeDartResult> GameModel::ClearFreeTilesWithoutPartner() {
     return results;
 }
 
-// Opens the trunks on which nothing lies any more. GetUncoveredTrunks() returns all these trunks, even if they are still closed.
+// Trunks are tiles that the player fills with luggage. A trunk opens as soon as no other tile lies on it. Returns the trunks that
+// this call has opened.
 std::vector<TrunkResult> GameModel::OpenTrunks() {
-    std::vector<TrunkResult> results;
+    std::vector<TrunkResult> openedTrunks;
     for (const auto& trunk : GetUncoveredTrunks()) {
         if (trunk->isOpen) continue;
         trunk->isOpen = true;
-        results.push_back({{trunk}});
+        openedTrunks.push_back({{trunk}});
     }
-    return results;
+    return openedTrunks;
 }
 
-// Puts free luggage into open trunks that accept it.
+// Luggage that has become free leaves the board, and goes into an open trunk that accepts it. A trunk has room for any number of
+// pieces.
 std::vector<PackedLuggageResult> GameModel::PackTrunks() {
     std::vector<PackedLuggageResult> results;
-    const auto trunks = ToList(GetUncoveredTrunks());
-    if (trunks.empty()) return results;
+    const auto openTrunks = ToList(GetUncoveredTrunks());
+    if (openTrunks.empty()) return results;
     for (const auto& luggage : ToList(GetFreeTiles<LuggageTileModel>())) {
-        const auto trunk = std::ranges::find_if(trunks, [&](const auto& trunk) { return trunk->Accepts(*luggage); });
-        if (trunk == trunks.end()) continue;
+        const auto trunk = std::ranges::find_if(openTrunks, [&](const auto& each) { return each->Accepts(*luggage); });
+        if (trunk == openTrunks.end()) continue;
         PackedLuggageResult& result = results.emplace_back();
         result.tile = luggage;
-        result.trunkToMatch.tile = *trunk;
+        result.trunk.tile = *trunk;
         result.score = AddScore(BaseLuggageScore);
         ClearTile(luggage);
     }
@@ -215,7 +219,7 @@ DartSpecialResult GameModel::HitTileWithDart(TilePosition tilePosition) {
     DartSpecialResult result;
     if (tile->Is<MatchableTileModel>()) {
         const auto target = std::static_pointer_cast<MatchableTileModel>(tile);
-        result.matchResult = MatchTiles(target, FindPartnerOfDarted(*target), /*isDarting=*/true);
+        result.matchResult = MatchTiles(target, FindPartnerForDartedTile(*target), /*isDarting=*/true);
     } else if (tile->Is<TeddyTileModel>() || tile->Is<LuggageTileModel>()) {
         tile->ReleaseTileWithDart();
         result.boardResult = UpdateBoard();
@@ -227,10 +231,12 @@ DartSpecialResult GameModel::HitTileWithDart(TilePosition tilePosition) {
     return result;
 }
 
-// Returns the tile on the highest layer that matches `target`, even if that tile is blocked.
-MatchableTileRef GameModel::FindPartnerOfDarted(const MatchableTileModel& target) const {
-    const auto partners =
-        ToList(faceLookup.MatchingTiles(target) | std::views::filter([](const auto& tile) { return !tile->hasLostPartner; }));
+// When the player throws a dart at a tile, the tile leaves the board together with a matching one. Returns this other tile: the one
+// that lies on the highest layer, even if it is blocked.
+MatchableTileRef GameModel::FindPartnerForDartedTile(const MatchableTileModel& target) const {
+    // A tile that has lost its partner to an earlier dart will leave by itself, so it can't be matched any more.
+    const auto canBeMatched = [](const auto& tile) { return !tile->hasLostPartner; };
+    const auto partners = ToList(faceLookup.MatchingTiles(target) | std::views::filter(canBeMatched));
     if (partners.empty()) throw std::runtime_error("match not found");
     return *std::ranges::max_element(partners, {}, [](const auto& tile) { return tile->GetBounds().position.z; });
 }

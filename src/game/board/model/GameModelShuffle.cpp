@@ -44,22 +44,24 @@ std::shared_ptr<GameModel> BuildBoard(const LevelData& levelData, const BoardOpt
     }
 }
 
-// Decides at random whether it must be possible to clear the whole board, or only a certain number of tiles.
+// Decides how much a shuffle helps the player: the new board can either be cleared completely, or the player can only remove a
+// certain number of tiles before they are stuck again. `useCount` is how many shuffles they have used in this level.
 void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevelIndex, int useCount) {
     const IBoardHost* host = IBoardHost::Get();
     if (!host) return;
     const ShuffleConfiguration& configuration = host->GetConfiguration().shuffleConfiguration;
     const float winChance = configuration.GetCurrentWinChance(absoluteLevelIndex, std::max(useCount, 1));
-    const int lowest = configuration.minPlayableTilesAfterShuffle;
-    const int highest =
+    const int minRemovable = configuration.minPlayableTilesAfterShuffle;
+    const int maxRemovable =
         std::min(tilesOnBoard - configuration.minTilesLeftOnBoard, configuration.maxPlayableTilesAfterShuffle);
-    const bool hasTooFewTiles = highest < lowest;   // no number of tiles is allowed, so the whole board must be solvable
+    const bool hasTooFewTiles = maxRemovable < minRemovable;   // too few to leave the player stuck
     options.createSolvableConfiguration = Engine::Random::Value() <= winChance || hasTooFewTiles;
-    options.minRemovableTiles = hasTooFewTiles ? 0 : Engine::Random::Range(lowest, highest);   // less than `highest`, or `lowest`
+    // Range() never returns its upper limit, unless both limits are equal.
+    options.minRemovableTiles = hasTooFewTiles ? 0 : Engine::Random::Range(minRemovable, maxRemovable);
 }
 
 // Removes the faces from the tiles, and returns these faces as pairs. A tile without a partner keeps its face.
-std::vector<TileTypeTuple> TakeFaces(LevelData& levelData) {
+std::vector<TileTypeTuple> TakeFacesOffTiles(LevelData& levelData) {
     std::map<int, std::vector<TileData*>> groups;
     for (TileData& tile : levelData.tileData) {
         if (tile.type == TileType::Face) groups[FaceTypeExtensions::GetLookUpNumber(tile.faceType)].push_back(&tile);
@@ -87,20 +89,21 @@ UpdateBoardResult GameModel::ClearTilesWithoutPartner() {
     return UpdateBoard();
 }
 
-// Shuffles the board. Treats the remaining tiles as a level of their own, whose faces are dealt again. If no board is good enough
-// in time, takes the best one. `useCount` is how many shuffles the player has used in this level.
+// Shuffles the board: the remaining tiles become a level of their own, and get new faces. This builds one board after another until
+// one is good enough. After 4 seconds, it takes the best of them. `useCount` is how many shuffles the player has used in this
+// level.
 CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteLevelIndex, int useCount) {
     lastShuffleResult = {};
     DeselectTile();
-    ClearTilesWithoutPartner();
+    ClearTilesWithoutPartner();   // a dart has removed their partners
 
     LevelData levelData;
     for (const auto& tile : availableTiles) levelData.tileData.push_back(tile->GetTileData());
     levelData.timeToClear = timedSecondsLeft;
     BoardOptions options = {.watermarkCount = levelWatermarkCount - collectedWatermarks};
-    options.shuffledFaces = TakeFaces(levelData);
+    options.shuffledFaces = TakeFacesOffTiles(levelData);
     if (options.shuffledFaces.empty()) {
-        CheckGameState();   // ClearTilesWithoutPartner() may have removed the last tiles
+        CheckGameState();   // the player has won if ClearTilesWithoutPartner() has removed the last tiles
         co_return;
     }
     ChooseDifficulty(options, static_cast<int>(availableTiles.size()), currentAbsoluteLevelIndex, useCount);

@@ -39,27 +39,29 @@ std::optional<Pair> FindPair(const Tiles& firstGroup, const Tiles& secondGroup) 
 
 bool HasPair(const Tiles& tiles) { return FindPair(tiles, tiles).has_value(); }
 
-// Returns two matching tiles. Looks at three groups, one after another: tiles with nothing on top, tiles on the ground, and all
-// remaining tiles. Tiles for which isPreferred() returns false always belong to the last group. In each group, ordinary tiles come
-// first, then golden tiles, and then tiles in an envelope. A tile can be in the first two groups, but never matches itself.
+// Chooses two matching tiles that a booster removes. Prefers tiles on which nothing lies, then tiles in the lowest layer, then all
+// others. In each of these groups, ordinary tiles come first, then golden ones, and then tiles in envelopes. Tiles for which
+// isPreferred() returns false are only taken if nothing else is left.
 template <class Test>
 std::optional<Pair> FindPairFromTop(const Tiles& tiles, Test isPreferred) {
     std::array<Tiles, 3> groups;
-    auto& [top, ground, others] = groups;
-    for (const auto& tile : tiles) {
-        const bool isTop = isPreferred(*tile) && !tile->IsCovered();
-        const bool isGround = isPreferred(*tile) && !tile->IsCovering();
-        if (isTop) top.push_back(tile);
-        if (isGround) ground.push_back(tile);
-        if (!isTop && !isGround) others.push_back(tile);
+    auto& [uncovered, lowest, others] = groups;
+    for (const auto& tile : tiles) {   // a tile can be in the first two groups at the same time
+        const bool isUncovered = isPreferred(*tile) && !tile->IsCovered();
+        const bool isLowest = isPreferred(*tile) && !tile->IsCovering();
+        if (isUncovered) uncovered.push_back(tile);
+        if (isLowest) lowest.push_back(tile);
+        if (!isUncovered && !isLowest) others.push_back(tile);
     }
     for (Tiles& group : groups) {
         GenericEnumerableExtensions::Shuffle(group);
-        std::ranges::sort(group, {}, [](const auto& tile) {
-            const bool isInEnvelope = tile->IsHeldByStone();   // also true for friendly tiles
-            return 2 * isInEnvelope + tile->template Is<GoldenTileModel>();
+        std::ranges::sort(group, {}, [](const auto& tile) {   // tiles with the lowest rank come first
+            const int rankOfEnvelope = tile->IsHeldByStone() ? 2 : 0;   // the code also calls envelopes stones
+            const int rankOfGold = tile->template Is<GoldenTileModel>() ? 1 : 0;
+            return rankOfEnvelope + rankOfGold;
         });
     }
+    // The two tiles can come from the same group or from different ones.
     for (std::size_t i = 0; i < groups.size(); ++i) {
         for (std::size_t j = i; j < groups.size(); ++j) {
             if (auto pair = FindPair(groups[i], groups[j])) return pair;
@@ -68,18 +70,22 @@ std::optional<Pair> FindPairFromTop(const Tiles& tiles, Test isPreferred) {
     return {};
 }
 
-// Returns how many pairs a bomb removes. Bomb tiles on the board and the power-up below it have different strengths. While tools
-// measure how difficult a board is (sampling), the result must not depend on the configuration.
+// Returns how many pairs of tiles a bomb removes. There are two kinds of bombs: tiles on the board, and a power-up that the player
+// can use at any time. An event can make both stronger for a while (the super booster).
 int GetBombPairs(bool isBombTile) {
     const IBoardHost* host = IBoardHost::Get();
+    // While tools measure how difficult a board is (sampling), the result must not depend on the configuration.
     if (Sampler::IsSampling() || !host) return SpecialTileModel::BombAmount;
 
-    const SuperBooster* booster = host->IsSuperBoosterActiveForBombs() ? host->GetSuperBooster() : nullptr;
-    if (booster) return isBombTile ? booster->superSpecialTile : booster->superILB;   // superILB is for the power-up
-    const ConsumablesConfiguration& consumables = host->GetConfiguration().consumablesConfiguration;
-    if (!isBombTile) return consumables.powerUpBomb.blastedPairs;
-    const PlbSegmentation* otherBombs = host->GetConfiguration().GetPLBSegmented();   // some players have bombs of another strength
-    return otherBombs ? otherBombs->numberofPairsMatched : consumables.boostBombs.blastedPairs;
+    const SuperBooster* superBooster = host->IsSuperBoosterActiveForBombs() ? host->GetSuperBooster() : nullptr;
+    const GameConfigurationWrapper& configuration = host->GetConfiguration();
+    if (isBombTile) {
+        if (superBooster) return superBooster->superSpecialTile;
+        const PlbSegmentation* strengthForThisPlayer = configuration.GetPLBSegmented();   // null for most players
+        return strengthForThisPlayer ? strengthForThisPlayer->numberofPairsMatched
+                                     : configuration.consumablesConfiguration.boostBombs.blastedPairs;
+    }
+    return superBooster ? superBooster->superILB : configuration.consumablesConfiguration.powerUpBomb.blastedPairs;
 }
 
 std::size_t CountStormAffected(const Tiles& tiles) {
@@ -99,7 +105,7 @@ TileModel::Neighbours FindBlockingTiles(TileModel& tile) {
     return found;
 }
 
-constexpr auto isAny = [](const TileModel&) { return true; };
+constexpr auto preferAll = [](const TileModel&) { return true; };   // for FindPairFromTop()
 constexpr auto isStormAffected = [](const TileModel& tile) { return tile.stormAffected; };
 
 }  // namespace
@@ -131,12 +137,12 @@ FaceLookup::Tiles GameModel::GetTilesWithPartner() const {
         SelectTiles<MatchableTileModel>(availableTiles, [](const TileModel& tile) { return !tile.hasLostPartner; }));
 }
 
-// Removes some pairs, even if their tiles are blocked. Begins with tiles on which nothing lies. Their number depends on whether the
-// player has used a bomb tile on the board, or the power-up below it.
+// A bomb removes some pairs of tiles, even if these are blocked. It begins with tiles on which nothing lies. `isBombTile` is true
+// if the player has tapped a bomb on the board, and false if they have used the power-up.
 BombSpecialResult GameModel::ExecuteBomb(bool isBombTile) {
     BombSpecialResult result;
     for (int pairsLeft = GetBombPairs(isBombTile); pairsLeft > 0; --pairsLeft) {
-        const auto pair = FindPairFromTop(GetTilesWithPartner(), isAny);
+        const auto pair = FindPairFromTop(GetTilesWithPartner(), preferAll);
         if (!pair) break;
         result.matchResults.push_back(MatchTiles(pair->first, pair->second, /*isDarting=*/false));
     }
@@ -162,8 +168,8 @@ StormSpecialResult GameModel::ExecuteStorm() {
     return result;
 }
 
-// Marks the pairs that the storm booster will remove when the level starts. They are a certain share of all pairs. If too few pairs
-// would be left, the storm removes `stormPreserveMatches` pairs less than that, so at least that many are always left.
+// The storm is a booster that removes a certain share of all pairs when the level starts. Marks these tiles. At least
+// `stormPreserveMatches` pairs must be left for the player.
 void GameModel::MarkStormBoostAffectedTiles() {
     const SuperBooster* booster = IBoardHost::Get()->GetSuperBooster();
     if (!booster) return;
@@ -172,11 +178,12 @@ void GameModel::MarkStormBoostAffectedTiles() {
     const float preservedPairs = static_cast<float>(booster->stormPreserveMatches);
     const float affectedPairs = booster->stormClearPercentage * pairCount;
     const bool leavesTooFew = pairCount - affectedPairs < preservedPairs;
+    // This can leave more pairs than necessary: those outside the storm's share, and the preserved ones in addition.
     const float pairsToMark = leavesTooFew ? affectedPairs - preservedPairs : affectedPairs;
     for (int marked = 0; static_cast<float>(marked) < pairsToMark; ++marked) {
         Tiles tiles = GetTilesWithPartner();
         std::erase_if(tiles, [](const auto& tile) { return tile->stormAffected; });
-        const auto pair = FindPairFromTop(tiles, isAny);
+        const auto pair = FindPairFromTop(tiles, preferAll);
         if (!pair) break;
         pair->first->stormAffected = pair->second->stormAffected = true;
     }
@@ -185,14 +192,15 @@ void GameModel::MarkStormBoostAffectedTiles() {
 // Returns the tile that is the easiest to reach: a free tile if there is one, otherwise preferably a tile without neighbours at its
 // sides.
 MatchableTileRef GameModel::SelectSmartTileForBomb(const Tiles& tilesToSelectFrom) {
-    Assert::IsFalse(tilesToSelectFrom.empty(), "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");
+    const bool hasNoTiles = tilesToSelectFrom.empty();
+    Assert::IsFalse(hasNoTiles, "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");
     const auto getRank = [](const MatchableTileRef& tile) {   // the lower, the better
         if (!tile->IsBlocked()) return 0;
         const bool hasNeighbourAtSide = tile->HasNeighbour(NeighbourFlags::Left | NeighbourFlags::Right);
         return 1 + (hasNeighbourAtSide ? 2 : 0) + (tile->IsCovered() ? 1 : 0);
     };
     const auto easiest = std::ranges::min_element(tilesToSelectFrom, {}, getRank);
-    return easiest == tilesToSelectFrom.end() ? nullptr : *easiest;
+    return hasNoTiles ? nullptr : *easiest;
 }
 
 HintSpecialResult GameModel::ExecuteHint() { return {SpecialTileModel::MatchesToHighlight}; }
@@ -224,14 +232,16 @@ bool GameModel::CanExecute(SpecialType specialType, const TileList& currentlyHin
     }
 }
 
-// True if a shuffle would change the board: there is a tile without a partner, or there are pairs of at least two different faces.
+// Returns true if a shuffle would change the board.
 bool GameModel::CanShuffle() const {
-    std::map<int, int> counts;
+    std::map<int, int> tilesPerFace;
     for (const auto& tile : GetTiles<FaceTileModel>()) {
-        if (tile->hasLostPartner) return true;
-        ++counts[tile->GetLookupNumber()];
+        if (tile->hasLostPartner) return true;   // a dart has removed the partner. A shuffle removes this tile, too
+        ++tilesPerFace[tile->GetLookupNumber()];
     }
-    return std::ranges::count_if(counts, [](const auto& face) { return face.second > 1; }) > 1;
+    // A shuffle swaps the faces of pairs, so there must be pairs of at least two different faces.
+    const auto hasPair = [](const auto& face) { return face.second > 1; };
+    return std::ranges::count_if(tilesPerFace, hasPair) >= 2;
 }
 
 TileList GameModel::RequestRandomGroupOfHintableTiles(const TileList& currentlyHintedTiles) const {

@@ -34,12 +34,12 @@ public:
     virtual bool IsInOnboardingPhase2() const { return false; }
     virtual const SuperBooster* GetSuperBooster() const { return nullptr; }
     virtual bool IsSuperBoosterActiveForBombs() const { return false; }
-    virtual float DrawSuperBoosterDifficultyModifier() { return 0; }
+    virtual float ActivateSuperBoosterAndDrawWinChanceGain() { return 0; }
 
     // --- The player's progress
     virtual WorldLevelIndex GetHighestLevel() const { return {}; }   // the highest unlocked level
     virtual int GetWinCount(WorldLevelIndex level) const { return 0; }
-    virtual int GetMinDailyChallengesLevel() const { return 0; }   // daily challenges start after this level
+    virtual int GetLastLevelWithoutDailyChallenges() const { return 0; }   // daily challenges start after this level
     virtual int GetEndOfContentTournamentId() const { return 0; }
     virtual int GetEndOfContentLevelIndex() const { return 0; }
 

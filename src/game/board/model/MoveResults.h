@@ -32,7 +32,7 @@ struct TrunkResult : TileResult {
     int score = 0;
 };
 struct PackedLuggageResult : TileResult {
-    TrunkResult trunkToMatch;
+    TrunkResult trunk;
     int score = 0;
 };
 

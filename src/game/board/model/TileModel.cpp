@@ -94,8 +94,8 @@ void TileModel::AddNeighbour(NeighbourFlags side, TileModel& tile) {
     UpdateStatus();
 }
 
-// Called when a neighbour leaves the board. Returns true if the view has to show this tile anew. Even if it is still blocked, its
-// envelope may now be open at this side.
+// Called when a neighbour leaves the board. Returns true if this tile may look different now. It may have become free, or it lies
+// in an envelope, which opens bit by bit as the tiles around it leave.
 bool TileModel::RemoveNeighbour(NeighbourFlags side, TileModel& tile) {
     Neighbours& list = neighbours[GetIndex(side)];
     const auto found = std::ranges::find(list, &tile);
@@ -128,21 +128,23 @@ void TileModel::ChangeStoneTypeDarting(StoneType newStoneType) {
     UpdateStatus();
 }
 
-// Recalculates what depends on the neighbours. A tile is free if nothing lies on it, and its left or right side is free. Friendly
-// tiles need no free side. An envelope holds its tile until both sides are free, and a super envelope until all four are.
-// hasStoneProperty is true as long as an envelope holds the tile, and always for friendly tiles.
+// Decides whether the player can take this tile, after a neighbour has come or gone. Nothing may lie on the tile. What else is
+// necessary depends on the kind of tile.
 void TileModel::UpdateStatus() {
     const auto has = [this](NeighbourFlags side) { return !GetNeighbours(side).empty(); };
-    const bool isFriendly = stoneType == StoneType::Friendly;
     isCovered = has(UpperLayer);
     isCovering = has(LowerLayer);
-    isBlocked = isCovered || (!isFriendly && has(Left) && has(Right));
-    hasStoneProperty = isFriendly;
-    if (!TileData::IsEnvelopeStoneType(stoneType)) return;
-
-    const bool isSuper = TileData::IsSuperEnvelopeStoneType(stoneType);
-    hasStoneProperty = isCovered || has(Left) || has(Right) || (isSuper && (has(Top) || has(Bottom)));
-    isBlocked |= hasStoneProperty;
+    if (stoneType == StoneType::Friendly) {   // can be taken even if both sides are blocked
+        isBlocked = isCovered;
+        isHeldByStone = true;
+    } else if (TileData::IsEnvelopeStoneType(stoneType)) {   // needs two free sides, or all four in a super envelope
+        const bool isSuper = TileData::IsSuperEnvelopeStoneType(stoneType);
+        isHeldByStone = isCovered || has(Left) || has(Right) || (isSuper && (has(Top) || has(Bottom)));
+        isBlocked = isHeldByStone;
+    } else {   // an ordinary tile needs one free side
+        isBlocked = isCovered || (has(Left) && has(Right));
+        isHeldByStone = false;
+    }
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -48,7 +48,8 @@ public:
 
     std::int32_t GetAnchorIndex() const { return anchorIndex; }
     StoneType GetStoneType() const { return stoneType; }
-    bool IsHeldByStone() const { return hasStoneProperty; }   // whether the envelope still holds the tile
+    // True while an envelope holds the tile, and always for friendly tiles. Darts can't hit such tiles, and bombs take them last.
+    bool IsHeldByStone() const { return isHeldByStone; }
     bool IsCovered() const { return isCovered; }
     bool IsCovering() const { return isCovering; }
     bool IsBlocked() const { return isBlocked; }
@@ -98,7 +99,7 @@ private:
     const std::int32_t anchorIndex;
     StoneType stoneType;
 
-    bool hasStoneProperty = false;
+    bool isHeldByStone = false;
     bool isCovered = false;
     bool isCovering = false;
     bool isBlocked = false;

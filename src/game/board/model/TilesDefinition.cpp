@@ -102,8 +102,8 @@ std::vector<TileTypeTuple> TilesDefinition::GetTilePairs(const TileList& availab
     return pairs;
 }
 
-// Checks that the layout doesn't have more tiles with a fixed face than the level has of that suit. If the layout has dogs, it must
-// have all of them, because GetTilePairs() then adds none.
+// Most tiles get their faces when the level starts, but a layout can also fix the face of a tile. Returns a text for each suit of
+// which the layout fixes more faces than the level has. The text is empty if everything is right.
 std::string TilesDefinition::CheckErrors(const std::vector<TileData>& tiles) const {
     const auto countFixedFaces = [&](const Suit& suit) {
         return std::ranges::count_if(tiles, [&](const TileData& tile) { return suit.Contains(tile.faceType); });
@@ -115,6 +115,7 @@ std::string TilesDefinition::CheckErrors(const std::vector<TileData>& tiles) con
         errors += fmt::format("Invalid number of fixed {} faces, current: {}, max: {}\n", suit.name, current,
                               this->*suit.count);
     }
+    // In levels with the new distribution, no dogs are added to a layout that has some. So the layout must have all of them.
     const auto fixedDogs = countFixedFaces(dogSuit);
     if (useNewTileDistributions && fixedDogs > 0 && fixedDogs != dogs) {
         errors += fmt::format("Invalid number of fixed Dogs faces, current: {}, should be: {}\n", fixedDogs, dogs);

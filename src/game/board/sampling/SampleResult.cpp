@@ -26,7 +26,8 @@ void SampleResult::AddResult(const SampleResult& other) {
     maxRemovedShareWhenLost = std::max(maxRemovedShareWhenLost, other.maxRemovedShareWhenLost);
 }
 
-// Describes the result in one line. Its last three numbers only cover lost games, and are shares from 0 to 1.
+// Describes in one line how often a simulated player has won a board. The last three numbers say how much of the board was cleared
+// in lost games. Although the text calls them "percent", they are shares from 0 to 1.
 std::string SampleResult::ToString() const {
     return fmt::format(
         "Sampled '{}' with logic {} and seed {} {} times. {} times won and {} times lost. Win percentage {:.1f}%. "

@@ -13,13 +13,15 @@ namespace {
 
 using Extension::GenericEnumerableExtensions;
 
-// Returns possible matches. For each lookup number, takes one free tile and pairs it with each free tile that matches.
+// Returns the matches from which a simulated player chooses. If more than two free tiles have the same face, these are only the
+// pairs with the first of them. Don't add the others: simulated players would choose differently, and levels would get another
+// difficulty.
 std::vector<TileDataTuple> GetMatchableTiles(const GameModel& model) {
     std::vector<TileDataTuple> pairs;
-    std::set<int> numbers;
+    std::set<int> facesSeen;
     for (const auto& tile : model.GetFreeTiles<MatchableTileModel>()) {
-        const bool isNewNumber = numbers.insert(tile->GetLookupNumber()).second;
-        if (!isNewNumber) continue;
+        const bool isFirstWithFace = facesSeen.insert(tile->GetLookupNumber()).second;   // tiles that match have the same number
+        if (!isFirstWithFace) continue;
         for (const auto& partner : model.GetFaceLookupTable().PlayableMatchingTiles(*tile)) pairs.push_back({tile, partner});
     }
     return pairs;

@@ -216,7 +216,7 @@ void MovePlayback::PlayOpenTrunkResult(const TrunkResult& result) {
 
 void MovePlayback::PlayPackLuggageResult(const PackedLuggageResult& result) {
     const auto view = controller->FindTileView<LuggageTileView>(*result.tile);
-    const auto trunk = controller->FindTileView<TrunkTileView>(*result.trunkToMatch.tile);
+    const auto trunk = controller->FindTileView<TrunkTileView>(*result.trunk.tile);
     if (view) ShowTileLeaving(*view, [view, trunk] { return view->ShowLuggageEffect(trunk); }, result.score);
 }
 

@@ -36,7 +36,7 @@ struct BaseDifficulty {
         retryThresholdReached = threshold >= 0 && record.GetRetries() >= threshold;   // never reached if it is negative
         SeedChoice::Log(fmt::format("retrythreshold reached: {} level retries: {} retrythreshold: {}",
                                     retryThresholdReached, record.GetRetries(), threshold));
-        target = level.GetTargetWinChanceForLevel(retryThresholdReached, alreadyWon, /*useZeroBucketProbability=*/true);
+        target = level.DrawTargetWinChance(retryThresholdReached, alreadyWon, /*useZeroBucketProbability=*/true);
     }
 };
 

@@ -172,7 +172,7 @@ void UndoStack::UndoCloseTrunkResult(const TrunkResult& result) {
 void UndoStack::UndoPackLuggageResult(const PackedLuggageResult& result) {
     PutBackWithUsualLook(result.tile);
     controller->GetMoves().ReduceDisplayedScore(result.score);
-    if (const auto trunk = controller->FindTileView<TrunkTileView>(*result.trunkToMatch.tile)) trunk->RemoveLastItem();
+    if (const auto trunk = controller->FindTileView<TrunkTileView>(*result.trunk.tile)) trunk->RemoveLastItem();
 }
 
 // For tiles that have left the board by themselves. Their effects may have tinted or shrunk them.

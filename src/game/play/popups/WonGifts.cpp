@@ -50,7 +50,7 @@ bool WonGifts::CountsAsSouvenir(const GiftData& gift) const {
 bool WonGifts::IsGrinder() const {
     const auto* host = IBoardHost::Get();
     return won->IsOfMap() && won->winCount > maxWinsWithFullGift && host &&
-           won->level->absoluteLevelNumber <= host->GetMinDailyChallengesLevel();
+           won->level->absoluteLevelNumber <= host->GetLastLevelWithoutDailyChallenges();
 }
 
 bool WonGifts::MayHoldSouvenirs() const {
