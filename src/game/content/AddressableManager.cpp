@@ -385,7 +385,7 @@ void AddressableManager::DeletePackages(const std::set<std::string>& keys, std::
     });
 }
 
-void AddressableManager::ClearCitiesCache() { content.DeleteOutdated(); }
+void AddressableManager::DeleteOutdatedVersions() { content.DeleteOutdated(); }
 
 std::optional<ContentHandle> AddressableManager::GetPreDownloadContentHandle() {
     return CacheBundles(GetAddressablesToPreload());

@@ -103,7 +103,7 @@ public:
     void AllowRetry(const std::string& address) { content.AllowRetry({address}); }
     void ClearCache(const Addressables& addressables, std::function<void()> callback = {});
     void ClearCache(std::function<void()> callback = {});   // deletes everything that isn't in use
-    void ClearCitiesCache();                                // deletes outdated versions of all packages
+    void DeleteOutdatedVersions();                                // deletes outdated versions of all packages
     std::optional<ContentHandle> GetPreDownloadContentHandle();   // unused
     std::optional<ContentHandle> GetDownloadDependenciesHandle();
     ContentHandle GetDownloadSizeHandle(const std::string& key, double timeout = DefaultTimeout);

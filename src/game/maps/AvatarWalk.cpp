@@ -25,23 +25,23 @@ LevelMapBehaviour& AvatarWalk::GetMap() const { return *GetComponent<LevelMapBeh
 std::optional<AvatarWalk::Path> AvatarWalk::FindPath(const ProgressStruct& progress) const {
     constexpr int noGate = -1;
     LevelMapBehaviour& map = GetMap();
-    const int furthestLevel = map.GetWorldSetting().GetCurrentLevel().GetIndex();
     const int gateBeforeWalk = GetComponent<LevelEntry>()->gateAtEntry;   // `noGate` if the avatar was standing at a level
     const auto getStandingPlace = [](const auto& buttonOrGate) { return buttonOrGate->GetAvatarAnchor().GetPosition(); };
-    const auto levelButton = map.GetButton(furthestLevel);
+    const int furthestUnlockedLevel = map.GetWorldSetting().GetCurrentLevel().GetIndex();
+    const auto levelButton = map.GetButton(furthestUnlockedLevel);
     if (!levelButton || !map.GetAvatar()) return {};
-    if (progress.closedGateReached) {
+    if (progress.closedGateReached) {   // the next level is still locked: the avatar walks from the won level to the gate
         const int closedGate = map.GetWorldSetting().GetReachedGate();
         const bool isAlreadyThere = closedGate == gateBeforeWalk;
         if (closedGate == noGate || isAlreadyThere) return {};
         return Path{getStandingPlace(levelButton), getStandingPlace(map.GetGates().at(closedGate)), /*newLevel=*/nullptr};
     }
-    // The next level was unlocked. The avatar comes from the gate that was opened for that, or from the previous level.
+    // The next level was unlocked. The avatar walks there from the gate that the player has opened, or from the previous level.
     const int openedGate = progress.hasGateProgress ? progress.unlockedGateIndex : gateBeforeWalk;
     if (openedGate != noGate) {
         return Path{getStandingPlace(map.GetGates().at(openedGate)), getStandingPlace(levelButton), levelButton};
     }
-    const auto previousButton = map.GetButton(furthestLevel - 1);
+    const auto previousButton = map.GetButton(furthestUnlockedLevel - 1);
     if (!previousButton) return {};
     return Path{getStandingPlace(previousButton), getStandingPlace(levelButton), levelButton};
 }

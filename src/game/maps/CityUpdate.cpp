@@ -49,24 +49,25 @@ void CityUpdate::OnCreate() {
 }
 
 void CityUpdate::PrefetchContent() {
-    isCheckStarted = true;
+    hasPrefetchAskedServer = true;
     DataFramework::Get<ZuzivazAddressableManager>()->StartCheckForCatalogUpdates();
 }
 
-// Tells the player that the city on the map has changed, and reloads it. There are two reasons for this. An experiment can assign a
-// shorter or longer version of the city, which is downloaded when the city opens again. Or the city has newer content: then this
-// function starts the download, and runs again at its end.
+// Tells the player if the city on the map has changed, and reloads it then. There are two reasons: the server has newer content for
+// the city, or an experiment has assigned a shorter or longer version of the city to the player.
 CommandEnumerator CityUpdate::TryReloadCity() {
     const LevelMapBehaviour& map = *GetComponent<LevelMapBehaviour>();
     const bool isInLevel = GetComponent<LevelEntry>()->levelIndex.has_value();
     const bool hasCity = GetConfiguration().GetSelectedCity();   // false at the Lantern Festival, or if the city was withdrawn
     if (!map.GetObject().IsActive() || isInLevel || !hasCity || checking.IsHeld()) co_return;
     const CommandLibrary::Token checkInProgress = checking.Hold();
-    co_yield EventNews::ChooseCities();   // may start the experiment that assigns a shorter version of the city
+    co_yield EventNews::ChooseCities();   // may start the experiment
+
+    // Ask the server for newer content, unless PrefetchContent() has just done so.
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    content->ClearCitiesCache();
-    if (!isCheckStarted) content->StartCheckForCatalogUpdates();   // PrefetchContent() may have started it already
-    isCheckStarted = false;
+    content->DeleteOutdatedVersions();
+    if (!hasPrefetchAskedServer) content->StartCheckForCatalogUpdates();
+    hasPrefetchAskedServer = false;
     co_yield WithTimeout("CatalogUpdate", [content] {
         return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
     }, maxCheckSeconds);
@@ -74,7 +75,8 @@ CommandEnumerator CityUpdate::TryReloadCity() {
     const ContentHandle downloadSize = content->GetDownloadSizeHandle(city);
     co_yield Commands::WaitWhile([downloadSize] { return !downloadSize.IsDone(); });
     const bool hasServerNewerContent = downloadSize.HasSucceeded() && downloadSize.GetResult<std::int64_t>() > 0;
-    if (hasServerNewerContent) DownloadInBackground(city);
+    if (hasServerNewerContent) DownloadInBackground(city);   // calls this function again when the download is complete
+
     const bool isOtherVersionAssigned = city.GetCityName() != map.GetCityName();
     if (!isOtherVersionAssigned && !content->HasNewerOnDevice(city)) co_return;
     const Zuzivaz::PopupExperimentReloadData data(PopupManager::GetInstance().GetLevelMap());

@@ -23,7 +23,7 @@ private:
     CommandLibrary::CommandEnumerator ShowLoadedProgress(int openingsBefore);
 
     CommandLibrary::Holders checking;   // held while TryReloadCity() runs
-    bool isCheckStarted = false;        // PrefetchContent() has started the next update check
+    bool hasPrefetchAskedServer = false;   // PrefetchContent() has already started the next check for newer content
 };
 
 }  // namespace Corvex

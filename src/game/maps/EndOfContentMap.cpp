@@ -77,14 +77,14 @@ void EndOfContentMap::OnCreate() {
     eocPlayButton->onQuickStartClicked.Add(*this, [this](int) { Play(); });
 }
 
-// The Lantern Festival is for players who have finished the last city. When a new city is released, the festival stays open until
-// the game can load that city.
+// Returns true if the player's next level is at the Lantern Festival, where they play after they have finished all cities.
 bool EndOfContentMap::IsOpen() {
-    const bool hasFinishedLastCity = GetFestival().GetUnlocked();
-    if (hasFinishedLastCity) return true;
-    // Players who were at the festival when a new city was released can stay there until they win the city's first level.
-    const bool mayStayAtFestival = GetFestival().CanBeVisited();
-    if (!mayStayAtFestival) return false;
+    const bool hasFinishedAllCities = GetFestival().GetUnlocked();
+    if (hasFinishedAllCities) return true;
+    // When a new city is released, the player continues there. But they stay at the festival as long as the game can't load the
+    // city.
+    const bool wasReleasedDuringFestival = GetFestival().CanBeVisited();   // false again after the city's first level is won
+    if (!wasReleasedDuringFestival) return false;
     const int newCity = GetPlayer().GetProgress().GetMaxWorld();
     return !DataFramework::Get<ZuzivazAddressableManager>()->HasCity(newCity);
 }
@@ -120,8 +120,8 @@ void EndOfContentMap::LoadLevel(std::function<void()> onFinished) {
                                                                                   loadRandomLevel, fail, retries);
 }
 
-// Prepares a random level for the Lantern Festival, where it counts as a level of the festival, and not of its own city. `newLevel`
-// is null if it couldn't be loaded.
+// At the Lantern Festival, the player gets random levels from all cities. Gives the level that was loaded the next number of the
+// festival, instead of its number in its own city. `newLevel` is null if it couldn't be loaded.
 void EndOfContentMap::OnLevelLoaded(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished) {
     isLoading = false;
     level = std::move(newLevel);
@@ -130,8 +130,8 @@ void EndOfContentMap::OnLevelLoaded(std::shared_ptr<Zuzivaz::LevelData> newLevel
         const int levelIndex = GetFestival().GetEOCLevelIndex().GetValue();
         // The festival's first level has the same number as the last level of the last city. Keep it like this, because analytics
         // already has results under these numbers.
-        const int lastNumberOfCities = GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) + 1;
-        level->Init(winChance, {WorldLevelIndex::endOfContentWorld, levelIndex}, lastNumberOfCities + levelIndex);
+        const int lastCityLevelNumber = GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) + 1;
+        level->Init(winChance, {WorldLevelIndex::endOfContentWorld, levelIndex}, lastCityLevelNumber + levelIndex);
     }
     ShowButton();
     if (onFinished) onFinished();
@@ -154,7 +154,7 @@ void EndOfContentMap::ShowButton() {
 
 // Players stay at the Lantern Festival until a new city is released. If there is one, goes there. Calls stay() if there is none, or
 // if the game can't load it now.
-void EndOfContentMap::GoToNewCityOr(std::function<void()> stay) {
+void EndOfContentMap::GoToNewCityOrElse(std::function<void()> stay) {
     GetConfiguration().contentContainer->ClearCachedRunningCities();   // a city may have been released since the last call
     const int currentWorld = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();   // the new city as soon as it is released
     const bool hasNewCity = currentWorld != WorldLevelIndex::endOfContentWorld;
@@ -191,17 +191,19 @@ CommandDelegate EndOfContentMap::CheckOnDevice(Addressable city, std::shared_ptr
 }
 
 // Downloads a new city while the player waits. They wait for at most 20 seconds, and only once. After that, the download continues
-// in the background. Asks the player before using mobile data.
+// in the background.
 CommandEnumerator EndOfContentMap::Download(Addressable city) {
     const auto network = Engine::Platform::GetNetworkReachability();
     if (network == Engine::NetworkReachability::NotReachable) co_return;
-    if (network != Engine::NetworkReachability::ReachableViaLocalAreaNetwork) {
+    const bool usesMobileData = network != Engine::NetworkReachability::ReachableViaLocalAreaNetwork;
+    if (usesMobileData) {   // only download the city if the player agrees
         const bool wasAsked = mayDownload.has_value();
         if (!wasAsked) {
             co_yield Commands::WaitForCall([self = Engine::Handle(this), city](Commands::Done done) {
                 Zuzivaz::AskForDownload([=](bool isYes) {
                     if (self) self->mayDownload = isYes;
-                    // If the data was damaged twice, downloads fail for a day. The player is waiting, so try again.
+                    // A download whose data was damaged twice is blocked for a day. The player has just asked for it, so try it
+                    // anyway.
                     if (isYes) DataFramework::Get<AddressableManager>()->AllowRetry(city->GetAddress());
                     done();
                 });
@@ -210,7 +212,7 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
         if (!mayDownload.value_or(false)) co_return;
     }
     const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, noTimeout);
-    if (!download || hasWaited) co_return;
+    if (!download || hasWaited) co_return;   // the player doesn't have to wait a second time
     hasWaited = true;
     const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();
     const double deadline = Engine::Clock::GetRealtime() + maxWaitSeconds;
@@ -222,12 +224,12 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
     bar->Hide();
 }
 
-// Called when the player wants to play the next level of the Lantern Festival. Each week, the festival has a new tournament. If one
-// has begun, first tells the player that the last one is over. They then have to tap the button again.
+// Called when the player taps the large button at the Lantern Festival. It starts the next level, unless a new city was released:
+// then the player goes there. The festival has a new tournament each week. If the player's tournament is over, first tells them so.
 void EndOfContentMap::Play() {
     if (isLoading || leaving.IsHeld()) return;
     if (IsInCurrentTournament()) {
-        return GoToNewCityOr([self = Engine::Handle(this)] { if (self) self->PlayLevel(); });
+        return GoToNewCityOrElse([self = Engine::Handle(this)] { if (self) self->PlayLevel(); });
     }
     TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(
         TournamentTypes::UserEOC, /*replaceNullData=*/true, /*skipCache=*/true);
@@ -238,8 +240,8 @@ void EndOfContentMap::Play() {
     data.messageType = Zuzivaz::PopupMessageType::Notice;
     data.uniqueMessage = Translate("eoc_tournamentEnded_v2");
     data.afterClose = data.onUnopenable = [self = Engine::Handle(this)] {
-        // Each tournament has its own levels. When the new one is loaded, the button can start it.
-        if (self) self->GoToNewCityOr([self] { if (self) self->LoadLevel(/*onFinished=*/{}); });
+        // Each tournament has its own levels. So this only loads one, and the player has to tap the button again to start it.
+        if (self) self->GoToNewCityOrElse([self] { if (self) self->LoadLevel(/*onFinished=*/{}); });
     };
     PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
 }

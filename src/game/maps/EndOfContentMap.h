@@ -38,7 +38,7 @@ private:
     void OnLevelLoaded(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished);
     void ShowButton();
     void PlayLevel();
-    void GoToNewCityOr(std::function<void()> stay);
+    void GoToNewCityOrElse(std::function<void()> stay);
     CommandLibrary::CommandEnumerator Leave(int cityId, std::function<void()> stay);
     static CommandLibrary::CommandDelegate CheckOnDevice(Addressable city, std::shared_ptr<bool> isOnDevice);
     CommandLibrary::CommandEnumerator Download(Addressable city);

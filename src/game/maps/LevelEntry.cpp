@@ -66,15 +66,15 @@ void LevelEntry::ShowPlayPopup(LevelRef level, ContextRef context, bool force) {
     if (GetMap().IsLocked() && !force && GetPlayer().GetProgress().GetMaxLevel() > 0) return;
     Attention::TakeFromOthers();   // cancels popups that were about to open by themselves
     if (!context) context = std::make_shared<LevelContext>();
-    context->waterMarkCount = CalculateWatermarkCount(*level, *context);
+    context->waterMarkCount = DrawFireflyCount(*level, *context);   // the player can collect fireflies in the level
     if (GetPlayer().GetConsumables().GetHearts() < 1) return ShowMissingHearts(std::move(level), std::move(context));
 
     Zuzivaz::PlayPUData data;
     data.level = std::move(level);
     data.levelNumber = fmt::to_string(data.level->absoluteLevelNumber);
     data.levelContext = std::move(context);
-    data.onPlay = [entry = Handle(this)](LevelRef chosen, ContextRef with, Attention attention) {
-        if (entry) entry->EnterLevel(std::move(chosen), std::move(with), std::move(attention));
+    data.onPlay = [entry = Handle(this)](LevelRef chosenLevel, ContextRef chosenContext, Attention attention) {
+        if (entry) entry->EnterLevel(std::move(chosenLevel), std::move(chosenContext), std::move(attention));
     };
     PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
@@ -92,7 +92,7 @@ void LevelEntry::ShowMissingHearts(LevelRef level, ContextRef context) {
 // this map, for example because the map shows an earlier city.
 bool LevelEntry::PlayCurrentLevel() {
     LevelMapBehaviour& map = GetMap();
-    if (map.IsLanternFestival()) {
+    if (map.IsLanternFestival()) {   // the map after the last city, whose levels are chosen at random
         GetComponent<EndOfContentMap>()->Play();
         return true;
     }
@@ -103,24 +103,42 @@ bool LevelEntry::PlayCurrentLevel() {
     return true;
 }
 
-// Called when the player taps the large button on the map. It usually starts their next level, but they may have to go to another
-// city or open a gate first.
+// Called when the player taps the large button on the map of a city. It usually starts their next level, but they may have to go to
+// another city or open a gate first.
 void LevelEntry::PlayWorldLevel(int levelIndex) {
     LevelMapBehaviour& map = GetMap();
     if (map.IsLocked()) return;
     if (const auto city = map.GetCityToContinueIn()) return WorldMapMenu::GetInstance()->OpenCityMap(*city);
-    if (!map.IsCurrentWorld() || map.IsLanternFestival()) return;
+    const bool isNextLevelHere = map.IsCurrentWorld() && !map.IsLanternFestival();   // the festival has a button of its own
+    if (!isNextLevelHere) return;
     if (GetPlayer().GetProgress().IsClosedGateReached()) return GetComponent<MapHighlights>()->ShowWayThroughGate();
     const auto button = map.GetButton(levelIndex);
     if (button && button->GetData()) ShowPlayPopup(button->GetData(), /*context=*/nullptr, /*force=*/false);
 }
 
-// In some events, the player collects fireflies from the tiles of a level, which the code calls watermarks. Returns how many tiles
-// carry one: a random share of all face tiles, or 0 if the level doesn't count for the event. Levels of the tile set event never
-// count. In cities, the event can be limited to certain levels, and to levels that the player hasn't won yet.
-int LevelEntry::CalculateWatermarkCount(const LevelData& level, const LevelContext& context) {
-    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);
-    const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context);
+namespace {
+
+// An event in which the player collects fireflies can be limited to certain levels, and to levels that the player hasn't won yet.
+// Returns true if a level on the map of a city counts for the event.
+bool HasCityLevelFireflies(const LevelData& level, const MicroEvent& event, bool countsIfWon) {
+    UserProgress& progress = GetPlayer().GetProgress();
+    const bool isBeforeFurthestLevel = level.worldLevelIndex < progress.GetMax();
+    // At a closed gate, the player has also won the furthest level: the next one is still locked behind the gate.
+    const bool wasWon = isBeforeFurthestLevel || progress.IsClosedGateReached();
+    if (wasWon && !countsIfWon) return false;
+    const SegmentationData* segmentation = event.GetSegmentation();
+    if (!segmentation || !segmentation->level) return true;
+    const auto contains = [index = level.absoluteLevelNumber - 1](const Range& levels) { return levels.IsInRange(index); };
+    return std::ranges::any_of(*segmentation->level, contains);
+}
+
+}  // namespace
+
+// In some events, the player collects fireflies, which sit on the tiles of a level. Returns how many tiles get one: a random share
+// of all tiles with a face, or 0 if the level doesn't count for such an event. The code also calls fireflies watermarks.
+int LevelEntry::DrawFireflyCount(const LevelData& level, const LevelContext& context) {
+    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);   // these levels never count
+    const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context);      // these always do
     MicroEventsManager& manager = DataFramework::Get<TriggerManager>()->GetMicroEventsManager();
     const MicroEvent* event = manager.GetCurrentWatermarkEvent();
     const auto runningEvents = manager.GetActive();
@@ -132,16 +150,7 @@ int LevelEntry::CalculateWatermarkCount(const LevelData& level, const LevelConte
     const Watermark* rule = GetConfiguration().GetWatermark(faceTiles);   // there are different rules for small and large levels
     const WmWeight* percent = rule ? rule->GetWeight() : nullptr;
     if (!percent || !percent->min || !percent->max) return 0;
-    if (!isFestivalLevel) {
-        UserProgress& progress = GetPlayer().GetProgress();
-        const bool isBeforeFurthestLevel = level.worldLevelIndex < progress.GetMax();
-        const bool wasWon = isBeforeFurthestLevel || progress.IsClosedGateReached();   // the gate is behind the furthest level
-        const bool countsIfWon = rule->onWonLevels.value_or(false);
-        if (wasWon && !countsIfWon) return 0;
-        const SegmentationData* segmentation = event->GetSegmentation();
-        const auto contains = [index = level.absoluteLevelNumber - 1](const Range& levels) { return levels.IsInRange(index); };
-        if (segmentation && segmentation->level && std::ranges::none_of(*segmentation->level, contains)) return 0;
-    }
+    if (!isFestivalLevel && !HasCityLevelFireflies(level, *event, /*countsIfWon=*/rule->onWonLevels.value_or(false))) return 0;
     const float share = Engine::Random::Range(*percent->min / 100, *percent->max / 100);
     return static_cast<int>(share * static_cast<float>(faceTiles));
 }
@@ -156,7 +165,7 @@ void LevelEntry::OnCreate() {
 }
 
 // Called when the player starts a level in its popup. Leads them from the map into the level. If that fails, RunEntry() gives them
-// back the boosters that they have chosen.
+// back the boosters that they have chosen. As long as `attention` exists, no other popup opens by itself.
 void LevelEntry::EnterLevel(LevelRef level, ContextRef context, Attention attention) {
     UserNonPersistent& selected = GetPlayer().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
@@ -178,18 +187,19 @@ void LevelEntry::Cancel(const LevelData& level, LevelContext& context) {
     FTUEManager::GetInstance()->EndFTUE();   // a tutorial may be waiting for the level
 }
 
-// Closes a curtain before a level, and loads the selected tile set behind it, which is the set of pictures for the tiles. If that
-// fails, `tileSet` stays empty, the curtain opens again, and the player gets their boosters back.
-CommandEnumerator LevelEntry::LoadTileSetBehindCurtain(std::shared_ptr<TileSet> tileSet, LevelRef level, ContextRef context) {
+// Closes a curtain before a level, and loads the pictures for its tiles behind it. The player can choose between several tile sets.
+// Stores the loaded tile set in `result`. If that fails, `result` stays null, the curtain opens again, and the player gets their
+// boosters back.
+CommandEnumerator LevelEntry::LoadTileSetBehindCurtain(std::shared_ptr<TileSet> result, LevelRef level, ContextRef context) {
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
-    const auto load = [tileSet](const std::string& name) {
-        return Commands::WaitForCall([tileSet, name](Commands::Done done) {
-            const auto keepTileSet = [tileSet, done](const TileSet& data) {
-                *tileSet = data;
-                if (data->faceTileSprite) data->faceTileSprite->texture->Preload();   // all tiles of a set share this texture
+    const auto load = [result](const std::string& name) {
+        return Commands::WaitForCall([result, name](Commands::Done done) {
+            const auto onLoaded = [result, done](const TileSet& tileSet) {
+                *result = tileSet;
+                if (tileSet->faceTileSprite) tileSet->faceTileSprite->texture->Preload();   // all tiles of a set share this texture
                 done();
             };
-            RuntimeTileSetAddressable(name).GetDataAsync(keepTileSet, /*errorCallback=*/done);
+            RuntimeTileSetAddressable(name).GetDataAsync(onLoaded, /*errorCallback=*/done);
         });
     };
     const std::string selectedTileSet = GetConfiguration().GetTileSetNameOfNextLevel();
@@ -197,8 +207,9 @@ CommandEnumerator LevelEntry::LoadTileSetBehindCurtain(std::shared_ptr<TileSet> 
     co_yield load(selectedTileSet);
     // In a level of the tile set event, players see the tile set that they can win there. So there is no replacement for it.
     const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
-    if (!*tileSet && !isTileSetLevel && defaultTileSet != selectedTileSet) co_yield load(defaultTileSet);
-    if (*tileSet) co_return;
+    if (!*result && !isTileSetLevel && defaultTileSet != selectedTileSet) co_yield load(defaultTileSet);
+    const bool isLoaded = *result != nullptr;
+    if (isLoaded) co_return;
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
     Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load the tile set", selectedTileSet);
     Cancel(*level, *context);
@@ -235,16 +246,17 @@ void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet t
     controller.StartLevel(std::move(level), std::move(context));
 }
 
-// Closes the curtain, and starts the level behind it. Run this coroutine on the popup manager, not on the map: the map
-// is hidden before the level starts, which stops its coroutines. `attention` isn't used, but as long as it exists,
-// nothing else opens by itself.
+// Closes the curtain, and starts the level behind it. Run this coroutine on the popup manager, not on the map: the map is hidden
+// before the level starts, which stops its coroutines. `attention` is only a parameter so that it lives until the end: until then,
+// no other popup opens by itself.
 CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attention attention) {
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     LevelMapBehaviour& map = GetMap();
     const auto tileSet = std::make_shared<TileSet>();
     co_yield LoadTileSetBehindCurtain(tileSet, level, context);
-    if (!*tileSet) {   // the curtain is open again
-        levelIndex = {};
+    const bool isTileSetLoaded = *tileSet != nullptr;
+    if (!isTileSetLoaded) {   // the curtain is open again, and shows the map
+        levelIndex = {};      // the player isn't in a level
         co_return;
     }
     co_yield MakeRoomForBoard();

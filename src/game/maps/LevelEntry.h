@@ -29,13 +29,13 @@ public:
     void ShowPlayPopup(LevelRef level, ContextRef context, bool force);   // `force`: opens the popup even if the map is locked
     bool PlayCurrentLevel();
     void PlayWorldLevel(int levelIndex);        // if the gate before the level is closed, shows how to open it
-    static int CalculateWatermarkCount(const Zuzivaz::LevelData& level, const Zuzivaz::LevelContext& context);
+    static int DrawFireflyCount(const Zuzivaz::LevelData& level, const Zuzivaz::LevelContext& context);
 
     // The steps between the start popup and the level. TileSetEventLevelStarter also uses them. If LoadTileSetBehindCurtain()
-    // fails, it leaves `tileSet` empty and gives back the boosters that the player has chosen. The caller then has to return to the
+    // fails, it leaves `result` null and gives back the boosters that the player has chosen. The caller then has to return to the
     // map.
     using TileSet = std::shared_ptr<const Zuzivaz::TileSetData>;
-    static CommandLibrary::CommandEnumerator LoadTileSetBehindCurtain(std::shared_ptr<TileSet> tileSet, LevelRef level,
+    static CommandLibrary::CommandEnumerator LoadTileSetBehindCurtain(std::shared_ptr<TileSet> result, LevelRef level,
                                                                       ContextRef context);
     static void RunEntry(CommandLibrary::CommandEnumerator steps, LevelRef level, ContextRef context);
     CommandLibrary::CommandEnumerator MakeRoomForBoard();

@@ -75,19 +75,20 @@ CommandEnumerator WaitForDownload(ContentHandle download) {
 }
 
 // Waits for the download of a city, and then calls load(). If it takes too long, calls fail() instead, and the download continues
-// in the background. A download that started over Wi-Fi is cancelled when the device switches to mobile data, because the player
-// hasn't agreed to that.
-CommandEnumerator AfterDownload(ContentHandle city, std::function<void()> load, std::function<void()> fail) {
+// in the background.
+CommandEnumerator AfterDownload(ContentHandle download, std::function<void()> load, std::function<void()> fail) {
     const bool hasStartedOverWifi = Engine::Platform::IsOnWifi();
-    co_yield WaitForDownload(city);
-    if (city.IsDone()) co_return load();
+    co_yield WaitForDownload(download);
+    if (download.IsDone()) co_return load();
     fail();
+    // The player has agreed to a download that started over mobile data, so let it finish. But if it started over Wi-Fi, cancel it
+    // when the device switches to mobile data.
     if (!hasStartedOverWifi) co_return;
-    co_yield Commands::WaitWhile([city] {
+    co_yield Commands::WaitWhile([download] {
         const auto network = Engine::Platform::GetNetworkReachability();
-        return !city.IsDone() && network != Engine::NetworkReachability::ReachableViaCarrierDataNetwork;
+        return !download.IsDone() && network != Engine::NetworkReachability::ReachableViaCarrierDataNetwork;
     });
-    DataFramework::Get<AddressableManager>()->Release(city);   // cancels the download if it is still running
+    DataFramework::Get<AddressableManager>()->Release(download);   // only cancels it if it is still running; keeps complete files
 }
 
 // Steps of loading a map, with the numbers that analytics expects.
@@ -105,13 +106,14 @@ std::vector<Handle<T>> FindNumbered(const Engine::SceneObject& cityMap) {
     return found;
 }
 
-// Returns true while a popup or a transition is visible, or another popup is about to follow.
+// Returns true while a popup or a transition is visible, or another popup may follow at once.
 bool IsScreenTaken() {
     const PopupManager& popups = PopupManager::GetInstance();
-    const bool isVisible = static_cast<bool>(popups.GetPopupParent().GetComponentInChildren<Popup::PopupBase>());
-    // True until the action that follows a closed popup has run. It may open another popup.
-    const bool isActionDue = Zuzivaz::DragDetector::IsBlockedBy(UiBlocker::Popup);
-    return isVisible || isActionDue || popups.IsExpectingPopup() || popups.IsInTransition();
+    const bool isPopupVisible = static_cast<bool>(popups.GetPopupParent().GetComponentInChildren<Popup::PopupBase>());
+    // Popups keep the player from dragging the pages of the menu. A closed popup only stops that after it has called its callback,
+    // which may open the next popup.
+    const bool isDraggingBlocked = Zuzivaz::DragDetector::IsBlockedBy(UiBlocker::Popup);
+    return isPopupVisible || isDraggingBlocked || popups.IsExpectingPopup() || popups.IsInTransition();
 }
 
 }  // namespace
@@ -120,8 +122,6 @@ void LevelMapBehaviour::Describe(Engine::Fields& fields) {
     AUTHORED(fields, menuSceneRoot, avatarTemplate, interfaceQuickStartButton, mapUITransition);
 }
 
-// Others can lock the map or hide its controls: they get a token for that, and keep it as long as necessary. `changed` is called
-// when the first of these tokens is created, and when the last one is destroyed.
 void LevelMapBehaviour::OnCreate() {
     if (const auto buttons = DataFramework::Get<GoogleBackButtonManager>()) {
         buttons->RegisterListener(this, BackButtonListener::LevelMap);
@@ -129,6 +129,8 @@ void LevelMapBehaviour::OnCreate() {
     DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);   // keeps the city's map in memory
     // A newer configuration can change where the large button leads. OnUpdate() updates the button then.
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] { isOutdated = true; });
+    // Other classes can lock the map or hide its controls by taking a token. `changed` is called when somebody takes the first
+    // token, and when the last token is destroyed.
     lock.changed = [self = Handle(this)](bool isLocked) {
         if (self) self->OnLocked(isLocked);
     };
@@ -160,6 +162,7 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     ReportStep(LoadingBegins);
     RemoveView();
     worldData = std::move(newWorldData);
+    // The name of the version that the player gets: an experiment can select a shorter version of the same city.
     cityName = GetConfiguration().GetSelectedCityName();
     if (!worldData) return;
     cityId = GetConfiguration().GetCityId(worldData->worldName);
@@ -200,7 +203,7 @@ void LevelMapBehaviour::RepairSouvenirClaims() {
 void LevelMapBehaviour::AddView() {
     isLoading = true;
     const int generation = ++viewGeneration;
-    // False if the view was removed or loaded again while this load was waiting.
+    // Ask this before each step that follows a wait. It returns false if this map was destroyed, or shows something else by then.
     const auto isWanted = [self = Handle(this), generation] { return self && self->viewGeneration == generation; };
     if (IsLanternFestival()) {
         return GetComponent<EndOfContentMap>()->LoadLevel([=, this] {
@@ -208,7 +211,7 @@ void LevelMapBehaviour::AddView() {
         });
     }
 
-    constexpr int retries = 3, retriesAfterDownload = 2;
+    constexpr int retries = 3;
     constexpr double noTimeout = 0;
     const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(cityName);
@@ -218,21 +221,22 @@ void LevelMapBehaviour::AddView() {
     cityDownload = *download;
     downloadingCity = GetCityId();
     const auto load = [=, this] {
-        if (isWanted()) LoadCityMap(isWanted, retriesAfterDownload);
+        if (isWanted()) LoadCityMap(isWanted, retries - 1);   // the download was the first attempt
     };
     const auto fail = [=, this] {
         if (isWanted()) isLoading = false;
     };
+    // The popup manager runs this, because coroutines on the map stop when the player leaves it. The download continues then.
     Commands::RunOn(AfterDownload(cityDownload, load, fail), PopupManager::GetInstance());
 }
 
 // Loads and shows the map of a city that is on the device. If the files there are outdated and lack the map, downloads newer ones,
-// and shows the progress. `isWanted` returns false if the player doesn't need this map any more.
+// and shows the progress. `isWanted` returns false if the player has left this map meanwhile, or if this object was destroyed.
 void LevelMapBehaviour::LoadCityMap(std::function<bool()> isWanted, int retryCount) {
     const RuntimeCityAddressable city(cityName);
     const auto show = [=, this](Engine::SceneObject& loadedMap) {
         if (!isWanted()) return;
-        ShowCityMap(loadedMap);
+        ShowCityMap(loadedMap);   // also ends the loading
         const std::string souvenirs = city.GetCityAssetsAssetAddress();
         DataFramework::Get<AddressableManager>()->PreWarmAssets({souvenirs});   // the start popup of a level shows souvenirs
     };
@@ -352,7 +356,8 @@ void LevelMapBehaviour::SetActivated(bool isActivated) {
 
 // Removes the city from the map, because a level or another city follows.
 void LevelMapBehaviour::RemoveView() {
-    if (DataFramework::IsNull()) return;
+    const bool isGameClosing = DataFramework::IsNull();
+    if (isGameClosing) return;
     GetPlayer().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
     if (isLevelMapReady || isLoading) ReportStep(MapRemoved);
     isLevelMapReady = isLoading = activated = false;
@@ -411,20 +416,24 @@ bool LevelMapBehaviour::IsCurrentWorld() const {
     return worldData && GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetCityId();
 }
 
-// The large button usually starts the next level of this city. Returns the city that it opens instead if the player continues
-// somewhere else, or an empty value if the button doesn't open a city.
+// The large button usually starts the player's next level. Returns the city that the button opens instead, if that level is
+// somewhere else. In most cities that the player has finished, the button is hidden, and this returns an empty value.
 std::optional<int> LevelMapBehaviour::GetCityToContinueIn() const {
-    const bool continuesHere = IsLanternFestival() || IsCurrentWorld();
-    if (!worldData || continuesHere) return {};
+    const bool isNextLevelHere = IsLanternFestival() || IsCurrentWorld();
+    if (!worldData || isNextLevelHere) return {};
+
+    // The player had finished all cities, and was at the Lantern Festival when the next city was released. They go on to that city
+    // as soon as the game can load it. Until then, they return to the festival.
     UserProgress& progress = GetPlayer().GetProgress();
     const auto* nextCity = GetConfiguration().GetNextCity(GetCityId());
     const bool isAtStartOfNextCity = nextCity && progress.GetMax() == WorldLevelIndex{nextCity->cityId, 0};
     const bool wasReleasedDuringFestival = isAtStartOfNextCity && progress.GetEOCWorld().CanBeVisited();
     if (wasReleasedDuringFestival) {
-        const bool canLoadNextCity = !EndOfContentMap::IsOpen();   // until then, the player stays at the Lantern Festival
-        return canLoadNextCity ? nextCity->cityId : WorldLevelIndex::endOfContentWorld;
+        const bool mustStayAtFestival = EndOfContentMap::IsOpen();
+        return mustStayAtFestival ? WorldLevelIndex::endOfContentWorld : nextCity->cityId;
     }
-    if (leadsToFurthestCity) return progress.GetCurrentWorld().GetWorldId();   // it couldn't be opened; the button tries again
+    // The game couldn't open the player's furthest city, and showed this one instead. The button tries the furthest city again.
+    if (leadsToFurthestCity) return progress.GetCurrentWorld().GetWorldId();
     return {};
 }
 
@@ -472,12 +481,13 @@ void LevelMapBehaviour::SetActiveAvatar(bool active) {
 
 // Updates the avatar and the large button. While the map is locked, an animation shows the new progress, so the
 // update has to wait until the map is unlocked.
-void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
+void LevelMapBehaviour::ShowProgress() {
     isOutdated = IsLocked();
     if (isOutdated) return;
     UpdateAvatar();
     UpdateQuickPlayButton();
 }
+void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) { ShowProgress(); }
 
 // Shows the large button and the other controls as soon as the player can use the map. They may still be hidden after a level, or
 // after a popup that was closed on another page. Controls that the player has hidden stay hidden.
@@ -485,13 +495,13 @@ void LevelMapBehaviour::OnUpdate() {
     if (!activated || IsLocked() || controlsHidden.IsHeld() || !PopupManager::GetInstance().IsIdle()) return;
     const bool hasPlayerHiddenControls = mapUITransition && mapUITransition->IsHiddenByPlayer();
     if (mapUITransition && !hasPlayerHiddenControls) mapUITransition->ShowAll();   // does nothing if they are visible
-    if (isOutdated) OnProgressChanged({});
+    if (isOutdated) ShowProgress();   // the player has made progress while the map was locked, or the configuration has changed
     if (interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
 }
 
-// The large button leads to the next level, or to another city if the player continues there. At a closed gate, it shows the number
-// of the level behind the gate. UpdateButton() itself adds a lock then. Behind the last gate, that is a level of the next city or
-// of the Lantern Festival, whose levels are called master levels.
+// The large button starts the player's next level, or leads to its city. Shows the number of that level on the button. This is also
+// done if the level is still locked behind a closed gate. Levels of the Lantern Festival, which follows the last city, are called
+// master levels.
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
     UserProgress& progress = GetPlayer().GetProgress();
@@ -503,22 +513,24 @@ void LevelMapBehaviour::UpdateQuickPlayButton() {
         return interfaceQuickStartButton->UpdateButton(
             {.levelNumber = isFestival ? festivalLevelNumber : cityLevelNumber, .isMasterLevel = isFestival});
     }
-    const bool hasNextLevel = !IsLanternFestival() && IsCurrentWorld();
-    const auto button = hasNextLevel ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
-    if (!button || !button->GetData()) return interfaceQuickStartButton->Hide(/*animate=*/false);
-    const Zuzivaz::LevelData& level = *button->GetData();
-    constexpr int firstLevelNumberOffered = 2;   // new players start the first level with its own button
-    if (!isAtGate && level.absoluteLevelNumber < firstLevelNumberOffered) return interfaceQuickStartButton->Hide(/*animate=*/false);
+    const bool isFurthestLevelHere = !IsLanternFestival() && IsCurrentWorld();
+    const auto levelButton = isFurthestLevelHere ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
+    if (!levelButton || !levelButton->GetData()) return interfaceQuickStartButton->Hide(/*animate=*/false);
+    const Zuzivaz::LevelData& furthestLevel = *levelButton->GetData();
+    const bool isFirstLevel = !isAtGate && furthestLevel.absoluteLevelNumber < 2;   // new players tap the level itself
+    if (isFirstLevel) return interfaceQuickStartButton->Hide(/*animate=*/false);
 
-    InterfaceQuickStartButton::Look look;
-    look.isMarkedHard = level.IsMarkedHard() && !isAtGate;   // at a gate, the button shows the level behind it instead
-    look.levelIndex = level.worldLevelIndex.levelIndex;
-    look.levelNumber = level.absoluteLevelNumber + (isAtGate ? 1 : 0);
     const bool isFestivalNext = progress.IsFinalGateReached() && !GetConfiguration().GetNextCity(GetCityId());
+    InterfaceQuickStartButton::Look look;
+    look.levelIndex = furthestLevel.worldLevelIndex.levelIndex;
     if (isFestivalNext) {
-        look.isMarkedHard = false;
         look.isMasterLevel = true;
         look.levelNumber = festivalLevelNumber;
+    } else if (isAtGate) {
+        look.levelNumber = furthestLevel.absoluteLevelNumber + 1;   // the level behind the gate
+    } else {
+        look.levelNumber = furthestLevel.absoluteLevelNumber;
+        look.isMarkedHard = furthestLevel.IsMarkedHard();
     }
     interfaceQuickStartButton->UpdateButton(look);
 }
@@ -553,8 +565,8 @@ void LevelMapBehaviour::SlideControls(bool transIn) {
             controls->HideAll();
         }
     };
-    const bool isMapVisible = !GetPage() || GetPage()->IsScrolledIn();
-    if (isMapVisible) slide(mapUITransition);
+    const bool isOnOtherPage = GetPage() && !GetPage()->IsScrolledIn();   // the player has dragged the menu to another page
+    if (!isOnOtherPage) slide(mapUITransition);
     if (const auto menuUi = GetMenuUi()) slide(menuUi->GetTransition());
 }
 
@@ -581,20 +593,21 @@ void LevelMapBehaviour::OnLastPuClosing() {
 // itself stop while it is hidden.
 void LevelMapBehaviour::ShowUIAfterPopups() { Commands::RunOn(WaitToShowUI(), PopupManager::GetInstance()); }
 
-// Waits until the last popup is closed and no other popup follows. Otherwise the controls would appear for a moment between two
-// popups.
+// Shows the controls again after a popup. If another popup follows soon, waits until that is closed, too. Otherwise the controls
+// would appear for a moment between the two.
 CommandEnumerator LevelMapBehaviour::WaitToShowUI() {
-    const bool isMapVisible = !PopupManager::GetInstance().IsCovered();   // if it isn't, the controls can return at once
-    if (isMapVisible) co_yield Commands::WaitForFrames(1);                // the next popup may be requested later in this frame
-    while (isMapVisible && IsScreenTaken()) {
-        co_yield Commands::WaitWhile(IsScreenTaken);
-        // That popup is closed now. If the map is still locked, the next event may be about to open another one. So wait for up to
-        // a second. The player can't use the controls during that time anyway. If goods are flying to their counters, show the
-        // counters at once.
-        const double limit = Engine::Clock::GetUnscaledTime() + 1;
-        co_yield Commands::WaitWhile([=, this] {
-            return IsLocked() && !IsScreenTaken() && !GoodsFlight::IsUnderWay() && Engine::Clock::GetUnscaledTime() < limit;
-        });
+    const bool isBehindCurtain = PopupManager::GetInstance().IsCovered();
+    if (!isBehindCurtain) {   // behind a curtain, the player doesn't see the controls appear, so there is no need to wait
+        co_yield Commands::WaitForFrames(1);   // the next popup may be requested later in this frame
+        while (IsScreenTaken()) {
+            co_yield Commands::WaitWhile(IsScreenTaken);
+            // The popup is closed. As long as the map is locked, the next one may be about to open, and the player can't use the
+            // controls anyway. So wait for up to a second. But rewards that fly to their counters need these at once.
+            const double limit = Engine::Clock::GetUnscaledTime() + 1;
+            co_yield Commands::WaitWhile([=, this] {
+                return IsLocked() && !IsScreenTaken() && !GoodsFlight::IsUnderWay() && Engine::Clock::GetUnscaledTime() < limit;
+            });
+        }
     }
     if (!controlsHidden.IsHeld()) ShowUI();
 }

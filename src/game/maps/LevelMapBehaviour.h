@@ -136,6 +136,7 @@ private:
     void ReportDifference(const char* what, int configured, int onMap) const;
     void FitStrips();
     void OnProgressChanged(const SettingTexts& changes);
+    void ShowProgress();
     void OnLocked(bool isLocked);
     void OnFirstPuOpening();
     void OnLastPuClosing();

@@ -87,15 +87,16 @@ const LevelReturn::Step LevelReturn::finalSteps[] = {
 
 LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
-// Not only levels change the map. When the player claims a landmark or a gate, ApplyProgress() shows the change. When they leave
-// the Lantern Festival for a new city, the world map shows how that city is unlocked.
+// This class shows what a level has changed on the map. It also does so after two other events.
 void LevelReturn::OnCreate() {
     GetMap().landmarkOrGateClaimed.Add(*this, [this](const ProgressStruct& progress) {
         GetComponent<CityUpdate>()->PrefetchContent();
         ApplyProgress(progress);
     });
+    // The player leaves the Lantern Festival, because a new city was released.
     GetComponent<EndOfContentMap>()->nextCityFound.Add(*this, [this] {
         const Attention attention = Attention::TakeFromOthers();   // until the city is unlocked, nothing else opens by itself
+        // This runs on the popup manager, because it closes this map, which stops the map's own coroutines.
         Commands::RunOn(OpenWorldMapForNewCity(attention, {.newWorldUnlocked = true}), PopupManager::GetInstance());
     });
 }
@@ -112,12 +113,14 @@ void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgr
     if (!GetComponent<LevelEntry>()->levelIndex) return;   // the player hasn't entered a level
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // the level's city needn't stay loaded any more
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
-    GetMap().HideControlsDuringPopups(false);   // until ShowRewards(), the return to the map slides the controls itself
+    // Usually, the counters and buttons on the map slide out while a popup is open. But now they must stay, because the rewards of
+    // the level fly to them. ShowRewards() switches this on again.
+    GetMap().HideControlsDuringPopups(false);
     Commands::RunOn(ComeBack(type, newProgress, GetMap().Lock()), PopupManager::GetInstance());
 }
 
-// Closes the curtain, replaces the level with the map behind it, and lets ApplyProgress() open the curtain. If the city can't be
-// loaded, opens the world map instead. `mapLock` keeps the map locked until then.
+// Closes the curtain, and replaces the level with the map behind it. Then ApplyProgress() opens the curtain, and shows what has
+// changed. If the city can't be loaded, opens the world map instead. `mapLock` keeps the map locked until then.
 CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token mapLock) {
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
     LevelMapBehaviour& map = GetMap();
@@ -140,35 +143,42 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     GetComponent<CityUpdate>()->PrefetchContent();
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     co_yield Commands::WaitForFrames(1);
-    AudioController::GetInstance().FadeOutMusic();
+    AudioController::GetInstance().FadeOutMusic();   // the level's music
     AudioController::GetInstance().FadeInMenuMusic();
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
     if (map.IsLevelMapReady()) {
         map.SetActivated(true);
         ApplyProgress(newProgress, type);
-        co_return;
+    } else {
+        OpenWorldMapInstead(newProgress);
+        if (!isWithdrawn) PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
     }
-    // The city couldn't be loaded. So there is no visit to the map, which would do the following at its end.
-    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // without an animation
-    GetComponent<LevelEntry>()->levelIndex = {};
-    map.HideControlsDuringPopups(true);
-    WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers(), newProgress);
-    if (!isWithdrawn) PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
 }
 
-// A visit shows what has changed on the map, and then events such as offers. Begins a visit for `newProgress`. If an earlier visit
-// is still running, the new one follows after it. As long as `sceneChange` exists, a closed curtain isn't treated as an
-// interrupted scene change.
+// Called if the city of the last level can't be loaded any more. Does without animations what the map would do at the end of
+// ApplyProgress(), and opens the world map.
+void LevelReturn::OpenWorldMapInstead(const ProgressStruct& newProgress) {
+    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
+    GetComponent<LevelEntry>()->levelIndex = {};
+    GetMap().HideControlsDuringPopups(true);
+    WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers(), newProgress);
+}
+
+// Shows on the map what a level, a landmark or a gate has changed, and then offers and tutorials. All this is called a visit. If an
+// earlier visit is still running, the new one follows after it.
 void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type) {
-    const auto nextVisit = GetComponent<MapVisits>()->Begin(MapOccasion::LevelReturn);
-    nextVisit->attention = Attention::TakeFromOthers();
+    const auto nextVisit = GetComponent<MapVisits>()->BeginVisit(MapOccasion::LevelReturn);
+    nextVisit->attention = Attention::TakeFromOthers();   // from now on, nothing else opens by itself
     nextVisit->progress = newProgress;
     nextVisit->leaveType = type;
     nextVisit->mayOpenNextLevel = newProgress.HasLevelProgress();
     const bool canStartNow = !visitRunner.IsRunning();
     if (canStartNow) nextVisit->attention.KeepUntilOver(GetMap().Lock());   // a queued visit locks the map later, in ShowAll()
+
+    // The game opens a closed curtain if it seems that an error has interrupted a scene change. This token prevents that.
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
     // If the map is destroyed before the visit begins, `self->` throws an exception, and Try() ends the visit.
-    const auto show = [nextVisit, self = Handle(this), sceneChange = PopupManager::GetInstance().BeginSceneChange()]() mutable {
+    const auto show = [nextVisit, self = Handle(this), sceneChange = std::move(sceneChange)]() mutable {
         return self->ShowAll(nextVisit, std::move(sceneChange));
     };
     visitQueue.Enqueue(Commands::Try(Commands::Routine(show), [self = Handle(this)] {
@@ -187,8 +197,8 @@ CommandDelegate LevelReturn::RunStep(const Step& step) {
 }
 
 // Runs when the player returns from a level, or claims a landmark or a gate. Animates what has changed on the map, and then shows
-// offers and tutorials. `visit->attention` is over as soon as the player does something else, for example opens another page. The
-// remaining animations are skipped then. WithTimeout() ends steps that fail or hang.
+// offers and tutorials. As soon as the player does something else, `visit->attention` is over, and all further animations are
+// skipped. WithTimeout() ends steps that fail or hang.
 CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token sceneChange) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
     visit = newVisit;
@@ -211,6 +221,7 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, Comma
         if (!visit->attention.IsOver()) co_yield RunStep(step);
     }
     if (!visit->attention.IsOver()) visit->LetOtherPopupsOpen();
+    // Now the offers and tutorials. If the player has done something else, this call only makes sure that they are shown later.
     const auto runEvent = [this](const char* name, CommandLibrary::CommandFactory show) { return RunStep(name, std::move(show)); };
     co_yield GetComponent<MapVisits>()->ShowEvents(visit, runEvent);
     co_yield WithTimeout("Settle", [this] {
@@ -234,20 +245,22 @@ void LevelReturn::EndVisit() {
 
 // --- Preparation
 
-// The player's progress is already saved when they return from a level. Makes the map look as it did before, so that the following
-// steps can animate the changes.
+// When the player returns from a level, their progress is already saved. Makes the map look as it did before, so that the following
+// steps can animate the changes. The same happens after they have claimed a landmark or a gate.
 void LevelReturn::Prepare() {
     MiniTournamentManager::GetSetting().canRaceEnd = false;   // stays false until MapVisits lets the tournament show its progress
     StarLanding& stars = *GetComponent<StarLanding>();
-    stars.Settle();
-    const bool isSeen = !PopupManager::GetInstance().IsCovered();   // false after a level, because the curtain is still closed
+    stars.Settle();   // ends the animation after an earlier level
+
     // Hide the large button while the map shows progress. It returns when the map is unlocked, and may then lead to another level.
-    const bool hasClaimedSomething = !visit->leaveType;   // a landmark or a gate; the player doesn't come from a level
-    if (hasClaimedSomething || GetProgress().HasAnyProgress()) GetMap().GetQuickStartButton()->Hide(/*animate=*/isSeen);
-    if (!IsOnCityMap()) return;
+    const bool comesFromLevel = visit->leaveType.has_value();
+    const bool isMapVisible = !PopupManager::GetInstance().IsCovered();   // after a level, the curtain is still closed
+    if (!comesFromLevel || GetProgress().HasAnyProgress()) GetMap().GetQuickStartButton()->Hide(/*animate=*/isMapVisible);
+    if (!IsOnCityMap()) return;   // the Lantern Festival has nothing of the following
+
     const auto playedLevel = GetComponent<LevelEntry>()->levelIndex;
     if (const auto button = playedLevel ? GetMap().GetButton(*playedLevel) : nullptr) stars.HideNewStars(*button, GetProgress());
-    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Hold(GetProgress());
+    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->KeepUncounted(GetProgress());
     if (GetProgress().newLevelUnlocked || GetProgress().closedGateReached) {
         GetComponent<AvatarWalk>()->PlaceAtStart(GetProgress());
     }
@@ -317,28 +330,28 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     InterfaceLandmarkUi::GetInstance()->ShowOpenAnimation();
     co_yield Commands::WaitForSeconds(1.1);
     if (landmarkGift) {
-        constexpr int maxFlightFrames = 180, framesUntilCounting = 2;
+        constexpr int maxFrames = 180, framesUntilCounting = 2;
         Zuzivaz::PopupData gift = std::exchange(landmarkGift, {});
         co_yield PopupManager::GetInstance().ShowPopupAndWait<Zuzivaz::GiftEffect>(std::move(gift));
-        // Wait until the counters have counted up, because StampSign() covers them.
-        co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, maxFlightFrames);
+        // The gift flies to its counters. Wait until they have counted up, because StampSign() covers them.
+        co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, maxFrames);
         co_yield Commands::WaitForFrames(framesUntilCounting);
-        const auto gold = GetMap().GetMenuUi()->GetGoldCounter();
-        co_yield Commands::WaitWhile([gold] { return gold && gold->IsCounting(); }, maxFlightFrames);
+        const auto goldCounter = GetMap().GetMenuUi()->GetGoldCounter();
+        co_yield Commands::WaitWhile([goldCounter] { return goldCounter && goldCounter->IsCounting(); }, maxFrames);
     }
     co_yield StampSign();
     MapScroll& scroll = *GetComponent<MapScroll>();
     const float landmarkY = landmark->GetTransform().GetParent()->GetLocalPosition().y;
     const float currentLevelOffset = scroll.GetOffset(GetMap().GetWorldSetting().GetCurrentLevel().GetIndex());
     constexpr float heightOnScreen = 600;
+    // Scrolls to the landmark. Stops if the player does something else, because `attention` is over then.
     co_yield scroll.FocusViewTo(visit->attention, scroll.GetOffsetOf(landmarkY, heightOnScreen));
     co_yield landmark->ShowAppearance();
     Commands::RunOn(ScrollBack(currentLevelOffset), *this);
 }
 
-// Scrolls from the landmark back to the player's level. Waits until the player has been idle for 1.5 seconds, so that they can
-// take a selfie first. A touch interrupts the scrolling until the player is idle again. If they open the popup of a level, the
-// map scrolls at once. If they scroll the map themselves, it stays there.
+// The map has scrolled to a new landmark. Scrolls back to the player's level as soon as they have been idle for 1.5 seconds, so
+// that they can take a selfie with the landmark first. A touch interrupts this until the player is idle again.
 CommandEnumerator LevelReturn::ScrollBack(float currentLevelOffset) {
     MapScroll& scroll = *GetComponent<MapScroll>();
     constexpr double requiredIdleSeconds = 1.5, scrollSeconds = 1.5, secondsBelowPopup = 0.5;
@@ -349,16 +362,18 @@ CommandEnumerator LevelReturn::ScrollBack(float currentLevelOffset) {
         const float offset = scroll.GetCurrentOffset();
         co_yield Commands::WaitForFrames(1);
         const bool hasPlayerScrolled = scroll.GetCurrentOffset() != offset;
-        if (hasPlayerScrolled) co_return;
-        if (PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>()) {
+        if (hasPlayerScrolled) co_return;   // leave the map where the player wants it
+        const bool isAboutToPlay = PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>() != nullptr;
+        if (isAboutToPlay) {   // scroll back at once, below the popup that starts a level
             co_yield scroll.FocusViewInTime(Attention::IfPlayerIsFree(), currentLevelOffset, secondsBelowPopup);
             co_return;
         }
         const bool isIdle = !isTouched() && !GetMap().IsLocked() && Attention::IfPlayerIsFree();
         idleSeconds = isIdle ? idleSeconds + Engine::Clock::GetUnscaledDelta() : 0;
         if (idleSeconds < requiredIdleSeconds) continue;
+        const Attention whilePlayerIsFree = Attention::IfPlayerIsFree();   // stops the scrolling if the player does something else
         Engine::RunningRoutine scrolling =
-            Commands::RunOn(scroll.FocusViewInTime(Attention::IfPlayerIsFree(), currentLevelOffset, scrollSeconds), *this);
+            Commands::RunOn(scroll.FocusViewInTime(whilePlayerIsFree, currentLevelOffset, scrollSeconds), *this);
         co_yield Commands::WaitWhile([=] { return scrolling.IsRunning() && !isTouched(); });
         scrolling.Stop();
         idleSeconds = 0;
@@ -383,6 +398,7 @@ CommandEnumerator LevelReturn::ShowGate() {
     co_yield Commands::WaitForSeconds(0.25);
     const auto gate = GetMap().GetGates().at(GetProgress().unlockedGateIndex);
     MapScroll& scroll = *GetComponent<MapScroll>();
+    // Scrolls to the gate. Stops if the player does something else, because `attention` is over then.
     co_yield scroll.FocusViewTo(visit->attention, scroll.GetOffsetOf(gate->GetTransform().GetLocalPosition().y));
     co_yield FlyTicket(GetProgress().unlockedGateIndex);
 }
@@ -417,8 +433,8 @@ CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {
     co_yield Commands::WaitForCall(lift, maxFrames);
 }
 
-// Shows what the player has unlocked: a new city, or the next level. If the dog of the dog challenge sits at that level, the
-// player gets its reward.
+// Shows what the player has unlocked: a new city, or the next level. The steps stop if the player does something else, because
+// `visit->attention` is over then.
 CommandEnumerator LevelReturn::ShowUnlocked() {
     if (!IsOnCityMap()) co_return;
     if (GetProgress().newWorldUnlocked) {
@@ -426,7 +442,8 @@ CommandEnumerator LevelReturn::ShowUnlocked() {
         co_yield OpenWorldMapForNewCity(visit->attention, GetProgress());
     } else if (GetProgress().newLevelUnlocked) {
         co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
-        visit->LetOtherPopupsOpen();
+        visit->LetOtherPopupsOpen();   // the level's results were shown, so the player no longer counts as busy
+        // In an event, a dog sits at one of the levels, and has a reward for the player.
         co_yield GetComponent<DogOnMap>()->ClaimReachedDog(visit->attention);
     }
 }
@@ -438,10 +455,11 @@ CommandEnumerator LevelReturn::ShowClosedGate() {
     co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
 }
 
-// Closes this map, because the world map shows how a new city is unlocked.
+// Closes this map, and lets the world map show how a new city is unlocked. `attention` ends after that, or when the player does
+// something else. Until then, the map is locked, and its controls are hidden.
 CommandEnumerator LevelReturn::OpenWorldMapForNewCity(Attention attention, ProgressStruct unlocked) {
     attention.KeepUntilOver(GetMap().Lock());
-    attention.KeepUntilOver(GetMap().HideControls());   // until the new city is unlocked on the world map
+    attention.KeepUntilOver(GetMap().HideControls());
     co_yield Commands::WaitForSeconds(0.5);
     WorldMapMenu::GetInstance()->CloseCityMap(attention, unlocked);
 }
@@ -459,15 +477,16 @@ void LevelReturn::Settle() {
     GetMap().UpdateAvatar();
 }
 
-// Offers to reload the city if there is a newer version. If the server is slow, this step ends before the check. The question then
-// appears later, on the idle map or after the next level.
+// Offers to reload the city if there is a newer version. Usually, the game already knows whether there is one. If it still has to
+// wait for the server, this step ends without waiting. The player is then asked later, while they are on the map, or after the next
+// level.
 CommandEnumerator LevelReturn::CheckForReloadCity() {
     GetComponent<LevelEntry>()->levelIndex = {};   // otherwise TryReloadCity() assumes that the player is still in the level
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     const auto check = Commands::RunOn(GetComponent<CityUpdate>()->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     co_yield Commands::WaitWhile([=] {
-        const bool needsServer = content->IsCheckingForUpdates();
-        return check.IsRunning() && !needsServer;
+        const bool isWaitingForServer = content->IsCheckingForUpdates();
+        return check.IsRunning() && !isWaitingForServer;
     });
 }
 

@@ -48,6 +48,7 @@ private:
     static const Step progressSteps[], finalSteps[];
 
     Steps ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token mapLock);
+    void OpenWorldMapInstead(const ProgressStruct& newProgress);
     Steps ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token sceneChange);
     void EndVisit();
     CommandLibrary::CommandDelegate RunStep(const char* name, CommandLibrary::CommandFactory step);

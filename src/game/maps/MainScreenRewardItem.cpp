@@ -50,24 +50,28 @@ void MainScreenRewardItem::PlayTrailAnimation() {
 }
 
 // After a won level, small pictures of each reward fly from a tile to the reward's counter. Computes their path, which is a curve.
-// The further the counter is from the middle of the screen, the more the curve bends. For gold it always bends fully.
 void MainScreenRewardItem::PrepareFlight() {
     const Vector3 start = icon->GetTransform().GetPosition();
     const Vector3 end = reward.trailEnd ? reward.trailEnd->GetPosition() : start;
     rotationInFlight = GetRotationInFlight(GetTransform().InverseTransformPoint(end).x);
 
-    // The curve leaves the straight line at an angle of `bend` degrees, and returns to it at the same angle.
-    const float distanceFromMiddle = std::clamp(end.x, -1.0f, 1.0f);   // in world units; further away, the curve doesn't bend more
-    const float bend = maxBend * (reward.type == RewardType::Gold ? 1 : distanceFromMiddle);
-    const Vector3 halfWay = (end - start) * 0.5f;
-    const auto toLocal = [this](Vector3 direction) {
-        return curve->GetTransform().InverseTransformPoint(curve->GetTransform().GetPosition() + direction);
-    };
-    curve->points = {{.position = {0, 0, 0}}, {.position = curve->GetTransform().InverseTransformPoint(end)}};
-    curve->points[0].after = toLocal(Rotate(halfWay, bend));
-    curve->points[1].before = toLocal(-Rotate(halfWay, -bend));
+    // The further the counter is from the middle of the screen, the more the path bends: to one side if the counter is on the left,
+    // and to the other side if it is on the right. The path of gold always bends fully.
+    const float side = std::clamp(end.x, -1.0f, 1.0f);   // from -1 on the left to 1 on the right; the middle of the screen is 0
+    BendCurve(start, end, /*degrees=*/maxBend * (reward.type == RewardType::Gold ? 1 : side));
     path.clear();
     for (int i = 0; i <= pathSteps; ++i) path.push_back(curve->GetPointAt(static_cast<float>(i) / pathSteps));
+}
+
+// Sets the points of `curve`. It leaves the straight line from `start` to `end` at the given angle, and returns to it at the same
+// angle.
+void MainScreenRewardItem::BendCurve(Vector3 start, Vector3 end, float degrees) {
+    const Engine::Transform& origin = curve->GetTransform();
+    const auto toLocalDirection = [&](Vector3 direction) { return origin.InverseTransformPoint(origin.GetPosition() + direction); };
+    const Vector3 halfWay = (end - start) * 0.5f;
+    curve->points = {{.position = {0, 0, 0}}, {.position = origin.InverseTransformPoint(end)}};
+    curve->points[0].after = toLocalDirection(Rotate(halfWay, degrees));
+    curve->points[1].before = toLocalDirection(-Rotate(halfWay, -degrees));
 }
 
 // After a won level, rewards fly to their counters on the map. Returns by how many degrees a reward turns on the way. `counterX` is
@@ -95,14 +99,14 @@ Vector3 MainScreenRewardItem::GetPositionOnPath(float share) const {
 // counter. Lets them take off one after another, and moves those that are flying.
 void MainScreenRewardItem::OnUpdate() {
     if (!trailStarted || TrailAnimationHasFinished()) return;
-    trailTime += Engine::Clock::GetDelta();
+    secondsSinceStart += Engine::Clock::GetDelta();
     const double interval = takeOffDuration / std::max(reward.count, 1);
-    while (launched < reward.count && trailTime >= holdBeforeTrail + launched * interval) Launch();
+    while (launched < reward.count && secondsSinceStart >= holdBeforeTrail + launched * interval) LaunchNextPiece();
 
     std::size_t stillFlying = 0;
     for (std::size_t i = 0; i < flyingPieces.size(); ++i) {
         const Piece piece = flyingPieces[i];
-        const auto share = static_cast<float>((trailTime - piece.launchedAt) / flightDuration);
+        const auto share = static_cast<float>((secondsSinceStart - piece.launchedAt) / flightDuration);
         if (share < 1) {
             Move(piece, share);
             flyingPieces[stillFlying] = piece;
@@ -115,17 +119,18 @@ void MainScreenRewardItem::OnUpdate() {
     flyingPieces.resize(stillFlying);
 }
 
-// A piece is a small picture of the reward that flies to its counter. Lets the next one take off from the reward's tile. After the
-// last one, hides the icon on the tile.
-void MainScreenRewardItem::Launch() {
+// After a won level, a tile on the map shows each reward, and small pictures of the reward fly from there to its counter, one after
+// another. Creates the next of these pictures, which then takes off. The tile is empty after the last one.
+void MainScreenRewardItem::LaunchNextPiece() {
     ++launched;
     auto& image = *Engine::SceneObject::Instantiate(itemTemplate->GetObject(), &GetTransform()).GetComponent<Engine::Image>();
     image.GetObject().SetLayer(GetObject().GetLayer());
     image.SetSprite(icon->GetSprite());
     image.GetTransform().SetPosition(path.front());
     image.GetObject().SetActive(true);
-    flyingPieces.push_back({image, /*launchedAt=*/trailTime});
-    if (launched == reward.count) {
+    flyingPieces.push_back({image, /*launchedAt=*/secondsSinceStart});
+    const bool wasLastPiece = launched == reward.count;
+    if (wasLastPiece) {
         icon->SetEnabled(false);
         quantityText->SetEnabled(false);
     }

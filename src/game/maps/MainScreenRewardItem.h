@@ -54,9 +54,10 @@ private:
     };
 
     void PrepareFlight();
+    void BendCurve(Engine::Vector3 start, Engine::Vector3 end, float degrees);
     float GetRotationInFlight(float counterX) const;
     Engine::Vector3 GetPositionOnPath(float share) const;
-    void Launch();
+    void LaunchNextPiece();
     void Move(const Piece& piece, float share) const;
     void Arrive();
 
@@ -71,7 +72,7 @@ private:
     std::vector<Engine::Vector3> path;            // points on the curve, at equal intervals
     float rotationInFlight = 0;                   // degrees
     std::vector<Piece> flyingPieces;
-    double trailTime = 0;
+    double secondsSinceStart = 0;
     int launched = 0, arrived = 0;
     bool trailStarted = false;
 };

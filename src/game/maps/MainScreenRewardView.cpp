@@ -27,7 +27,7 @@ REGISTER_COMPONENT(MainScreenRewardView)
 
 namespace {
 
-constexpr double fadeDuration = 0.5;
+constexpr double fadeDuration = 0.5, maxCountingDelay = 0.5;
 constexpr double betweenTiles = 0.2;
 constexpr double delayPerPiece = 0.05;   // seconds by which each flying piece delays the gold counter
 constexpr int particlesOfGold = 35;
@@ -76,10 +76,12 @@ std::vector<MainScreenRewardView::Reward> MainScreenRewardView::TakeRewards() {
     std::vector<Reward> rewards;
     const int gold = std::min(GetGoldAmountWon(), GetPlayer().GetConsumables().GetGold());   // some of it may already be spent
     if (gold > 0) rewards.push_back(MakeGold(gold));
+    // Stars lead to landmarks, and souvenirs open gates. The Lantern Festival after the last city has neither.
+    const bool isCityLevel = !progress.isEOCLevel;
     const int stars = progress.starCountNew - progress.starCountOld;
     const int souvenirs = progress.missingSouvenireCountOld - progress.missingSouvenireCountNew;
-    if (stars > 0 && !progress.isEOCLevel) rewards.push_back(MakeStars(stars));
-    if (souvenirs > 0 && !progress.isEOCLevel) rewards.push_back(MakeSouvenirs(souvenirs));
+    if (stars > 0 && isCityLevel) rewards.push_back(MakeStars(stars));
+    if (souvenirs > 0 && isCityLevel) rewards.push_back(MakeSouvenirs(souvenirs));
     rewardedButtons.clear();
     for (const auto& button : GetButtons()) {
         const int count = button->CountRewards(progress);   // call this only once: some buttons then return 0
@@ -106,14 +108,16 @@ void MainScreenRewardView::RefreshGoldWon(int goldObtained) {
     if (interfaceCurrency) uncountedGold = interfaceCurrency->Hold(goldToAdd);
 }
 
-// The player already has the new stars and souvenirs, but the counters should only include them when they have arrived there. Takes
-// a token for each of them. It is counted when its token is destroyed.
-void MainScreenRewardView::Hold(const ProgressStruct& newProgress) {
+// The player already has the stars and souvenirs that they have won, but the counters on the map must not include them before they
+// have flown there. Takes a token for each star and souvenir. The counters leave it out until its token is destroyed.
+void MainScreenRewardView::KeepUncounted(const ProgressStruct& newProgress) {
+    const auto& starCounter = InterfaceLandmarkUi::GetInstance();
     for (int i = newProgress.starCountOld; i < newProgress.starCountNew; ++i) {
-        uncountedStars.push_back(InterfaceLandmarkUi::GetInstance()->Hold(/*count=*/1));
+        uncountedStars.push_back(starCounter->Hold(/*count=*/1));
     }
+    const auto& souvenirCounter = InterfaceTicketUi::GetInstance();
     for (int i = newProgress.missingSouvenireCountNew; i < newProgress.missingSouvenireCountOld; ++i) {
-        uncountedSouvenirs.push_back(InterfaceTicketUi::GetInstance()->Hold(/*count=*/1));
+        uncountedSouvenirs.push_back(souvenirCounter->Hold(/*count=*/1));
     }
 }
 
@@ -137,70 +141,70 @@ CommandLibrary::Token MainScreenRewardView::TakeTokenOfSouvenir() {
     return token;
 }
 
-// Describes how gold flies to its counter, which starts to count up soon after the first piece has arrived.
+// Describes how gold flies to its counter after a won level, piece by piece.
 MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
     Reward reward{.type = RewardType::Gold, .count = count};
     if (!interfaceCurrency) return reward;
-    const double countingDelay = std::min(count * delayPerPiece, fadeDuration);
     reward.trailEnd = interfaceCurrency->GetArrivalPlace();
-    reward.onFirstArrival = [this, countingDelay] { CountGoldUp(countingDelay); };
-    reward.onSkip = [this] { CountGoldUp(delayPerPiece); };
+    // When the first piece arrives, the others are still flying. The counter waits a little for them before it counts up.
+    const double secondsForOtherPieces = std::min(count * delayPerPiece, maxCountingDelay);
+    reward.onFirstArrival = [this, secondsForOtherPieces] { CountGoldUp(secondsForOtherPieces); };
+    reward.onSkip = [this] { CountGoldUp(delayPerPiece); };   // nothing flies, so the counter starts almost at once
     return reward;
 }
 
-// Describes how new stars fly to the widget that counts them for the next landmark. The player already has these stars, but the
-// widget leaves out one star for each token in `uncountedStars`. When the first star arrives, the stars also land on the button of
-// the level. After the last landmark of the city, the widget is hidden, and the stars fly to that button instead.
+// Describes how new stars fly to their counter after a won level. The player already has them, but the counter only includes a star
+// when its token in `uncountedStars` is destroyed. The button of the level shows the new stars, too.
 MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
-    const auto& widget = InterfaceLandmarkUi::GetInstance();
-    const auto landing = levelMap->GetComponent<StarLanding>();
-    const auto land = [=] { landing->LandGolden(); };
-    if (!widget->IsShown()) {
+    const auto& counter = InterfaceLandmarkUi::GetInstance();
+    const auto starsOnButton = levelMap->GetComponent<StarLanding>();
+    const auto showOnButton = [=] { starsOnButton->LandGolden(); };
+    if (!counter->IsShown()) {   // the player has all landmarks of this city, so the stars fly to the button of the level instead
         return {.type = RewardType::Star,
                 .count = count,
-                .trailEnd = landing->GetPlaceOfFirstStar(),
-                .onFirstArrival = land,
-                .onSkip = land};
+                .trailEnd = starsOnButton->GetPlaceOfFirstStar(),
+                .onFirstArrival = showOnButton,
+                .onSkip = showOnButton};
     }
-    const auto tally = [=] { widget->AnimateRewardTally(count); };
-    const auto skip = [=, this] {
-        land();
-        tally();
-        uncountedStars.clear();
-        widget->AnimateButtonShine();
+    const auto showHowManyAreNew = [=] { counter->AnimateRewardTally(count); };
+    const auto countNext = [=, this] {
+        if (!uncountedStars.empty()) uncountedStars.pop_back();
+        counter->AddStar();   // only plays an animation
     };
-    const auto arrive = [=, this] {
-        if (!uncountedStars.empty()) uncountedStars.pop_back();   // the widget now counts this star
-        widget->AddStar();                                        // plays the animation for it
+    const auto countAllAtOnce = [=, this] {
+        showOnButton();
+        showHowManyAreNew();
+        uncountedStars.clear();
+        counter->AnimateButtonShine();
     };
     return {.type = RewardType::Star,
             .count = count,
-            .trailEnd = widget->GetTransform(),
-            .onArrival = arrive,
-            .onFirstArrival = land,
-            .onLastArrival = tally,
-            .onSkip = skip};
+            .trailEnd = counter->GetTransform(),
+            .onArrival = countNext,
+            .onFirstArrival = showOnButton,
+            .onLastArrival = showHowManyAreNew,
+            .onSkip = countAllAtOnce};
 }
 
-// Describes how new souvenirs fly to the ticket that counts them. When the ticket is complete, it opens a gate on the road. The
-// player already has these souvenirs, but the ticket leaves out one souvenir for each token in `uncountedSouvenirs`.
+// Describes how new souvenirs fly to their counter after a won level. The player already has them, but the counter only includes a
+// souvenir when its token in `uncountedSouvenirs` is destroyed.
 MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
-    const auto& widget = InterfaceTicketUi::GetInstance();
-    const auto tally = [=] { widget->AnimateRewardTally(count); };
-    const auto skip = [=, this] {
+    const auto& counter = InterfaceTicketUi::GetInstance();
+    const auto showHowManyAreNew = [=] { counter->AnimateRewardTally(count); };
+    const auto countNext = [=, this] { counter->AddSouvenir(TakeTokenOfSouvenir()); };   // destroys the token after an animation
+    const auto countAllAtOnce = [=, this] {
         PlayLandingSound();
-        tally();
+        showHowManyAreNew();
         uncountedSouvenirs.clear();
-        widget->AnimateButtonShine();
+        counter->AnimateButtonShine();
     };
-    const auto arrive = [=, this] { widget->AddSouvenir(TakeTokenOfSouvenir()); };   // destroys the token after its animation
     return {.type = RewardType::Souvenir,
             .count = count,
-            .trailEnd = widget->GetTransform(),
-            .onArrival = arrive,
+            .trailEnd = counter->GetTransform(),
+            .onArrival = countNext,
             .onFirstArrival = PlayLandingSound,
-            .onLastArrival = tally,
-            .onSkip = skip};
+            .onLastArrival = showHowManyAreNew,
+            .onSkip = countAllAtOnce};
 }
 
 // Describes how rewards that count for an event or a tournament fly to its button on the map. After the last one, the

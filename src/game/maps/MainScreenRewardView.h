@@ -22,7 +22,7 @@ class MainScreenRewardView : public Engine::Component {
 public:
     void RefreshGoldWon(int goldObtained);   // call this when the player gets gold in a level
     int GetGoldAmountWon() const { return goldToAdd; }
-    void Hold(const ProgressStruct& newProgress);   // lets the counters leave out new stars and souvenirs until they land
+    void KeepUncounted(const ProgressStruct& newProgress);   // lets the counters leave out new stars and souvenirs until they land
     void Land();                             // lets the counters include everything, without an animation
 
     void PlayMainScreenRewardsAnimation(const ProgressStruct& newProgress, std::function<void()> onComplete);

@@ -57,12 +57,13 @@ void MapHighlights::Describe(Engine::Fields& fields) {
 
 LevelMapBehaviour& MapHighlights::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
-// Show() creates a token for the highlight. It is destroyed when the player closes the highlight or does something else. `changed`
-// reports both, and the map then looks as usual again.
+// Prepares everything that ends a highlight, which marks levels on the darkened map.
 void MapHighlights::OnCreate() {
+    // Show() takes a token. It is destroyed when the player does something else, or when Close() is called.
     highlight.changed = [self = Engine::Handle(this)](bool hasToken) {
         if (self && !hasToken) self->EndHighlight();
     };
+    // This panel shows which souvenirs are missing, and sells them. After a purchase, the player needn't look for them any more.
     collection->bought.Add(this, &MapHighlights::Close);
     highlightLayer->GetBackButton()->clicked.Add(this, &MapHighlights::Close);
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::MapHighlights);
@@ -91,22 +92,22 @@ bool MapHighlights::OnGoogleBackButtonPressed() {
 
 // --- Levels to highlight
 
-// Called when the player looks for levels that help with a daily challenge. If every level helps, opens the next one. If only some
-// do, or the next level isn't on this map, highlights the levels that help. Blue stars count for a tournament. The Lantern Festival
-// is the map after the last city.
+// Called when the player looks for levels that help with a daily challenge, or that give blue stars for a tournament. If every
+// level helps, opens the next one. Otherwise highlights the levels that do.
 void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
     const bool isForBlueStars = type == ChallengeType::BlueStars;
-    const bool festivalHelps = isForBlueStars ? HaveBlueStarsBegun() : Contains(possibleAtFestival, type);
-    const bool everyLevelHelps = Contains(possibleInEveryLevel, type) || (GetMap().IsLanternFestival() && festivalHelps);
+    const bool helpsAtFestival = isForBlueStars ? HaveBlueStarsBegun() : Contains(possibleAtFestival, type);
+    const bool everyLevelHelps = Contains(possibleInEveryLevel, type) || (GetMap().IsLanternFestival() && helpsAtFestival);
     if (everyLevelHelps) {
-        const bool hasOpenedLevel = GetComponent<LevelEntry>()->PlayCurrentLevel();   // false if the next level is in another city
+        const bool hasOpenedLevel = GetComponent<LevelEntry>()->PlayCurrentLevel();
         if (hasOpenedLevel) return;
+        // The next level is in another city. So highlight the levels here that count for challenges: those in which the player
+        // could also "win levels".
+        type = ChallengeType::WinLevels;
     }
     const auto helps = [=](const LevelButton& button) {
         if (isForBlueStars) return button.CanGiveBlueStars();
-        // HasGoal() doesn't know challenges such as "use a power-up". It knows "win levels", which is possible in the same levels.
-        const ChallengeType goal = everyLevelHelps ? ChallengeType::WinLevels : type;
-        return button.GetData()->HasGoal(button.GetLevelSetting().GetStarCount(), goal);
+        return button.GetData()->HasGoal(button.GetLevelSetting().GetStarCount(), type);
     };
     Levels helpful;
     for (const auto& button : GetMap().GetLevelButtons()) {
@@ -120,17 +121,17 @@ void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
 // have fewer than three.
 void MapHighlights::HighlightLevelsWithMissingStars() {
     constexpr int maxStars = 3;
-    const Attention request = Attention::TakeFromOthers();
-    request.KeepUntilOver(GetMap().HideControls());
+    const Attention request = Attention::TakeFromOthers();   // false as soon as the player does something else
+    request.KeepUntilOver(GetMap().HideControls());          // ShowFound() hides them again, for as long as levels are highlighted
     const auto show = [this, request] {
-        if (!request) return;   // the player has done something else while the popup was closing
+        if (!request) return;
         Levels found;
         for (const auto& button : GetMap().GetLevelButtons()) {
             if (button->IsUnlocked() && button->GetLevelSetting().GetStarCount() < maxStars) found.push_back(button);
         }
         ShowFound(found, "highlight_stars", "pu_messages_noLevelsForStars");
     };
-    Commands::RunOn(Commands::Delayed(popupCloseSeconds, show), *this);
+    Commands::RunOn(Commands::Delayed(popupCloseSeconds, show), *this);   // the popup with the player's request has to close first
 }
 
 // Highlights the levels that can help the player, and scrolls to the last one. If there are none, shows a message instead.
@@ -187,10 +188,10 @@ void MapHighlights::ShowWayThroughGate() {
     }
 }
 
-// Called when the player wants to pass a gate, and its ticket is complete. Makes the ticket shine, and then starts the
-// tutorial that explains it.
+// Called when the player wants to pass a gate, and has the complete ticket for it. Makes the ticket shine, and then starts the
+// tutorial that explains how to use it. Both are cancelled if the player does something else, because `attention` is over then.
 void MapHighlights::ExplainTicket() {
-    // If there is an attention, but no highlight, an earlier call of this function has taken it.
+    // Only highlights and this function use `attention`. So if nothing is highlighted, an earlier call is still waiting to explain.
     const bool isAboutToExplain = !attention.IsOver() && !IsHighlighting();
     if (isAboutToExplain) return;
     attention = Attention::TakeFromOthers();
@@ -203,12 +204,12 @@ void MapHighlights::ExplainTicket() {
 
 // --- Dark layer
 
-// Darkens the map around highlighted levels, and hides the controls, until the player does something else. That ends `attention`,
-// which keeps the tokens for both.
+// Darkens the map, so that highlighted levels stand out, and hides the controls. This lasts until the player does something else:
+// `attention` is over then, and releases the two tokens.
 void MapHighlights::Show(const std::string& explanation) {
     attention = Attention::TakeFromOthers();
     attention.KeepUntilOver(GetMap().HideControls());
-    attention.KeepUntilOver(highlight.Hold());
+    attention.KeepUntilOver(highlight.Hold());   // EndHighlight() is called when this token is released
     highlightLayer->Prepare(explanation, GetMap().GetCityMap()->GetTransform());
     Commands::RunOn(highlightLayer->Fade(/*isShown=*/true), *this);
 }

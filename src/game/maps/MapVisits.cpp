@@ -80,18 +80,20 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
     return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
 }
 
-// Gives the player a gift once a day. The backend knows the date, and may take a moment to answer. The player can use the map until
-// then. If there is no answer in time, MapVisits::OnUpdate() tries again as soon as there is one.
+// Gives the player a gift once a day. Only the backend knows the date for sure, and may take a moment to answer. If there is no
+// answer in time, MapVisits::OnUpdate() tries again as soon as there is one.
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const auto hasBackendAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); };
-    // For news, don't wait again. The player is already using the map, and an earlier visit has waited in vain.
-    if (visit.occasion == MapOccasion::NewsOnMap && !hasBackendAnswered()) co_return;
+    const bool hasWaitedBefore = visit.occasion == MapOccasion::NewsOnMap;   // when the player came to the map
+    if (hasWaitedBefore && !hasBackendAnswered()) co_return;
+
     const bool mustWait = EventNews::IsGiftOfDayAwaited();
-    if (mustWait) visit.attention.ReleaseKept();   // unlocks the map
-    co_yield EventNews::ShowGiftOfDay();         // waits for the answer, and shows the popup with the gift
+    if (mustWait) visit.attention.ReleaseKept();   // unlocks the map, so that the player can use it meanwhile
+    co_yield EventNews::ShowGiftOfDay();           // waits for the answer, and shows the popup with the gift
     if (mustWait) visit.attention.KeepUntilOver(visit.map.Lock());
-    const bool mayHaveMissedGift = !hasBackendAnswered() && GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
-    visit.map.GetComponent<MapVisits>()->isGiftOverdue = mayHaveMissedGift;
+
+    const bool isNewDayOnDevice = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
+    visit.map.GetComponent<MapVisits>()->isGiftOverdue = !hasBackendAnswered() && isNewDayOnDevice;
 }
 
 CommandEnumerator ClaimDog(MapVisit& visit) { return visit.map.GetComponent<DogOnMap>()->ClaimReachedDog(visit.attention); }
@@ -218,41 +220,42 @@ void MapVisit::LetOtherPopupsOpen() {
     attention.KeepUntilOver(map.Lock());
 }
 
-// Shows events such as offers, one after another. They may have to wait for pictures or for the backend. If no popup opens within a
-// second, the map is unlocked, and the rest follows while the player uses the map. `runEvent` is only set after a level:
-// LevelReturn then runs the events in the same way as its own steps.
+// When the player comes to the map, offers, tutorials and gifts open by themselves, one after another. The code calls them events.
+// The map is locked meanwhile, unless an event has to wait for more than a second, for example for the backend. `runEvent` is a
+// function that runs one event. If it is empty, an event is skipped if it fails or takes too long.
 CommandDelegate MapVisits::ShowEvents(Visit visit, RunEvent runEvent) {
     if (!runEvent) {
         runEvent = [](const char* name, CommandLibrary::CommandFactory show) { return WithTimeout(name, std::move(show)); };
     }
-    const Attention attention = visit->attention;   // locks the map
+    const Attention attention = visit->attention;   // keeps the map locked
     return Popup::ReleaseMapWhileWaiting(ShowEventsInOrder(std::move(visit), std::move(runEvent)), attention);
 }
 
-// Shows all events for the visit's occasion. If the player has seen enough popups, or is on another page, skips events that can
-// wait. If the player does something else, the remaining events are tried again later.
+// Shows offers, tutorials and gifts on the map, one after another. Skips offers and announcements if the player has already seen
+// enough popups. If the player does something else, or is on another page, everything is tried again when they are back.
 CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     const Attention& attention = visit->attention;   // over when the player does something else
-    const int popupsBefore = visit->occasion == MapOccasion::NewsOnMap ? popupsSeen : 0;   // news continue the previous visit
-    const PopupBudget budget(popupsBefore);   // limits how many popups open by themselves
-    bool wasElsewhere = false;
+    const bool isSameStay = visit->occasion == MapOccasion::NewsOnMap;   // the player hasn't left the map since the last visit
+    const PopupBudget budget(/*popups=*/isSameStay ? popupsSeen : 0);
+    bool wasOnOtherPage = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {
         // Wait until the player has closed the popup that they have opened.
         co_yield WithTimeout("Quiet", [attention] {
             return Commands::WaitWhile([attention] { return !attention.IsOver() && !PopupManager::GetInstance().IsIdle(); });
         });
         if (attention.IsOver()) break;
-        const bool isElsewhere = !IsInView();   // a tutorial may have opened another page
-        if (isElsewhere) wasElsewhere = true;
+        const bool isOnOtherPage = !IsInView();   // a tutorial may have opened it
+        wasOnOtherPage |= isOnOtherPage;
         visit->mayAnnounceNews = budget.HasRoom();
-        const bool canWait = event.canWait && event.canWait();
-        if (canWait && (isElsewhere || !visit->mayAnnounceNews)) continue;
+        const bool isBadTime = isOnOtherPage || !visit->mayAnnounceNews;
+        const bool canWait = event.canWait && event.canWait();   // false if the player gets something that they have earned
+        if (isBadTime && canWait) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + event.name);
         co_yield runEvent(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
         popupsSeen = budget.CountPopups();
     }
-    const bool isIncomplete = wasElsewhere || attention.IsOver();
-    if (isIncomplete && IsLatest(visit)) TryShowEvents(/*force=*/true);
+    const bool mustTryAgain = wasOnOtherPage || attention.IsOver();
+    if (mustTryAgain && IsLatest(visit)) TryShowEvents(/*force=*/true);
 }
 
 // --- Occasions
@@ -277,13 +280,14 @@ void MapVisits::OnCreate() {
 
 // Offers, tutorials and gifts have to wait while the player is busy. Shows them as soon as the player has time.
 void MapVisits::OnUpdate() {
-    const bool canGiveGift = isGiftOverdue && DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
-    if (canGiveGift) {
+    // The gift of the day needs an answer from the backend, which was missing when the player came to the map.
+    const bool canGiveGiftOfDay = isGiftOverdue && DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
+    if (canGiveGiftOfDay) {
         isGiftOverdue = false;
-        isNewsDue = true;   // GiveGiftOfDay() is one of the events for news
+        isNewsDue = true;
     }
-    TryShowEvents(/*force=*/false);   // only shows events that had to wait because the player was busy
-    if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);   // also sets isNewsDue to false
+    TryShowEvents(/*force=*/false);   // shows what was already due when the player came to the map
+    if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);   // shows what has become available since then
 }
 
 void MapVisits::OnFocus(bool hasFocus) {
@@ -291,12 +295,13 @@ void MapVisits::OnFocus(bool hasFocus) {
 }
 
 // During a visit, offers and tutorials open by themselves on the map, one after another. The visit lasts until the
-// returned object is destroyed.
-MapVisits::Visit MapVisits::Begin(MapOccasion occasion) {
+// returned object is destroyed. `occasion` is the reason for the visit, for example that the player returns from a level.
+MapVisits::Visit MapVisits::BeginVisit(MapOccasion occasion) {
     const auto visit = std::make_shared<MapVisit>(GetMap(), occasion);
     if (occasion != MapOccasion::LevelReturn) visit->LetOtherPopupsOpen();   // after a level, the map first shows the results
     latestVisit = visit;
-    // This visit shows what was due. OnUpdate() needn't begin another one for it. Visits for news show other events than the rest.
+    // OnUpdate() begins a visit if something is due, so mark it as done. There are two kinds of visits: most show what is available
+    // when the player comes to the map, and the others what becomes available while they are there.
     if (occasion == MapOccasion::NewsOnMap) {
         isNewsDue = false;
     } else {
@@ -305,14 +310,16 @@ MapVisits::Visit MapVisits::Begin(MapOccasion occasion) {
     return visit;
 }
 
-// Called once, when the map has been loaded after the start of the game. From now on, offers and tutorials can open by themselves.
+// Called once, when the map has been loaded behind a curtain after the start of the game. Opens the curtain, and shows the first
+// offers and tutorials.
 void MapVisits::AfterFirstLoad() {
     TimeLogger::LogStart("LevelMapBehaviour.FirstLoad Start");
-    PopupManager::GetInstance().InjectLevelMap(this);   // lets popups use the map, for example to lock it
-    // As long as this token exists, the closed curtain is part of a scene change. Otherwise the game would assume that an error has
-    // interrupted the change, and open the curtain.
+    // Popups use the map, for example to lock it. Without a map, no offers and tutorials open by themselves.
+    PopupManager::GetInstance().InjectLevelMap(this);
+    // The game opens the curtain if it seems that an error has interrupted a scene change. This token prevents that.
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
-    Commands::RunOn(OpenCurtainAndShowEvents(Begin(MapOccasion::GameStart), std::move(sceneChange)), PopupManager::GetInstance());
+    const Visit visit = BeginVisit(MapOccasion::GameStart);
+    Commands::RunOn(OpenCurtainAndShowEvents(visit, std::move(sceneChange)), PopupManager::GetInstance());
     GetMap().HideControlsDuringPopups(true);
 }
 
@@ -342,7 +349,7 @@ void MapVisits::TryShowEvents(bool force) {
     if (areEventsDue && CanShowEvents()) Show(MapOccasion::MapReturn);
 }
 
-void MapVisits::Show(MapOccasion occasion) { Commands::RunOn(ShowEvents(Begin(occasion)), PopupManager::GetInstance()); }
+void MapVisits::Show(MapOccasion occasion) { Commands::RunOn(ShowEvents(BeginVisit(occasion)), PopupManager::GetInstance()); }
 
 // --- Called by popups
 

@@ -25,7 +25,7 @@ enum class MapOccasion {
     LevelReturn,
     MapReturn,       // the player returns to the game or to the map's page, an event has ended, or a tester has started one
     TileSetReturn,   // the player returns from a tile set level to the events page
-    NewsOnMap,       // something becomes available while the player is on the map
+    NewsOnMap,       // something becomes available while the player is already on the map
 };
 
 // State of one visit to the map.
@@ -57,7 +57,7 @@ public:
     void ScheduleNews() override { isNewsDue = true; }
     bool isGiftOverdue = false;                // the gift of the day is waiting for the backend's answer
 
-    Visit Begin(MapOccasion occasion);         // no other visit starts by itself as long as the returned visit exists
+    Visit BeginVisit(MapOccasion occasion);         // no other visit starts by itself as long as the returned visit exists
     // `runEvent` runs one event. By default, events are skipped if they fail or take too long.
     CommandLibrary::CommandDelegate ShowEvents(Visit visit, RunEvent runEvent = {});
     bool IsVisited() const { return !latestVisit.expired(); }

@@ -42,30 +42,28 @@ void StarLanding::Land(Stars& stars) {
     if (!stars.images.empty() && !stars.landing.IsRunning()) stars.landing = Commands::RunOn(ShowLanding(stars), *this);
 }
 
-// Shows how the new stars land on the button of the level that was just won. The animation plays in a copy of `newLevelStar` that
-// is a child of the button. If the player leaves the city meanwhile, the copy is destroyed with the button, but the original stays.
+// Shows how the new stars land on the button of the level that was just won, one after another.
 CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
     const auto images = stars.images;
     const int first = stars.first;
-    const bool isBlue = &stars == &blue;
     const auto button = images.front() ? images.front()->GetComponentInParent<LevelButton>() : nullptr;
     Engine::Handle<NewLevelStar> effect;
-    if (button) {
+    if (button) {   // if the player leaves the city, the effect is destroyed together with the button
         effect = Engine::SceneObject::Instantiate(newLevelStar, &button->GetTransform());
         effect->GetTransform().SetLocalPosition({0, 0, 0});
         effect->GetObject().SetActive(true);
     }
     for (int i = 0; effect && i < static_cast<int>(images.size()); ++i) {
-        const auto land = [image = images[i]] {
+        const auto showStar = [image = images[i]] {
             if (image) image->SetActive(true);
         };
-        if (isBlue) {
-            effect->ShowBlueStar(first + i, land);
+        if (stars.areBlue) {
+            effect->ShowBlueStar(first + i, /*onHit=*/showStar);
         } else {
-            effect->ShowStar(first + i, land);
+            effect->ShowStar(first + i, /*onHit=*/showStar);
         }
         co_yield Commands::WaitForSeconds(0.45);
-        land();   // in case the animation hasn't called OnHit()
+        showStar();   // in case the effect hasn't done it
         co_yield Commands::PlayAudio(SoundEffectType::GetStar, 1, first + i);
     }
     stars.images.clear();

@@ -30,13 +30,14 @@ private:
         std::vector<Engine::Handle<Engine::SceneObject>> images;   // images of the new stars, which are hidden until they land
         int first = 0;                                             // index of the first new star
         Engine::RunningRoutine landing;
+        bool areBlue = false;
     };
 
     void Land(Stars& stars);
     CommandLibrary::CommandEnumerator ShowLanding(Stars& stars);
 
     Engine::Handle<NewLevelStar> newLevelStar;
-    Stars golden, blue;
+    Stars golden, blue = {.areBlue = true};
 };
 
 }  // namespace Corvex

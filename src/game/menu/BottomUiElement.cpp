@@ -65,11 +65,11 @@ CommandDelegate BottomUiElement::ResizeAndMove(float width, double time, float x
                               MoveAlong(&GetTransform(), &Engine::Vector2::x, x, time));
 }
 
-// Returns an animation that shows whether the button is selected: its icon rises or sinks, and the page's name fades in or out.
-// Before that, this function itself changes `iconElement`, and hides the display of an event, which no page uses at the moment.
+// Shows whether the button is selected, and returns an animation for it: the icon rises or sinks, and the page's name fades in or
+// out.
 CommandDelegate BottomUiElement::SetSelected(bool selected, double time) {
-    if (eventContainer) eventContainer->GetObject().SetActive(false);
-    if (iconElement) iconElement->SetSelected(selected);
+    if (eventContainer) eventContainer->GetObject().SetActive(false);   // no page has an event to show on its button
+    if (iconElement) iconElement->SetSelected(selected);                // has an animation of its own
     const auto fade = [time](const auto& graphic, bool isShown) {
         return Commands::AlphaTo(graphic, isShown ? 1 : 0, time, Ease::OutPolynomial(5));
     };

@@ -36,7 +36,7 @@ void EventBlockSpin::OnCreate() {
     for (const auto& button : {spinButton, playButton}) {
         button->clicked.Add(*this, [] { SpinWheel::TryToOpen(/*fromEventPage=*/true); });
     }
-    DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(this, &EventBlockSpin::Refresh);
+    DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(this, &EventBlockSpin::Refresh);   // the wheel is locked until then
 }
 
 bool EventBlockSpin::IsReached() const {

@@ -52,32 +52,49 @@ void InterfaceSettingsButton::CloseOptions() {
     ShowOptions(false);
 }
 
-// Opens or closes the row of options. They grow one after another, and shrink in the opposite order. The tray is the background
-// behind them.
+// Opens or closes the row of options. The tray is the background behind them.
 void InterfaceSettingsButton::ShowOptions(bool enable) {
     animation.Stop();
     if (!GetObject().IsActive()) return HideOptions();   // the button is hidden, so its options are, too
-    const int count = static_cast<int>(optionButtons.size());
-    const auto growOrShrink = [=](const Engine::Handle<Engine::SceneObject>& object, int index) {
-        const float startScale = enable ? 0 : 1, endScale = enable ? 1 : 0;
-        object->GetTransform().SetLocalScale(Engine::Vector3(startScale));
-        if (enable) object->SetActive(true);
-        const int turn = enable ? index : count - index;   // number of delays before this option; the last one closes first
-        return Commands::Sequence(Commands::WaitForSeconds(firstDelay + delayBetweenOptions * turn),
-                                  Commands::ScaleTo(Engine::Handle(&object->GetTransform()), endScale, growDuration,
-                                                    enable ? Ease::OutElastic() : Ease::InBack(0.2)),
-                                  Commands::SetActive(object, enable));
-    };
-    const auto animateOption = [=, this](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
-        if (enable && !option->IsOffered()) return Commands::None();
-        if (enable) tray->SetHeight(trayMargin - option->GetTransform().GetAnchoredPosition().y);   // ends below the last option
-        return growOrShrink(option->GetObject(), index);
-    };
     // Disables the group, because single disabled buttons would turn grey.
     tray->GetComponentInParent<Engine::CanvasGroup>()->isInteractable = enable;
-    auto options = Commands::ForEachParallel(optionButtons, animateOption);
-    auto trayAnimation = growOrShrink(tray->GetObject(), /*index=*/0);   // together with the first option
-    animation = Commands::RunOnUnscaled(Commands::Parallel(std::move(trayAnimation), std::move(options)), *this);
+    animation = Commands::RunOnUnscaled(enable ? GrowOptions() : ShrinkOptions(), *this);
+}
+
+// The options appear one after another. The tray appears together with the first option, and ends below the last one.
+CommandDelegate InterfaceSettingsButton::GrowOptions() {
+    const auto grow = [](const Engine::Handle<Engine::SceneObject>& object, int optionsBefore) {
+        object->GetTransform().SetLocalScale(Engine::Vector3(0));
+        object->SetActive(true);
+        return Commands::Sequence(
+            Commands::WaitForSeconds(firstDelay + delayBetweenOptions * optionsBefore),
+            Commands::ScaleTo(Engine::Handle(&object->GetTransform()), 1, growDuration, Ease::OutElastic()),
+            Commands::SetActive(object, true));
+    };
+    const auto growOption = [=, this](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
+        if (!option->IsOffered()) return Commands::None();
+        tray->SetHeight(trayMargin - option->GetTransform().GetAnchoredPosition().y);
+        return grow(option->GetObject(), index);
+    };
+    auto options = Commands::ForEachParallel(optionButtons, growOption);
+    return Commands::Parallel(grow(tray->GetObject(), /*optionsBefore=*/0), std::move(options));
+}
+
+// The options disappear in the opposite order, and the tray disappears last.
+CommandDelegate InterfaceSettingsButton::ShrinkOptions() {
+    const int count = static_cast<int>(optionButtons.size());
+    const auto shrink = [](const Engine::Handle<Engine::SceneObject>& object, int optionsBefore) {
+        object->GetTransform().SetLocalScale(Engine::Vector3(1));
+        return Commands::Sequence(
+            Commands::WaitForSeconds(firstDelay + delayBetweenOptions * optionsBefore),
+            Commands::ScaleTo(Engine::Handle(&object->GetTransform()), 0, growDuration, Ease::InBack(0.2)),
+            Commands::SetActive(object, false));
+    };
+    const auto shrinkOption = [=](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
+        return shrink(option->GetObject(), count - index);
+    };
+    auto options = Commands::ForEachParallel(optionButtons, shrinkOption);
+    return Commands::Parallel(shrink(tray->GetObject(), count), std::move(options));
 }
 
 }  // namespace Corvex

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "game/foundation/commands/CommandDelegate.h"
 #include "game/menu/InterfaceOptionButton.h"
 #include "game/widgets/buttons/Toggle.h"
 
@@ -26,6 +27,8 @@ protected:
 private:
     void SetSettingsVisibility(bool enable);
     void ShowOptions(bool enable);
+    CommandLibrary::CommandDelegate GrowOptions();
+    CommandLibrary::CommandDelegate ShrinkOptions();
     void HideOptions();   // without an animation
 
     std::vector<Engine::Handle<InterfaceOptionButton>> optionButtons;   // in the order in which they appear

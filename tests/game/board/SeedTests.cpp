@@ -63,7 +63,7 @@ TEST(LevelDifficulty, TargetWinChanceDependsOnTheLevelAndConfiguration) {
     level.curveValue = 0.4f;
     level.normalLevelDifficultyModifier = 0.1f;
     const auto getTarget = [&](bool retryThresholdReached) {
-        const TargetWinChance target = level.GetTargetWinChanceForLevel(retryThresholdReached, false, true);
+        const TargetWinChance target = level.DrawTargetWinChance(retryThresholdReached, false, true);
         return std::pair(target.winChance, target.source);
     };
     EXPECT_EQ(getTarget(false), std::pair(0.5f, std::string("unifiedCurve + normal level modifier")));

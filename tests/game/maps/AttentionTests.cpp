@@ -199,7 +199,7 @@ TEST_F(AttentionTest, SlowEventsLockTheMapForAboutASecondInTotal) {
     const auto wait = [](const char*, const CommandLibrary::CommandFactory&) {
         return CommandLibrary::Commands::WaitForSeconds(0.8);
     };
-    CommandLibrary::Commands::RunOn(visits.ShowEvents(visits.Begin(MapOccasion::MapReturn), wait), visits);
+    CommandLibrary::Commands::RunOn(visits.ShowEvents(visits.BeginVisit(MapOccasion::MapReturn), wait), visits);
     Step(0.5);
     EXPECT_TRUE(map->IsLocked());
     Step(1);

@@ -65,7 +65,7 @@ TEST_F(BoardHostTest, SuperBoosterIsUsedUpOnlyByALevelThatStarts) {
     EXPECT_TRUE(booster.GetBoosterActivated()) << "no level was started";
 
     level.Init(0.5f, {0, 3}, 4);
-    EXPECT_FLOAT_EQ(level.GetTargetWinChanceForLevel(true, false, false).winChance, 0.75f);
+    EXPECT_FLOAT_EQ(level.DrawTargetWinChance(true, false, false).winChance, 0.75f);
     booster.HandleUnfinishedLevel();
     EXPECT_FALSE(booster.GetBoosterActivated()) << "the level was started, but never ended";
 }
@@ -74,7 +74,7 @@ TEST_F(BoardHostTest, EventsCanChangeTheDifficultyOfLevels) {
     level.Init(0.5f, {0, 3}, 4);
     Begin(GetProgress().GetEvent<DifficultyParamsSetting>(),
           R"({"type": "DifficultyParamsEvent", "id": "easy", "normalLevelModifier": 0.2, "minimumSeedsPerBucket": 4})");
-    EXPECT_FLOAT_EQ(level.GetTargetWinChanceForLevel(true, false, false).winChance, 0.7f);
+    EXPECT_FLOAT_EQ(level.DrawTargetWinChance(true, false, false).winChance, 0.7f);
     EXPECT_EQ(SeedIntervals::GetMinSeedsPerBucket(), 4);
 
     level.levelSeedsAdjustment.AddAdjustment(17, 0.9f);

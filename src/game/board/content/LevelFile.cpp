@@ -115,7 +115,7 @@ void ReadLayer(Layer rows, int z, const std::map<char, TileData>& legend, std::v
             if (tile == legend.end()) throw JsonError(fmt::format("the legend lacks '{}'", symbol));
 
             const TilePosition position = {static_cast<int>(x), static_cast<int>(y), z};
-            const TileSize size = GetDrawnSize(tile->second);
+            const TileSize size = GetDrawnSize(tile->second);   // some tiles look larger than their `bounds`
             for (int i = 0; i < size.width * size.height; ++i) {
                 if (eraseSymbol(x + i % size.width, y + i / size.width, symbol)) continue;
                 throw JsonError(fmt::format("layer {}, row {}, column {}: not a whole tile", z, y, x));

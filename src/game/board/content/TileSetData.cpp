@@ -65,8 +65,8 @@ void CheckDefinitions(const std::map<Type, SpriteRef>& definitions) {
     Assert::AreEqual(Engine::GetEnumNames<Type>().size(), definitions.size());
     for (const auto& [enumValue, name] : Engine::GetEnumNames<Type>()) {
         const SpriteRef sprite = FindSprite(definitions, enumValue);   // also reports values that aren't in the list
-        const bool isValid = sprite || !NeedsPicture(enumValue);
-        Assert::IsTrue(isValid, "enumValue == 0 || sprite != null)");
+        const bool hasRequiredPicture = !NeedsPicture(enumValue) || sprite;
+        Assert::IsTrue(hasRequiredPicture, "enumValue == 0 || sprite != null)");
     }
 }
 

@@ -12,7 +12,7 @@ class DebugAssetBundleTab : public DebugListTab {
 public:
     void Refresh() override { MakeRows(); }
     void DeleteCache() {
-        DataFramework::Get<AddressableManager>()->ClearCitiesCache();
+        DataFramework::Get<AddressableManager>()->DeleteOutdatedVersions();
         Refresh();
     }
 

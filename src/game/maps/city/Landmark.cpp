@@ -97,8 +97,7 @@ void Landmark::SetInTransition(bool isAppearing) {
     Refresh();
 }
 
-// Landmarks are buildings that players get for their stars. Shows how this one appears on the map after the player has claimed it:
-// the building appears (`teleportShader`), and then light glides over it (`reflectShader`).
+// Landmarks are buildings that players get for their stars. Shows how this one appears on the map after the player has claimed it.
 CommandEnumerator Landmark::ShowAppearance() {
     const auto appearance = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
     inTransition = true;   // Refresh() doesn't change the building before SetInTransition(false)
@@ -109,13 +108,13 @@ CommandEnumerator Landmark::ShowAppearance() {
     teleportShader->GetObject().SetActive(true);
     reflectShader->GetObject().SetActive(false);
     co_yield Commands::PlayAudio(SoundEffectType::LandmarkUnlocked);
-    co_yield Commands::WaitForFrames(2);   // the plain picture covers the first frames of the effect
-
+    co_yield Commands::WaitForFrames(2);
     unclaimedSpriteRenderer->GetObject().SetActive(false);
-    co_yield Commands::ChangeTo(appearance, 1, 2.5, Ease::OutSin());
+
+    co_yield Commands::ChangeTo(appearance, 1, 2.5, Ease::OutSin());   // the building appears
     teleportShader->GetObject().SetActive(false);
     reflectShader->GetObject().SetActive(true);
-    co_yield Commands::ChangeTo(shine, -shineStart, 2);
+    co_yield Commands::ChangeTo(shine, -shineStart, 2);   // light glides over it
     reflectShader->GetObject().SetActive(false);
     SetInTransition(false);
 }

@@ -146,18 +146,18 @@ void LevelButton::ShowBlueStars() {
     ShowStars(blueStarImages, GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar));
 }
 
-// Shows whether the level counts for a tournament. In one of them, players win blue stars. Doesn't update these stars unless a new
-// tournament has begun, because StarLanding may be animating them.
+// Shows on the button for which tournaments the level counts. There are two kinds: in one, players collect blue stars, and in the
+// other, only the first win of a level counts. A bar for blue stars and a globe stand for them.
 void LevelButton::ShowTournaments() {
     auto& leaderboard = *DataFramework::Get<LeaderboardBehaviour>();
+    // A new tournament begins without blue stars. Don't update them otherwise, because StarLanding may be animating them.
     const bool hasNewTournament = leaderboard.GetTournament(TournamentTypes::UserBlueStar).GetConfiguredId() != blueStarTournament;
-    if (hasNewTournament) ShowBlueStars();
+    if (hasNewTournament) ShowBlueStars();   // also updates `blueStarTournament`
     const UserInterface& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
     const auto counts = [&](TournamentTypes type, int minLevel) {   // only levels after `minLevel` count
         return isUnlocked && leaderboard.GetTournament(type).CanParticipate() && level->absoluteLevelNumber > minLevel;
     };
     blueStarBar->SetActive(counts(TournamentTypes::UserBlueStar, ui.blueStarTournaments.minLevel));
-    // The globe marks the next level. For its tournament, only levels count that the player wins for the first time.
     const bool wasWon = GetLevelSetting().GetMaxScore() >= 1;
     const bool isNextLevel = !wasWon && GetPlayer().GetProgress().GetMax() == level->worldLevelIndex;
     globeGO->SetActive(isNextLevel && counts(TournamentTypes::UserFirstWins, ui.firstWinsTournaments.minLevel));
@@ -249,9 +249,9 @@ CommandDelegate LevelButton::PlayUnlockAnimation() {
     return Commands::Sequence(Commands::Parallel(scale(1.2f, 0.13, Ease::OutSin()), fade(opened, 1), fade(locked, 0)),
                               scale(1, 0.4, Ease::OutBounce()), Commands::Do([self = Handle(this), locked] {
                                   if (!self) return;
-                                  locked.SetValue(1);
+                                  locked.SetValue(1);   // in case the button has to look locked again
                                   self->animationMode = false;
-                                  self->ShowLook();
+                                  self->ShowLook();   // hides the locked look
                               }));
 }
 
@@ -302,13 +302,14 @@ bool LevelButton::HelpsWithTask() const {
     });
 }
 
-// Opens the popup that starts the level. If the player has already won this level and its souvenir, but hasn't opened the gate
-// after it, first asks about the gate. If they have nothing left to win here, first asks whether they want to play anyway.
+// Opens the popup that starts the level. If the player has nothing left to win here, first asks whether they want to play anyway,
+// or to open the gate behind the level if it is still closed.
 void LevelButton::CheckPlayPopup() {
     const bool wasWon = GetLevelSetting().GetMaxScore() > 0;
     const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % StandardCity::levelsPerGate == 0;
-    const bool isGateClosed = isBeforeGate && GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex;
-    if (wasWon && isGateClosed && !CanGiveSouvenir()) return SuggestGate();
+    const bool isNextLevelLocked = GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex;
+    const bool isStoppedByGate = wasWon && isBeforeGate && isNextLevelLocked;
+    if (isStoppedByGate && !CanGiveSouvenir()) return SuggestGate();
     if (!IsWorthPlaying()) return AskPlayPopup();
     ShowPlayPopup();
 }

@@ -33,14 +33,14 @@ void FBCollection::AddFriend(const Engine::Handle<FBTag>& friendPicture) {
     MaxFriendsComponent& row = GetCurrentRow();
     row.FoldInstantly();   // the friends overlap again, until a tap spreads them out
     row.Add(friendPicture->GetTransform());
-    UpdateRows();
+    ArrangeRows();
 }
 
 // A collection contains the friends who have reached a certain level. Returns true if no friends are left in it.
 bool FBCollection::RemoveFriend(const std::string& facebookId) {
     GetCurrentRow().FoldInstantly();   // the others overlap again, until a tap spreads them out
     std::erase_if(friends, [&](const auto& tag) { return tag->GetConnectedUser()->facebookId == facebookId; });
-    UpdateRows();
+    ArrangeRows();
     return friends.empty();
 }
 
@@ -59,20 +59,20 @@ FBCollection::FBCollectionLevelPosition FBCollection::FindPosition() const {
     return button->GetTransform().GetLocalPosition().x > 0 ? Right : Left;
 }
 
-// Friends stand beside the button of their level, or in a row at the edge of the map while the button isn't visible. Moves them
-// from one place to the other if the player has scrolled far enough.
-void FBCollection::UpdatePosition() {
+// Friends stand in a row beside the button of their level, or in a row at the edge of the map while the button isn't visible. Moves
+// them from one row to the other if the player has scrolled far enough.
+void FBCollection::MoveToCurrentRow() {
     const FBCollectionLevelPosition newPosition = FindPosition();
     if (position == newPosition) return;
     position = newPosition;
-    UpdateLevelPosition();
+    PlaceBesideLevelButton();
     for (const auto& tag : friends) GetCurrentRow().Add(tag->GetTransform());
-    UpdateRows();
+    ArrangeRows();
 }
 
 // Places the row of friends beside the button of their level, towards the middle of the map. So if the button is in the right half
 // of the map, the row is to the left of the button.
-void FBCollection::UpdateLevelPosition() {
+void FBCollection::PlaceBesideLevelButton() {
     constexpr float besideButton = 66, belowButtonMiddle = -38;
     const bool isButtonOnRight = position == FBCollectionLevelPosition::Right;
     const bool isButtonVisible = isButtonOnRight || position == FBCollectionLevelPosition::Left;
@@ -88,7 +88,7 @@ MaxFriendsComponent& FBCollection::GetCurrentRow() const {
     return position == FBCollectionLevelPosition::Bottom ? *piles.bottom : *levelLayout;
 }
 
-void FBCollection::UpdateRows() {
+void FBCollection::ArrangeRows() {
     for (const auto& layout : {levelLayout, piles.top, piles.bottom}) layout->UpdateVisibility();
 }
 

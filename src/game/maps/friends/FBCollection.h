@@ -25,8 +25,8 @@ public:
     void AddFriend(const Engine::Handle<FBTag>& friendPicture);
     bool RemoveFriend(const std::string& facebookId);   // returns true if no friends are left
 
-    void UpdatePosition();       // call this after scrolling
-    void UpdateLevelPosition();  // call this after another city was loaded
+    void MoveToCurrentRow();       // call this after scrolling
+    void PlaceBesideLevelButton();  // call this after another city was loaded
     void FoldInstantly() { levelLayout->FoldInstantly(); }
     FBCollectionLevelPosition GetPosition() const { return position; }
 
@@ -35,7 +35,7 @@ public:
 private:
     FBCollectionLevelPosition FindPosition() const;
     MaxFriendsComponent& GetCurrentRow() const;
-    void UpdateRows();
+    void ArrangeRows();
 
     Engine::Handle<MaxFriendsComponent> levelLayout;
     Engine::Handle<LevelMapBehaviour> levelMap;

@@ -47,8 +47,9 @@ void FBMapContainer::AddFriend(const FBUser& user) {
         collection->GetObject().SetName("FriendCollection " + index.ToString());
         collection->Init(*levelMap, {rowAtTop, rowAtBottom}, index);
     }
-    tag->ShowPicture(tag->GetConnectedUser()->GetPicture());   // the tag itself only follows later changes of the picture
-    tag->GetComponent<FriendProfileContainer>()->SetFriend(tag->GetConnectedUser());
+    const auto& sharedUser = tag->GetConnectedUser();   // the same friend as `user`, as a shared pointer
+    tag->ShowPicture(sharedUser->GetPicture());         // the tag itself only follows later changes of the picture
+    tag->GetComponent<FriendProfileContainer>()->SetFriend(sharedUser);   // opens the friend's profile after a tap
     collection->AddFriend(tag);
 }
 
@@ -79,8 +80,8 @@ void FBMapContainer::OnScroll() {
 void FBMapContainer::UpdateLevelMapPositions() {
     GetTransform().SetAsLastSibling();   // draws the friends above the new city's map
     for (const auto& [index, collection] : friendsByLevel) {
-        collection->UpdatePosition();        // beside the level's button, or in a pile if the button isn't visible
-        collection->UpdateLevelPosition();   // the button may be at another place in the new city
+        collection->MoveToCurrentRow();
+        collection->PlaceBesideLevelButton();   // even if the row is the same, the level's button may be at another place now
     }
 }
 
@@ -88,7 +89,7 @@ void FBMapContainer::UpdateLevelMapPositions() {
 // changed in this frame.
 void FBMapContainer::OnLateUpdate() {
     if (levelMap->IsLevelMapReady()) {
-        for (const auto& [index, collection] : friendsByLevel) collection->UpdatePosition();
+        for (const auto& [index, collection] : friendsByLevel) collection->MoveToCurrentRow();
     }
     topPile->SetActive(!rowAtTop->IsEmpty());
     bottomPile->SetActive(!rowAtBottom->IsEmpty());

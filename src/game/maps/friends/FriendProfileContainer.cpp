@@ -46,10 +46,11 @@ void FriendProfileContainer::OnClick() {
 // Opens the friend's profile, which also shows the city that they have reached. If that city isn't released for the player yet, the
 // profile shows the last one that is.
 void FriendProfileContainer::OnEntryClicked() {
-    const auto* lastCity = GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
+    const int friendsCityId = shownFriend->GetCurrentLevel().worldIndex;
+    const auto* lastReleasedCity = GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
     Zuzivaz::UserProfilePuData data;
     data.userProfile = shownFriend->GetFbUserProfile();
-    if (lastCity) data.currentLocation = std::min(shownFriend->GetCurrentLevel().worldIndex, lastCity->cityId);
+    if (lastReleasedCity) data.currentLocation = std::min(friendsCityId, lastReleasedCity->cityId);
     Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupUserProfile>(Popup::OpenFlags::None, data);
 }
 

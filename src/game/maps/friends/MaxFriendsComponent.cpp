@@ -22,9 +22,10 @@ void MaxFriendsComponent::SetSide(Side newSide) {
     UpdateVisibility();
 }
 
-// Adds a friend to a row of friends on the map. The row is sorted by the levels that they have reached.
+// Adds a friend to a row of friends on the map. The row is sorted by the levels that they have reached. Call UpdateVisibility()
+// after this: it shows the friend, who fades in at their new place.
 void MaxFriendsComponent::Add(Engine::Transform& friendTag) {
-    friendTag.GetObject().SetActive(false);   // so that the friend fades in at the new place
+    friendTag.GetObject().SetActive(false);
     friendTag.SetParent(&GetTransform(), /*keepWorldPlace=*/false);
     auto tags = GetObject().GetComponentsInChildren<FBTag>(/*withInactive=*/true);
     std::ranges::sort(tags, {}, [](const auto& tag) {

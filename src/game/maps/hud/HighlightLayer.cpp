@@ -36,20 +36,21 @@ void HighlightLayer::Prepare(const std::string& explanation, Engine::Transform& 
     frame->GetTransform().SetLocalScale(Engine::Vector3(0));
 }
 
-// Fades a dark layer in or out that covers the map around highlighted levels. When it has faded out, it is destroyed. The
-// explanation is hidden then, too, unless other levels were highlighted meanwhile.
+// While levels are highlighted, the map around them is dark, and a frame shows an explanation. Shows or hides both with an
+// animation.
 CommandEnumerator HighlightLayer::Fade(bool isShown) {
     isWanted = isShown;
     const auto ease = isShown ? CommandLibrary::Ease::OutBack() : CommandLibrary::Ease::InSin();
-    const auto currentLayer = darkLayer;   // another call of Prepare() may replace `darkLayer` during the fade
-    const bool isSeen = currentLayer && currentLayer->GetObject().IsActive();
-    if (isSeen) {   // runs on the dark layer, so that the animation stops if the layer is destroyed
-        Commands::RunOn(Commands::AlphaTo(currentLayer, isShown ? darknessAlpha : 0, fadeDuration), *currentLayer);
+    const auto darkness = darkLayer;   // Prepare() replaces `darkLayer` if other levels are highlighted during this fade
+    const bool isDarknessActive = darkness && darkness->GetObject().IsActive();
+    if (isDarknessActive) {   // runs on `darkness`, so that the animation stops if the map is destroyed
+        Commands::RunOn(Commands::AlphaTo(darkness, isShown ? darknessAlpha : 0, fadeDuration), *darkness);
     }
     co_yield Commands::ScaleTo(frame, isShown ? 1 : 0, fadeDuration, ease);
     if (isShown) co_return;
-    if (currentLayer) currentLayer->GetObject().Destroy();
-    if (!isWanted) GetObject().SetActive(false);   // otherwise the layer was shown again meanwhile
+    if (darkness) darkness->GetObject().Destroy();
+    const bool wasShownAgain = isWanted;   // by another call, during this fade
+    if (!wasShownAgain) GetObject().SetActive(false);
 }
 
 }  // namespace Corvex

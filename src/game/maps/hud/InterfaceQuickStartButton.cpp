@@ -61,14 +61,12 @@ void InterfaceQuickStartButton::Show() {
     scaling.Enqueue(Commands::ScaleTo(GetTransform(), 1, 0.1, Ease::OutBounce()));
 }
 
-// Shows the large button, and which level it starts. The button at the Lantern Festival also counts down until the next city or
-// tournament.
+// Shows the large button, and which level it starts. There are two such buttons: on the maps of cities, a lock appears if a gate
+// before the level is closed. The button at the Lantern Festival counts down until the next city or tournament instead.
 void InterfaceQuickStartButton::UpdateButton(const Look& look) {
     levelIndex = look.levelIndex;
     Show();
-    if (!look.isAtFestival && lockImage) {
-        lockImage->SetActive(GetPlayer().GetProgress().IsClosedGateReached());
-    }
+    if (!look.isAtFestival && lockImage) lockImage->SetActive(GetPlayer().GetProgress().IsClosedGateReached());
     button->SetButtonEnabledSprite(look.isMarkedHard ? hardButtonImage : normalButtonImage);
     playButtonText->SetFont(look.isMarkedHard ? "VioletButton" : "GreenButton");
     playButtonText->SetText(GetLevelText(look));
@@ -78,7 +76,7 @@ void InterfaceQuickStartButton::UpdateButton(const Look& look) {
     masterLevelText->SetText(Translate("eoc_quick_play_button_level"));
 
     countdown = CommandQueue();   // stops the previous countdown
-    if (!eocTournamentStatus) return;
+    if (!eocTournamentStatus) return;   // only the festival's button has this text
     const bool hasCountdown = look.isAtFestival && !look.isTournamentEnded;
     eocTournamentStatus->SetEnabled(hasCountdown);
     eocTournamentStatus->SetText("");

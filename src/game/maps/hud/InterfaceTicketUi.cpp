@@ -33,35 +33,37 @@ void InterfaceTicketUi::OnCreate() {
     });
 }
 
-// Shows the ticket for the next closed gate. A complete ticket can only be used after the player has won the last level before the
-// gate. While a used ticket flies to its gate, the next ticket isn't shown yet.
+// Shows the ticket for the next gate on the road. The player can open the gate when they have won the last level before it, and
+// have collected all souvenirs for the ticket.
 void InterfaceTicketUi::Refresh() {
     if (!IsMapReady()) return;
     WorldSetting& world = levelMap->GetWorldSetting();
     const auto* city = levelMap->IsCurrentWorld() ? world.GetCity() : nullptr;
     currentTicketIndex = city ? world.GetCollection().GetCurrentGateIndex(*city) : -1;
-    const bool hasTicket = currentTicketIndex != -1;
+    const bool hasTicket = currentTicketIndex != -1;   // false if this city has no more closed gates
     ticketComplete = isTicketOpenable = false;
     SetShown(hasTicket || ticketAnimationInProgress);   // the last ticket stays visible until it has reached its gate
     if (!hasTicket) return ShowOpenable(false);
 
     const int levelBeforeGate = city->GetLevelIndexForGate(currentTicketIndex);
-    const bool isLastLevelReached = levelBeforeGate == GetPlayer().GetProgress().GetMaxLevel();
-    const auto wasWon = [&](int level) { return world.GetLevels()[level].GetMaxScore() >= 1; };
-    const bool isGateReached = isLastLevelReached && wasWon(levelBeforeGate);
+    const bool isLevelUnlocked = levelBeforeGate == GetPlayer().GetProgress().GetMaxLevel();
+    const bool isGateReached = isLevelUnlocked && world.GetLevels()[levelBeforeGate].GetMaxScore() >= 1;   // the level was won
     ticketComplete = world.GetCollection().GateClaimable(*city, currentTicketIndex);
     isTicketOpenable = ticketComplete && isGateReached;
-    if (ticketAnimationInProgress) return ShowOpenable(false);   // LandTicket() calls Refresh() again
+    // The previous ticket is still flying to its gate. When it arrives, LandTicket() calls this function again to show the next
+    // one.
+    if (ticketAnimationInProgress) return ShowOpenable(false);
 
     const auto spriteIndex = std::min<std::size_t>(currentTicketIndex, ticketSprites.size() - 1);
     ticket->SetSprite(ticketSprites.at(spriteIndex));
-    ShowOpenable(isTicketOpenable && rewardsOnTheWay.GetCount() == 0);
+    const int flyingSouvenirs = rewardsOnTheWay.GetCount();   // new ones, which aren't counted before they have arrived here
+    ShowOpenable(isTicketOpenable && flyingSouvenirs == 0);
     checkmark->SetActive(ticketComplete && !isTicketOpenable);
     const bool mustWinMoreLevels = MustWinMoreLevels();
     const int nextLevelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber();
     footer->SetText(mustWinMoreLevels ? Translate("pa_map_gateLevel", nextLevelNumber) : "");   // for example "Win level 12"
     GetComponent<InterfaceSideButton>()->SetFooterHeight(mustWinMoreLevels ? footer->GetTransform().GetSize().y : 0);
-    ShowSouvenirCountWithout(rewardsOnTheWay.GetCount());   // souvenirs that are still flying aren't counted yet
+    ShowSouvenirCountWithout(flyingSouvenirs);
 }
 
 // Returns true if the player has to win more levels, either to reach the gate, or to unlock levels with the missing souvenirs.

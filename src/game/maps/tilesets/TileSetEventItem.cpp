@@ -95,21 +95,21 @@ void TileSetEventItem::Describe(Engine::Fields& fields) {
              buttonLabel, eventItemLabel, refreshButtonLabel, playButton, refreshButton, lockedSceneObject);
 }
 
-// The event has three levels, in which players can win new pictures for the tiles, called tile sets. A tap on a level shows how far
-// the player has come with its tile set.
+// In this event, players can win new pictures for the tiles, called tile sets. It offers three levels at a time, each with another
+// tile set. When the player has played all three, they can buy three other levels for gold.
 void TileSetEventItem::OnCreate() {
     levelStarter = GetComponent<TileSetEventLevelStarter>();
     ASSERT_PRESENT(levelStarter);
     levelStarter->finish.Add(this, &TileSetEventItem::OnFinish);
     playButton->clicked.Add(this, &TileSetEventItem::OnMainButtonPressed);
-    refreshButton->clicked.Add(this, &TileSetEventItem::BuyRefreshing);
-    for (int i = 0; i < levelsPerEvent; ++i) {
+    refreshButton->clicked.Add(this, &TileSetEventItem::BuyOtherLevels);
+    for (int i = 0; i < levelsPerEvent; ++i) {   // a tap on a level shows how far the player has come with its tile set
         tileSetEventSteps.at(i)->GetComponent<Engine::Button>()->clicked.Add(*this, [this, i] { OnShowTileSetProgress(i); });
     }
 }
 
 void TileSetEventItem::OnStart() {
-    GetTileSetEvents().tileSetEventsUpdated.Add(this, &TileSetEventItem::OnRefresh);
+    GetTileSetEvents().tileSetEventsUpdated.Add(this, &TileSetEventItem::OnLevelsReplaced);
     GetEvent().levelLeft.Add(this, &TileSetEventItem::UpdateStatus);
     UpdateStatus();
 }
@@ -137,12 +137,13 @@ bool TileSetEventItem::IsRefreshFree() {
 }
 
 // Updates the panel of the tile set event: three levels in which the player can win new pictures for the tiles, called tile sets.
-// TryReplaceLevels() chooses three levels for tile sets that the player doesn't own, and then updates the panel again.
 void TileSetEventItem::UpdateStatus() {
     const TileSetEventSetting& event = GetEvent();
     if (event.IsInLevel()) return;   // called again after ShowResult() has shown the result of the level
     const bool isReady = GetTileSetEvents().IsReady();
-    const bool needsOtherLevels = isReady && HasNothingToWin(event);   // the player already owns the tile sets of these levels
+    // The player already owns the tile sets of these levels. So choose other levels, which also calls this function again. If they
+    // own all tile sets, the event has no levels after that.
+    const bool needsOtherLevels = isReady && HasNothingToWin(event);
     if (needsOtherLevels) return GetTileSetEvents().TryReplaceLevels();
     const auto findStatus = [&] {
         if (event.IsGiftClaimable()) return Status::GiftWaiting;
@@ -175,12 +176,14 @@ void TileSetEventItem::SetCurrentStatus(Status status) {
     for (const auto& step : tileSetEventSteps) step->SetLocked(true);
 }
 
-// Shows the three levels of the tile set event, and which of them the player has won or lost. If the game no longer has one of the
-// tile sets, TryReplaceLevels() chooses other levels.
+// Shows the three levels of the tile set event, and which of them the player has won or lost. In each level, they can win a tile
+// set.
 void TileSetEventItem::UpdateEventLevels() {
     const TileSetEventSetting& event = GetEvent();
     for (int i = 0; i < levelsPerEvent; ++i) {
-        if (!GetConfiguration().HasTileSet(event.GetTileSetId(i))) return GetTileSetEvents().TryReplaceLevels();
+        // If the game no longer has this tile set, choose three other levels. That also updates the panel again.
+        const bool isTileSetMissing = !GetConfiguration().HasTileSet(event.GetTileSetId(i));
+        if (isTileSetMissing) return GetTileSetEvents().TryReplaceLevels();
         const bool isPlayed = i < event.GetLevelsPlayedInSession(), isWon = isPlayed && event.GetTileSetWon(i);
         const Engine::SpriteRef& giftPart = isWon ? giftProgressAchievedMark : giftProgressLockMark;
         const Engine::SpriteRef& resultMark = isWon ? stepSuccessMark : stepFailureMark;
@@ -277,14 +280,14 @@ void TileSetEventItem::ClaimGift() {
     GiftEffectData data;
     data.gift = {.goods = std::move(*gift), .giftType = GiftType::Tiles3};   // the type only decides how the gift box looks
     data.onClose = [self = Handle(this)] {
-        if (self) self->OnAllCurrentLevelsPlayed();
+        if (self) self->OfferOtherLevels();
     };
     GetPopups().ShowPopup<GiftEffect>(Popup::OpenFlags::None, data);
 }
 
 // Called when the player has played all three levels of the event, and has seen the result. The first time, a tutorial shows them
 // how to get three more levels.
-void TileSetEventItem::OnAllCurrentLevelsPlayed() {
+void TileSetEventItem::OfferOtherLevels() {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto prepare = [this](TileSetEventsFirstRefreshFTUE& tutorial) {
         tutorial.refreshButton = refreshButton;
@@ -302,30 +305,32 @@ void TileSetEventItem::OnAllCurrentLevelsPlayed() {
 // --- More levels
 
 // Gives the player three other levels after they have played all three. This costs gold, except during the tutorial.
-void TileSetEventItem::BuyRefreshing() {
+void TileSetEventItem::BuyOtherLevels() {
     if (currentStatus != Status::LevelsPlayed || !refreshOffer) return;
     if (GetPlayer().GetConsumables().GetGold() < refreshOffer->price) {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
     }
-    // TryReplaceLevels() calls OnRefresh(), which takes the gold if `mustPayForRefresh` is true. New levels that appear for any
-    // other reason are free.
-    mustPayForRefresh = refreshOffer->price > 0;
+    // TryReplaceLevels() calls OnLevelsReplaced(), which takes the gold if `mustPayForOtherLevels` is true. Levels that were
+    // replaced for any other reason are free.
+    mustPayForOtherLevels = refreshOffer->price > 0;
     Engine::Guard([] { GetTileSetEvents().TryReplaceLevels(); });   // logs errors, so that the next line always follows
-    mustPayForRefresh = false;
+    mustPayForOtherLevels = false;
     GetPlayer().SyncWithServer();
 }
 
-// Called when the event has three other levels. If the player has bought them, takes the gold now.
-void TileSetEventItem::OnRefresh() {
+// Called when the three levels of the event were replaced by others. If the player has bought this, takes the gold now.
+void TileSetEventItem::OnLevelsReplaced() {
     if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<TileSetEventsFirstRefreshFTUE>()) tutorial->hasNewLevels = true;
-    const bool mustPay = std::exchange(mustPayForRefresh, false);
-    if (mustPay) PayForRefresh();
+    const bool mustPay = std::exchange(mustPayForOtherLevels, false);
+    if (mustPay) PayForOtherLevels();
     UpdateStatus();
 }
 
-// Takes the gold for three more levels. If there are none, because the player already owns all tile sets, only tells them so.
-void TileSetEventItem::PayForRefresh() {
-    if (GetEvent().HasLevels()) {
+// The player has bought three other levels. Takes the gold, unless no levels were left for them, because they already own all tile
+// sets. In that case, only tells them so.
+void TileSetEventItem::PayForOtherLevels() {
+    const bool hasNewLevels = GetEvent().HasLevels();   // the old ones were already removed
+    if (hasNewLevels) {
         DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*refreshOffer, ItemReceivedReason::RefreshTilesetEvents);
         return;
     }
@@ -380,15 +385,15 @@ void TileSetEventItem::StartTutorial(bool hasWon, const Attention& attention) {
         if (const auto& tileSets = InterfaceTileSetUi::GetInstance()) tutorial.tilesetsButton = tileSets->GetButton();
     };
     const auto leadToGift = [this](auto& tutorial) { tutorial.playButton = playButton; };
-    const auto leadToRefresh = [this](auto& tutorial) {
-        // As long as the tutorial keeps this function, `eventDelay` delays offers and other events that follow a level.
-        tutorial.onFinish = [self = Handle(this), eventDelay = levelStarter->HoldEvents()] {
-            if (self) self->OnAllCurrentLevelsPlayed();
+    const auto leadToOtherLevels = [this](auto& tutorial) {
+        // As long as the tutorial keeps this function, `popupDelay` delays the offers that usually follow a level.
+        tutorial.onFinish = [self = Handle(this), popupDelay = levelStarter->HoldEvents()] {
+            if (self) self->OfferOtherLevels();
         };
     };
     if (event.GetNewTileSetUnlocked() && TryStartTutorial<TileSetEventsFirstTileSetOwnedFTUE>(attention, leadToTileSets)) return;
     if (isGiftClaimable && TryStartTutorial<TileSetEventsFirstSessionSuccessFTUE>(attention, leadToGift)) return;
-    if (hasMissedGift && TryStartTutorial<TileSetEventsFirstSessionFailureFTUE>(attention, leadToRefresh)) return;
+    if (hasMissedGift && TryStartTutorial<TileSetEventsFirstSessionFailureFTUE>(attention, leadToOtherLevels)) return;
     if (hasWon) TryStartTutorial<TileSetWonFTUE>(attention, leadToTileSets);
 }
 

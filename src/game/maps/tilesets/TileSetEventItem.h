@@ -31,7 +31,7 @@ public:
     static bool IsGiftClaimable();
 
     void OnMainButtonPressed();
-    void BuyRefreshing();
+    void BuyOtherLevels();
     void OnShowTileSetProgress(int index);
 
     const Engine::Handle<Engine::Button>& GetPlayButton() const { return playButton; }
@@ -58,9 +58,9 @@ private:
 
     void PlayNextLevel();
     void ClaimGift();
-    void OnAllCurrentLevelsPlayed();
-    void OnRefresh();
-    void PayForRefresh();
+    void OfferOtherLevels();
+    void OnLevelsReplaced();
+    void PayForOtherLevels();
 
     void OnFinish(bool hasWon);
     CommandLibrary::CommandEnumerator ShowResult(bool hasWon, CommandLibrary::Token levelInProgress);
@@ -75,7 +75,7 @@ private:
     Engine::Handle<TileSetEventLevelStarter> levelStarter;
     Status currentStatus = Status::None;
     std::optional<GoldOffer> refreshOffer;     // what three more levels cost; the first time is free
-    bool mustPayForRefresh = false;            // OnRefresh() takes the gold when the new levels are there
+    bool mustPayForOtherLevels = false;            // OnLevelsReplaced() takes the gold when the new levels are there
     bool tryReloadOnShow = false;
 };
 

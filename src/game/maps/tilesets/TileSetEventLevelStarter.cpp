@@ -134,7 +134,7 @@ void TileSetEventLevelStarter::OnCityLoaded(const WorldData& city, WorldLevelInd
 // Opens the popup that starts a level of the tile set event, or one that offers lives if the player has none left. `force` has no
 // effect here. On the map, it opens the popup even if the map is locked.
 void TileSetEventLevelStarter::ShowPlayPopup(LevelRef level, ContextRef context, bool force) {
-    context->waterMarkCount = LevelEntry::CalculateWatermarkCount(*level, *context);
+    context->waterMarkCount = LevelEntry::DrawFireflyCount(*level, *context);
     const Handle self(this);
     if (GetPlayer().GetConsumables().GetHearts() < 1) {
         HeartsPuData data;
@@ -149,27 +149,31 @@ void TileSetEventLevelStarter::ShowPlayPopup(LevelRef level, ContextRef context,
     data.level = level;
     data.levelNumber = fmt::to_string(level->absoluteLevelNumber);
     data.levelContext = context;
-    data.onPlay = [self](LevelRef chosen, ContextRef with, Attention attention) {
-        if (self) LevelEntry::RunEntry(self->Enter(chosen, with, std::move(attention)), chosen, with);
+    // `attention` prevents that anything else opens by itself while the level is loading.
+    data.onPlay = [self](LevelRef chosenLevel, ContextRef chosenContext, Attention attention) {
+        if (!self) return;
+        LevelEntry::RunEntry(self->Enter(chosenLevel, chosenContext, std::move(attention)), chosenLevel, chosenContext);
     };
     data.onClose = data.onUnopenable = ResetIsInLevel;   // PopupPlay doesn't call `onClose` if the player starts the level
     PopupManager::GetInstance().ShowPopup<PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
-// Closes the curtain, and starts the level behind it. Run this coroutine on the popup manager, not on the menu: the menu
-// is hidden before the level starts, which stops its coroutines. `attention` isn't used, but as long as it exists,
-// nothing else opens by itself.
+// Closes the curtain, and starts the level behind it. Run this coroutine on the popup manager, not on the menu: the menu is hidden
+// before the level starts, which stops its coroutines. `attention` is only a parameter so that it lives until the end: until then,
+// no other popup opens by itself.
 CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, Attention attention) {
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     // The player plays with the tile set that they can win here, and not with the one that they have chosen in the settings.
     const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
     const int usualTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : usualTileSetId;
-    const TileSetAddressable selected(GetConfiguration().GetTileSetNameOfNextLevel());
+    const TileSetAddressable selected(GetConfiguration().GetTileSetNameOfNextLevel());   // the tile set that was just selected
+    // A download whose data was damaged twice is blocked for a day. The player is waiting for this one, so try it anyway.
     DataFramework::Get<AddressableManager>()->AllowRetry(selected.GetTileSetDataAssetAddress());
     const auto tileSet = std::make_shared<LevelEntry::TileSet>();
     co_yield LevelEntry::LoadTileSetBehindCurtain(tileSet, level, context);
-    if (!*tileSet) {
+    const bool isTileSetLoaded = *tileSet != nullptr;
+    if (!isTileSetLoaded) {
         GetPlayer().GetNonPersistent().selectedTileSetId = usualTileSetId;
         PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
         co_return;
@@ -188,9 +192,9 @@ void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const Progre
     if (leaveType == LeaveLevelType::AbortFromMap) return ResetIsInLevel();   // the level hadn't started yet
     if (!wasRunning) return;
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // the level's city needn't stay loaded any more
-    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
-    Commands::RunOn(Commands::Try(ComeBack(leaveType == LeaveLevelType::Win, GetMap().Lock()), ResetIsInLevel),
-                    PopupManager::GetInstance());
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();   // the level is over
+    const bool hasWon = leaveType == LeaveLevelType::Win;
+    Commands::RunOn(Commands::Try(ComeBack(hasWon, GetMap().Lock()), /*onError=*/ResetIsInLevel), PopupManager::GetInstance());
 }
 
 // Closes the curtain, replaces the level with the menu behind it, and opens the curtain again. `mapLock` keeps the map locked until
@@ -239,15 +243,17 @@ CommandEnumerator TileSetEventLevelStarter::ShowMap() {
     }
 }
 
-// Shows other events, such as offers, after a level of the tile set event. Waits until the page has shown the level's result, and
-// all tutorials about it have ended.
+// After a level of the tile set event, other popups open by themselves, for example offers. Waits until the page has shown the
+// level's result, and all tutorials about it have ended, and then shows them.
 CommandEnumerator TileSetEventLevelStarter::ShowEvents() {
     co_yield Commands::WaitWhile([this] {
-        return !levelIsRunning && (!PopupManager::GetInstance().IsIdle() || GetEvent().IsInLevel() || eventDelay.IsHeld());
+        const bool hasStartedNextLevel = levelIsRunning;
+        const bool isShowingResult = GetEvent().IsInLevel();   // stays true until the result was shown
+        return !hasStartedNextLevel && (!PopupManager::GetInstance().IsIdle() || isShowingResult || eventDelay.IsHeld());
     });
-    if (levelIsRunning) co_return;   // the player has started another level; events follow after that
+    if (levelIsRunning) co_return;   // the popups follow after that level
     MapVisits& visits = *GetMap().GetComponent<MapVisits>();
-    co_yield visits.ShowEvents(visits.Begin(MapOccasion::TileSetReturn));
+    co_yield visits.ShowEvents(visits.BeginVisit(MapOccasion::TileSetReturn));
 }
 
 }  // namespace Corvex::Zuzivaz

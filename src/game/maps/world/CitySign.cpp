@@ -37,8 +37,9 @@ void CitySign::Describe(Engine::Fields& fields) {
 // count during a tournament. The sign is grey while the city is locked.
 void CitySign::OnCreate() {
     GenericSign::OnCreate();
-    // The template has coloured badges. ShowStamps() replaces them with grey ones while the city is locked.
-    for (const auto& badge : cityLandmarkBadgesInactive) colouredBadges.push_back(badge->GetSprite());
+    // The template has coloured badges. Keep their pictures, because ShowStamps() makes the badges grey while the city is locked.
+    const auto& badges = cityLandmarkBadgesInactive;   // called inactive because stamps cover them when landmarks are claimed
+    for (const auto& badge : badges) colouredBadges.push_back(badge->GetSprite());
     // GenericSign fills these pictures with colour when the city is unlocked.
     unlockedSprites.insert(unlockedSprites.end(), colouredBadges.begin(), colouredBadges.end());
     fullBarScale = starProgress->GetLocalScale().x;   // ShowBar() makes the bars shorter than this
@@ -88,12 +89,15 @@ CommandLibrary::CommandEnumerator CitySign::FadeTextsIn() {
     co_yield Commands::Parallel(Commands::AlphaTo(starProgressText, 1, 0.3), Commands::AlphaTo(blueStarProgressText, 1, 0.3));
 }
 
-// Landmarks are buildings that players get for their stars. For each one that the player has claimed, the city's sign has a stamp.
+// Landmarks are buildings that players get for their stars. The city's sign has a badge for each landmark. If the player has
+// claimed the landmark, a stamp covers its badge.
 void CitySign::ShowStamps() {
     auto& landmarks = GetWorldSetting().GetLandmarks();
-    for (int i = 0; i < static_cast<int>(cityLandmarkBadgesInactive.size()); ++i) {
-        cityLandmarkBadgesInactive[i]->SetSprite(LooksUnlocked() ? colouredBadges[i] : cityLandmarkBadgeLocked);
-        cityLandmarkBadgesActive[i]->GetObject().SetActive(landmarks[i].GetClaimed());
+    const auto& badges = cityLandmarkBadgesInactive;
+    const auto& stamps = cityLandmarkBadgesActive;
+    for (int i = 0; i < static_cast<int>(badges.size()); ++i) {
+        badges[i]->SetSprite(LooksUnlocked() ? colouredBadges[i] : cityLandmarkBadgeLocked);
+        stamps[i]->GetObject().SetActive(landmarks[i].GetClaimed());
     }
 }
 

@@ -99,6 +99,7 @@ void ComingSoonSign::CheckForRelease() {
 void ComingSoonSign::OnUpdate() {
     if (expectedReleaseDate == 0) return;
     const std::chrono::milliseconds left(expectedReleaseDate - Engine::Clock::GetUnixMilliseconds());
+    // `addOne` rounds the time up: "5h" if 4 hours and 20 minutes are left.
     const std::string time =
         TimeHelper::GenerateTimeString(/*preLabel=*/"", left, /*postLabel=*/"", /*useFullWords=*/false, /*addOne=*/true);
     const std::string text = Translate("comingSoonIn", time);

@@ -91,16 +91,16 @@ LevelMapBehaviour& WorldMapMenu::GetLevelMap() const {
     return *GetObject().GetParent()->GetComponentInChildren<LevelMapBehaviour>(/*withInactive=*/true);
 }
 
-// The server may send a newer configuration while the player sees the world map. Cities can appear then, and the selected city
-// may have been withdrawn.
 void WorldMapMenu::OnCreate() {
     instance = this;
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::WorldMap);
     backButton->clicked.Add(*this, [this] { OnGoogleBackButtonPressed(); });
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
+        // With a newer configuration, cities can appear on the world map, and the selected city may have been withdrawn.
         if (!IsActive()) return;
         UpdateButtons();
-        if (!acceptsTouches) return;
+        const bool isCityOpeningOrClosing = !isUsable;   // this updates the selection by itself
+        if (isCityOpeningOrClosing) return;
         const bool hasNewSelection = SelectOpenCity();
         if (hasNewSelection) InstantFocus(GetSelection().GetSelectedWorldId());
     });
@@ -120,50 +120,51 @@ void WorldMapMenu::OnDestroy() { blocks.clear(); }
 
 // Loads the signs of cities when they come into view.
 void WorldMapMenu::OnUpdate() {
-    if (!acceptsTouches) return;
+    if (!isUsable) return;   // a city is opening or closing behind a curtain
     for (const auto& [place, slot] : slots) {
         if (IsCloseToView(place)) LoadSignIfMissing(place);
     }
 }
 
-void WorldMapMenu::SetShown(bool isShown) { GetObject().SetActive(isShown); }
+void WorldMapMenu::SetVisible(bool isVisible) { GetObject().SetActive(isVisible); }
 
 // Lets the world map accept touches, or ignore them while a city opens or closes.
-void WorldMapMenu::SetActivated(bool isActivated) {
-    acceptsTouches = isActivated;
-    scrollRect->SetEnabled(acceptsTouches);
+void WorldMapMenu::SetUsable(bool canPlayerUseIt) {
+    isUsable = canPlayerUseIt;
+    scrollRect->SetEnabled(isUsable);
     for (const auto& [place, slot] : slots) {
-        if (slot.sign) slot.sign->SetActivated(acceptsTouches);
+        if (slot.sign) slot.sign->SetActivated(isUsable);
         // The city may have been unlocked since the last call. The sign itself notices that, but its placeholder doesn't.
         slot.placeholder->UpdateLockedState(GetPlayer().GetProgress().GetWorld(slot.id).GetUnlocked());
     }
-    if (festivalSign) festivalSign->SetActivated(acceptsTouches);
-    if (acceptsTouches && comingSoonSign) comingSoonSign->CheckForRelease();
+    if (festivalSign) festivalSign->SetActivated(isUsable);
+    if (isUsable && comingSoonSign) comingSoonSign->CheckForRelease();
 }
 
 // Keeps the player from opening another page while a city opens or closes.
-void WorldMapMenu::SetBlocked(bool isBlocked) {
+void WorldMapMenu::SetSwitchingMaps(bool isSwitching) {
     blocks.clear();
-    if (!isBlocked) return;
+    if (!isSwitching) return;
     blocks.push_back(DragDetector::SetActiveBlock(UiBlocker::Screen));
     if (const auto menuUi = GetComponentInParent<MenuUI>()) blocks.push_back(menuUi->SetUIBlock());
 }
 
 // --- Signs
 
-// Adds signs for new cities. Signs of withdrawn cities stay until the next start of the game. Clears the configuration's cache
-// first, because cities may have been released since the last call.
+// Adds a sign to the world map for each city that was released since the last call.
 void WorldMapMenu::UpdateButtons() {
     const TimedSection timed("WorldMapMenu.UpdateButtons");
-    GetConfiguration().contentContainer->ClearCachedRunningCities();
+    GetConfiguration().contentContainer->ClearCachedRunningCities();   // otherwise GetCities() would leave out new cities
     const auto cities = GetConfiguration().GetCities(/*releasedContentOnly=*/true);
-    if (cities.size() < slots.size()) return;
+    const bool wasCityWithdrawn = cities.size() < slots.size();
+    if (wasCityWithdrawn) return;   // leave everything as it is until the next start of the game
     const int cityCount = static_cast<int>(cities.size());
     for (int place = 0; place < cityCount; ++place) {
         const int cityId = cities[place]->cityId;
         const bool hasSlot = slots.contains(place) && slots.at(place).id == cityId;
         if (!hasSlot) ShowCityAt(place, cityId);
     }
+    // High enough to scroll to the last sign. Scroll offsets are negative.
     scrollRect->content->SetHeight(Engine::Canvas::referenceSize.y - GetScrollOffset(cityCount));
     AddEnd(/*place=*/cityCount);
 }
@@ -183,7 +184,7 @@ void WorldMapMenu::ShowCityAt(int place, int cityId) {
     slot = {.id = cityId, .placeholder = slot.placeholder};
     slot.placeholder->Setup(GetConfiguration().GetCity(cityId)->GetLocalizedName(), [self = Handle(this), place] {
         if (!self) return;
-        self->slots[place].manualReload = true;   // the player has tapped the button to try again
+        self->slots[place].isPlayerRetrying = true;   // the player has tapped the button to try again
         self->slots[place].failedLoading = false;
     });
     slot.placeholder->UpdateLockedState(GetPlayer().GetProgress().GetWorld(cityId).GetUnlocked());
@@ -200,7 +201,7 @@ void WorldMapMenu::AddEnd(int place) {
         if (!festivalSign) {
             auto& sign = Engine::SceneObject::Instantiate(*endOfContentSignTemplate);
             festivalSign = sign.GetComponent<GenericSign>();
-            festivalSign->GetCityButton()->clicked.Add(*this, [this] { if (!IsBlocked()) OpenCityMap(endOfContent); });
+            festivalSign->GetCityButton()->clicked.Add(*this, [this] { if (!IsSwitchingMaps()) OpenCityMap(endOfContent); });
         }
         festivalSign->Init(endOfContent, place);   // ScrollTo() asks the sign for its place, which changes with each new city
         Place(*festivalSign, place);
@@ -209,7 +210,8 @@ void WorldMapMenu::AddEnd(int place) {
     Remove(festivalSign);
     if (!comingSoonSign) {
         comingSoonSign = Engine::SceneObject::Instantiate(*comingSoonSignTemplate).GetComponent<ComingSoonSign>();
-        const int releasedCityCount = place;   // from now on, the sign itself counts new cities
+        // The sign looks for new cities by itself, and calls UpdateButtons() if there are more than this.
+        const int releasedCityCount = place;
         comingSoonSign->Init(releasedCityCount, [self = Handle(this)] { if (self) self->UpdateButtons(); });
     }
     Place(*comingSoonSign, place);
@@ -241,14 +243,16 @@ void WorldMapMenu::LoadSignIfMissing(int place) {
         LogSign("Download Fail", failed.id);
         failed.isLoading = false;
         failed.failedLoading = true;
-        failed.placeholder->FailedLoading(std::exchange(failed.manualReload, false));
+        const bool hasPlayerRetried = std::exchange(failed.isPlayerRetrying, false);
+        failed.placeholder->FailedLoading(/*wasAskedFor=*/hasPlayerRetried);   // only shows an error popup if the player has asked
     };
     const auto showDownload = [=, this](const ContentHandle& handle) {
         if (isWanted()) slots[place].placeholder->ShowDownload(handle);
     };
     constexpr int retries = 3;
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(slot.id));
-    if (slot.manualReload) DataFramework::Get<AddressableManager>()->AllowRetry(city.GetCitySignTemplateAddress());
+    // A download whose data was damaged twice is blocked for a day, unless the player asks for it.
+    if (slot.isPlayerRetrying) DataFramework::Get<AddressableManager>()->AllowRetry(city.GetCitySignTemplateAddress());
     city.GetSignAsync(show, fail, retries, AddressableManager::DefaultTimeout, showDownload);
 }
 
@@ -256,14 +260,14 @@ void WorldMapMenu::LoadSignIfMissing(int place) {
 void WorldMapMenu::ShowSign(int place, Engine::SceneObject& object) {
     Slot& slot = slots[place];
     LogSign("Download End", slot.id);
-    slot.isLoading = slot.manualReload = false;
+    slot.isLoading = slot.isPlayerRetrying = false;
     slot.sign = object.GetComponent<GenericSign>();
     slot.placeholder->GetObject().SetActive(false);
     Place(*slot.sign, place);
     slot.sign->Init(slot.id, place);
-    slot.sign->SetActivated(acceptsTouches);
+    slot.sign->SetActivated(isUsable);
     slot.sign->GetCityButton()->clicked.Add(*this, [this, id = slot.id] {
-        if (IsBlocked()) return;
+        if (IsSwitchingMaps()) return;
         const auto* city = GetConfiguration().GetCity(id);
         const bool hasLevels = city && city->levelCount > 0;
         if (hasLevels) return OpenCityMap(id);
@@ -301,8 +305,9 @@ void WorldMapMenu::Place(Engine::Component& sign, int place) const {
     Engine::Transform& transform = sign.GetTransform();
     transform.SetParent(&*scrollRect->content, /*keepWorldPlace=*/false);
     transform.SetAnchors({0.5f, 0}, {0.5f, 0});
-    // To show a higher place, the map scrolls down, so GetScrollOffset() is lower there.
-    transform.SetAnchoredPosition({0, Engine::Canvas::referenceSize.y / 2 - GetScrollOffset(place)});
+    // When the map has scrolled by GetScrollOffset(), the sign is in the middle of the screen.
+    const float middleOfScreen = Engine::Canvas::referenceSize.y / 2;
+    transform.SetAnchoredPosition({0, middleOfScreen - GetScrollOffset(place)});
 }
 
 void WorldMapMenu::PlaceSea(Engine::Transform& sea, int place) const {
@@ -357,14 +362,14 @@ bool WorldMapMenu::SelectOpenCity() {
     return !isOpen;
 }
 
-// Selects a city, and opens its map. If that fails, the city that was selected before is selected again.
+// Selects a city, and opens its map. If the city can't be loaded, ReturnAfterFailure() selects the previous city again.
 void WorldMapMenu::OpenCityMap(int cityId) {
-    ++openingCount;
+    ++openingCount;   // lets others notice that the player has opened a city, see GetOpeningCount()
     if (cityId != requestedCityId) timeout = firstTimeout;   // another attempt to open the same city may have more time
     requestedCityId = cityId;
     cityBeforeRequest = GetSelection().GetSelectedWorldId();
     GetSelection().SetSelectedWorldId(cityId);
-    Commands::RunOn(UnblockOnFailure(Open(cityId)), *DataFramework::Get<MainThreadDispatcher>());
+    Commands::RunOn(MakeUsableAfterFailure(Open(cityId)), *DataFramework::Get<MainThreadDispatcher>());
 }
 
 // Closes the curtain, loads the city behind it, and replaces the world map with the city's map. If the city can't be loaded, the
@@ -372,9 +377,9 @@ void WorldMapMenu::OpenCityMap(int cityId) {
 CommandEnumerator WorldMapMenu::Open(int cityId) {
     const TimedSection timed("OpenCityMap");
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
-    buttonHold.emplace();   // until the city is open, the player can't tap any button,
-    SetBlocked(true);       // drag to another page,
-    SetActivated(false);    // or scroll the world map
+    buttonBlock.emplace();    // until the city is open, the player can't tap any button,
+    SetSwitchingMaps(true);   // drag to another page,
+    SetUsable(false);         // or scroll the world map
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     LevelMapBehaviour& map = GetLevelMap();
     if (!IsActive()) {   // the player comes directly from another city
@@ -392,16 +397,16 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     if (!map.IsLevelMapReady()) {
         map.SetActive(false);
-        ReturnAfterFailure(/*needsMoreTime=*/true);
+        ReturnAfterFailure(/*needsMoreTime=*/true);   // the next attempt has a longer timeout
         co_return;
     }
-    SetShown(false);
+    SetVisible(false);
     map.SetActivated(true);
-    SetBlocked(false);
+    SetSwitchingMaps(false);
     map.LevelMapEntered();
     if (map.IsLanternFestival()) map.GetComponent<MapVisits>()->ScheduleNews();   // opens the tutorial about the festival
-    buttonHold.reset();
-    co_yield Commands::WaitForFrames(5);
+    buttonBlock.reset();
+    co_yield Commands::WaitForFrames(5);   // the city's map is first drawn behind the curtain
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
 }
 
@@ -413,9 +418,10 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     const bool isOnDevice = content->HasCity(cityId);
     if (isOnDevice) timed.outcome = " With Available";
-    // If the city is already being downloaded over mobile data, the player has agreed to that before.
-    const bool hasAgreed = GetLevelMap().IsDownloading(cityId) && Engine::Platform::IsNetworkReachable();
-    if (!isOnDevice && !hasAgreed && !Engine::Platform::IsOnWifi()) {
+    // If a download of this city is already running over mobile data, the player has agreed to that before.
+    const bool isDownloadRunning = GetLevelMap().IsDownloading(cityId) && Engine::Platform::IsNetworkReachable();
+    const bool mustAsk = !isOnDevice && !isDownloadRunning && !Engine::Platform::IsOnWifi();
+    if (mustAsk) {
         const auto answer = std::make_shared<std::optional<bool>>();
         co_yield AskForDownload(answer);
         const bool mayDownload = answer->value_or(false);
@@ -427,7 +433,7 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     }
     const double deadline = Engine::Clock::GetRealtime() + timeout;
     if (!isOnDevice) {
-        content->AllowRetry(city.GetAddress());
+        content->AllowRetry(city.GetAddress());     // the download is blocked for a day if its data was damaged twice; try anyway
         co_yield DownloadLatest(cityId, timeout);   // downloads the latest version; GetDataAsync() would accept an outdated one
     }
     const double remainingSeconds = std::max(deadline - Engine::Clock::GetRealtime(), minTimeout);
@@ -441,34 +447,34 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     if (download->hasFailed) ReturnAfterFailure(/*needsMoreTime=*/true);
 }
 
-// Downloads the latest version of a city. If the city isn't on the device yet, only updates its level data, and only if an older
-// version of that is there. Everything else is downloaded with the city's map.
+// Updates what the device already has of a city to the latest version: the whole city, or only its level data. What is missing is
+// downloaded later, together with the city's map.
 CommandEnumerator WorldMapMenu::DownloadLatest(int cityId, int seconds) {
     const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
     const auto levels = std::make_shared<CityLevelsAddressable>(*city);
-    const bool isFestival = cityId == endOfContent;   // the Lantern Festival has no map to download
-    const bool isCityMissing = !isFestival && !content->IsOnDevice(city->GetAddress());
-    const bool areLevelsMissing = isCityMissing && !content->IsOnDevice(levels->GetAddress());
-    if (areLevelsMissing) co_return;   // the game is going to download the latest version anyway
-    const auto renewal = isCityMissing ? content->CacheBundles({levels}, timeoutForLevels, /*autoRelease=*/false)
-                                       : content->CacheBundles({city}, seconds, /*autoRelease=*/false);
-    if (!renewal) co_return;
-    co_yield Commands::WaitWhile([renewal] {
-        PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*renewal);
-        return !renewal->IsDone();
+    const bool isFestival = cityId == endOfContent;   // it has no map that could be missing, so it is always updated as a whole
+    const bool hasWholeCity = isFestival || content->IsOnDevice(city->GetAddress());
+    const bool hasOnlyLevels = !hasWholeCity && content->IsOnDevice(levels->GetAddress());
+    if (!hasWholeCity && !hasOnlyLevels) co_return;   // nothing to update
+    const auto update = hasWholeCity ? content->CacheBundles({city}, seconds, /*autoRelease=*/false)
+                                     : content->CacheBundles({levels}, timeoutForLevels, /*autoRelease=*/false);
+    if (!update) co_return;
+    co_yield Commands::WaitWhile([update] {
+        PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*update);
+        return !update->IsDone();
     });
-    content->Release(*renewal);
+    content->Release(*update);
     const bool isOldVersionLoaded = content->HasNewerOnDevice(*levels);
     if (isOldVersionLoaded) content->ReleaseAssets(Addressables{levels});
 }
 
 // Asks the player whether to download a city over mobile data. `answer` stays empty until they have answered.
 CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<bool>> answer) {
-    buttonHold.reset();   // the player needs the buttons of the popup
+    buttonBlock.reset();   // the player needs the buttons of the popup
     Zuzivaz::AskForDownload([answer](bool isYes) { *answer = isYes; });
     co_yield Commands::WaitWhile([answer] { return !*answer; });
-    buttonHold.emplace();
+    buttonBlock.emplace();
 }
 
 // Returns to the world map because the city that the player wanted to open couldn't be loaded. `needsMoreTime` is true if the
@@ -477,32 +483,34 @@ void WorldMapMenu::ReturnAfterFailure(bool needsMoreTime) {
     if (needsMoreTime) timeout += addedAfterFailure;
     GetSelection().SetSelectedWorldId(cityBeforeRequest);
     RevealWorldMap();
+    // The player can't continue without their furthest city. So the large button on the maps of other cities lets them try again.
     const bool isFurthestCity = requestedCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
-    if (isFurthestCity) GetLevelMap().MarkFurthestCityAsMissing();   // other cities then have a button that leads there
+    if (isFurthestCity) GetLevelMap().MarkFurthestCityAsMissing();
     GetLevelMap().ExplainMissingCity(requestedCityId);
 }
 
 // Opens the curtain, and shows the world map behind it. Called when a city couldn't be opened, or an error has
 // interrupted something.
 void WorldMapMenu::RevealWorldMap() {
-    SetShown(true);
-    SetBlocked(false);
-    SetActivated(true);
+    SetVisible(true);
+    SetSwitchingMaps(false);   // lets the player drag to other pages again,
+    SetUsable(true);           // and scroll the world map
     PopupManager::GetInstance().GetDownloadProgressBar()->Hide();
     PopupManager::GetInstance().TransitionOut();
-    buttonHold.reset();
+    buttonBlock.reset();
 }
 
 // --- Errors
 
 // If `steps` fail, lets the player use the current screen again. If the curtain is closed at that time, SceneTransition notices
 // that nothing is going to open it, and calls OnTransitionAbandoned().
-CommandDelegate WorldMapMenu::UnblockOnFailure(Steps steps) {
+CommandDelegate WorldMapMenu::MakeUsableAfterFailure(Steps steps) {
     return Commands::Try(std::move(steps), [self = Handle(this)] {
         if (!self) return;
-        self->SetBlocked(false);
-        self->SetActivated(IsActive());
-        self->buttonHold.reset();
+        self->SetSwitchingMaps(false);
+        const bool isWorldMapVisible = WorldMapMenu::IsActive();   // false if the steps had already opened a city
+        self->SetUsable(isWorldMapVisible);
+        self->buttonBlock.reset();
     });
 }
 
@@ -555,17 +563,17 @@ bool WorldMapMenu::ShowPage() {
 // something else meanwhile.
 void WorldMapMenu::CloseCityMap(const Attention& attention, const ProgressStruct& progress) {
     if (!attention) return;
-    Commands::RunOn(UnblockOnFailure(Return(attention, progress, /*isReloading=*/false)), PopupManager::GetInstance());
+    Commands::RunOn(MakeUsableAfterFailure(Return(attention, progress, /*isReloading=*/false)), PopupManager::GetInstance());
 }
 
 // Goes to the world map and back, which loads the newest version of the city.
 void WorldMapMenu::ReloadCity() {
     Steps reloading = Return(Attention::TakeFromOthers(), /*progress=*/{}, /*isReloading=*/true);
-    Commands::RunOn(UnblockOnFailure(std::move(reloading)), PopupManager::GetInstance());
+    Commands::RunOn(MakeUsableAfterFailure(std::move(reloading)), PopupManager::GetInstance());
 }
 
 // Closes the city behind a curtain, and shows the world map. If a new city is unlocked, shows that, too. When reloading, opens the
-// city again at the end.
+// city again at the end. As long as `attention` exists, nothing else opens by itself.
 CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading) {
     const TimedSection timed("CloseCityMap");
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
@@ -573,30 +581,15 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     if (wasOnOtherPage) attention = Attention::TakeFromOthers();   // the change of the page has ended the attention
     attention.KeepUntilOver(GetLevelMap().Lock());
     GetLevelMap().Leave();
-    SetActivated(false);
-    SetBlocked(true);
+    SetUsable(false);
+    SetSwitchingMaps(true);
     int focusedCity =
         progress.didLoadDifferentProgress ? GetPlayer().GetProgress().GetMaxWorld() : GetSelection().GetSelectedWorldId();
 
-    // Replace the city with the world map, behind a curtain of clouds.
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
-    GetLevelMap().GetComponent<DogOnMap>()->Remove();
-    GetLevelMap().RemoveView();
-    GetLevelMap().SetActive(false);
-    if (isReloading) {
-        const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetSelectedCityName());
-        DataFramework::Get<AddressableManager>()->ReleaseAssets(Addressables{city});
-    }
-    SetShown(true);
-    UpdateButtons();
-
-    // If the player leaves the festival or a withdrawn city, continue at the furthest city that they can play. That may be a new
-    // city.
-    const int furthestCity = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
-    if (!GetConfiguration().GetCity(focusedCity)) focusedCity = furthestCity;
-    if (GetSelection().GetSelectedWorldId() != endOfContent && !GetConfiguration().GetSelectedCity()) {
-        GetSelection().SetSelectedWorldId(furthestCity);
-    }
+    ReplaceCityWithWorldMap(/*unloadCity=*/isReloading);
+    if (!GetConfiguration().GetCity(focusedCity)) focusedCity = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    SelectOtherCityIfWithdrawn();
 
     // Wait for the signs that the player sees first.
     const auto* nextCity = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(focusedCity) : nullptr;
@@ -604,7 +597,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     const int unlockedId = nextCity ? nextCity->cityId : endOfContent;
     co_yield LoadSigns(nextCity ? std::vector{focusedCity, nextCity->cityId} : std::vector{focusedCity});
     InstantFocus(focusedCity);
-    SetActivated(true);
+    SetUsable(true);
 
     // Open the curtain, and show how the next city is unlocked.
     const auto unlockedSign = progress.newWorldUnlocked ? GetCitySign(unlockedId) : nullptr;
@@ -617,7 +610,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     } else if (isFestivalUnlocked && !IsFestivalOnMap()) {
         Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
     }
-    SetBlocked(false);
+    SetSwitchingMaps(false);
     attention.ReleaseKept();   // unlocks the map
     if (unlockedSign && !isFestivalUnlocked) DueTutorials::ShowNewCity(*unlockedSign);
     attention = {};   // the player no longer counts as busy
@@ -625,6 +618,27 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
         ReopenCityMap();
         --openingCount;   // only count cities that the player has opened
     }
+}
+
+// Removes the map of the city, and shows the world map instead. `unloadCity` also removes the city's data from memory, so that a
+// newer version can be loaded.
+void WorldMapMenu::ReplaceCityWithWorldMap(bool unloadCity) {
+    GetLevelMap().GetComponent<DogOnMap>()->Remove();
+    GetLevelMap().RemoveView();
+    GetLevelMap().SetActive(false);
+    if (unloadCity) {
+        const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetSelectedCityName());
+        DataFramework::Get<AddressableManager>()->ReleaseAssets(Addressables{city});
+    }
+    SetVisible(true);
+    UpdateButtons();
+}
+
+// If the selected city was withdrawn from the game, selects the furthest city that the player can play.
+void WorldMapMenu::SelectOtherCityIfWithdrawn() {
+    const bool isFestivalSelected = GetSelection().GetSelectedWorldId() == endOfContent;   // the map after the last city
+    const bool isWithdrawn = !isFestivalSelected && !GetConfiguration().GetSelectedCity();
+    if (isWithdrawn) GetSelection().SetSelectedWorldId(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId());
 }
 
 // Loads the signs of these cities, and waits until they are there. Gives up after a few seconds.
@@ -646,14 +660,15 @@ CommandEnumerator WorldMapMenu::ShowUnlocking(Handle<GenericSign> sign) {
     co_yield sign->PlayUnlockAnimation();
 }
 
-// Returns from the world map to the last city. The result is false if the world map has handled the press, and true if the next
-// listener should do it.
+// Called when the player presses the phone's back button. Returns from the world map to the last city. Returns true if the press
+// isn't meant for the world map, so that the next listener gets it.
 bool WorldMapMenu::OnGoogleBackButtonPressed() {
-    if (!GetObject().IsActive()) return true;
-    if (IsBlocked()) return false;
-    const bool isPageVisible = GetComponentInParent<PageMaps>()->IsScrolledIn();
-    if (isPageVisible) ReopenCityMap();
-    return false;
+    constexpr bool isForNextListener = true, isHandled = false;
+    if (!GetObject().IsActive()) return isForNextListener;
+    if (IsSwitchingMaps()) return isHandled;
+    const bool isOnOtherPage = !GetComponentInParent<PageMaps>()->IsScrolledIn();   // the press has no effect there
+    if (!isOnOtherPage) ReopenCityMap();
+    return isHandled;
 }
 
 }  // namespace Corvex

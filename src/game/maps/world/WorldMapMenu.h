@@ -66,7 +66,7 @@ private:
         int id = 0;
         Engine::Handle<LoadingCitySign> placeholder;   // visible until the sign is loaded
         Engine::Handle<GenericSign> sign;
-        bool isLoading = false, failedLoading = false, manualReload = false;
+        bool isLoading = false, failedLoading = false, isPlayerRetrying = false;
     };
     struct Download {
         std::shared_ptr<const Zuzivaz::WorldData> world;
@@ -90,17 +90,19 @@ private:
     void ReturnAfterFailure(bool needsMoreTime);
     void RevealWorldMap();
     Steps Return(Attention attention, ProgressStruct progress, bool isReloading);
+    void ReplaceCityWithWorldMap(bool unloadCity);
+    void SelectOtherCityIfWithdrawn();
     Steps LoadSigns(std::vector<int> cityIds);
     Steps ShowUnlocking(Engine::Handle<GenericSign> sign);
-    CommandLibrary::CommandDelegate UnblockOnFailure(Steps steps);
+    CommandLibrary::CommandDelegate MakeUsableAfterFailure(Steps steps);
     void OnTransitionAbandoned();
     Steps RecoverOnWorldMap();
     bool ShowPage();
 
-    void SetShown(bool isShown);
-    void SetActivated(bool isActivated);
-    void SetBlocked(bool isBlocked);
-    bool IsBlocked() const { return !blocks.empty(); }
+    void SetVisible(bool isVisible);
+    void SetUsable(bool canPlayerUseIt);
+    void SetSwitchingMaps(bool isSwitching);
+    bool IsSwitchingMaps() const { return !blocks.empty(); }
     float GetScrollOffset(int place) const;   // the position of the scrolled content that shows the place in the middle
     bool IsCloseToView(int place) const;
     void InstantFocus(int cityId);
@@ -117,9 +119,9 @@ private:
     Engine::Handle<GenericSign> festivalSign;
     Engine::Handle<ComingSoonSign> comingSoonSign;
     Engine::Handle<Engine::Transform> seaBehindEnd;
-    bool acceptsTouches = false;
+    bool isUsable = false;
     std::vector<CommandLibrary::Token> blocks;       // held while a city opens or closes
-    std::optional<Zuzivaz::ButtonHold> buttonHold;   // blocks all buttons while a city opens
+    std::optional<Zuzivaz::ButtonHold> buttonBlock;   // blocks all buttons while a city opens
     int openingCount = 0;   // see GetOpeningCount()
     int requestedCityId = -1;    // the city that the last OpenCityMap() was called for
     int cityBeforeRequest = 0;   // the city that was selected before that call

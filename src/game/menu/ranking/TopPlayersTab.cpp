@@ -108,7 +108,8 @@ void TopPlayersTab::RebuildRankedView(Answer ranking, RankingZones zone) {
     const FacebookUserProfile me = GetMyFacebookUserProfile();
     if (std::ranges::none_of(profiles, &FacebookUserProfile::IsMine)) profiles.push_back(me);
     std::ranges::sort(profiles, {}, [](const FacebookUserProfile& each) {
-        return std::tuple(-each.maxEngagedLevel, -each.eocLevelIndex, each.GetProfileNameOrDefault(), each.userId);
+        const int festivalLevel = each.eocLevelIndex;   // at the Lantern Festival, where players go on after the last city
+        return std::tuple(-each.maxEngagedLevel, -festivalLevel, each.GetProfileNameOrDefault(), each.userId);
     });
     const auto fillRow = [&](RankingUserItem& row, const FacebookUserProfile& profile, int index) {
         // The player's own row shows their latest name and picture, but keeps the rank that the server has calculated.
