@@ -56,7 +56,7 @@ Engine::Routine AddressableManager::Initialize() {
     co_await Engine::Until{[catalogs] { return catalogs.IsDone(); }};
     co_await Engine::Until{[this] { return InitializationRequirementsFulfilled(); }};
     isInitialized = true;
-    FetchFallbackUpdates();
+    FetchFallbackUpdates();   // looks for newer versions of the content that comes with the game, which needs the catalog
 }
 
 // Looks for newer versions of the content that comes with the game.
@@ -66,8 +66,8 @@ void AddressableManager::FetchFallbackUpdates() {
     }
 }
 
-// Renews content that came with the game, such as its texts. Loads the version that is on the device. Then downloads the latest
-// version, unless the phone uses mobile data, and replaces the loaded version.
+// Some content comes with the game, for example its texts, and the server may have a newer version. First loads the version that
+// was downloaded last, which is there at once. Then downloads the latest version, and loads that instead. Doesn't use mobile data.
 Engine::Routine AddressableManager::Renew(FallbackAddressable& fallback) {
     const std::string address = fallback.GetAddressableAddress();
     const auto replaceAsset = [&fallback](const ContentHandle& handle) {
@@ -77,16 +77,19 @@ Engine::Routine AddressableManager::Renew(FallbackAddressable& fallback) {
         else Engine::Log::Error("{} has the wrong type in its downloaded version", fallback.GetAddressableAddress());
     };
     const Request request = {.address = address, .instantiates = false, .retryCount = 0, .timeout = DefaultTimeout};
-    ReleaseAssets({address});   // otherwise Load() would return the version that is already loaded
-    co_await Load(request, replaceAsset, {}, {});
+    const ContentMissing ignoreErrors;   // the version that came with the game stays in use
+    ReleaseAssets({address});            // otherwise Load() would return the version that is already loaded
+    co_await Load(request, replaceAsset, ignoreErrors, /*handleAvailableCallback=*/{});
+
     const ContentHandle size = content.GetDownloadSize({address});
     co_await Engine::Until{[size] { return size.IsDone(); }};
-    if (!size.HasSucceeded() || size.GetResult<std::int64_t>() < 1 || !Engine::Platform::IsOnWifi()) co_return;
+    const bool hasServerNewerVersion = size.HasSucceeded() && size.GetResult<std::int64_t>() >= 1;
+    if (!hasServerNewerVersion || !Engine::Platform::IsOnWifi()) co_return;
     const ContentHandle download = content.Download({address});
     co_await Engine::Until{[download] { return download.IsDone(); }};
     if (!download.HasSucceeded()) co_return;
     ReleaseAssets({address});
-    co_await Load(request, replaceAsset, {}, {});
+    co_await Load(request, replaceAsset, ignoreErrors, /*handleAvailableCallback=*/{});
 }
 
 // Asks the server for a new catalog of content. `callback` gets None if the catalog hasn't changed. Does nothing, and doesn't call
@@ -112,16 +115,20 @@ void AddressableManager::OnFocus(bool hasFocus) {
 
 // Called if the phone is short of memory. Releases all content that the game can load again when it is needed.
 void AddressableManager::OnLowMemory() {
-    for (const ContentHandle& handle : std::set(handles)) {
-        if (handle.IsDone()) Release(handle);
+    const auto allDownloads = downloads;   // a copy, because Release() changes the original
+    for (const ContentHandle& download : allDownloads) {
+        if (download.IsDone()) Release(download);
     }
-    const auto toStay = GetAllAddressesToStay();
+    // Keep assets that the player sees or is about to see.
+    const auto addressesToStay = GetAllAddressesToStay();
     std::vector<std::string> releasable;
-    for (const auto& [address, handle] : assetsHandles) {
-        if (!toStay.contains(address) && IsLowMemoryReleasableKey(address)) releasable.push_back(address);
+    for (const auto& [address, handle] : usedAssets) {
+        if (!addressesToStay.contains(address) && IsLowMemoryReleasableKey(address)) releasable.push_back(address);
     }
     ReleaseAssets(releasable);
-    for (const auto& [address, handle] : std::map(prewarmHandles)) ReleasePrewarmed(address);
+    // These assets were loaded in advance, and nobody has used them yet.
+    const auto allPrewarmedAssets = prewarmedAssets;
+    for (const auto& [address, handle] : allPrewarmedAssets) ReleasePrewarmed(address);
 }
 
 // Runs all loads and downloads. Cancels those that have taken too long, and forgets handles whose content was released, or whose
@@ -138,9 +145,9 @@ void AddressableManager::OnUpdate() {
     const auto isGone = [](const ContentHandle& handle) {
         return !handle.IsValid() || ContentSystem::HasLostInstance(handle);
     };
-    std::erase_if(handles, isGone);
-    std::erase_if(assetsHandles, [&](const auto& each) { return isGone(each.second); });
-    std::erase_if(prewarmHandles, [&](const auto& each) { return isGone(each.second); });
+    std::erase_if(downloads, isGone);
+    std::erase_if(usedAssets, [&](const auto& each) { return isGone(each.second); });
+    std::erase_if(prewarmedAssets, [&](const auto& each) { return isGone(each.second); });
 }
 
 // Checks the label of a picture in an atlas. For example, the picture "ftues[hand]" has the label "ftues_hand".
@@ -187,40 +194,47 @@ Engine::Routine AddressableManager::PreWarm(std::vector<std::string> addresses, 
     if (callback) callback(std::ranges::all_of(all, &ContentHandle::HasSucceeded));
 }
 
-// Returns the handle of an asset, and starts to load the asset if necessary. Assets that were loaded in advance ("prewarmed") wait
-// in `prewarmHandles`, and move to `assetsHandles` when they are used for the first time. If `instantiates` is true, the asset is a
-// template, and the handle contains an object that was made from it.
+// Returns the handle of an asset, and starts to load the asset if necessary. If `isPrewarming` is true, the asset is loaded in
+// advance, before anybody uses it. If `instantiates` is true, it is a template, and the handle contains an object that was made
+// from it.
 ContentHandle AddressableManager::GetHandle(const std::string& address, bool instantiates, double timeout,
                                             bool isPrewarming) {
-    const auto loaded = assetsHandles.find(address);
-    if (loaded != assetsHandles.end() && loaded->second.IsValid() && !ContentSystem::HasLostInstance(loaded->second)) {
-        ReleasePrewarmed(address);   // a second handle for the same asset isn't needed
-        return loaded->second;
-    }
-    // A prewarmed template can't be used here if `instantiates` is true, because no object was made from it.
-    const auto prewarmed = prewarmHandles.find(address);
-    if (prewarmed != prewarmHandles.end() && prewarmed->second.IsValid() && !instantiates) {
-        const ContentHandle handle = prewarmed->second;
-        if (!isPrewarming) {
-            prewarmHandles.erase(prewarmed);
-            assetsHandles[address] = handle;
-        }
-        return handle;
-    }
+    if (const auto loaded = ReuseHandle(address, instantiates, isPrewarming)) return *loaded;
 
     const ContentHandle handle = instantiates ? content.Instantiate(address) : content.Load(address);
     RegisterTimeout(handle, timeout);
-    (isPrewarming ? prewarmHandles : assetsHandles).insert_or_assign(address, handle);
+    auto& assets = isPrewarming ? prewarmedAssets : usedAssets;
+    assets.insert_or_assign(address, handle);
     handle.OnCompleted([=, this](const ContentHandle& completed) {
         if (!completed.HasSucceeded()) {   // forget the handle, so that the next call tries again
-            for (auto* const handlesByAddress : {&assetsHandles, &prewarmHandles}) {
+            for (auto* const handlesByAddress : {&usedAssets, &prewarmedAssets}) {
                 const auto found = handlesByAddress->find(address);
                 if (found != handlesByAddress->end() && found->second == completed) handlesByAddress->erase(found);
             }
         } else if (!isPrewarming) {
-            ReleasePrewarmed(address);   // the prewarmed asset has kept the package in memory until now
+            // If there is a prewarmed copy, it has kept the package open, so that this asset could load faster.
+            ReleasePrewarmed(address);
         }
     });
+    return handle;
+}
+
+// Returns the handle of an asset that is already loaded or loading, or an empty value. When a prewarmed asset is used for the first
+// time, it moves to `usedAssets`.
+std::optional<ContentHandle> AddressableManager::ReuseHandle(const std::string& address, bool instantiates, bool isPrewarming) {
+    const auto used = usedAssets.find(address);
+    if (used != usedAssets.end() && used->second.IsValid() && !ContentSystem::HasLostInstance(used->second)) {
+        ReleasePrewarmed(address);   // a second handle for the same asset isn't needed
+        return used->second;
+    }
+    const auto prewarmed = prewarmedAssets.find(address);
+    const bool isPrewarmed = prewarmed != prewarmedAssets.end() && prewarmed->second.IsValid();
+    if (!isPrewarmed || instantiates) return {};   // no object was made from a prewarmed template
+    const ContentHandle handle = prewarmed->second;
+    if (!isPrewarming) {
+        prewarmedAssets.erase(prewarmed);
+        usedAssets[address] = handle;
+    }
     return handle;
 }
 
@@ -241,29 +255,29 @@ void AddressableManager::PreWarmAssets(const Addressables& addressables, std::fu
 }
 
 bool AddressableManager::IsPreWarmed(const std::string& address) const {
-    return prewarmHandles.contains(address) || assetsHandles.contains(address);
+    return prewarmedAssets.contains(address) || usedAssets.contains(address);
 }
 
 // --- Release
 
 // Releases an asset that was loaded in advance and that nobody has used yet.
 void AddressableManager::ReleasePrewarmed(const std::string& address) {
-    const auto prewarmed = prewarmHandles.find(address);
-    if (prewarmed == prewarmHandles.end()) return;
+    const auto prewarmed = prewarmedAssets.find(address);
+    if (prewarmed == prewarmedAssets.end()) return;
     const ContentHandle handle = prewarmed->second;
-    prewarmHandles.erase(prewarmed);
+    prewarmedAssets.erase(prewarmed);
     content.Release(handle);
 }
 
 // Frees the memory of these assets. Assets that are still loading stay.
 void AddressableManager::ReleaseAssets(const std::vector<std::string>& addresses) {
     for (const std::string& address : addresses) {
-        const auto prewarmed = prewarmHandles.find(address);
-        if (prewarmed != prewarmHandles.end() && prewarmed->second.IsDone()) ReleasePrewarmed(address);
-        const auto loaded = assetsHandles.find(address);
-        if (loaded == assetsHandles.end() || !loaded->second.IsDone()) continue;
+        const auto prewarmed = prewarmedAssets.find(address);
+        if (prewarmed != prewarmedAssets.end() && prewarmed->second.IsDone()) ReleasePrewarmed(address);
+        const auto loaded = usedAssets.find(address);
+        if (loaded == usedAssets.end() || !loaded->second.IsDone()) continue;
         const ContentHandle handle = loaded->second;
-        assetsHandles.erase(loaded);
+        usedAssets.erase(loaded);
         content.Release(handle);
     }
 }
@@ -283,21 +297,22 @@ void AddressableManager::ReleaseAtlasAssets(const std::vector<std::string>& pref
             if (std::ranges::any_of(prefixes, isPrefixOfAddress)) addresses.push_back(address);
         }
     };
-    collectAddresses(prewarmHandles);
-    collectAddresses(assetsHandles);
+    collectAddresses(prewarmedAssets);
+    collectAddresses(usedAssets);
     ReleaseAssets(addresses);
 }
 
 // Destroys an object that was made from a loaded template, and releases the template if this manager has loaded it.
 void AddressableManager::ReleaseInstance(SceneObject& instance) {
-    for (const auto& [address, handle] : assetsHandles) {
-        if (ContentSystem::GetInstance(handle) == &instance) return content.Release(handle);
+    for (const auto& [address, handle] : usedAssets) {
+        const bool hasMadeInstance = ContentSystem::GetInstance(handle) == &instance;
+        if (hasMadeInstance) return content.Release(handle);   // also destroys the object. OnUpdate() then forgets the handle
     }
     instance.Destroy();
 }
 
 void AddressableManager::Release(const ContentHandle& handle) {
-    if (handles.erase(handle) > 0) content.Release(handle);
+    if (downloads.erase(handle) > 0) content.Release(handle);
 }
 
 // --- Packages
@@ -320,7 +335,7 @@ void AddressableManager::AreAllBundlesCached(const Addressables& addressables, s
     const auto keys = FindPackageAddresses(addressables);
     if (keys.empty()) return callback(std::nullopt);
     const ContentHandle size = content.GetDownloadSize(keys);
-    handles.insert(size);
+    downloads.insert(size);
     RegisterTimeout(size, timeout);
     size.OnCompleted([=, this](const ContentHandle& completed) {
         std::optional<bool> areCached;
@@ -333,8 +348,8 @@ void AddressableManager::AreAllBundlesCached(const Addressables& addressables, s
 // Returns true if a newer version of this content has been downloaded since it was loaded.
 bool AddressableManager::HasNewerOnDevice(const BaseAddressable& addressable) const {
     return std::ranges::any_of(addressable.GetAssetAddresses(), [this](const std::string& address) {
-        const auto loaded = assetsHandles.find(address);
-        return loaded != assetsHandles.end() && content.HasNewerOnDevice(address, loaded->second);
+        const auto loaded = usedAssets.find(address);
+        return loaded != usedAssets.end() && content.HasNewerOnDevice(address, loaded->second);
     });
 }
 
@@ -345,7 +360,7 @@ std::optional<ContentHandle> AddressableManager::CacheBundles(const Addressables
     const auto keys = FindPackageAddresses(addressables);
     if (keys.empty()) return std::nullopt;
     const ContentHandle download = content.Download(keys);
-    handles.insert(download);
+    downloads.insert(download);
     RegisterTimeout(download, timeout);
     if (autoRelease) download.OnCompleted([this](const ContentHandle& completed) { Release(completed); });
     return download;
@@ -398,7 +413,7 @@ std::optional<ContentHandle> AddressableManager::GetDownloadDependenciesHandle()
 // Starts to find out how many bytes have to be downloaded for this content. The caller releases the handle.
 ContentHandle AddressableManager::GetDownloadSizeHandle(const std::string& key, double timeout) {
     const ContentHandle size = content.GetDownloadSize({key});
-    handles.insert(size);
+    downloads.insert(size);
     RegisterTimeout(size, timeout);
     return size;
 }
@@ -451,15 +466,16 @@ void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, std::strin
     }
 }
 
-// Loads the pictures of tutorials (FTUE: first-time user experience). CompleteFTUEs() releases them.
+// Loads the pictures of tutorials (FTUE: first-time user experience), and then calls `callback`, even if that has failed.
+// CompleteFTUEs() releases the pictures.
 void AddressableManager::PrepareFTUEs(std::function<void()> callback) {
     ++ftuesUsage;
-    // If no catalog lists the atlas, its pictures are part of the game, and there is nothing to load.
-    if (!HasKey(FTUEsAtlasLabel)) {
+    const auto onLoaded = [callback](const auto&) {
         if (callback) callback();
-        return;
-    }
-    LoadAddressableAsset<SpriteAtlas>(FTUEsAtlasLabel, [callback](const auto&) { if (callback) callback(); }, callback);
+    };
+    const bool arePicturesInGame = !HasKey(FTUEsAtlasLabel);   // no catalog lists them, so there is nothing to load
+    if (arePicturesInGame) return onLoaded(nullptr);
+    LoadAddressableAsset<SpriteAtlas>(FTUEsAtlasLabel, onLoaded, /*errorCallback=*/callback);
 }
 
 void AddressableManager::CompleteFTUEs() {

@@ -161,6 +161,7 @@ private:
     Engine::Routine PreWarm(std::vector<std::string> addresses, std::function<void(bool)> callback, double timeout,
                             bool onlyListed);
     ContentHandle GetHandle(const std::string& address, bool instantiates, double timeout, bool isPrewarming);
+    std::optional<ContentHandle> ReuseHandle(const std::string& address, bool instantiates, bool isPrewarming);
     void ReleasePrewarmed(const std::string& address);
     void RegisterTimeout(const ContentHandle& handle, double timeout);
     void FetchFallbackUpdates();
@@ -172,9 +173,9 @@ private:
 
     ContentSystem content;
     bool isInitialized = false, isCheckingForUpdates = false;
-    std::set<ContentHandle> handles;   // handles of downloads, and of requests for the size of a download
-    std::map<std::string, ContentHandle> assetsHandles;
-    std::map<std::string, ContentHandle> prewarmHandles;
+    std::set<ContentHandle> downloads;   // handles of downloads, and of requests for the size of a download
+    std::map<std::string, ContentHandle> usedAssets;
+    std::map<std::string, ContentHandle> prewarmedAssets;
     // When each operation times out, in Clock::GetUnscaledTime(). A date wouldn't work, because the clock may be corrected
     // meanwhile, or the phone may sleep.
     std::map<ContentHandle, double> handleTimeouts;
@@ -192,7 +193,7 @@ std::shared_ptr<const typename Kind::Asset> AddressableManager::GetBuiltInOrNewe
 // Returns the content at once if it is already in memory. It may have been loaded in advance (prewarmed).
 template <class T>
 std::shared_ptr<const T> AddressableManager::FindLoaded(const std::string& address) const {
-    for (const auto* handlesByAddress : {&assetsHandles, &prewarmHandles}) {
+    for (const auto* handlesByAddress : {&usedAssets, &prewarmedAssets}) {
         const auto found = handlesByAddress->find(address);
         if (found == handlesByAddress->end() || !found->second.HasSucceeded()) continue;
         return found->second.template GetResult<std::shared_ptr<const T>>();

@@ -37,7 +37,7 @@ struct AvatarsFile {
 SpriteRef Find(const std::string& name) { return name.empty() ? nullptr : Engine::Sprite::Find(name); }
 
 // Returns the pictures of all groups in one list.
-std::vector<AvatarsProvider::OrderedAvatar> FindPictures(const std::vector<AvatarsFile::Group>& groups) {
+std::vector<AvatarsProvider::OrderedAvatar> FindPicturesOfGroups(const std::vector<AvatarsFile::Group>& groups) {
     std::vector<AvatarsProvider::OrderedAvatar> all;
     for (const auto& group : groups) {
         for (const std::string& picture : group.pictures) all.push_back({group.groupId, Find(picture)});
@@ -94,10 +94,10 @@ AvatarsProvider LoadAvatars() {
     AvatarsProvider provider{.playerFBAvatar = Find(file.playerFBAvatar),
                              .defaultAvatar = Find(file.defaultAvatar),
                              .defaultFrame = Find(file.defaultFrame),
-                             .playerFrames = {},
-                             .orderedAvatars = FindPictures(file.avatars),
-                             .orderedBadges = FindPictures(file.badges)};
-    for (const std::string& frame : file.playerFrames) provider.playerFrames.push_back(Find(frame));
+                             .playerFrames = {},   // filled below
+                             .orderedAvatars = FindPicturesOfGroups(file.avatars),
+                             .orderedBadges = FindPicturesOfGroups(file.badges)};
+    for (const std::string& frame : file.playerFrames) provider.playerFrames.push_back(Find(frame));   // frames have no groups
     return provider;
 }
 

@@ -40,26 +40,27 @@ private:
     std::map<std::string, std::string> names;
 };
 
-// Adds a picture of an offer's skin. Each skin is a folder. For example, the picture "StandardOffers/starter/OfferPanel.svg" has
-// the address "standardoffers/starter/OfferPanel.png". OfferAddressables.h has the names of the pictures. If a skin needs its own
-// layout, add templates/offers/starterLook.xml, with the same structure as ImmediateOfferLook.xml.
-void AddOfferSkin(const std::filesystem::path& path, Entries& entries) {
+// An offer can have several skins. Each skin is a folder with pictures, for example "StandardOffers/starter". Adds one of these
+// pictures to the catalog, and also the skin itself, which is the same for all its pictures. The examples below are addresses in
+// the catalog.
+void AddOfferPicture(const std::filesystem::path& path, Entries& entries) {
     const std::string picture = path.stem().string(), skin = path.parent_path().filename().string();
     const std::string folder = path.parent_path().parent_path().filename().string();
     if (!folder.ends_with("Offers")) return;
     const std::string skinAddress = Engine::ToLower(folder + '/' + skin), asset = folder + '/' + skin + '/' + picture;
-    entries[skinAddress] = {.type = "Package", .asset = skin};   // for the whole skin, so it is the same for all its pictures
+    entries[skinAddress] = {.type = "Package", .asset = skin};   // "standardoffers/starter"
+
+    // A skin can have a layout of its own, for example in templates/offers/starterLook.xml.
     if (Resources::Find("templates/offers/" + skin + "Look.xml")) {
         const char* layout = folder == "ImmediateOffers" ? "/ImmediateOfferCustomSkinComposition.prefab"
                                                          : "/OfferCustomSkinComposition.prefab";
         entries[skinAddress + layout] = {.type = "SceneObject", .asset = skin + "Look"};
     }
-    // The code for PageLadderOffers expects their pictures in one atlas, except the icon.
-    if (folder != "PageLadderOffers") {
+    if (folder != "PageLadderOffers") {   // "standardoffers/starter/OfferPanel.png"
         entries[skinAddress + '/' + picture + ".png"] = {.type = "Sprite", .asset = asset};
-    } else if (picture == "OfferMenuIcon") {
+    } else if (picture == "OfferMenuIcon") {   // "pageladderoffers/starter/offermenuicon"
         entries[skinAddress + "/offermenuicon"] = {.type = "Sprite", .asset = asset};
-    } else {
+    } else {   // all other pictures of these offers are in one atlas: "pageladderoffers/starter/pageassets[OfferPanel]"
         entries[skinAddress + "/pageassets"] = {.type = "SpriteAtlas", .asset = folder + '/' + skin};
         entries[skinAddress + "/pageassets[" + picture + ']'] = {.type = "Sprite", .asset = asset};
     }
@@ -85,46 +86,47 @@ void AddTheme(const std::filesystem::path& path, Entries& entries) {
     entries[themeAddress + '/' + picture + ".png"] = {.type = "Sprite", .asset = folder + '/' + picture};
 }
 
-// Adds a picture of the lighthouse (streak event). For example, the folder "streak_winter" contains its pictures for winter.
-// StreakEventAddressable lists their addresses.
-void AddStreakEventSkin(const std::filesystem::path& path, Entries& entries) {
+// The lighthouse event has a skin for each season. Adds one picture of a skin to the catalog, and also the skin itself, which is
+// the same for all its pictures. For example, the file "streak_winter/base_top.svg" gets the address "streakevents/winter/basetop".
+void AddStreakEventPicture(const std::filesystem::path& path, Entries& entries) {
     constexpr std::string_view prefix = "streak_";
     const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
     if (!folder.starts_with(prefix)) return;
     const std::string skinAddress = "streakevents/" + folder.substr(prefix.size());
-    std::string name = picture;
-    std::erase(name, '_');
-    entries[skinAddress] = {.type = "Package", .asset = folder};   // for the whole skin, so it is the same for all its pictures
-    entries[skinAddress + '/' + name] = {.type = "Sprite", .asset = folder + '/' + picture};
+    std::string nameInAddress = picture;
+    std::erase(nameInAddress, '_');
+    entries[skinAddress] = {.type = "Package", .asset = folder};
+    entries[skinAddress + '/' + nameInAddress] = {.type = "Sprite", .asset = folder + '/' + picture};
 }
 
-// Adds the content of each city. The shorter version of a city has its own levels, and may have its own map. It uses everything
-// else from the full city.
+// Adds the content of each city to the catalog. Some cities also have a shorter version, with its own levels, and sometimes its own
+// map. It uses everything else from the full version. The comments show the names for two examples: a city, and a shorter version.
 void AddCities(Entries& entries) {
     const CityTemplates templates;
     for (const std::string& path : Resources::List("worlds", ".json")) {
-        const std::string file = GetStem(path);   // "hoi_an", or "lisbon_short" for the shorter version of a city
+        const std::string versionFile = GetStem(path);   // "hoi_an"; "lisbon_short"
         const auto world = Engine::Json::parse(Resources::ReadText(path).value_or(""), nullptr, false);
         if (!world.is_object() || !world.contains("worldName")) continue;
-        const std::string cityName = Engine::ToLower(world["worldName"].get<std::string>());   // both versions have the same name
+        const std::string cityName = Engine::ToLower(world["worldName"].get<std::string>());   // "hoi an"; "lisbon"
         std::string fullCityFile = cityName;
-        std::ranges::replace(fullCityFile, ' ', '_');
-        const bool isShorterVersion = fullCityFile != file;
+        std::ranges::replace(fullCityFile, ' ', '_');   // "hoi_an"; "lisbon"
+        const bool isShorterVersion = fullCityFile != versionFile;
 
-        const std::string city = "cities/" + (isShorterVersion ? file : cityName);   // each version has its own address
-        const auto addTemplate = [&](const char* address, const char* ending) {
-            std::string name = templates.Find(file, ending);
-            if (name.empty()) name = templates.Find(fullCityFile, ending);
-            if (!name.empty()) entries[city + address] = {.type = "SceneObject", .asset = name};
+        // "cities/hoi an"; "cities/lisbon_short"
+        const std::string address = "cities/" + (isShorterVersion ? versionFile : cityName);
+        const auto addTemplate = [&](const char* endOfAddress, const char* endOfFile) {
+            std::string name = templates.Find(versionFile, endOfFile);
+            if (name.empty()) name = templates.Find(fullCityFile, endOfFile);
+            if (!name.empty()) entries[address + endOfAddress] = {.type = "SceneObject", .asset = name};
         };
-        entries[city] = {.type = "Package", .asset = file};
-        entries[city + "/CityData.asset"] = {.type = "WorldData", .asset = file};
+        entries[address] = {.type = "Package", .asset = versionFile};
+        entries[address + "/CityData.asset"] = {.type = "WorldData", .asset = versionFile};
         const bool hasSouvenirs = Resources::Find("souvenirs/" + fullCityFile + ".json").has_value();
-        if (hasSouvenirs) entries[city + "/CityAssets.asset"] = {.type = "WorldAssets", .asset = fullCityFile};
+        if (hasSouvenirs) entries[address + "/CityAssets.asset"] = {.type = "WorldAssets", .asset = fullCityFile};
         addTemplate("/CityMap.prefab", "");
         addTemplate("/CitySign.prefab", "sign");
         // The background of levels is a picture. If a city also has a template for it, GameView shows that instead.
-        entries[city + "/CityBackground.prefab"] = {.type = "Background", .asset = "backgrounds/" + fullCityFile};
+        entries[address + "/CityBackground.prefab"] = {.type = "Background", .asset = "backgrounds/" + fullCityFile};
         addTemplate("/CityNewBackground.prefab", "background");
     }
 }
@@ -134,10 +136,10 @@ void AddPictures(Entries& entries) {
     for (const std::string& path : Resources::List("art", ".svg")) {
         const std::string folder = std::filesystem::path(path).parent_path().filename().string();
         if (folder.starts_with("PU_")) entries[Engine::ToLower(folder)] = {.type = "SpriteAtlas", .asset = folder};
-        AddOfferSkin(path, entries);
+        AddOfferPicture(path, entries);
         AddMicroEventSkin(path, entries);
         AddTheme(path, entries);
-        AddStreakEventSkin(path, entries);
+        AddStreakEventPicture(path, entries);
         constexpr std::string_view cityPass = "city_pass_";
         if (folder.starts_with(cityPass)) {
             const std::string skin = folder.substr(cityPass.size()), picture = GetStem(path);
@@ -205,8 +207,9 @@ std::int64_t GetTimeOfLastChange() {
 // Lists all content of the installed game, so that it can be loaded without a download.
 ContentCatalog ContentCatalog::ListOwnFiles() {
     ContentCatalog catalog = ListFilesOfPackages();
-    const bool isCheckout = catalog.packages.empty();   // only installers contain packages, and a catalog with its date
-    if (isCheckout) catalog.made = GetTimeOfLastChange();
+    // If a developer starts the game from its source folder, there are no packages and no date, so use the time of the last change.
+    const bool isSourceFolder = catalog.packages.empty();
+    if (isSourceFolder) catalog.made = GetTimeOfLastChange();
     Entries& entries = catalog.entries;
     entries["fallbacks/alllevels/AllLevelsData.asset"] = {.type = "AllLevelsData", .asset = "all_levels"};
     entries["fallbacks/avatarsprovider/AvatarsProvider.asset"] = {.type = "AvatarsProvider", .asset = "avatars"};

@@ -134,19 +134,21 @@ std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, co
     const std::string id = name + '-' + package.hash;
     if (auto running = transfers[id].lock(); running && !running->IsDone()) return running;
     const PackageTransfer::Places places = {.url = baseUrl + "packages/" + id,
-                                            .part = root / "parts" / id,
-                                            .temporaryFolder = root / "aside" / id,
+                                            .part = root / "parts" / id,              // the bytes that have arrived
+                                            .temporaryFolder = root / "aside" / id,   // for unpacking
                                             .folder = root / "packages" / name / package.hash};
+    // If a package is damaged, it is downloaded a second time. If it is damaged again, it is blocked for a day. The game's
+    // preferences remember this under `brokenKey`.
     const std::string brokenKey = GetBrokenKey(name, package, baseUrl);
     const auto onInstalled = [this, brokenKey, name, hash = package.hash] {
         versions[name].push_back(hash);
         if (Preferences::Has(brokenKey)) Preferences::Delete(brokenKey);
     };
-    const PackageTransfer::Callbacks callbacks = {.installed = onInstalled,
-                                                  .recordDamage = [brokenKey] { return RecordDamage(brokenKey); }};
+    const auto shouldRetryAfterDamage = [brokenKey] { return RecordDamage(brokenKey); };
+    const PackageTransfer::Callbacks callbacks = {.installed = onInstalled, .recordDamage = shouldRetryAfterDamage};
     auto transfer = std::make_shared<PackageTransfer>(name, package, places, background, callbacks);
     transfers[id] = transfer;
-    if (IsBlocked(brokenKey)) {
+    if (IsBlocked(brokenKey)) {   // until the day is over
         transfer->Fail("it was damaged twice");
     } else {
         transfer->Start();

@@ -78,12 +78,12 @@ void ContentSystem::Step() {
 // Frees loaded content, and destroys the object if the content was instantiated. If the operation is still running, cancels it.
 void ContentSystem::Release(const ContentHandle& handle) {
     if (!handle.IsValid()) return;
-    handle.operation->isReleased = true;
+    handle.operation->isReleased = true;   // Step() doesn't continue this operation any more
     const auto* instance = std::any_cast<Handle<SceneObject>>(&handle.operation->result);
     if (instance && *instance) (*instance)->Destroy();
     handle.operation->result.reset();
     handle.operation->pack.reset();
-    Complete(handle.operation);
+    Complete(handle.operation);   // calls everybody who is still waiting for the content
 }
 
 // Returns the object that Instantiate() has created, or null if it was destroyed meanwhile, for example with its scene.
@@ -105,6 +105,7 @@ Routine ContentSystem::RunInBackground(std::function<void()> work) {
         std::exception_ptr error;
     };
     const auto end = std::make_shared<End>();
+    // The second function runs on this thread again.
     background.Run(std::move(work), [end](std::exception_ptr error) { *end = {true, error}; });
     while (!end->isReached) co_await NextFrame{};
     if (end->error) std::rethrow_exception(end->error);
@@ -126,18 +127,18 @@ ContentHandle ContentSystem::UpdateCatalog() {
 // server for a newer one. The game can start without it.
 Routine ContentSystem::OpenStore(OperationRef operation) {
     const auto isOpen = std::make_shared<bool>(false);
-    store.Open([this, isOpen](std::optional<ContentCatalog> last) {
-        if (last) catalog = std::move(*last);
+    store.Open([this, isOpen](std::optional<ContentCatalog> lastDownloaded) {
+        if (lastDownloaded) catalog = std::move(*lastDownloaded);
         *isOpen = true;
     });
-    const auto found = std::make_shared<ContentCatalog>();
-    co_await RunInBackground([found] { *found = ContentCatalog::ListOwnFiles(); });
+    const auto ownFiles = std::make_shared<ContentCatalog>();
+    co_await RunInBackground([ownFiles] { *ownFiles = ContentCatalog::ListOwnFiles(); });
     while (!*isOpen) co_await NextFrame{};
-    gameContent = *found;
-    UseCatalog(std::move(catalog));   // adds the content of the game
+    gameContent = *ownFiles;
+    UseCatalog(std::move(catalog));   // adds `gameContent` to the downloaded catalog, and stores the result in `catalog` again
     try {
         co_await FetchCatalog(operation);
-    } catch (const std::exception& error) {   // use the last catalog
+    } catch (const std::exception& error) {   // go on with the last catalog
         Engine::Log::Info("{}", error.what());
     }
 }
@@ -204,16 +205,19 @@ bool ContentSystem::HasLatest(const std::string& package) const {
     return GameHasLatest(package) || store.Has(package, catalog.packages.at(package));
 }
 
-// The installed game and the downloaded packages may both contain an asset. Returns true if the game's copy is used: because it is
-// the latest version, or because some packages of the same city, tile set or skin aren't on the device yet, and their versions must
-// match. Always returns false if the game was started from its source folder, so that developers notice problems with packages.
+// The installed game and the downloaded packages may both contain an asset. Returns true if the game's copy should be used.
 bool ContentSystem::IsServedByGame(const std::string& address) const {
-    if (gameContent.packages.empty() || !gameContent.entries.contains(address)) return false;
-    const auto gameHasLatest = [this](const std::string& name) { return GameHasLatest(name); };
-    const auto isOnDevice = [this](const std::string& name) {
-        return GameHasLatest(name) || store.Find(name, catalog.packages.at(name));
-    };
+    // If the game was started from its source folder, always use packages, so that developers notice problems with them.
+    const bool isSourceFolder = gameContent.packages.empty();
+    if (isSourceFolder || !gameContent.entries.contains(address)) return false;
+
+    const auto gameHasLatest = [this](const std::string& package) { return GameHasLatest(package); };
     if (std::ranges::all_of(catalog.GetPackages({address}), gameHasLatest)) return true;
+
+    // All packages of a city, tile set or skin must have matching versions. So use the game's copies until all are downloaded.
+    const auto isOnDevice = [this](const std::string& package) {
+        return GameHasLatest(package) || store.Find(package, catalog.packages.at(package));
+    };
     const bool areDownloadsComplete = std::ranges::all_of(catalog.GetPackagesOfContent(address), isOnDevice);
     return !areDownloadsComplete;
 }
@@ -271,19 +275,19 @@ ContentHandle ContentSystem::Instantiate(const std::string& address) {
 // Loads an asset from its package, or from the installed game if it has the asset, too, and the package can't be downloaded or
 // read. If `instantiates` is true, the asset is a template, and an object is created from it.
 Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bool instantiates) {
-    const auto listed = catalog.entries.find(address), inGame = gameContent.entries.find(address);
-    if (listed == catalog.entries.end()) throw std::runtime_error("Addressable key " + address + " not present");
-    const bool isServedByGame = IsServedByGame(address);
-    if (isServedByGame) DownloadInBackground(catalog.GetPackagesOfContent(address));
-    const ContentCatalog::Entry entry = isServedByGame ? gameContent.entries.at(address) : listed->second;
+    const auto latest = catalog.entries.find(address), inGame = gameContent.entries.find(address);
+    if (latest == catalog.entries.end()) throw std::runtime_error("Addressable key " + address + " not present");
     const auto gameCopy = inGame != gameContent.entries.end() ? std::optional(inGame->second) : std::nullopt;
+    ContentCatalog::Entry entry = latest->second;
+    if (IsServedByGame(address)) {
+        DownloadInBackground(catalog.GetPackagesOfContent(address));   // for the next time
+        entry = gameContent.entries.at(address);
+    }
     try {
         co_await LoadEntry(operation, entry, instantiates, /*canWaitForDownload=*/!gameCopy);
         co_return;
     } catch (const std::exception& error) {
-        // Only downloaded assets have packages. `isServedByGame` isn't enough here: it is always false if a developer runs the game
-        // from its source folder.
-        const bool wasGameCopy = entry.packages.empty();
+        const bool wasGameCopy = entry.packages.empty();   // only downloaded assets have packages
         if (!gameCopy || wasGameCopy) throw;
         Engine::Log::Warning("{} is loaded from the installed game: {}", address, error.what());
     }
@@ -310,12 +314,12 @@ Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry e
     co_await MakeAsset(operation, entry, instantiates);
 }
 
-// Creates the asset from the files of its package, which is open now. Large assets are read on another thread, so that the game
-// doesn't stutter.
+// Creates the asset from the files of its package. These are only found while a ResourcePack::Scope exists. Each scope must end
+// before the next co_await, because other code runs meanwhile, and would read files from the package, too.
 Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry entry, bool instantiates) {
     const ContentType& type = ContentType::Get(entry.type);
     auto* const pack = operation->pack.get();
-    if (type.isHeavy) {   // only data, such as levels and texts, so it is never a template
+    if (type.isHeavy) {   // large data, such as levels and texts. Read it on another thread, so that the game doesn't stutter
         const auto result = std::make_shared<std::any>();
         co_await RunInBackground([result, pack = operation->pack, &type, asset = entry.asset] {
             const ResourcePack::Scope scope(pack.get());
@@ -339,21 +343,21 @@ Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry e
     operation->result = Handle(Engine::Templates::Place(object));
 }
 
-// Opens the package. If no version is on the device, always downloads the package first. Checks the files before they are used for
-// the first time, because the disk may have damaged some of them. A damaged version is deleted and downloaded again. Meanwhile, an
-// older version is used. If there is none, waits for this second download, or throws if `canWaitForDownload` is false.
+// Opens the newest version of a package that is on the device. If there is none, downloads the package first. The disk may have
+// damaged some files. In that case, deletes this version, and tries an older one or another download.
 Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, bool canWaitForDownload) {
     const ContentCatalog::Package package = catalog.packages.at(name);
-    for (int attempt = 0; attempt < maxVersions; ++attempt) {   // a damaged version is deleted before the next attempt
+    for (int attempt = 0; attempt < maxVersions; ++attempt) {
         if (!store.Find(name, package)) co_await DownloadPackages(operation, {name});
         const auto folder = store.Find(name, package);
-        if (!folder) break;
-        if (!checked.contains(*folder)) {
-            const auto isComplete = std::make_shared<bool>(false);
-            co_await RunInBackground([isComplete, folder] { *isComplete = Package::IsWhole(*folder); });
-            if (*isComplete) checked.insert(*folder);
+        if (!folder) break;   // the download has failed
+        if (!checked.contains(*folder)) {   // one check after each start of the game is enough
+            const auto isWhole = std::make_shared<bool>(false);
+            co_await RunInBackground([isWhole, folder] { *isWhole = Package::IsWhole(*folder); });
+            if (*isWhole) checked.insert(*folder);
         }
-        if (checked.contains(*folder)) {
+        const bool isUsable = checked.contains(*folder);
+        if (isUsable) {
             DownloadInBackground({name});   // if this is an older version, updates it for the next load
             operation->folder = *folder;
             operation->pack = OpenPack(*folder);
@@ -362,7 +366,8 @@ Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, boo
         Engine::Log::Warning("the package {} is damaged on the device, and is downloaded again", name);
         store.DeleteDamaged(*folder);
         DownloadInBackground({name});
-        if (!canWaitForDownload && !store.Find(name, package)) break;
+        const bool hasOlderVersion = store.Find(name, package).has_value();
+        if (!hasOlderVersion && !canWaitForDownload) break;
     }
     throw std::runtime_error("the package " + name + " isn't on the device");
 }
@@ -380,7 +385,8 @@ std::shared_ptr<ResourcePack> ContentSystem::OpenPack(const std::filesystem::pat
     Opened& opened = packs[folder];
     if (auto known = opened.pack.lock()) return known;
     auto pack = std::make_shared<ResourcePack>(folder);
-    opened = {pack, pack->GetFilesInUse()};
+    // Pictures may still read the pack's files after the pack was closed. `files` tells whether the folder can be deleted.
+    opened = {.pack = pack, .files = pack->GetFilesInUse()};
     return pack;
 }
 
@@ -418,8 +424,10 @@ std::int64_t ContentSystem::GetMissingBytes(const Addresses& keys) const {
 // Tells through the returned handle how many bytes have to be downloaded. Fails if no catalog lists any of the keys.
 ContentHandle ContentSystem::GetDownloadSize(const Addresses& keys) {
     const auto operation = std::make_shared<Operation>();
-    if (std::ranges::none_of(keys, [this](const std::string& key) { return HasKey(key); })) {
-        return RunOperation(operation, RunInBackground([] { throw std::runtime_error("no catalog lists the requested content"); }));
+    const bool areAllUnknown = std::ranges::none_of(keys, [this](const std::string& key) { return HasKey(key); });
+    if (areAllUnknown) {
+        const auto fail = [] { throw std::runtime_error("no catalog lists the requested content"); };
+        return RunOperation(operation, RunInBackground(fail));   // the operation then ends with this error
     }
     operation->result = GetMissingBytes(keys);
     return RunOperation(operation, Routine());   // ends in the next frame

@@ -35,11 +35,11 @@ T RequireFound(T found, const std::string& name) {
     return found;
 }
 
-// Creates an object that shows the picture, with mirrored copies at both sides for wide windows. Starts loading the texture at
-// once, because it is large, and the caller is about to show it.
+// Makes the background of a level: a template that shows the picture, with mirrored copies at both sides for wide windows. Like all
+// functions that load content, returns the result as std::any. Templates have the type std::shared_ptr<const SceneObject>.
 std::any LoadBackground(const std::string& picture) {
     const auto sprite = RequireFound(Engine::Sprite::Find(picture), picture);
-    sprite->texture->Preload();
+    sprite->texture->Preload();   // starts at once, because the texture is large, and the caller is about to show it
     const auto object = Engine::Templates::Parse(
         R"(<object name="Background"><SpriteRenderer/>
             <object name="Left"><SpriteRenderer flipX="true"/></object> <object name="Right"><SpriteRenderer flipX="true"/></object>

@@ -74,6 +74,8 @@ public:
             if (input.pos == input.size) {
                 file.read(packed.data(), static_cast<std::streamsize>(packed.size()));
                 input = {packed.data(), static_cast<std::size_t>(file.gcount()), 0};
+                // The decompressor only takes the last byte of the archive after it has returned everything else. So it has no more
+                // data here.
                 if (input.size == 0 && isIncomplete) throw Package::Broken("the archive is incomplete");
                 if (input.size == 0) return {};
             }
@@ -177,7 +179,8 @@ void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64
         allowedBytes -= size;
         std::error_code error;
         fs::create_directories(path.parent_path(), error);
-        if (error == std::errc::not_a_directory || fs::exists(path)) throw Package::Broken("the archive repeats a path: " + name);
+        const bool isFolderAFile = error == std::errc::not_a_directory;   // an earlier file has the name of this file's folder
+        if (isFolderAFile || fs::exists(path)) throw Package::Broken("the archive repeats a path: " + name);
         std::ofstream file(path, std::ios::binary);
         while (missingBytes > 0) {
             const std::string_view part = reader.Read(static_cast<std::size_t>(missingBytes));

@@ -82,27 +82,27 @@ void PackageTransfer::RunInBackground(std::function<void()> work) {
     });
 }
 
-// Begins or continues the download. First checks how much has already arrived, and whether there is enough disk space. Without this
-// check, a download that is too large would fail at the end each time.
+// Begins or continues the download. First checks how much has already arrived, and whether there is enough disk space. Without
+// this check, a download that is too large would fail at the end each time.
 void PackageTransfer::Start() {
     struct Found {
-        std::int64_t arrived = 0;
+        std::int64_t arrivedBytes = 0;
         bool hasRoom = true;
     };
     const auto found = std::make_shared<Found>();
     background.Run(
         [found, part = places.part, package = package] {
             std::error_code error;
-            if (const auto size = fs::file_size(part, error); !error) found->arrived = static_cast<std::int64_t>(size);
+            if (const auto size = fs::file_size(part, error); !error) found->arrivedBytes = static_cast<std::int64_t>(size);
             fs::create_directories(part.parent_path(), error);
             const fs::space_info space = fs::space(part.parent_path(), error);
-            const auto neededBytes = std::max<std::int64_t>(package.size - found->arrived, 0) + package.unpackedSize;
+            const auto neededBytes = std::max<std::int64_t>(package.size - found->arrivedBytes, 0) + package.unpackedSize;
             found->hasRoom = error || space.available >= static_cast<std::uintmax_t>(neededBytes);
         },
         [found, self = weak_from_this()](std::exception_ptr) {
             const auto transfer = self.lock();
             if (!transfer) return;
-            transfer->arrived = found->arrived;
+            transfer->arrivedBytes = found->arrivedBytes;
             if (found->hasRoom) return transfer->SendRequest();
             transfer->DeletePart();
             transfer->Fail(diskFull);
@@ -111,13 +111,13 @@ void PackageTransfer::Start() {
 
 // Asks the server for the bytes that are still missing. If all of them have arrived before, unpacks the package.
 void PackageTransfer::SendRequest() {
-    if (arrived == package.size) return Install();
-    if (arrived > package.size) DeletePart();
+    if (arrivedBytes == package.size) return Install();
+    if (arrivedBytes > package.size) DeletePart();
     state = State::Receiving;
     deadline = Clock::GetRealtime() + timeout;
     request = WebRequest::Make("GET", places.url);
     request->maxReceivedBytes = std::numeric_limits<std::size_t>::max();   // Receive() checks the size
-    if (arrived > 0) request->headers["Range"] = fmt::format("bytes={}-", arrived);
+    if (arrivedBytes > 0) request->headers["Range"] = fmt::format("bytes={}-", arrivedBytes);
     request->receives = [self = weak_from_this()](std::string_view bytes) {
         if (const auto transfer = self.lock()) transfer->Receive(bytes);
     };
@@ -134,23 +134,23 @@ void PackageTransfer::Receive(std::string_view bytes) {
         request->headers.erase("Range");                          // so that the next piece doesn't get here, too
         DeletePart();
     }
-    arrived += static_cast<std::int64_t>(bytes.size());
-    if (arrived > package.size) {
+    arrivedBytes += static_cast<std::int64_t>(bytes.size());
+    if (arrivedBytes > package.size) {
         DeletePart();
         callbacks.recordDamage();   // a package that is damaged twice isn't downloaded again for a day
         return Fail("it is larger than the catalog says");
     }
     attempts = 0;
     deadline = Clock::GetRealtime() + timeout;
-    received += bytes;
-    if (received.size() >= writeSize) WriteReceived();
+    unwrittenBytes += bytes;
+    if (unwrittenBytes.size() >= writeSize) WriteReceived();
 }
 
 // Appends the bytes that have arrived since the last call to the unfinished file.
 void PackageTransfer::WriteReceived() {
-    if (received.empty() || state == State::Failed) return;
-    const auto at = arrived - static_cast<std::int64_t>(received.size());
-    RunInBackground([part = places.part, at, bytes = std::exchange(received, {})] { Append(part, at, bytes); });
+    if (unwrittenBytes.empty() || state == State::Failed) return;
+    const auto at = arrivedBytes - static_cast<std::int64_t>(unwrittenBytes.size());
+    RunInBackground([part = places.part, at, bytes = std::exchange(unwrittenBytes, {})] { Append(part, at, bytes); });
 }
 
 // Called when the server's answer has ended, either completely or because the connection was lost.
@@ -161,14 +161,15 @@ void PackageTransfer::EndRequest() {
     const bool hasSentWholeFile = request->GetResult() == Engine::WebResult::Success && status != partial;
     request = nullptr;
     WriteReceived();
-    if (arrived == package.size) return Install();
+    if (arrivedBytes == package.size) return Install();
     // Some bytes are missing. If the server has no more of them, its package is damaged. Otherwise, the next request gets the rest.
     // Servers may also send a part that is shorter than the requested one, so a partial answer doesn't mean that there is no more.
-    const bool hasNoMoreBytes = hasSentWholeFile || (status == rangeNotSatisfiable && arrived > 0);
-    if (hasNoMoreBytes) {
+    const bool hasAskedForRest = arrivedBytes > 0;   // the first request asks for the whole file
+    const bool isNothingLeft = hasAskedForRest && status == rangeNotSatisfiable;
+    if (hasSentWholeFile || isNothingLeft) {
         DeletePart();
-        const bool isFirstDamage = callbacks.recordDamage();
-        return isFirstDamage ? DownloadAgain() : Fail("it is smaller than the catalog says");
+        const bool shouldRetry = callbacks.recordDamage();   // true if the package is damaged for the first time
+        return shouldRetry ? DownloadAgain() : Fail("it is smaller than the catalog says");
     }
     RetryLater(status >= 400 ? fmt::format("the server answered with status {}", status) : reason);
 }
@@ -183,13 +184,13 @@ void PackageTransfer::RetryLater(const std::string& reason) {
 
 // Called in every frame. Starts the next attempt after a pause, and ends a request if nothing has arrived for a while.
 void PackageTransfer::Step() {
-    const bool hasSentRequest = deadline > 0;   // false while Start() checks the disk
-    if (!hasSentRequest || Clock::GetRealtime() < deadline) return;
-    if (state == State::Waiting) {
+    const bool isCheckingDisk = deadline <= 0;   // Start() does this before the first request
+    if (isCheckingDisk || Clock::GetRealtime() < deadline) return;
+    if (state == State::Waiting) {   // the pause between two attempts is over
         SendRequest();
     } else if (state == State::Receiving) {
-        deadline = Clock::GetRealtime() + timeout;
-        request->Abort();   // the request then ends in the next frame
+        deadline = Clock::GetRealtime() + timeout;   // so that the next frame doesn't abort the request again
+        request->Abort();                            // EndRequest() is called soon after this
     }
 }
 
@@ -216,12 +217,12 @@ void PackageTransfer::Install() {
             fs::remove(places.part);
         },
         [callbacks = callbacks, self = weak_from_this()](std::exception_ptr failure) {
-            const bool isRetrying = IsBroken(failure) && callbacks.recordDamage();
+            const bool shouldRetry = IsBroken(failure) && callbacks.recordDamage();   // true if it is damaged for the first time
             if (!failure) callbacks.installed();
             const auto transfer = self.lock();
-            // If the last bytes couldn't be written to the disk, the transfer has already failed.
+            // The last bytes were written to the disk in the background, too. If that has failed, the transfer has already ended.
             if (!transfer || transfer->IsDone()) return;
-            if (isRetrying) {
+            if (shouldRetry) {
                 transfer->DownloadAgain();
             } else if (failure) {
                 transfer->Fail(Engine::DescribeError(failure));
@@ -233,13 +234,13 @@ void PackageTransfer::Install() {
 
 void PackageTransfer::DownloadAgain() {
     Engine::Log::Warning("the package {} is damaged, and is downloaded again", name);
-    arrived = 0;
+    arrivedBytes = 0;
     SendRequest();
 }
 
 // Deletes what has been downloaded so far, so that the download starts from the beginning.
 void PackageTransfer::DeletePart() {
-    arrived = 0;
+    arrivedBytes = 0;
     RunInBackground([part = places.part] { fs::remove(part); });
 }
 
@@ -247,7 +248,7 @@ void PackageTransfer::DeletePart() {
 void PackageTransfer::Fail(const std::string& reason) {
     error = fmt::format("can't download the package {}: {}", name, reason);
     state = State::Failed;
-    received.clear();
+    unwrittenBytes.clear();
     if (request) request->Abort();
 }
 

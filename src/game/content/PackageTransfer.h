@@ -40,7 +40,7 @@ public:
     bool IsInstalled() const { return state == State::Installed; }
     const std::string& GetError() const { return error; }
     std::int64_t GetSize() const { return package.size; }
-    std::int64_t GetArrived() const { return arrived; }
+    std::int64_t GetArrived() const { return arrivedBytes; }
 
 private:
     enum class State { Waiting, Receiving, Installing, Installed, Failed };
@@ -63,8 +63,8 @@ private:
 
     State state = State::Waiting;
     std::shared_ptr<Engine::WebRequest> request;
-    std::string received;         // bytes that haven't been written to the disk yet
-    std::int64_t arrived = 0;     // bytes
+    std::string unwrittenBytes;     // bytes that haven't been written to the disk yet
+    std::int64_t arrivedBytes = 0;  // of the whole package, including earlier attempts
     int attempts = 0;
     double deadline = 0;          // time of the next attempt, or of the timeout
     std::string error;

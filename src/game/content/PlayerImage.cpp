@@ -95,8 +95,8 @@ void PlayerImage::SetAvatar(int profilePictureSpriteId, const SpriteRef& fbSprit
     const auto avatars = GetAvatars();
     if (!avatars) return;
     const bool isPhoto = profilePictureSpriteId == FacebookUserProfile::FacebookProfilePictureId && fbSprite;
-    // Without a photo, the id of the Facebook picture (-1) stands for the default avatar.
-    const int avatarId = isPhoto ? profilePictureSpriteId : std::max(profilePictureSpriteId, DefaultAvatar);
+    const bool isPhotoMissing = profilePictureSpriteId < DefaultAvatar && !isPhoto;   // ids of avatars aren't negative
+    const int avatarId = isPhotoMissing ? DefaultAvatar : profilePictureSpriteId;
     avatarImage->SetSprite(avatars->GetPlayerAvatar(avatarId));   // for a photo, this is a neutral picture behind it
     avatarMask->SetEnabled(isPhoto);
     facebookImage->SetSprite(fbSprite);

@@ -39,8 +39,8 @@ TileSetAddressable GetUserSelectedTileSet() {
 }
 
 template <class T>
-Addressable ShareAddress(T kind) {
-    return std::make_shared<const T>(std::move(kind));
+Addressable MakeAddressPointer(T address) {
+    return std::make_shared<const T>(std::move(address));
 }
 
 }  // namespace
@@ -59,8 +59,8 @@ Engine::Routine ZuzivazAddressableManager::Initialize() {
 // The configuration can move the catalog of content and all packages to another address. If it does, each download replaces the
 // beginning of the built-in address, `from`, with `to`.
 void ZuzivazAddressableManager::UpdateCatalogAddress() {
-    catalogAddressChange = {};
-    Engine::Guard([this] {
+    catalogAddressChange = {};   // the built-in address is used
+    Engine::Guard([this] {       // this stays so if the configuration has no new address, or an invalid one
         const std::string& host = CredentialsObject::GetData().cloudfrontApiUrl;
         const std::string from = "https://" + host + "/content/";
         const std::string& base = GetConfiguration().core.value().GetCurrentConfig().addressableBaseUrl;
@@ -95,14 +95,17 @@ void ZuzivazAddressableManager::ResetCatalog() {
 
 // --- Downloads and memory
 
-// Returns true if the city is on the device. An older version of the city is enough, unless the configuration has more levels than
-// that version.
+// Returns true if the player can play the city without a download.
 bool ZuzivazAddressableManager::HasCity(int cityId) const {
     const CityAddressable address = GetCityAddress(cityId);
     if (!IsOnDevice(address.GetAddress())) return false;
     const auto* city = GetConfiguration().GetCity(cityId);
-    if (!city || GetContent().GetMissingBytes({address.GetAddress()}) == 0) return true;
-    int levelsOnDevice = 0;
+    if (!city) return true;   // the configuration doesn't say how many levels the city has
+    const bool isLatestVersion = GetContent().GetMissingBytes({address.GetAddress()}) == 0;
+    if (isLatestVersion) return true;
+
+    // An older version of the city is good enough if it has all levels.
+    int levelsOnDevice = 0;   // stays 0 if the file can't be read
     const auto countLevels = [&](const std::string& world) { levelsOnDevice = Zuzivaz::CountLevels(world); };
     Engine::Guard([&] { GetContent().LookInto(address.GetCityDataAssetAddress(), countLevels); });
     return levelsOnDevice >= city->levelCount;
@@ -120,8 +123,8 @@ Addressables ZuzivazAddressableManager::GetAddressablesToDownload() const {
     Addressables missing;
     const int city = GetPlayer().GetProgress().GetMaxWorld();
     // If the player has finished the last city, the configuration has no city with this number.
-    if (GetConfiguration().GetCity(city) && !HasCity(city)) missing.push_back(ShareAddress(GetCityAddress(city)));
-    if (!IsOnDevice(GetUserSelectedTileSet().GetAddress())) missing.push_back(ShareAddress(GetUserSelectedTileSet()));
+    if (GetConfiguration().GetCity(city) && !HasCity(city)) missing.push_back(MakeAddressPointer(GetCityAddress(city)));
+    if (!IsOnDevice(GetUserSelectedTileSet().GetAddress())) missing.push_back(MakeAddressPointer(GetUserSelectedTileSet()));
     return missing;
 }
 
@@ -130,7 +133,7 @@ Addressables ZuzivazAddressableManager::GetAddressablesToPreload() const {
     const int next = GetPlayer().GetProgress().GetMaxWorld() + 1;
     if (!GetConfiguration().GetCity(next)) return {};   // the player is already in the last city
     if (!Engine::Platform::IsOnWifi()) return {};
-    return {ShareAddress(GetCityAddress(next))};
+    return {MakeAddressPointer(GetCityAddress(next))};
 }
 
 bool ZuzivazAddressableManager::IsLowMemoryReleasableKey(const std::string& key) const {
@@ -145,14 +148,14 @@ std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
     const CityAddressable city(GetConfiguration().GetSelectedCityName());
     std::set<std::string> addresses = {city.GetCityDataAssetAddress(), city.GetCityAssetsAssetAddress(),
                                        city.GetCityMapTemplateAddress()};
+    // A city has one of two kinds of backgrounds.
     if (isInLevel) addresses.insert({city.GetCityBackgroundTemplateAddress(), city.GetCityNewBackgroundTemplateAddress()});
     if (const std::string name = GetConfiguration().GetTileSetNameOfNextLevel(); !name.empty()) {
-        // `tileSet` is used for the next level. Events can set it, so it may differ from the player's own choice, of which only the
-        // icon is visible then.
         const TileSetAddressable tileSet(name);
-        addresses.insert({tileSet.GetTileSetDataAssetAddress(), tileSet.GetTileSetIconSpriteAddress(),
-                          GetUserSelectedTileSet().GetTileSetIconSpriteAddress()});
+        addresses.insert({tileSet.GetTileSetDataAssetAddress(), tileSet.GetTileSetIconSpriteAddress()});
         if (isInLevel) addresses.insert(tileSet.GetTileSetBackgroundTemplateAddress());
+        // In an event, the player may get another tile set than they have chosen. The menu shows the icon of their choice.
+        addresses.insert(GetUserSelectedTileSet().GetTileSetIconSpriteAddress());
     }
     // A tile set event borrows levels from other cities.
     if (const auto& eventLevel = GetPlayer().GetNonPersistent().addressableWorldLevelIndex) {
