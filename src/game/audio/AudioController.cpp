@@ -102,7 +102,7 @@ AudioController::Source AudioController::PlayAudio(SoundEffectType type, float p
     return 0;
 }
 
-// Starts a clip. It stays in `playing` until it has ended, so that StopAudio() can find it.
+// Starts a clip, and adds it to `playing` until it has ended.
 AudioController::Source AudioController::PlayPitchedAudio(SoundEffectType type, const Engine::AudioClipRef& clip,
                                                           Engine::SoundSettings settings) {
     // In fast forward, sounds that normally follow one another start almost together. So they are quieter, and a clip isn't
@@ -115,12 +115,12 @@ AudioController::Source AudioController::PlayPitchedAudio(SoundEffectType type, 
     const Source source = Audio::Play(clip, settings);
     playing.push_back({clip, source, Clock::GetUnscaledTime()});
     if (!settings.loops) {
-        const auto end = Commands::Do([this, source] {
+        const auto forgetSound = Commands::Do([this, source] {
             Remove(source);
-            currentSoundEffectType = SoundEffectType::None;   // even if a later sound is still playing
+            currentSoundEffectType = SoundEffectType::None;
         });
-        // Waits for twice the length of the clip, because the clip takes longer if its pitch is lowered.
-        Commands::RunOnUnscaled(Commands::Delayed(2 * Audio::GetLength(clip), end), *this);
+        const auto longestDuration = 2 * Audio::GetLength(clip);   // a clip takes longer if its pitch is lowered
+        Commands::RunOnUnscaled(Commands::Delayed(longestDuration, forgetSound), *this);
     }
     return source;
 }
@@ -192,14 +192,15 @@ void AudioController::FadeOutMenuMusic() {
 
 void AudioController::FadeInGameMusic() { ChangeMusic(MusicType::Game, volumeInGame); }
 
-// Fades out the current music if it is different, and then starts the new music. The menu music continues where it was last faded
-// out. It also jumps back to that position if it is already playing.
+// Changes to the music of the menu or of the levels. If the player hears other music, that is faded out first.
 void AudioController::ChangeMusic(MusicType type, float volume) {
     nextMusic.Stop();
     const bool isOtherMusicHeard = playingMusic && playingMusic != type && musicVolume > 0;
     const auto startNewMusic = [this, type, volume] {
         if (playingMusic != type) SetMusicVolume(0);
-        PlayMusic(type, type == MusicType::Menu ? lastMenuPosition : 0);
+        // After FadeOutMenuMusic(), the menu music plays on silently. So go back to the position where it was faded out.
+        const float startPosition = type == MusicType::Menu ? lastMenuPosition : 0;
+        PlayMusic(type, startPosition);
         StartVolumeChange(volume);
     };
     if (!isOtherMusicHeard) return startNewMusic();
@@ -211,11 +212,14 @@ void AudioController::ChangeMusic(MusicType type, float volume) {
 void AudioController::FadeInMusic() { StartVolumeChange(volumeInGame); }
 void AudioController::FadeOutMusic() { StartVolumeChange(0); }
 
+// Plays this music from `position` on, in seconds. While the game is silenced, for example by a video, the music stops. But its
+// position is kept, so that it can continue there.
 void AudioController::PlayMusic(MusicType type, float position) {
     playingMusic = type;
     const auto music = musicToUse.find(type);
+    const bool canPlay = music != musicToUse.end() && !silence.IsHeld();
     Audio::SetMusicMuted(!GetMusicEnabled());
-    Audio::PlayMusic(music == musicToUse.end() || silence.IsHeld() ? nullptr : music->second, position);
+    Audio::PlayMusic(canPlay ? music->second : nullptr, position);
 }
 
 void AudioController::SetMusicVolume(float volume) {

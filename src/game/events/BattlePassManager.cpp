@@ -182,7 +182,7 @@ void BattlePassManager::AddCollectedPoints(int amount) {
     SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInGame);   // the progress bar counts up from here
     BattlePassSetting& pass = GetBPSetting();
     pass.AddPoints(amount);
-    pass.SetLastAddedPoints(pass.GetLastAddedPoints() + amount);
+    pass.SetPointsSinceLastSeen(pass.GetPointsSinceLastSeen() + amount);
     while (pass.GetCurrentLevel() < GetBPMaxLevel()) {
         const int pointsToNextStage = GetPointsRequired(pass.GetCurrentLevel());
         if (pass.GetCollectedPoints() < pointsToNextStage) break;
@@ -206,12 +206,12 @@ void BattlePassManager::SaveShownProgress(BattlePassProgressType progressType) {
     if (!updatesPage) return;
     pass.SetLastSeenPoints(pass.GetCollectedPoints());
     pass.SetLastSeenLevel(pass.GetCurrentLevel());
-    pass.SetLastAddedPoints(0);
+    pass.SetPointsSinceLastSeen(0);
 }
 
 int BattlePassManager::GetLastPointInPage() const { return GetBPSetting().GetLastSeenPoints(); }
 int BattlePassManager::GetLastLevelInPage() const { return GetBPSetting().GetLastSeenLevel(); }
-int BattlePassManager::GetLastAddedPointsInPage() const { return GetBPSetting().GetLastAddedPoints(); }
+int BattlePassManager::GetLastAddedPointsInPage() const { return GetBPSetting().GetPointsSinceLastSeen(); }
 
 // --- The pass's page
 

@@ -60,28 +60,39 @@ CommandLibrary::CommandEnumerator GameConfigValidator::ShowOnFreeMap() {
     co_return;
 }
 
-// Tells the player that the game is under maintenance, or that there is a newer version. They can only close the popup if they can
-// continue to play without the update.
+// Tells the player that the game is under maintenance, or that there is a newer version.
 void GameConfigValidator::Show() {
-    PopupManager& popups = PopupManager::GetInstance();
-    const auto loader = DataFramework::Get<GameConfigLoader>();
-    const VersionStatus status = loader->GetStatus();
+    const VersionStatus status = DataFramework::Get<GameConfigLoader>()->GetStatus();
     if (status == VersionStatus::Maintenance) {
-        // No other popup can open until this one has closed, so check again then: the maintenance may have brought an update.
-        PopupDataBase data;
-        data.onClose = [self = Engine::Handle(this), loader] {
-            if (self && loader) self->CheckUpdate();   // the loader is null if the game is quitting
-        };
-        popups.ShowPopup<PopupMaintenance>(OpenFlags::IsUnclearable, data);
+        ShowMaintenance();
+    } else {
+        ShowNewVersion(status);
+    }
+}
+
+// Tells the player that the game is under maintenance. No other popup can open at the same time. So when this one has closed,
+// checks whether there is also a newer version of the game.
+void GameConfigValidator::ShowMaintenance() {
+    PopupDataBase data;
+    data.onClose = [self = Engine::Handle(this), loader = DataFramework::Get<GameConfigLoader>()] {
+        const bool isGameQuitting = !self || !loader;   // both objects are being destroyed
+        if (!isGameQuitting) self->CheckUpdate();
+    };
+    PopupManager::GetInstance().ShowPopup<PopupMaintenance>(OpenFlags::IsUnclearable, data);
+}
+
+// Tells the player that there is a newer version of the game. If the old version can't be played any more, they can't close this
+// popup. Otherwise the update is only recommended once.
+void GameConfigValidator::ShowNewVersion(VersionStatus status) {
+    PopupManager& popups = PopupManager::GetInstance();
+    VersionUpdateData data(status);
+    if (status == VersionStatus::Deprecated) {
+        popups.ShowPopup<PopupVersionUpdate>(OpenFlags::IsUnclearable, data);
         return;
     }
-    const bool isMandatory = status == VersionStatus::Deprecated;
-    VersionUpdateData data(status);
-    if (!isMandatory) {
-        wasUpdateRecommended = true;
-        data.onUnopenable = [this] { wasUpdateRecommended = false; };   // called by ShowPopup() if PopupMaintenance is still open
-    }
-    popups.ShowPopup<PopupVersionUpdate>(isMandatory ? OpenFlags::IsUnclearable : OpenFlags::None, data);
+    wasUpdateRecommended = true;
+    data.onUnopenable = [this] { wasUpdateRecommended = false; };   // the player hasn't seen the popup, so it can open later
+    popups.ShowPopup<PopupVersionUpdate>(OpenFlags::None, data);
 }
 
 }  // namespace Corvex

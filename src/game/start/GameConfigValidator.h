@@ -18,6 +18,8 @@ private:
     bool IsPopupDue() const;
     CommandLibrary::CommandEnumerator ShowOnFreeMap();
     void Show();
+    void ShowMaintenance();
+    void ShowNewVersion(GameConfigLoader::VersionStatus status);
 
     bool wasUpdateRecommended = false;
     bool isOnline = true;

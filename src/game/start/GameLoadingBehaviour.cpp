@@ -53,7 +53,7 @@ constexpr Translation LoadingLocalizations[] = {
 }  // namespace
 
 void GameLoadingBehaviour::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, loadingBar, loadingBarText, transferObj);
+    AUTHORED(fields, loadingBar, loadingBarText, titlePicture);
 }
 
 // Returns "loading..." in the player's language, or in English if there is no translation.
@@ -83,24 +83,26 @@ Engine::Routine GameLoadingBehaviour::Load() {
     TimeLogger::Log("GameLoadingBehaviour.Start End");
 }
 
+// Prepares what the player sees and hears while the game is loading.
 Engine::Routine GameLoadingBehaviour::PreloadPicturesAndAudio() {
     co_await Engine::NextFrame{};   // show the first picture before doing slow work
-    Engine::PreloadPictures(*transferObj);
+    Engine::PreloadPictures(*titlePicture);
     Engine::PreloadPictures(loadingBar->GetObject());
     Engine::Audio::Open();
 }
 
 // Creates objects that the game will need often, one in each frame, so that it needn't create them later.
 Engine::Routine GameLoadingBehaviour::PrewarmPool() {
-    auto pool = Zuzivaz::ObjectPool::GetInstance().PrewarmPool();
-    while (pool.Advance()) {
-        loadingBar->SetFillAmount(StartLoadingFillAmount + poolShare * pool.GetCurrent());
+    auto creation = Zuzivaz::ObjectPool::GetInstance().PrewarmPool();   // each call of Advance() creates the next object
+    while (creation.Advance()) {
+        const float progress = creation.GetCurrent();   // from 0 to 1
+        loadingBar->SetFillAmount(StartLoadingFillAmount + poolShare * progress);
         co_await Engine::NextFrame{};
     }
 }
 
-// Loads the scene with the menu and the title screen. Passes the picture (`transferObj`) and the bar to the title screen in the
-// frame in which the scene is created. Otherwise the screen would flicker.
+// Loads the scene with the menu and the title screen. The title screen takes over the picture and the loading bar in the same frame
+// in which it is created, so that the screen doesn't flicker.
 Engine::Routine GameLoadingBehaviour::LoadMenu() {
     const double start = Clock::GetRealtime();
     const auto scene = World::Get().LoadScene(menuScene, /*additive=*/true);
@@ -110,8 +112,9 @@ Engine::Routine GameLoadingBehaviour::LoadMenu() {
     }
     const auto title = World::Get().FindByTag("TitleParent")->GetComponent<InterfaceTitle>();
     title->TransferGameSceneLoadingTime(Clock::GetRealtime() - start);
-    title->PassObjects(*loadingBar, *transferObj);
-    World::Get().SetActiveScene(*World::Get().FindScene(menuScene));   // otherwise unloading would report the wrong screen
+    title->PassObjects(*loadingBar, *titlePicture);
+    // This reports the menu as the player's new screen. So the title screen, which covers the menu, must be reported afterwards.
+    World::Get().SetActiveScene(*World::Get().FindScene(menuScene));
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("TitleScene");
     World::Get().UnloadScene("LoadingScene");
 }

@@ -27,7 +27,7 @@ private:
 
     Engine::Handle<LoadingBar> loadingBar;
     Engine::Handle<Engine::Text> loadingBarText;
-    Engine::Handle<Engine::SceneObject> transferObj;   // the picture that the title screen takes over
+    Engine::Handle<Engine::SceneObject> titlePicture;   // the picture that the title screen takes over
 };
 
 }  // namespace Corvex

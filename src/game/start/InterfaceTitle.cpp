@@ -90,8 +90,8 @@ void InterfaceTitle::OnDestroy() {
 }
 
 // Takes over the picture and the progress of the loading screen, which disappears now. Then continues to load.
-void InterfaceTitle::PassObjects(const LoadingBar& oldBar, Engine::SceneObject& transferObj) {
-    titleObject = transferObj;
+void InterfaceTitle::PassObjects(const LoadingBar& oldBar, Engine::SceneObject& titlePicture) {
+    titleObject = titlePicture;
     titleObject->GetTransform().SetParent(&GetTransform(), /*keepWorldPlace=*/false);
     titleObject->GetTransform().SetAsFirstSibling();
     loadingBar->GetObject().SetActive(true);
@@ -101,8 +101,8 @@ void InterfaceTitle::PassObjects(const LoadingBar& oldBar, Engine::SceneObject& 
 
 // --- Loading
 
-// Loads everything that the player needs before they can play: their city, the latest configuration, and their progress if they are
-// being logged in. Meanwhile, asks them to accept the terms. Then shows the play button.
+// Loads everything that the player needs before they can play: first their city, then the latest configuration, and then their
+// progress if they are being logged in. Meanwhile, asks them to accept the terms. When all this is done, shows the play button.
 Engine::Routine InterfaceTitle::Load() {
     TimeLogger::Log("InterfaceTitle.Start Start");
     co_await Engine::NextFrame{};
@@ -121,7 +121,7 @@ Engine::Routine InterfaceTitle::Load() {
     TimeLogger::Log("InterfaceTitle.Start End");
     co_await loadingBar->FadeOut();
     userData->SetFinishedStartup(true);
-    co_await Engine::Seconds{PlayButtonDelay};
+    co_await Engine::Seconds{PlayButtonDelay};   // a short pause between the loading bar and the button
     playButton->GetObject().SetActive(true);
     UpdateLoginButtons();
 }
@@ -193,15 +193,16 @@ Engine::Routine InterfaceTitle::AskForTerms() {
     if (!areAccepted) co_await ShowAndWait<Zuzivaz::PopupTerms>(std::move(data));
 }
 
-// On some devices, the system asks whether the game may track the player. Before that, a popup explains the reason. Depending on
-// the configuration, it opens here, when the game starts.
+// On some devices, the system asks whether the game may track the player. PopupIdfa explains the reason before that. The
+// configuration decides whether this happens here, when the game starts, or later in the game. If the player has already answered,
+// or was asked only a few levels ago, PopupIdfa refuses to open.
 Engine::Routine InterfaceTitle::AskForTracking() {
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     const IdfaConfiguration& configuration = config->GetIdfaConfig();
     const bool hasNeverBeenShown = GetPlayer().GetSettings().GetIdfa().GetReminderCount() == -1;   // 0 after the first time
     const IdfaPlacement placement = hasNeverBeenShown ? configuration.initialPlacement : configuration.cooldown.placement;
-    const bool doesSystemAskAtOnce = config->GetUI().idfaShowInstantly;   // without an explanation
-    if (!ATTHelper::SupportsATT() || doesSystemAskAtOnce || placement != IdfaPlacement::OnAppStart) co_return;
+    const bool needsExplanation = ATTHelper::SupportsATT() && !config->GetUI().idfaShowInstantly;
+    if (!needsExplanation || placement != IdfaPlacement::OnAppStart) co_return;
     Zuzivaz::IdfaData data;
     data.placement = placement;
     data.configuration = configuration;

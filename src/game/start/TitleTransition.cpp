@@ -114,16 +114,17 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
         // An experiment decides whether the player has shorter cities.
         co_yield WithTimeout("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
-        if (cityIndex != ownCity && isOwnCityDownloading()) {
-            opening->mayDownload = false;   // don't start a second download
-        } else if (!opening->mayDownload && !wasAskedForDownload) {
-            wasAskedForDownload = true;
+        const bool isOtherDownloadRunning = cityIndex != ownCity && isOwnCityDownloading();
+        const bool mustAskForDownload = !opening->mayDownload && !isOtherDownloadRunning && !wasAskedForDownload;
+        if (isOtherDownloadRunning) opening->mayDownload = false;
+        if (mustAskForDownload) {
+            wasAskedForDownload = true;   // the player is only asked once, even if several cities are tried
             buttonLock.reset();   // so that the player can answer
-            co_yield AskForDownload(opening);   // sets `mayDownload`
+            co_yield AskForDownload(opening);   // saves the answer in `mayDownload`
             buttonLock.emplace();
         }
-        // If the latest version can't be downloaded, use the version on the device.
-        opening->hasFailed = !opening->mayDownload && !opening->isAnyVersionOnDevice;
+        const bool canLoad = opening->mayDownload || opening->isAnyVersionOnDevice;
+        opening->hasFailed = !canLoad;
         if (!opening->hasFailed) co_yield LoadCity(opening);
         if (!opening->hasFailed) co_yield OpenMap(opening);
         if (!opening->hasFailed) break;
@@ -161,7 +162,8 @@ std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIn
     const auto opening = std::make_shared<Opening>(cityIndex, RuntimeCityAddressable(GetConfiguration().GetCityName(cityIndex)));
     Report(CityResolved);
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    opening->needsDownload = !content->HasCity(cityIndex);
+    const bool isLatestVersionOnDevice = content->HasCity(cityIndex);
+    opening->needsDownload = !isLatestVersionOnDevice;
     opening->isAnyVersionOnDevice = content->IsOnDevice(opening->city.GetAddress());
     opening->mayDownload = !opening->needsDownload || Engine::Platform::IsOnWifi();
     if (opening->mayDownload) Report(LoadsUnasked);   // the player needn't be asked, or there is nothing to download

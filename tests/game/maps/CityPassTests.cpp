@@ -98,7 +98,7 @@ TEST_F(CityPassTest, WonLevelGivesPointsThatUnlockRewards) {
     TapOn(*BattlePassEnterButton::GetInstance());
     WaitForPage();
     EXPECT_EQ(page->GetObject().Find("Panel/Head/Title/Label")->GetComponent<Engine::Text>()->GetText(), "Night of Lanterns");
-    EXPECT_EQ(pass.GetLastAddedPoints(), 0) << "the page has shown the points";
+    EXPECT_EQ(pass.GetPointsSinceLastSeen(), 0) << "the page has shown the points";
     const int gold = GetGold();
     for (int i = 0; i < 2; ++i) {
         Take("Free");
@@ -158,7 +158,7 @@ TEST_F(CityPassTest, TapSkipsTheAnimationsOfThePage) {
         EXPECT_EQ(Engine::Clock::GetScale(), 1);
     };
     endByTap();
-    EXPECT_EQ(pass.GetLastAddedPoints(), 0);
+    EXPECT_EQ(pass.GetPointsSinceLastSeen(), 0);
     WaitForPage();
     Take("Free", pass.GetCurrentLevel());
     endByTap();

@@ -166,7 +166,7 @@ std::optional<Bundle> BattlePassLifecycle::EndPass() {
     // The page of the next city pass then animates the player's progress from the first stage on.
     GetPass().SetLastSeenPoints(0);
     GetPass().SetLastSeenLevel(0);
-    GetPass().SetLastAddedPoints(0);
+    GetPass().SetPointsSinceLastSeen(0);
     wasTicketReminderShown = false;   // the next city pass needs a new reminder
     manager.ForgetImages();
     manager.UpdateState();

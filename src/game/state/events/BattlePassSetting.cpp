@@ -12,7 +12,7 @@ using AnalyticsDataDispatching::AnalyticsDataEntry;
 
 BattlePassSetting::BattlePassSetting(UserProgress& progress)
     : EventSettingOf(progress, "battlePass") {
-    AddSyncedSettings(runningBattlePassId, currentLevel, lastSeenPoints, lastSeenLevel, lastAddedPoints, collectedPoints,
+    AddSyncedSettings(runningBattlePassId, currentLevel, lastSeenPoints, lastSeenLevel, pointsSinceLastSeen, collectedPoints,
                       introduced, isGolden, idOfPassWithReturnedTicket, collectedBrandReward, claimedPaidRewards,
                       claimedFreeRewards, freeRewardPrefix, paidRewardPrefix, endTimestamp);
 }
@@ -49,59 +49,79 @@ void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements p
     EventSetting::Deactivate(event, placement, reason);
 }
 
-// Called when a golden pass ends, for which the player has used a ticket. If it has only ended because of a wrong date or a change
-// of the calendar, it may start again. So this function saves that the pass is paid, which then makes it golden without another
-// ticket, or it returns the ticket to the player.
+// Called when a golden pass ends, for which the player has paid with a ticket. It may have ended by mistake, because of a wrong
+// date or a change of the calendar. So the player must not lose what they have paid for.
 void BattlePassSetting::SettleUsedTicket() {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    const auto returnTicket = [&] { consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1); };
     const BattlePass* pass = GetCurrentConfig();
-    if (!pass) {   // the pass was removed from the calendar
-        if (HasLostPaidRewards()) return returnTicket();
-        if (endTimestamp.IsModified()) consumables.SetPassPaid(endTimestamp.GetValue());
-        return;
+    if (!pass) {
+        SettleTicketOfRemovedPass();
+    } else if (BeganInFuture()) {
+        SettleTicketOfEarlyPass(*pass);
+    } else {
+        // If this pass starts again, it is golden without another ticket.
+        consumables.SetPassPaid(pass->GetTimestamps(GetStartedTimestamp().GetValue()).end);
     }
-    const std::int64_t end = pass->GetTimestamps(GetStartedTimestamp().GetValue()).end;
-    if (!BeganInFuture()) return consumables.SetPassPaid(end);
+}
 
-    // The pass has started too early, because the device's clock was ahead. So the ticket is returned for the pass that is due now,
-    // unless this pass had been paid before, and hasn't used a ticket.
-    if (!consumables.IsPassPaid(end)) {
-        returnTicket();
-        idOfPassWithReturnedTicket.SetValue(pass->numericId);
+// Called when a golden pass was removed from the calendar. If its paid rewards are gone, too, the player gets their ticket back.
+// Otherwise the pass is golden without another ticket if it returns to the calendar.
+void BattlePassSetting::SettleTicketOfRemovedPass() {
+    if (HasLostPaidRewards()) return ReturnTicket();
+    if (endTimestamp.IsModified()) GetPlayer().GetConsumables().SetPassPaid(endTimestamp.GetValue());
+}
+
+// Called when a golden pass ends that has started too early, because the device's clock was ahead. Returns the ticket to the
+// player, so that they can use it for the pass that is due now.
+void BattlePassSetting::SettleTicketOfEarlyPass(const BattlePass& pass) {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    const std::int64_t end = pass.GetTimestamps(GetStartedTimestamp().GetValue()).end;
+    const bool hasUsedTicket = !consumables.IsPassPaid(end);   // false if the pass was golden because it had been paid before
+    if (hasUsedTicket) {
+        ReturnTicket();
+        idOfPassWithReturnedTicket.SetValue(pass.numericId);
     }
-    // If a different pass is due now, this one stays paid until its real date.
-    const bool isSamePassDue = end == pass->GetEndTimestamp();
+    // If a different pass is due now, this one is golden again when its real date has come.
+    const bool isSamePassDue = end == pass.GetEndTimestamp();
     if (!isSamePassDue) consumables.SetPassPaid(end);
 }
 
-// Restores a pass that ended too early because the device's date was wrong. If it was golden, it is golden again. If its ticket was
-// returned to the player, that ticket is used up again. But if the player has spent it on another pass meanwhile, this pass stays
-// golden without a ticket. If the pass wasn't golden, a ticket that the player has bought meanwhile makes it golden.
+void BattlePassSetting::ReturnTicket() {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1);
+}
+
+// Takes one of the golden tickets that the player hasn't used yet. Returns false if they have none.
+bool BattlePassSetting::TakeWaitingTicket() {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    const int waitingTickets = consumables.GetWaitingPassTickets();
+    if (waitingTickets <= 0) return false;
+    consumables.SetWaitingPassTickets(waitingTickets - 1);
+    return true;
+}
+
+// Restores a pass that ended too early because the device's date was wrong. If it was golden before, it is golden again.
 void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
     EventSetting::ResumeRun(event);   // also restores `isGolden` and `idOfPassWithReturnedTicket`
-    UserConsumables& consumables = GetPlayer().GetConsumables();
-    if (consumables.IsPassPaid(GetEndTimestamp(event))) isGolden.SetValue(true);
-    const int waitingTickets = consumables.GetWaitingPassTickets();
+    if (GetPlayer().GetConsumables().IsPassPaid(GetEndTimestamp(event))) isGolden.SetValue(true);
     const bool wasTicketReturned = idOfPassWithReturnedTicket.IsModified();
-    const bool needsTicket = !IsGolden() || wasTicketReturned;
-    if (needsTicket && waitingTickets > 0) {
-        consumables.SetWaitingPassTickets(waitingTickets - 1);
-        isGolden.SetValue(true);
+    if (!IsGolden()) {
+        const bool hasBoughtTicketSince = TakeWaitingTicket();
+        if (hasBoughtTicketSince) isGolden.SetValue(true);
+    } else if (wasTicketReturned) {
+        TakeWaitingTicket();   // the player has got their ticket back when the pass ended; they may have spent it since
     }
     idOfPassWithReturnedTicket.Reset();
 }
 
-// Makes a new pass golden if the player already has a ticket, and uses up the ticket. If the player has paid for this pass before,
-// no ticket is used up. IsPassPaid() recognizes the pass by its end date, because the next pass has the same ID.
+// Called when a new pass starts. If the player has a golden ticket that they haven't used yet, uses it to make the pass golden.
 void BattlePassSetting::UseWaitingTicket(const BattlePass& pass) {
-    UserConsumables& consumables = GetPlayer().GetConsumables();
-    const bool isPaid = consumables.IsPassPaid(GetEndTimestamp(pass));
-    const int waitingTickets = consumables.GetWaitingPassTickets();
-    if (!isPaid && waitingTickets > 0) consumables.SetWaitingPassTickets(waitingTickets - 1);
-    // A returned ticket usually waits, too. But this ID can also come from the backend, without a ticket.
+    const bool wasPaidBefore = GetPlayer().GetConsumables().IsPassPaid(GetEndTimestamp(pass));   // such a pass needs no ticket
+    // If the same pass has ended by mistake before, the player has got their ticket back. TakeWaitingTicket() finds that ticket,
+    // but it may be missing if the player's state comes from the backend. The pass is golden nevertheless.
     const bool wasTicketReturned = idOfPassWithReturnedTicket.GetValue() == pass.numericId;
-    isGolden.SetValue(isPaid || waitingTickets > 0 || wasTicketReturned);
+    const bool isPaid = wasPaidBefore || TakeWaitingTicket();
+    isGolden.SetValue(isPaid || wasTicketReturned);
     idOfPassWithReturnedTicket.Reset();
 }
 

@@ -23,11 +23,9 @@ public:
     PROPERTY(int, RunningBattlePassId, runningBattlePassId)   // numericId of the pass that started last
     PROPERTY(int, CurrentLevel, currentLevel)                 // counted from 0; negative if no pass has ever started
     PROPERTY(int, CollectedPoints, collectedPoints)           // in the current level; a new level begins with the surplus
-    // What the player saw when they last looked at the page of the pass, and the sum of all points since then, which may have
-    // raised the level. LastSeenLevel is negative before the first points, or the first look at the page.
-    PROPERTY(int, LastSeenPoints, lastSeenPoints)
-    PROPERTY(int, LastSeenLevel, lastSeenLevel)
-    PROPERTY(int, LastAddedPoints, lastAddedPoints)
+    PROPERTY(int, LastSeenPoints, lastSeenPoints)             // CollectedPoints when the player last opened the pass's page
+    PROPERTY(int, LastSeenLevel, lastSeenLevel)               // CurrentLevel at that time; negative before the first points
+    PROPERTY(int, PointsSinceLastSeen, pointsSinceLastSeen)   // all points since that time, even if they have raised the level
     PROPERTY(bool, Introduced, introduced)                    // true if the player has closed the introduction
     bool IsGolden() const { return isGolden.GetValue(); }     // the player has bought a ticket, and also gets the paid rewards
 
@@ -63,13 +61,17 @@ private:
     bool HasLostPaidRewards() const;
     void UseWaitingTicket(const BattlePass& pass);
     void SettleUsedTicket();
+    void SettleTicketOfRemovedPass();
+    void SettleTicketOfEarlyPass(const BattlePass& pass);
+    void ReturnTicket();
+    bool TakeWaitingTicket();
     void Report(const std::string& reason, const AdditionalData& entries = {});
 
     Setting<int> runningBattlePassId{"runningBattlePassId", -1};
     Setting<int> currentLevel{"currentStage", -1};
     Setting<int> lastSeenPoints{"lastSeenPoints", -1};
     Setting<int> lastSeenLevel{"lastSeenLevel", -1};
-    Setting<int> lastAddedPoints{"lastPointsAdded", -1};
+    Setting<int> pointsSinceLastSeen{"lastPointsAdded", -1};
     Setting<int> collectedPoints{"collectedPoints", -1};
     Setting<bool> introduced{"introduced", true};     // the default is for passes that started before this setting existed
     Setting<bool> isGolden{"isGolden", false};

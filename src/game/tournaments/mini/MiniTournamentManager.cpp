@@ -116,7 +116,7 @@ void MiniTournamentManager::CreateBots() {
             BotSetting& bot = setting.AddBot(number);
             bot.SetBotType(static_cast<int>(type));
             bot.SetStartTime(start);
-            bot.SetTickValue(Bot::DrawPace(*config, setting.GetIsWinFavorable()));
+            bot.SetMinutesPerWin(Bot::DrawPace(*config, setting.GetIsWinFavorable()));
             bot.SetBotName(profile.name);
             bot.SetProfileId(profile.profileId);
             ++number;
