@@ -317,9 +317,9 @@ template <int floors, int wins, int losses>
 PopupData MakeLighthouse() {
     auto& lighthouse = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetEvent<Corvex::StreakEventSetting>();
     Begin(lighthouse);
-    for (int i = 0; i < floors; ++i) lighthouse.IncreaseCurrentNode();
+    for (int i = 0; i < floors; ++i) lighthouse.ClimbOneFloor();
     if (floors + wins + losses > 0) lighthouse.MarkChangesAsSeen();   // otherwise, this is the player's first visit
-    for (int i = 0; i < wins; ++i) lighthouse.IncreaseCurrentNode();
+    for (int i = 0; i < wins; ++i) lighthouse.ClimbOneFloor();
     for (int i = 0; i < losses; ++i) lighthouse.LoseBalloon();
     return {};
 }
@@ -474,7 +474,7 @@ PopupData MakeLadderOfGifts() {
     Corvex::DataFramework::Get<Corvex::EventManager>()->ParseEvents();
     Begin(ladder);
     ladder.OnClaimed();   // saves when the player took the last gift
-    ladder.SetComebackStreakDaysClaimed(days);
+    ladder.SetClaimedDaysInStreak(days);
     return {};
 }
 

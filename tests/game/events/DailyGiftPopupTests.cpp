@@ -263,7 +263,7 @@ TEST_F(DailyGiftPopupTest, ComebackEventPaysForEachDay) {
         EXPECT_TRUE(StepUntil(IsFree, 6));
     }
     EXPECT_EQ(GetGold(), gold + 15 + 2 * 10);
-    EXPECT_EQ(ladder.GetComebackStreakDaysClaimed(), 2);
+    EXPECT_EQ(ladder.GetClaimedDaysInStreak(), 2);
 }
 
 TEST(WelcomeWeekRewardPreviewTest, PreviewGrowsWithItsGoods) {

@@ -159,8 +159,8 @@ TEST_F(WelcomeWeekTest, FinalGiftShowsItsContributionsSoFar) {
     GetConfiguration().bundles.front().goods = {{GoodType::PowerUpHint, 2}};
     for (int day = 0; day < 3; ++day) {
         GoTo(10 + day, 12h);
-        setting.AddVisualContribution(setting.GetOffer().contribution);
-        EXPECT_EQ(setting.GetFinalDayVisualRewards()[GoodType::PowerUpHint], 2 * day);
+        setting.PreviewFinalGift(setting.GetOffer().contribution);
+        EXPECT_EQ(setting.GetFinalGiftPreview()[GoodType::PowerUpHint], 2 * day);
         setting.TakeGifts(true);
     }
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 222);

@@ -105,7 +105,7 @@ TEST_F(StreakTest, EventsResumeOnceAWrongDateIsCorrected) {
         visit(jump);
         visit(0s);
         visit(-jump);
-        EXPECT_EQ(lighthouse.GetCurrentNode(), 4);
+        EXPECT_EQ(lighthouse.GetCurrentFloor(), 4);
         EXPECT_EQ(luck.GetLuckyStreakLevel(), 4);
         EXPECT_TRUE(booster.GetBoosterActivated());
         EXPECT_LE(hub->GetConsumables().GetGold(), gold + 10) << "the rewards at the end are granted only once";
@@ -113,7 +113,7 @@ TEST_F(StreakTest, EventsResumeOnceAWrongDateIsCorrected) {
     visit(48h);
     visit(24h * 3);
     EXPECT_TRUE(lighthouse.IsActive());
-    EXPECT_EQ(lighthouse.GetCurrentNode(), 0) << "a new event has begun";
+    EXPECT_EQ(lighthouse.GetCurrentFloor(), 0) << "a new event has begun";
 }
 
 // The clock is a week ahead for a while. When that week really begins, the progress from the wrong date must not return.
@@ -133,7 +133,7 @@ TEST_F(StreakTest, EventOfAWrongFutureDateDoesntReturn) {
     for (int i = 0; i < 3; ++i) Play(Win);
     for (int day = 0; day < 3; ++day) {
         visit(24h);
-        EXPECT_EQ(lighthouse.GetCurrentNode(), 3) << day;
+        EXPECT_EQ(lighthouse.GetCurrentFloor(), 3) << day;
     }
 }
 
@@ -147,12 +147,12 @@ TEST_F(StreakTest, EventWithNewDatesStartsFromTheBeginning) {
     };
     use(-1h);
     Play(Win);
-    EXPECT_EQ(lighthouse.GetCurrentNode(), 1);
+    EXPECT_EQ(lighthouse.GetCurrentFloor(), 1);
     Wait(24h * 30);
     Run(manager->TryActivateEvents(Placements::None));
     use(-1h);
     EXPECT_TRUE(lighthouse.IsActive());
-    EXPECT_EQ(lighthouse.GetCurrentNode(), 0);
+    EXPECT_EQ(lighthouse.GetCurrentFloor(), 0);
 }
 
 TEST_F(StreakTest, WinsRaiseTheLighthouseFloorAndLossesCostStrikes) {
@@ -166,7 +166,7 @@ TEST_F(StreakTest, WinsRaiseTheLighthouseFloorAndLossesCostStrikes) {
                  {Lose, 4, 1}, {Lose, 3, 2}, {Win, 4, 2}, {Win, 5, 2}, {Win, 6, 2}, {Lose, 6, 2}, {Win, 6, 2}};
     for (const auto& [end, node, strikes] : steps) {
         Play(end);
-        EXPECT_EQ(lighthouse.GetCurrentNode(), node);
+        EXPECT_EQ(lighthouse.GetCurrentFloor(), node);
         EXPECT_EQ(lighthouse.GetBalloonsLeft(), strikes);
     }
     EXPECT_TRUE(lighthouse.IsEventCompleted());
@@ -182,11 +182,11 @@ TEST_F(StreakTest, ProgressAboveAShortenedLighthouseIsKept) {
     for (int i = 0; i < 6; ++i) Play(Win);
     use(4);
     for (const LeaveLevelType end : {Win, Lose, Lose, Lose}) Play(end);
-    EXPECT_EQ(lighthouse.GetCurrentNode(), 6);
+    EXPECT_EQ(lighthouse.GetCurrentFloor(), 6);
     EXPECT_EQ(lighthouse.GetBalloonsLeft(), 2);
     use(9);
     Play(Win);
-    EXPECT_EQ(lighthouse.GetCurrentNode(), 7);
+    EXPECT_EQ(lighthouse.GetCurrentFloor(), 7);
 }
 
 TEST_F(MapTest, ShortenedLighthouseShowsThePlayerOnItsTop) {
@@ -196,7 +196,7 @@ TEST_F(MapTest, ShortenedLighthouseShowsThePlayerOnItsTop) {
     StreakEventSetting& lighthouse = GetProgress().GetEvent<StreakEventSetting>();
     const auto event = manager->GetEvent<StreakEvent>([](auto&) { return true; });
     manager->ActivateEvent(lighthouse, *event, Placements::DebugMenu, "", true);
-    for (int i = 0; i < 11; ++i) lighthouse.IncreaseCurrentNode();
+    for (int i = 0; i < 11; ++i) lighthouse.ClimbOneFloor();
     lighthouse.GrantReward(5);
     lighthouse.MarkChangesAsSeen();
     for (Engine::Json& each : GetConfiguration().events) {
@@ -259,7 +259,7 @@ TEST_F(StreakTest, OnlyLevelsThatWereNeverWonCountForTheLighthouse) {
     Play(Win);
     Start();
     Restart();
-    EXPECT_EQ(lighthouse.GetCurrentNode(), 0);
+    EXPECT_EQ(lighthouse.GetCurrentFloor(), 0);
     EXPECT_EQ(lighthouse.GetBalloonsLeft(), 3);
 }
 
@@ -331,7 +331,7 @@ TEST_F(StreakTest, RandomLevelsNeverBreakTheRulesOfTheEvents) {
     Run(manager->TryActivateEvent(booster));
     std::mt19937 random(7);
     for (int i = 0; i < 2000; ++i) {
-        const int before = lighthouse.GetCurrentNode();
+        const int before = lighthouse.GetCurrentFloor();
         const int end = static_cast<int>(random() % 6);
         if (end == 5) {
             Start();
@@ -339,7 +339,7 @@ TEST_F(StreakTest, RandomLevelsNeverBreakTheRulesOfTheEvents) {
         } else {
             Play(end == 4 ? Win : static_cast<LeaveLevelType>(end));
         }
-        const int node = lighthouse.GetCurrentNode();
+        const int node = lighthouse.GetCurrentFloor();
         ASSERT_TRUE(node == before || node == before + 1 || node == 0) << before << " to " << node;
         ASSERT_FALSE(node > before && lighthouse.GetShouldFall()) << "a fall would be shown after a win";
         ASSERT_GE(lighthouse.GetBalloonsLeft(), 1);

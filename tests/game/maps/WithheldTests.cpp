@@ -80,7 +80,7 @@ TEST_F(WithheldTest, MapShowsTheRewardOfARemovedEvent) {
     const auto record = calendar->GetEvent<StreakEvent>([](auto&) { return true; });
     lighthouse.Assign(*record);
     lighthouse.Activate(*record, Placements::None, "");
-    while (!lighthouse.GetReachedFinalNode()) lighthouse.IncreaseCurrentNode();
+    while (!lighthouse.HasReachedTop()) lighthouse.ClimbOneFloor();
     Withhold("landmark1");
     GetProgress().GetLateGifts().Owe({.bundleId = "landmark1", .type = GiftType::Landmark});   // a gift that was earned earlier
 

@@ -188,7 +188,7 @@ private:
             if (Begin(state, task)) state.ProgressFor(task, 1);
         }
         StreakEventSetting& tower = GetProgress().GetEvent<StreakEventSetting>();
-        for (int i = 0; tower.IsActive() && i < 9; ++i) tower.IncreaseCurrentNode();
+        for (int i = 0; tower.IsActive() && i < 9; ++i) tower.ClimbOneFloor();
         GetProgress().GetEvent<MiniTournamentSetting>().SetPlayerCurrentStreak(1);
         GetProgress().GetDailyChallenges()[0].SetCollected(99999);
     }

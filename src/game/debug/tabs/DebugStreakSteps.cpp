@@ -26,7 +26,7 @@ public:
             streakEventLoseText->SetText(obstacle);
             return;
         }
-        const int unseenSteps = std::abs(event.GetCurrentNode() - event.GetLastSeenNode());
+        const int unseenSteps = std::abs(event.GetCurrentFloor() - event.GetLastSeenFloor());
         streakEventWinText->SetText(fmt::format("Streak Event: Win({})++", unseenSteps));
         streakEventLoseText->SetText(event.GetNoFallBack() ? "Streak Event: No FallBack"
                                                            : fmt::format("Streak Event: Lose({})--", event.GetBalloonsLeft()));
@@ -36,7 +36,7 @@ public:
         StreakEventSetting& event = GetEvent();
         if (!CanMapShowSteps() || !event.IsActive()) return;
         const bool mustMapShowLastChange = event.GetRequireVisualUpdate();
-        if (!mustMapShowLastChange && increase) event.IncreaseCurrentNode();
+        if (!mustMapShowLastChange && increase) event.ClimbOneFloor();
         if (!mustMapShowLastChange && !increase) event.LoseBalloon();
         Refresh();
     }

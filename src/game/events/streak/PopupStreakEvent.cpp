@@ -101,14 +101,14 @@ void PopupStreakEvent::ReadProgress() {
     const StreakEventSetting& setting = GetSetting();
     // Limit the player's position to the top floor, because a new configuration can have fewer floors than the player has climbed.
     const int topFloor = static_cast<int>(nodes.size()) - 1;
-    progress = {.hasVisitedBefore = setting.GetHasSeenEvent(),
+    progress = {.hasVisitedBefore = setting.GetHasOpenedPopup(),
                 .hasNewBalloons = setting.GetShowRefill(),
                 .hasFallen = setting.GetShouldFall(),
-                .shownFloor = std::min(setting.GetLastSeenNode(), topFloor),
+                .shownFloor = std::min(setting.GetLastSeenFloor(), topFloor),
                 .shownBalloons = setting.GetLastSeenBalloons(),
-                .currentFloor = std::min(setting.GetCurrentNode(), topFloor),
+                .currentFloor = std::min(setting.GetCurrentFloor(), topFloor),
                 .currentBalloons = setting.GetBalloonsLeft(),
-                .highestFloor = std::min(setting.GetLastSeenMaxReachedNode(), topFloor)};
+                .highestFloor = std::min(setting.GetLastSeenHighestFloor(), topFloor)};
     // A climb doesn't show how balloons burst, so it starts with those that are left.
     if (progress.IsClimbing() && !progress.hasNewBalloons) progress.shownBalloons = progress.currentBalloons;
 }
@@ -120,7 +120,7 @@ void PopupStreakEvent::ReadNodes() {
     const StreakEventSetting& setting = GetSetting();
     nodes.clear();
     const auto checkPoints = setting.GetCheckPoints();
-    for (int id = 0; id <= setting.GetNodesCount(); ++id) {
+    for (int id = 0; id <= setting.GetTopFloor(); ++id) {
         Node& node = nodes.emplace_back(Node{.id = id});
         const auto checkPoint = std::ranges::find(checkPoints, id, &StreakEvent::CheckPoint::nodeId);
         node.isCheckpoint = checkPoint != checkPoints.end();
@@ -178,9 +178,9 @@ void PopupStreakEvent::BuildClouds(float height) {
 // ground in this event, all floors that they have ever reached stay lit.
 NodeViewData PopupStreakEvent::GetNodeViewData(const Node& node, int basketFloor) const {
     StreakEventSetting& setting = GetSetting();
-    const int highestLitFloor = setting.GetFallBackToStart() ? std::max(basketFloor, progress.highestFloor) : basketFloor;
+    const int highestLitFloor = setting.FallsToGround() ? std::max(basketFloor, progress.highestFloor) : basketFloor;
     // A new configuration can change the number of floors while the popup is open.
-    const bool isTop = node.id == std::ssize(nodes) - 1 && node.id == setting.GetNodesCount();
+    const bool isTop = node.id == std::ssize(nodes) - 1 && node.id == setting.GetTopFloor();
     return {.nodeId = node.id,
             .isCheckPoint = node.isCheckpoint,
             .containRewards = node.reward != nullptr,
@@ -388,7 +388,7 @@ CommandEnumerator PopupStreakEvent::Fall(Nodes passed) {
 // Congratulates players who have reached the top of the lighthouse. The balloons only fly the first time.
 CommandEnumerator PopupStreakEvent::ShowCompletion() {
     StreakEventSetting& setting = GetSetting();
-    const bool isComplete = setting.GetReachedFinalNode();
+    const bool isComplete = setting.HasReachedTop();
     completedView->SetActive(isComplete);
     if (!isComplete || setting.GetHasSeenEventCompleted()) co_return;
     setting.SetHasSeenEventCompleted(true);

@@ -75,8 +75,8 @@ std::optional<Bundle> PopupComeBack::GetReward(int day) {
 // Shows the gifts for seven days in a row. Players who missed a day start again with the first gift.
 void PopupComeBack::UpdatePopup(const PopupData&) {
     ComebackSetting& setting = GetSetting();
-    if (!setting.IsInStreak()) setting.SetComebackStreakDaysClaimed(0);
-    const int currentDay = setting.GetComebackStreakDaysClaimed();   // starts at 0
+    if (!setting.IsInStreak()) setting.SetClaimedDaysInStreak(0);
+    const int currentDay = setting.GetClaimedDaysInStreak();   // starts at 0
     const bool isLastDay = currentDay == lastDay;
     for (int day = 0; day < std::ssize(days); ++day) {
         const auto state = day < currentDay    ? CombackCoinState::Past
@@ -102,9 +102,9 @@ void PopupComeBack::UpdatePopup(const PopupData&) {
 // Describes to analytics how far the player is in the series of gifts.
 AnalyticsComebackData PopupComeBack::MakeRecord() {
     const ComebackSetting& setting = GetSetting();
-    const int daysClaimed = setting.GetComebackStreakDaysClaimed();
+    const int daysClaimed = setting.GetClaimedDaysInStreak();
     const auto now = Extension::GetLocalNow();
-    const std::chrono::duration<float, std::chrono::days::period> daysSinceLast = now - setting.GetLastComebackRewarded();
+    const std::chrono::duration<float, std::chrono::days::period> daysSinceLast = now - setting.GetLastRewardedDay();
     const std::chrono::duration<float> secondsLeft = setting.GetStreakEnd() - now;
     return AnalyticsComebackData()
         .SetDaysClaimed(daysClaimed)
@@ -116,7 +116,7 @@ AnalyticsComebackData PopupComeBack::MakeRecord() {
 
 // Called when a video is available, which doubles the player's gold. The gift of the last day can't be doubled.
 void PopupComeBack::ShowDoubleButton() {
-    if (GetSetting().GetComebackStreakDaysClaimed() >= lastDay || isClaiming) return;
+    if (GetSetting().GetClaimedDaysInStreak() >= lastDay || isClaiming) return;
     doubleButton->GetObject().SetActive(true);
     adLoader->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
 }
@@ -127,7 +127,7 @@ void PopupComeBack::ShowDoubleButton() {
 void PopupComeBack::OnClaim() {
     if (!today || isClaiming) return;
     isClaiming = true;
-    const bool isLastDay = GetSetting().GetComebackStreakDaysClaimed() == lastDay;
+    const bool isLastDay = GetSetting().GetClaimedDaysInStreak() == lastDay;
     if (isLastDay) BundleContents::RandomizeGoods(*today, GetPlayer(), /*souvenirCount=*/0);
     GetAnalytics().FireComebackClaimed(record);
     Grant(*today, /*isDouble=*/false);

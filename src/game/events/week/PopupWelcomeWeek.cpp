@@ -121,8 +121,8 @@ CommandEnumerator PopupWelcomeWeek::ShowFlyingGift() {
 // preview of the final gift. Then the player can claim the gift, which flies to the counters at the top.
 PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
     const Bundle& contribution = offer.contribution;
-    GetWeek().AddVisualContribution(contribution);
-    rewardPreview->PreparePreview(GetWeek().GetFinalDayVisualRewards(), contribution);
+    GetWeek().PreviewFinalGift(contribution);
+    rewardPreview->PreparePreview(GetWeek().GetFinalGiftPreview(), contribution);
 
     PopupRewardsFlyData data;
     data.bundles = {offer.gift, contribution};

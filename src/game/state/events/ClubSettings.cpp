@@ -47,8 +47,7 @@ void AssertMembersHaveIds(const Clubs::PrivateClubProfile& club) {
 
 }  // namespace
 
-// Listens to new configurations, because each of them contains the player's club. When one has arrived, also finds out whether the
-// player still has to pay for founding or changing their club. Such a change is called an order.
+// Each configuration that the backend sends contains the player's club. So this class listens to new configurations.
 ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("club");
     AddSettings(lastMessageSeenTimestamp, wasInClub, owedActions, orderedClub, orderPrice, isOrderToFound, readClubId);
@@ -56,13 +55,8 @@ ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettin
 
     if (const auto* configuration = FindConfiguration()) club = configuration->clubProfile;
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
-        // If the club changes on this device during the request, TakeFromConfiguration() ignores the club in the configuration.
-        loader->getConfigurationBegan.Add(*this, [this] { generationOfConfiguration = generation; });
-        loader->serverConfigurationsLoaded.Add(*this, [this] {
-            // For example, the game was closed before the backend had confirmed an order. The latest club data tells whether the
-            // order was carried out.
-            if (HasOrder() && !isOrderUnderWay) RefreshNow();
-        });
+        loader->getConfigurationBegan.Add(this, &ClubSettings::OnConfigurationRequested);
+        loader->serverConfigurationsLoaded.Add(this, &ClubSettings::CheckUnconfirmedOrder);
     }
     if (const auto config = DataFramework::Find<GameConfigBehaviour>()) {
         config->documentsReplaced.Add(this, &ClubSettings::TakeFromConfiguration);
@@ -90,11 +84,14 @@ std::int64_t ClubSettings::GetMinClubLevelNumber() const {
 
 // --- Club data
 
+void ClubSettings::OnConfigurationRequested() { generationOfConfiguration = generation; }
+
 // Each configuration also contains the player's club. Ignores that club if the player has joined, left or changed a club since the
 // configuration was requested.
 void ClubSettings::TakeFromConfiguration() {
     const GameConfigurationWrapper* configuration = FindConfiguration();
-    if (configuration) SetClub(generation == generationOfConfiguration ? configuration->clubProfile : club);
+    const bool isUpToDate = generation == generationOfConfiguration;   // `generation` increases with each change on this device
+    if (configuration) SetClub(isUpToDate ? configuration->clubProfile : club);
 }
 
 std::string ClubSettings::GetClubId() const { return club ? club->clubId : ""; }
@@ -179,7 +176,7 @@ void ClubSettings::RequestClub(const LambdaFailureHandler& onFailure) {
                  isWaitingForResponse = false;
                  if (generation != generationWhenSent) return RequestClub(onFailure);
                  SetClub(newClub ? std::make_shared<Clubs::PrivateClubProfile>(*newClub) : nullptr);
-                 SettleUnconfirmedOrder();
+                 SettleUnconfirmedOrder();   // if the player has founded or changed a club, they may still have to pay for it
              },
          .onFailure =
              [=, this](const ComposedErrorCode& failure) {
@@ -254,8 +251,14 @@ void ClubSettings::SettleOrderLater() {
     RefreshNow();
 }
 
-// Called when the backend has sent the player's club. If the player has founded or changed a club (an "order"), but the response
-// was lost, this club shows whether the order was carried out. The player only pays if the club looks as they had ordered it.
+// Called when a new configuration has arrived. If the player has tried to found or change a club (an "order"), but the backend's
+// response was lost, requests their club from the backend. It shows whether they have to pay.
+void ClubSettings::CheckUnconfirmedOrder() {
+    if (HasOrder() && !isOrderUnderWay) RefreshNow();
+}
+
+// Called when the backend has sent the player's club. If the player has tried to found or change a club (an "order"), but the
+// response was lost, they only pay if the club now looks as they had ordered it.
 void ClubSettings::SettleUnconfirmedOrder() {
     if (!HasOrder() || isOrderUnderWay) return;
     // `club` is null if the player has no club.

@@ -103,9 +103,11 @@ private:
     static constexpr std::int64_t cooldownSecondsUntilNextRequest = 5;
     static constexpr std::chrono::days maxHelpRequestCooldown{1};   // upper limit; the backend sends the actual time
 
+    void OnConfigurationRequested();
     void TakeFromConfiguration();
     void SetClub(Club newClub);
     bool HasOrder() const { return !orderedClub.GetValue().empty(); }
+    void CheckUnconfirmedOrder();
     void SettleUnconfirmedOrder();
     void RequestClub(const LambdaFailureHandler& onFailure);
     CommandLibrary::CommandDelegate Show(JoinDialog dialog);

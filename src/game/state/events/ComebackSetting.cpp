@@ -22,11 +22,11 @@ constexpr std::chrono::days streakDuration{3};   // from the midnight before a g
 
 ComebackSetting::ComebackSetting(UserProgress& progress)
     : EventSettingOf(progress, "comeback") {
-    AddSyncedSettings(comebackStreakDaysClaimed, streakAvailableUntil, lastComebackRewardedAt);
+    AddSyncedSettings(claimedDaysInStreak, streakAvailableUntil, lastRewardedDay);
 }
 
-LocalTime ComebackSetting::GetLastComebackRewarded() const {
-    return DateTimeExtension::AsSameLocal(lastComebackRewardedAt.GetDate());
+LocalTime ComebackSetting::GetLastRewardedDay() const {
+    return DateTimeExtension::AsSameLocal(lastRewardedDay.GetDate());
 }
 
 LocalTime ComebackSetting::GetStreakEnd() const { return DateTimeExtension::AsSameLocal(streakAvailableUntil.GetDate()); }
@@ -41,25 +41,27 @@ bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
     const bool hasGifts = comeback && !comeback->rewardBundleIds.empty();
     Assert::IsTrue(hasGifts, fmt::format("comeback is {}", comeback ? comeback->id : "null"));
     if (!hasGifts || GetUserProgress().GetMax() < WorldLevelIndex{0, 1}) return false;
-    const bool isNewDay = floor<std::chrono::days>(GetLocalNow()) - GetLastComebackRewarded() >= 24h;
-    return !IsInStreak() || isNewDay;   // a streak only ends days after the last gift
+    const auto today = floor<std::chrono::days>(GetLocalNow());
+    const bool isNewDay = today - GetLastRewardedDay() >= 24h;
+    return !IsInStreak() || isNewDay;   // if the player has no streak, their last gift was days ago
 }
 
-// Counts a gift of the comeback event, which the player gets on each day on which they return. After seven gifts (`days`), they
-// start again. The player loses their streak if they don't return before `streakAvailableUntil`. Each comeback also restarts
-// another event, the gifts of the day (WelcomeWeek).
+// Called when the player has claimed a gift of the comeback event. They get one on each day on which they return. After seven
+// gifts, or if they stay away for too long, they start again with the first one.
 void ComebackSetting::OnClaimed() {
     const auto today = floor<std::chrono::days>(GetLocalNow());
-    lastComebackRewardedAt.SetDate(DateTimeExtension::AsSameUtc(today));
+    // AsSameUtc() saves the local date without its time zone, so that it stays the same when the player travels.
+    lastRewardedDay.SetDate(DateTimeExtension::AsSameUtc(today));
     streakAvailableUntil.SetDate(DateTimeExtension::AsSameUtc(today + streakDuration));
-    WelcomeWeekSetting& welcomeWeek = GetUserProgress().GetEvent<WelcomeWeekSetting>();
-    if (welcomeWeek.GetCurrentConfig()) welcomeWeek.RestartGifts(/*isFirstAvailableNow=*/true);
-    SetComebackStreakDaysClaimed((GetComebackStreakDaysClaimed() + 1) % days);
+    // Another event has gifts, too. Players who have come back also start there with the first gift.
+    WelcomeWeekSetting& dailyGifts = GetUserProgress().GetEvent<WelcomeWeekSetting>();
+    if (dailyGifts.GetCurrentConfig()) dailyGifts.RestartGifts(/*isFirstAvailableNow=*/true);
+    SetClaimedDaysInStreak((GetClaimedDaysInStreak() + 1) % days);   // `days` is 7
 }
 
 ComebackSetting::AdditionalData ComebackSetting::GetPlayerProgressAdditionalData() const {
     AdditionalData data;
-    data["DaysClaimed"] = GetComebackStreakDaysClaimed();
+    data["DaysClaimed"] = GetClaimedDaysInStreak();
     return data;
 }
 

@@ -15,21 +15,21 @@ public:
 
     explicit ComebackSetting(UserProgress& progress);
 
-    PROPERTY(int, ComebackStreakDaysClaimed, comebackStreakDaysClaimed)
-    Extension::LocalTime GetLastComebackRewarded() const;
+    PROPERTY(int, ClaimedDaysInStreak, claimedDaysInStreak)   // number of gifts that the player has claimed; 0 after the last one
+    Extension::LocalTime GetLastRewardedDay() const;
     Extension::LocalTime GetStreakEnd() const;
 
     bool IsInStreak() const;
-    bool IsComebackInProgress() const { return IsInStreak() && GetComebackStreakDaysClaimed() != 0; }
+    bool IsComebackInProgress() const { return IsInStreak() && GetClaimedDaysInStreak() != 0; }
     bool CanShowPopup(const Comeback* comeback) const;
 
     void OnClaimed();   // call this when the player has claimed a gift; restarts the gifts of WelcomeWeek
     AdditionalData GetPlayerProgressAdditionalData() const override;
 
 private:
-    Setting<int> comebackStreakDaysClaimed{"combebackStreakDaysClaimed", 0};
+    Setting<int> claimedDaysInStreak{"combebackStreakDaysClaimed", 0};
     SettingTimestamp streakAvailableUntil{"streakAvailableUntil", 0};
-    SettingTimestamp lastComebackRewardedAt{"lastComebackRewardedAt", 0};
+    SettingTimestamp lastRewardedDay{"lastComebackRewardedAt", 0};
 };
 
 }  // namespace Corvex

@@ -29,7 +29,7 @@ void LateGifts::Owe(const Debt& debt) {
 
 // Returns the next gift that the map has to show. The player already has its goods.
 std::optional<LateGifts::Gift> LateGifts::TakeNext() {
-    PayDebts();
+    GrantOwedGifts();   // adds gifts whose contents were missing from the configuration before
     if (gifts.empty()) return {};
     Gift next = std::move(gifts.front());
     gifts.erase(gifts.begin());
@@ -38,8 +38,9 @@ std::optional<LateGifts::Gift> LateGifts::TakeNext() {
 
 // Players may have earned gifts whose bundles were missing from the configuration. Grants those whose bundles are available now.
 // The goods and the remaining debts are saved at the same time.
-void LateGifts::PayDebts() {
-    if (!debts.IsModified()) return;
+void LateGifts::GrantOwedGifts() {
+    const bool hasDebts = debts.IsModified();   // by default, the list is empty
+    if (!hasDebts) return;
     const std::vector<Debt> oldDebts = debts.GetParsedValue();
     std::vector<Debt> remainingDebts;
     for (const Debt& debt : oldDebts) {

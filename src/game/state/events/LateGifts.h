@@ -37,7 +37,7 @@ public:
     void Reset() override;
 
 private:
-    void PayDebts();
+    void GrantOwedGifts();
 
     std::vector<Gift> gifts;   // not saved
     JsonSetting<std::vector<Debt>> debts{"debts", {}};

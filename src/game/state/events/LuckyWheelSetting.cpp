@@ -88,9 +88,9 @@ void LuckyWheelSetting::ClaimNormalSpin(const std::string& bundleId) {
 void LuckyWheelSetting::ClaimGoldenSpin(const std::string& bundleId) {
     Assert::IsFalse(GetClaimedGoldenSpin());
     UserConsumables& goods = GetPlayer().GetConsumables();
-    goods.SetUnspunGoldenSpins(std::max(goods.GetUnspunGoldenSpins() - 1, 0));
-    const bool hasAnotherSpin = GetPurchasedGoldenSpin();   // the player has bought several, and can use the next one at once
-    claimedGoldenSpin.SetValue(!hasAnotherSpin);
+    const int spinsLeft = std::max(goods.GetUnspunGoldenSpins() - 1, 0);   // the player may have bought several
+    goods.SetUnspunGoldenSpins(spinsLeft);
+    claimedGoldenSpin.SetValue(spinsLeft == 0);
     RefreshSpin();
     ReportStep("SpinWheelGoldenRewardClaimed", {{"claimBundleId", bundleId}});
 }
@@ -112,14 +112,15 @@ void LuckyWheelSetting::Activate(const CorvexConfigurable& event, Placements pla
     ResetDailySpin();
 }
 
-// Only the daily wheel starts as an event. The golden wheel is a part of it, so it isn't standalone. But older versions started the
-// golden wheel while the daily wheel was missing from the calendar. Such an event can end as soon as the daily wheel is back.
+// Returns true if the wheel's event can end. There is a daily wheel and a golden wheel. Only the daily wheel is an event of its
+// own. But older versions of the game could also start the golden wheel as an event. When the calendar has a daily wheel again, the
+// golden wheel's event ends, so that the daily wheel can start instead.
 bool LuckyWheelSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
+    const bool isGoldenWheel = !GetOwn(event).IsStandalone();
     const auto& calendar = DataFramework::Get<IRunningEvents>()->GetParsedCorvexEvents();
     const auto isDailyWheel = [](const auto& each) { return each->type == LuckyWheel::eventType && each->IsStandalone(); };
-    const bool isFromOldVersion = !GetOwn(event).IsStandalone();
-    const bool isObsolete = isFromOldVersion && std::ranges::any_of(calendar, isDailyWheel);
-    return isObsolete || EventSetting::CanDisableConfigurable(event);
+    const bool mustMakeRoom = isGoldenWheel && std::ranges::any_of(calendar, isDailyWheel);
+    return mustMakeRoom || EventSetting::CanDisableConfigurable(event);
 }
 
 // Keeps the wheel's day from ending as long as the returned token exists, for example while the wheel's popup is open.
@@ -138,18 +139,23 @@ void LuckyWheelSetting::UpdateDailySpin() {
     const bool isInUse = !heldDay.expired();   // the wheel's popup is open, and its prizes mustn't change now: see KeepPrizes()
     if (!wheel || wheel->rewards.empty() || isInUse) return;
     using Hours = std::chrono::duration<float, std::ratio<3600>>;
-    const auto sinceMidnight = std::chrono::round<std::chrono::milliseconds>(Hours(wheel->resetHour));
-    const auto longestDay = std::chrono::days(1) + sinceMidnight;   // if more time seems to be left, the device's clock was wrong
-    if (nextDailySpinAt.GetSecondsLeft(longestDay) > 0) return;
-    nextDailySpinAt.SetDate(Extension::GetTomorrowAt(sinceMidnight));
+    const auto resetTime = std::chrono::round<std::chrono::milliseconds>(Hours(wheel->resetHour));   // since midnight
+    // The wheel's day ends tomorrow at `resetTime`. If more time than this seems to be left, the device's clock was wrong, and
+    // GetSecondsLeft() returns 0.
+    const auto maxTimeLeft = std::chrono::days(1) + resetTime;
+    const bool isDayOver = nextDailySpinAt.GetSecondsLeft(maxTimeLeft) <= 0;
+    if (!isDayOver) return;
+    nextDailySpinAt.SetDate(Extension::GetTomorrowAt(resetTime));
     ResetDailySpin();
 }
 
-// Gives the player a new free spin, and chooses the prizes of the day. The free spin stays used if the player has already used it
-// for this date, and the device's clock has shown another date since.
+// Starts a new day for the wheel: gives the player a free spin, and chooses the day's prizes.
 void LuckyWheelSetting::ResetDailySpin() {
-    constexpr std::chrono::days longestDay{2};   // if more time seems to be left, the device's clock was wrong
-    claimedNormalSpin.SetValue(normalSpinClaimedUntil.GetSecondsLeft(longestDay) > 0);
+    // If the player sets the device's clock to tomorrow and back, the same day starts twice. But they only get one free spin for
+    // it.
+    constexpr std::chrono::days maxTimeLeft{2};   // if more time seems to be left, the clock was wrong when the spin was used
+    const bool wasSpinUsedToday = normalSpinClaimedUntil.GetSecondsLeft(maxTimeLeft) > 0;
+    claimedNormalSpin.SetValue(wasSpinUsedToday);
     claimedGoldenSpin.SetValue(false);
     spinStarsCollected.SetValue(0);
     currentSeed.SetValue(Engine::Random::Range(0, dayCount));   // chooses the prizes, see GetSeed()

@@ -103,19 +103,19 @@ void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements
     NotifyRaceChanged();
 }
 
-// If the player has won the current race of the regatta, but hasn't seen its end yet, they get the prize now, because all settings
-// are reset after this.
+// Called when the regatta ends. If the player has won the current race, but hasn't received the prize yet, they get it now.
 void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
     showEndProcess = true;
-    // Granting the prize resets HasSeenIntro, because the next race has its own introduction.
-    const bool isPrizeLeft = GetWon() && GetHasSeenIntro();
-    const StageConfig* wonStage = isPrizeLeft ? GetCurrentStage() : nullptr;
+    // When the player receives a prize, HasSeenIntro is reset, because the next race has its own introduction.
+    const bool hasReceivedPrize = !GetHasSeenIntro();
+    const bool isPrizeDue = GetWon() && !hasReceivedPrize;
+    const StageConfig* wonStage = isPrizeDue ? GetCurrentStage() : nullptr;
     if (wonStage) {
         const Bundle prize = GrantPrize(wonStage->rewardBundles, /*isWinner=*/true);
         GetUserProgress().GetLateGifts().ShowLater(prize, GetBox(GetPlayerCurrentStage()));
     }
     TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), wonStage ? "Winner" : "Loser", wonStage ? "" : "Timeout");
-    if (wonStage) SetHasSeenIntro(false);   // if the event resumes, it continues with the next race
+    if (wonStage) SetHasSeenIntro(false);   // the player has received the prize
 }
 
 void MiniTournamentSetting::ResumeRun(const CorvexConfigurable& event) {
@@ -146,9 +146,12 @@ bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& conte
     WorldSetting& world = progress.GetCurrentWorld();
     const WorldLevelIndex furthest{world.GetWorldId(), world.GetCurrentLevel().GetIndex()};
     const int furthestNumber = progress.GetConfiguration().GetAbsoluteLevelIndex(furthest) + 1;
-    const int previousGateNumber = furthestNumber - StandardCity::levelsPerGate;
-    return level.absoluteLevelNumber == furthestNumber ||
-           (progress.IsClosedGateReached() && level.absoluteLevelNumber > previousGateNumber);
+    if (level.absoluteLevelNumber == furthestNumber) return true;
+    if (!progress.IsClosedGateReached()) return false;
+    // The player's furthest level is the last one before the closed gate. So the previous gate comes `levelsPerGate` levels
+    // earlier.
+    const int lastNumberBeforePreviousGate = furthestNumber - StandardCity::levelsPerGate;
+    return level.absoluteLevelNumber > lastNumberBeforePreviousGate;
 }
 
 // Advances the player's boat in the regatta by one won level. The player has won the race if their boat reaches the finish first.

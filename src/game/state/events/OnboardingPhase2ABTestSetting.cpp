@@ -43,20 +43,27 @@ OnboardingPhase2ABTestSetting::OnboardingPhase2ABTestSetting(UserProgress& progr
     AddSettings(mustMoveResults);
 }
 
-// Returns whether the player has short cities in this session. Players in their first city can still join the test group. They do
-// that here, as soon as their experiments are known. Later, the cities would change in the middle of the game.
+// In an A/B test, some players have shorter cities. Returns true if the player has them in this session.
 bool OnboardingPhase2ABTestSetting::DecideIfCitiesAreShort() {
-    const bool canJoin = !hasShortCities && !isInTestGroup.GetValue() && progress.GetMaxWorld() == 0;
-    if (canJoin && DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasOnboardingPhase2Experiment()) {
-        isInTestGroup.SetValue(true);
-        hasShortCities = true;
-        ClearCachedCities();
-    }
+    JoinTestGroupIfPossible();
     return hasShortCities;
 }
 
-// The test group has short cities. The configuration can move players to this group, or out of it, after they have finished the
-// first city. Their results are moved at the next start, in Init().
+// Players only join the test group while they are in their first city. Later, the cities would change in the middle of the game.
+void OnboardingPhase2ABTestSetting::JoinTestGroupIfPossible() {
+    const bool isMember = hasShortCities || isInTestGroup.GetValue();
+    const bool isInFirstCity = progress.GetMaxWorld() == 0;
+    if (isMember || !isInFirstCity) return;
+    const auto& experiments = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration();
+    if (!experiments.HasOnboardingPhase2Experiment()) return;
+    isInTestGroup.SetValue(true);
+    hasShortCities = true;
+    ClearCachedCities();
+}
+
+// In an A/B test, some players have shorter cities. The configuration can move a player to this group later, or out of it. But
+// MoveResults() can only move the results of a complete city. So the player must have finished the first city. The results are
+// moved at the next start, in Init().
 void OnboardingPhase2ABTestSetting::UpdateEventStatus() {
     const auto isMeantForTestGroup = FindConfigValue(&ConfigurationDelta::onbPh2Status);
     if (!isMeantForTestGroup || *isMeantForTestGroup == isInTestGroup.GetValue()) return;
@@ -91,14 +98,17 @@ void OnboardingPhase2ABTestSetting::ClearCachedCities() {
 
 // --- Levels, souvenirs and gates
 
-// Moves the results of the first city to three short cities, or back if the player has left the test group. The results of later
-// cities move by two places. Players who haven't finished the first city never change their group, see UpdateEventStatus().
+// Called when the game starts, if the player was moved to the other group of an A/B test. The test group has three short cities
+// instead of the first city. Moves the player's results there, or back if they have left the test group. All later cities get other
+// numbers.
 void OnboardingPhase2ABTestSetting::MoveResults() {
-    const bool willBeSplit = isInTestGroup.GetValue();
-    const bool hasFinishedFirstCity = progress.GetMaxWorld() >= (willBeSplit ? 1 : shortCityCount);
-    if (!hasFinishedFirstCity || !DoesTestSplitFirstCity()) return;
-    const int cityOffset = willBeSplit ? additionalCities : -additionalCities;
-    if (willBeSplit) {
+    const bool getsShortCities = isInTestGroup.GetValue();
+    const int firstUnaffectedCity = getsShortCities ? 1 : shortCityCount;
+    // Afterwards, all levels of the affected cities count as won. So the player must have finished these cities.
+    const bool hasFinishedAffectedCities = progress.GetMaxWorld() >= firstUnaffectedCity;
+    if (!hasFinishedAffectedCities || !DoesTestSplitFirstCity()) return;
+    const int cityOffset = getsShortCities ? additionalCities : -additionalCities;
+    if (getsShortCities) {
         SplitFirstCity();
     } else {
         JoinShortCities();
@@ -110,16 +120,17 @@ void OnboardingPhase2ABTestSetting::MoveResults() {
     progress.UnlockAllProgressBelowMaxLevel();
 }
 
-// Distributes the levels and souvenirs of the first city among three cities. The new cities are complete, with open gates.
+// Distributes the levels and souvenirs of the first city among three cities. The player has finished the first city, so its gates
+// are already open. Opens those of the two new cities, too.
 void OnboardingPhase2ABTestSetting::SplitFirstCity() {
     MoveCities(/*firstCity=*/1, additionalCities);
     WorldSetting& first = progress.GetWorld(0);
-    const int souvenirs = first.GetCollection().GetCollectables().GetCount();
+    const int souvenirCount = first.GetCollection().GetCollectables().GetCount();
     for (int part = 1; part < shortCityCount; ++part) {
         WorldSetting& city = progress.GetWorld(part);
-        const int from = souvenirs * part / shortCityCount, end = souvenirs * (part + 1) / shortCityCount;
+        const int begin = souvenirCount * part / shortCityCount, end = souvenirCount * (part + 1) / shortCityCount;
         MoveAll(first.GetLevels(), part * levelsPerShortCity, city.GetLevels(), 0, levelsPerShortCity);
-        MoveAll(first.GetCollection().GetCollectables(), from, city.GetCollection().GetCollectables(), 0, end - from);
+        MoveAll(first.GetCollection().GetCollectables(), begin, city.GetCollection().GetCollectables(), 0, end - begin);
         city.GetCollection().SetFirstGateClaimed(true);
         city.GetCollection().SetNextWorldClaimed(true);
     }

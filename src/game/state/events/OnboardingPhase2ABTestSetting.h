@@ -23,6 +23,7 @@ public:
     void MoveResults();                  // moves the results to the cities of the player's group
 
 private:
+    void JoinTestGroupIfPossible();
     void SplitFirstCity();
     void JoinShortCities();
     void MoveCities(int firstCity, int offset);

@@ -20,10 +20,10 @@ using namespace AnalyticsDataDispatching;
 
 StreakEventSetting::StreakEventSetting(UserProgress& progress)
     : EventSettingOf(progress, "StreakEvent") {
-    AddSyncedSettings(currentNode, lastSeenNode, currentStrike, lastSeenStrike, maxReachedNode, lastCheckPointIndex,
-                      lastSeenMaxReachedNode, shouldFall, showRefill, hasSeenEvent, isEventCompleted,
-                      requireVisualUpdate, hasSeenEventCompleted, isStrikeAtStake, interacted, claimedRewards,
-                      showMenuProgress, lostStrikesCount, reachedRewards);
+    AddSyncedSettings(currentFloor, lastSeenFloor, balloonsLeft, lastSeenBalloons, highestFloor, lastCheckPointIndex,
+                      lastSeenHighestFloor, shouldFall, showRefill, hasOpenedPopup, isEventCompleted,
+                      requireVisualUpdate, hasSeenEventCompleted, isBalloonAtStake, hasSeenIntro, claimedRewards,
+                      hasNewsForMap, lostBalloons, reachedRewards);
 }
 
 // --- Configuration
@@ -33,7 +33,7 @@ bool StreakEventSetting::IsActive() const {
     return event && event->nodesCount > 0 && GetUserProgress().GetCurrentLevelIndex() >= event->minLevel - 1;
 }
 
-int StreakEventSetting::GetNodesCount() const {
+int StreakEventSetting::GetTopFloor() const {
     const StreakEvent* event = GetCurrentConfig();
     return event ? event->nodesCount : 0;
 }
@@ -41,11 +41,11 @@ int StreakEventSetting::GetMaxBalloons() const {
     const StreakEvent* event = GetCurrentConfig();
     return event ? event->GetStrikeCount() : 1;
 }
-bool StreakEventSetting::GetFallBackToStart() const {
+bool StreakEventSetting::FallsToGround() const {
     const StreakEvent* event = GetCurrentConfig();
     return event && event->fallbackToStart;
 }
-bool StreakEventSetting::GetRefillAtCheckPoint() const {
+bool StreakEventSetting::RefillsAtCheckPoint() const {
     const StreakEvent* event = GetCurrentConfig();
     return event && event->refillAtCheckPoint;
 }
@@ -59,25 +59,25 @@ std::vector<StreakEvent::CheckPoint> StreakEventSetting::GetCheckPoints() const 
     return event ? event->GetValidCheckPoints() : std::vector<CheckPoint>();
 }
 
-int StreakEventSetting::GetCheckPointNode(int offset) const {
+int StreakEventSetting::GetCheckPointFloor(int offset) const {
     const auto checkPoints = GetCheckPoints();
     if (checkPoints.empty()) return 0;
     return checkPoints[std::clamp<int>(lastCheckPointIndex.GetValue() + offset, 0, std::ssize(checkPoints) - 1)].nodeId;
 }
 
 bool StreakEventSetting::GetRequireVisualUpdate() const {
-    return !GetHasSeenEvent() || requireVisualUpdate.GetValue() || (GetReachedFinalNode() && !GetHasSeenEventCompleted());
+    return !GetHasOpenedPopup() || requireVisualUpdate.GetValue() || (HasReachedTop() && !GetHasSeenEventCompleted());
 }
 
-// Starts a new event, in which the player climbs a lighthouse by winning levels. A node is a floor. Balloons keep the player
-// from falling. The configuration calls them strikes.
+// Starts a new event, in which the player climbs a lighthouse by winning levels. Balloons keep them from falling. Each lost level
+// costs a balloon, which the configuration calls a strike.
 void StreakEventSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     const int balloons = GetOwn(event).GetStrikeCount();
-    SetLastSeenNode(0);
-    SetCurrentNode(0);
+    SetLastSeenFloor(0);
+    SetCurrentFloor(0);
     SetLastSeenBalloons(balloons);
     SetBalloonsLeft(balloons);
-    lostStrikesPerStep.clear();
+    lostBalloonsPerFloor.clear();
     EventSetting::Activate(event, placement, reason);
     refreshStreakEvent();
 }
@@ -86,35 +86,37 @@ void StreakEventSetting::Activate(const CorvexConfigurable& event, Placements pl
 
 // Returns the reward of a floor in the lighthouse. If the player has already reached the floor, returns the reward that was
 // configured at that time.
-std::optional<Bundle> StreakEventSetting::FindReward(int nodeId) const {
+std::optional<Bundle> StreakEventSetting::FindReward(int floor) const {
     const auto& savedRewards = reachedRewards.GetParsedValue();
-    if (const auto saved = savedRewards.find(nodeId); saved != savedRewards.end()) return saved->second;
+    if (const auto saved = savedRewards.find(floor); saved != savedRewards.end()) return saved->second;
     const auto checkPoints = GetCheckPoints();
-    const auto checkPoint = std::ranges::find(checkPoints, nodeId, &CheckPoint::nodeId);
+    const auto checkPoint = std::ranges::find(checkPoints, floor, &CheckPoint::nodeId);
     return checkPoint != checkPoints.end() ? GetConfiguration().GetBundleById(checkPoint->bundleId) : std::nullopt;
 }
 
-// The goods and `claimedRewards` are saved at the same time, so the reward can't be granted twice. GrantUnseen() keeps the counters
-// as they are until the player sees the reward.
-std::optional<Bundle> StreakEventSetting::GrantReward(int nodeId) {
-    std::optional<Bundle> reward = FindReward(nodeId);
-    if (!reward || IsRewardClaimed(nodeId)) return {};
+// Grants the reward of a floor in the lighthouse, and returns it, so that it can be shown. The player gets each reward only once.
+std::optional<Bundle> StreakEventSetting::GrantReward(int floor) {
+    std::optional<Bundle> reward = FindReward(floor);
+    if (!reward || IsRewardClaimed(floor)) return {};
     GetPlayer().GetConsumables().GrantUnseen(
         {ItemAction::Bonus, ItemReceivedReason::StreakEvent, ItemReceivedReasonGroup::StreakEvent}, *reward);
-    claimedRewards[nodeId].SetValue(true);
+    claimedRewards[floor].SetValue(true);
     return reward;
 }
 
-// Grants all rewards that the player has reached in time, but hasn't seen yet. The map shows them later, in one box.
+// Called when the event ends. Grants all rewards that the player has reached, but hasn't received yet. The map shows them later, in
+// one box.
 void StreakEventSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     if (IsConfigurableActive()) {
         Bundle lateRewards;
-        const auto grant = [&](int nodeId) { lateRewards.AddGoods(GrantReward(nodeId).value_or(Bundle())); };
+        const auto grantOnce = [&](int floor) { lateRewards.AddGoods(GrantReward(floor).value_or(Bundle())); };
+        // Usually, all reached rewards were saved. This also works if the event has disappeared from the calendar.
+        const std::map<int, Bundle> savedRewards = reachedRewards.GetParsedValue();
+        // But a reward couldn't be saved if the configuration didn't have its bundle when the player reached the checkpoint.
         for (const CheckPoint& checkPoint : GetCheckPoints()) {
-            if (checkPoint.nodeId <= GetCurrentNode()) grant(checkPoint.nodeId);
+            if (checkPoint.nodeId <= GetCurrentFloor()) grantOnce(checkPoint.nodeId);
         }
-        // These are also known if the event is missing from the calendar. GrantReward() never grants a reward twice.
-        for (const auto& [nodeId, reward] : reachedRewards.GetParsedValue()) grant(nodeId);
+        for (const auto& [floor, reward] : savedRewards) grantOnce(floor);
         const GiftType box = IsEventCompleted() ? GiftType::StreakEventFinal : GiftType::StreakEventRegular;
         GetUserProgress().GetLateGifts().ShowLater(lateRewards, box);
     }
@@ -128,26 +130,29 @@ void StreakEventSetting::ResumeRun(const CorvexConfigurable& event) {
 
 // --- Levels
 
-// Returns true if the level can change the player's place in the lighthouse. Levels that the player has won before can't, unless
-// they belong to a tile set event.
+// Returns true if the player can climb or fall in the lighthouse because of this level. Levels that the player has won before don't
+// count, unless they belong to a tile set event.
 bool StreakEventSetting::IsCounted(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const {
     return dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context) ||
            GetUserProgress().GetLevel(level.worldLevelIndex).GetWinCount() == 0;
 }
 
+// Saves whether the player can lose a balloon in this level. If they close the game during the level, HandleUnfinishedLevel() takes
+// the balloon at the next start.
 void StreakEventSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {
-    isStrikeAtStake.SetValue(IsActive() && IsCounted(context, level));
+    isBalloonAtStake.SetValue(IsActive() && IsCounted(context, level));
 }
 
-// Lets the player climb one floor of the lighthouse if they have won the level. Otherwise they lose one of their balloons.
+// Called when a level has ended. If the player has won it, they climb one floor of the lighthouse. Otherwise they lose one of the
+// balloons that keep them from falling.
 void StreakEventSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context,
                                          const Zuzivaz::LevelData& level) {
     if (!IsCounted(context, level)) return;
-    isStrikeAtStake.SetValue(false);
+    isBalloonAtStake.SetValue(false);   // it was only needed in case the game is closed during the level
     if (!CanClimb()) return;
     const bool hasWon = leaveType == LeaveLevelType::Win;
     if (hasWon) {
-        IncreaseCurrentNode();
+        ClimbOneFloor();
         SetHasNewsForMap(true);
     } else {
         LoseBalloon();
@@ -155,50 +160,59 @@ void StreakEventSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz
     ReportLevel(hasWon);
 }
 
+// Called when the game starts. If the player closed the game during a level, this level counts as lost.
 void StreakEventSetting::HandleUnfinishedLevel() {
-    if (isStrikeAtStake.GetValue()) LoseBalloon();
-    isStrikeAtStake.SetValue(false);
+    if (isBalloonAtStake.GetValue()) LoseBalloon();
+    isBalloonAtStake.SetValue(false);
 }
 
 // Moves the player up by one floor of the lighthouse. The event's popup shows the change when it opens the next time. It starts
 // with the `LastSeen…` values.
-void StreakEventSetting::IncreaseCurrentNode() {
+void StreakEventSetting::ClimbOneFloor() {
     if (!CanClimb()) return;
     if (GetShouldFall()) {   // don't show the last fall any more, because the player has won a level since
-        SetLastSeenNode(GetCurrentNode());
+        SetLastSeenFloor(GetCurrentFloor());
         SetLastSeenBalloons(GetBalloonsLeft());
         SetShouldFall(false);
     }
-    SetCurrentNode(std::clamp(GetCurrentNode() + 1, 0, GetNodesCount()));
-    if (GetCurrentNode() >= GetNextCheckPoint()) OnNewCheckPointReached();
-    maxReachedNode.SetValue(std::max(maxReachedNode.GetValue(), GetCurrentNode()));
-    isEventCompleted.SetValue(GetReachedFinalNode());
+    SetCurrentFloor(std::clamp(GetCurrentFloor() + 1, 0, GetTopFloor()));
+    if (GetCurrentFloor() >= GetNextCheckPoint()) OnNewCheckPointReached();   // compares with the old value of `highestFloor`
+    highestFloor.SetValue(std::max(highestFloor.GetValue(), GetCurrentFloor()));
+    isEventCompleted.SetValue(HasReachedTop());
 }
 
-// A checkpoint is a floor of the lighthouse with a reward. Saves the reward until the event's popup grants it. If the event is
-// configured to do that, the player also gets all their balloons back.
+// Called when the player reaches a checkpoint, which is a floor of the lighthouse with a reward. Players who have fallen to the
+// ground reach the same checkpoints again, but they get each reward only once.
 void StreakEventSetting::OnNewCheckPointReached() {
     lastCheckPointIndex.SetValue(lastCheckPointIndex.GetValue() + 1);
-    if (const auto reward = FindReward(GetLastCheckPoint())) {
-        auto savedRewards = reachedRewards.GetParsedValue();
-        savedRewards.emplace(GetLastCheckPoint(), *reward);
-        reachedRewards.SetParsedValue(savedRewards);
-    }
+    SaveReward(GetLastCheckPoint());
     AdditionalData entries;
     entries["eventProgression.streakEvent.CheckpointReached"] = AnalyticsDataEntry<int>{lastCheckPointIndex.GetValue()};
-    entries["eventProgression.streakEvent.StepsCompleted"] = AnalyticsDataEntry<int>{GetCurrentNode()};
+    entries["eventProgression.streakEvent.StepsCompleted"] = AnalyticsDataEntry<int>{GetCurrentFloor()};
     ReportProgress(*GetCurrentConfig(), /*placement=*/{}, "StreakEventCheckpointReached", entries);
+    if (RefillsAtCheckPoint()) RefillBalloons();
 
-    if (GetRefillAtCheckPoint()) {
-        const bool isRefillPending = GetShowRefill();   // the popup hasn't shown the last refill yet, and shows both as one
-        if (!isRefillPending) SetLastSeenBalloons(GetBalloonsLeft());
-        SetShowRefill(true);
-        SetBalloonsLeft(GetMaxBalloons());
-    }
-    // Players who fall back to the ground pass the same checkpoints again. Then there is nothing new to show, except a refill. The
-    // caller only updates `maxReachedNode` after this function.
-    const bool isPassedAgain = GetFallBackToStart() && GetCurrentNode() <= maxReachedNode.GetValue();
-    requireVisualUpdate.SetValue(!isPassedAgain || GetShowRefill());
+    const bool wasReachedBefore = FallsToGround() && GetCurrentFloor() <= highestFloor.GetValue();
+    const bool hasNews = !wasReachedBefore || GetShowRefill();
+    requireVisualUpdate.SetValue(hasNews);
+}
+
+// Saves the reward of a checkpoint that the player has reached. The event's popup grants it later, even if the event has
+// disappeared from the calendar by then.
+void StreakEventSetting::SaveReward(int floor) {
+    const auto reward = FindReward(floor);
+    if (!reward) return;
+    auto savedRewards = reachedRewards.GetParsedValue();
+    savedRewards.emplace(floor, *reward);
+    reachedRewards.SetParsedValue(savedRewards);
+}
+
+// Gives the player all their balloons back. The event's popup shows this when it opens the next time.
+void StreakEventSetting::RefillBalloons() {
+    const bool isEarlierRefillUnseen = GetShowRefill();   // then the popup shows both refills as one
+    if (!isEarlierRefillUnseen) SetLastSeenBalloons(GetBalloonsLeft());
+    SetShowRefill(true);
+    SetBalloonsLeft(GetMaxBalloons());
 }
 
 // Takes one of the balloons that keep the player from falling, because they haven't won a level. After the last balloon, the player
@@ -211,20 +225,20 @@ void StreakEventSetting::LoseBalloon() {
     } else {
         ResetToLastCheckPoint();
     }
-    isStrikeAtStake.SetValue(false);
+    isBalloonAtStake.SetValue(false);
     // Analytics counts lost balloons by floor. After a fall, the balloon counts for the floor on which the player has landed.
-    ++lostStrikesPerStep[std::to_string(GetCurrentNode())];
-    lostStrikesCount.SetValue(lostStrikesCount.GetValue() + 1);
+    ++lostBalloonsPerFloor[std::to_string(GetCurrentFloor())];
+    lostBalloons.SetValue(lostBalloons.GetValue() + 1);
 }
 
 // Lets the player fall to the last checkpoint, or to the ground, depending on the configuration, and gives them new balloons.
 // The event's popup shows the fall when it opens the next time. It starts with the `LastSeen…` values.
 void StreakEventSetting::ResetToLastCheckPoint() {
-    if (GetFallBackToStart()) lastCheckPointIndex.SetValue(0);
+    if (FallsToGround()) lastCheckPointIndex.SetValue(0);
     SetBalloonsLeft(GetMaxBalloons());
-    SetLastSeenNode(GetCurrentNode());
-    SetCurrentNode(GetLastCheckPoint());
-    const bool hasFallen = GetLastSeenNode() != GetCurrentNode();   // false if the player already was at the checkpoint
+    SetLastSeenFloor(GetCurrentFloor());
+    SetCurrentFloor(GetLastCheckPoint());
+    const bool hasFallen = GetLastSeenFloor() != GetCurrentFloor();   // false if the player already was at the checkpoint
     SetShouldFall(hasFallen);
     SetLastSeenBalloons(hasFallen ? 1 : GetMaxBalloons());   // before a fall, the popup shows how the last balloon bursts
     requireVisualUpdate.SetValue(hasFallen);
@@ -232,24 +246,25 @@ void StreakEventSetting::ResetToLastCheckPoint() {
 
 // Called when the event's popup has shown all changes. Marks them as seen, so that the popup doesn't show them again.
 void StreakEventSetting::MarkChangesAsSeen() {
-    SetHasSeenEvent(true);
+    SetHasOpenedPopup(true);
     SetShouldFall(false);
     SetShowRefill(false);
     requireVisualUpdate.SetValue(false);
-    SetLastSeenNode(GetCurrentNode());
+    SetLastSeenFloor(GetCurrentFloor());
     SetLastSeenBalloons(GetBalloonsLeft());
-    SetLastSeenMaxReachedNode(maxReachedNode.GetValue());
+    SetLastSeenHighestFloor(highestFloor.GetValue());
 }
 
-// Reports how the last level has changed the player's place in the lighthouse. A strike is a balloon.
+// Reports to analytics how high the player is in the lighthouse after a level, and how many balloons they have lost so far. Each
+// lost level costs a balloon, which analytics calls a strike.
 void StreakEventSetting::ReportLevel(bool hasWon) {
     const std::string prefix = "eventProgression.streakEvent.";
     AdditionalData entries;
     entries[prefix + "Win"] = AnalyticsDataEntry<bool>{hasWon};
-    entries[prefix + "StepsCompleted"] = AnalyticsDataEntry<int>{GetCurrentNode()};
-    entries[prefix + "TotalLostStrikes"] = AnalyticsDataEntry<int>{lostStrikesCount.GetValue()};
+    entries[prefix + "StepsCompleted"] = AnalyticsDataEntry<int>{GetCurrentFloor()};
+    entries[prefix + "TotalLostStrikes"] = AnalyticsDataEntry<int>{lostBalloons.GetValue()};
     entries[prefix + "LostStrikesPerStep"] =
-        AnalyticsDataEntry<std::string>{Extension::JsonExtension::ToText(Engine::ToJson(lostStrikesPerStep))};
+        AnalyticsDataEntry<std::string>{Extension::JsonExtension::ToText(Engine::ToJson(lostBalloonsPerFloor))};
     ReportProgress(*GetCurrentConfig(), /*placement=*/{}, "StreakEvent", entries);
 }
 

@@ -134,10 +134,11 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
         winsAfterBoosterWasActivated.SetValue(winsAfterBoosterWasActivated.GetValue() + 1);
         return;
     }
-    // The configuration lists how many wins each activation needs. RemoveBooster() stops at the end of this list, so the player can
-    // only be beyond the end if a new configuration has a shorter list.
-    const bool isBeyondList = GetActivationIndex() > std::ssize(GetCurrentConfig()->activationVsLevels);
-    if (isBeyondList && !usesRepeatedList.GetValue()) return;
+    // The configuration limits how often the player can get the super booster. If a new configuration has a lower limit, they may
+    // already have had it more often.
+    const auto maxActivations = std::ssize(GetCurrentConfig()->activationVsLevels);
+    const bool isUnlimited = usesRepeatedList.GetValue();
+    if (!isUnlimited && GetActivationIndex() > maxActivations) return;
     SetCurrentWins(GetCurrentWins() + 1);
     SetHasNewsForMap(true);
     if (GetCurrentWins() < GetWinsToActivate()) return;
@@ -146,8 +147,7 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
     TrackEventBoosterActivated(true);
 }
 
-// Takes the super booster from the player, because they haven't won a level. They can earn it again, unless it is used up: the
-// configuration lists how many wins each activation needs. After that list, a second one is repeated forever, if there is one.
+// Takes the super booster from the player, because they haven't won a level. Usually, they can earn it again.
 void SuperBoosterSetting::RemoveBooster() {
     if (!GetBoosterActivated()) return;
     SetBoosterActivated(false);
@@ -155,19 +155,25 @@ void SuperBoosterSetting::RemoveBooster() {
     SetHasSeenActivation(false);
     SetActivationIndex(GetActivationIndex() + 1);
     const SuperBooster* event = GetCurrentConfig();
-    const bool isAtEndOfList = event && GetActivationIndex() >= std::ssize(event->activationVsLevels);
-    if (isAtEndOfList && !usesRepeatedList.GetValue()) {
-        if (event->infiniteActivations.empty()) {
-            isUsedUp.SetValue(true);
-            requireVisualUpdate = true;   // the map then ends the event for this player
-        } else {
-            usesRepeatedList.SetValue(true);
-            SetActivationIndex(0);
-        }
-    }
+    const bool isUnlimited = usesRepeatedList.GetValue();
+    const bool wasLastActivation = event && !isUnlimited && GetActivationIndex() >= std::ssize(event->activationVsLevels);
+    if (wasLastActivation) ContinueAfterLastActivation(*event);
     SetCurrentWins(0);
     winsAfterBoosterWasActivated.SetValue(0);
     TrackEventBoosterActivated(false);
+}
+
+// The configuration has a list with the number of wins that the player needs for each super booster. After the end of this list,
+// some events use a second list, which is repeated forever. In other events, the player can't earn another super booster.
+void SuperBoosterSetting::ContinueAfterLastActivation(const SuperBooster& event) {
+    const bool hasSecondList = !event.infiniteActivations.empty();
+    if (hasSecondList) {
+        usesRepeatedList.SetValue(true);
+        SetActivationIndex(0);   // starts with the first entry of the second list
+    } else {
+        isUsedUp.SetValue(true);
+        requireVisualUpdate = true;   // makes the map end the event for this player
+    }
 }
 
 void SuperBoosterSetting::HandleUnfinishedLevel() {
@@ -209,8 +215,7 @@ void SuperBoosterSetting::MarkProgressAsSeen() {
     lastSeenActivationIndex.SetValue(GetActivationIndex());
 }
 
-// Reports that the player has got a super booster, or lost it. `TimesActivated` doesn't include the booster that they have now. It
-// starts again at 0 when the configuration's second list begins, see GetWinsToActivate().
+// Reports to analytics that the player has got a super booster, or lost it. `TimesActivated` tells how many they have lost so far.
 void SuperBoosterSetting::TrackEventBoosterActivated(bool activated) {
     const SuperBooster* event = GetCurrentConfig();
     if (!event) return;

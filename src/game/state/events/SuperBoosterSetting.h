@@ -40,7 +40,7 @@ public:
     void ResumeRun(const CorvexConfigurable& event) override;
 
     PROPERTY(int, CurrentWins, currentWins)           // towards the next activation
-    PROPERTY(int, ActivationIndex, activationIndex)   // how often the player has lost the booster; see GetWinsToActivate()
+    PROPERTY(int, ActivationIndex, activationIndex)   // number of earlier activations; see GetWinsToActivate()
     PROPERTY(std::string, CurrentBoosterType, currentBoosterType)
     PROPERTY(bool, HasSeenIntro, hasSeenIntro)
     PROPERTY(bool, HasSeenActivation, hasSeenActivation)
@@ -54,6 +54,7 @@ public:
 
 private:
     void UpdateStorms(bool activated) const;
+    void ContinueAfterLastActivation(const SuperBooster& event);
     void TrackEventBoosterActivated(bool activated);
 
     Setting<int> currentWins{"currentNode", 0};

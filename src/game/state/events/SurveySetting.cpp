@@ -24,14 +24,16 @@ void SurveySetting::Activate(const CorvexConfigurable& event, Placements placeme
     EventSetting::Activate(event, placement, reason);
 }
 
-// Returns true if the game may ask the player to take a survey now. It asks only once in a session, and not again before
-// `nextSurveyAt`.
+// Returns true if the game may ask the player to take a survey now. After each survey, there is a pause. The game also asks only
+// once in a session.
 bool SurveySetting::IsDue() const {
     const Survey* survey = IsAssigned() && !showedOnThisSession ? GetCurrentConfig() : nullptr;
     if (!survey || totalShowsAmount.GetValue() >= survey->maxPopup) return false;
-    const auto next = Extension::Int64Extension::ToValidDateTime(nextSurveyAt.GetValue(), /*asLocal=*/true);
-    const Hours longestPause = GetPause(*survey);   // if more time seems to be left, the device's clock was wrong
-    return !next || Deadline(*next, longestPause).HasPassed();
+    const auto pauseEnd = Extension::Int64Extension::ToValidDateTime(nextSurveyAt.GetValue(), /*asLocal=*/true);
+    if (!pauseEnd) return true;
+    // Deadline also counts the pause as over if more time than its whole length seems to be left, because then the device's clock
+    // was wrong when the pause began.
+    return Deadline(*pauseEnd, /*maxDuration=*/GetPause(*survey)).HasPassed();
 }
 
 // Called when the player was asked to take a survey. Starts the pause before the next survey.

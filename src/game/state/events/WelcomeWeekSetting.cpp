@@ -77,16 +77,14 @@ bool WelcomeWeekSetting::IsWelcomeWeekInProgress() const {
     return std::ranges::any_of(claimedDays, [](const auto& day) { return day.second.GetValue(); });
 }
 
-// Returns the start of the current day of the event. The next gift is available if the player claimed the previous one before that
-// time. A day starts at 4 am (StartOfDayOffset). But before 5 am, this function still returns the start of yesterday, so each new
-// gift only becomes available at 5 am.
+// Players can claim the next gift if they claimed the last one before the time that this function returns. Each new gift becomes
+// available at 5 am. But a gift that was claimed between 4 and 5 am already counts for the new day.
 LocalTime WelcomeWeekSetting::GetLastChangeOfDay() {
     const LocalTime now = Extension::GetLocalNow();
     const auto midnight = std::chrono::floor<std::chrono::days>(now);
-    const auto hour = std::chrono::floor<std::chrono::hours>(now - midnight).count();
-    const bool hasNewGift = hour > StartOfDayOffset;
-    const auto startOfToday = midnight + std::chrono::hours(StartOfDayOffset);
-    return hasNewGift ? startOfToday : startOfToday - std::chrono::days(1);
+    const auto fourToday = midnight + std::chrono::hours(StartOfDayOffset);
+    const bool isNextGiftAvailable = now >= fourToday + 1h;
+    return isNextGiftAvailable ? fourToday : fourToday - std::chrono::days(1);
 }
 
 // The last gift may seem to be from the future if the player has traveled west. But if it is more than 27 hours ahead, the
@@ -97,8 +95,8 @@ bool WelcomeWeekSetting::IsNewDay() const {
            lastTimeClaimed.GetValue() > DateTimeExtension::ToUnixMS(Extension::GetLocalNow() + maxDifference);
 }
 
-// Returns true if the player can get today's gift, or still has to get the final gift. Starts a new week if the player has claimed
-// all gifts of the last one.
+// Each day, the player can get a gift, which also adds something to a final gift after seven days. Returns true if there is a gift
+// for the player now. If they have already claimed all gifts, starts again with the first one.
 bool WelcomeWeekSetting::PrepareTodaysGift() {
     const WelcomeWeek* week = GetCurrentConfig();
     Assert::IsNotNull(week, "The gift of the day is missing from the calendar");
@@ -106,8 +104,9 @@ bool WelcomeWeekSetting::PrepareTodaysGift() {
     if (FinalRewardUnlocked()) return true;
     if (GetCurrentClaimIndex() >= days) RestartGifts();
     const bool hasWonFirstLevel = GetUserProgress().GetMax() >= WorldLevelIndex{0, 1};
-    return IsNewDay() && hasWonFirstLevel && GetTodaysBundle(&WelcomeWeek::rewardBundleIds) &&
-           GetTodaysBundle(&WelcomeWeek::finalContributionBundleIds);
+    if (!IsNewDay() || !hasWonFirstLevel) return false;
+    // The configuration may lack one of the bundles: today's gift, or what this gift adds to the final gift.
+    return GetTodaysBundle(&WelcomeWeek::rewardBundleIds) && GetTodaysBundle(&WelcomeWeek::finalContributionBundleIds);
 }
 
 // --- Gifts
@@ -126,24 +125,24 @@ WelcomeWeekSetting::Offer WelcomeWeekSetting::GetOffer() const {
             find(&WelcomeWeek::rewardAdditionalBundleIds), Extension::GetLocalNow()};
 }
 
-// Grants today's gift, and on the seventh day also the final gift. `shown` is the offer that the player has seen. `isDouble` is
-// true if they have watched a video for the additional gift.
-WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool isDouble, const Offer& shown) {
+// Grants today's gift, and on the seventh day also the final gift. `shown` is the offer that the player has seen. Players who have
+// watched a video get an additional gift.
+WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool hasWatchedVideo, const Offer& shown) {
     const WelcomeWeek* week = GetCurrentConfig();
     const bool hasGiftToday = week && GetCurrentClaimIndex() < std::ssize(week->rewardBundleIds);
     if (!hasGiftToday || !IsNewDay() || shown.gift.IsEmpty()) return {};
     Gifts gifts = {.today = shown.gift, .finalReward = {}};
-    if (isDouble) gifts.today.AddGoods(shown.additional);
-    SaveClaim(isDouble, shown);
-    const auto reason = isDouble ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback;
+    if (hasWatchedVideo) gifts.today.AddGoods(shown.additional);
+    SaveClaim(hasWatchedVideo, shown);
+    const auto reason = hasWatchedVideo ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback;
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::DailyComeback},
                                                     &gifts.today);
     if (FinalRewardUnlocked()) gifts.finalReward = TakeFinalReward();
     return gifts;
 }
 
-// Saves that the player has claimed today's gift, and adds today's contribution to the final gift.
-void WelcomeWeekSetting::SaveClaim(bool isDouble, const Offer& shown) {
+// Saves that the player has claimed today's gift, and adds something to the final gift, which they get after seven days.
+void WelcomeWeekSetting::SaveClaim(bool hasWatchedVideo, const Offer& shown) {
     const int day = GetCurrentClaimIndex();
     Bundle finalGift = GetFinalGiftSoFar();
     finalGift.AddGoods(shown.contribution);
@@ -152,9 +151,9 @@ void WelcomeWeekSetting::SaveClaim(bool isDouble, const Offer& shown) {
     data[prefix + "currentClaimIndex"] = day;
     data[prefix + "claimList"] = JsonExtension::ToText(claimedDays.GetJsonDataLocally());
     data[prefix + "rewardBundle"] = GetCurrentConfig()->rewardBundleIds[day];
-    ReportProgress(*GetCurrentConfig(), /*placement=*/{}, isDouble ? "WelcomeWeekClaimDouble" : "WelcomeWeekClaim", data);
+    ReportProgress(*GetCurrentConfig(), /*placement=*/{}, hasWatchedVideo ? "WelcomeWeekClaimDouble" : "WelcomeWeekClaim", data);
     claimedAmount.SetValue(day + 1);
-    lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(shown.at));
+    lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(shown.at));   // the gift counts for the day on which it was offered
     finalRewardUnlocked.SetValue(claimedAmount.GetValue() >= days);
     for (const auto& [good, count] : finalGift.goods) gatheredGoods[Engine::ToName(good)].SetValue(count);
 }
@@ -172,14 +171,10 @@ Bundle WelcomeWeekSetting::TakeFinalReward() {
     return finalGift;
 }
 
-// Forgets which of the seven daily gifts the player has claimed, so that they start again with the first one. If the player has
-// already claimed a gift today, the first one is available tomorrow, or at once if `isFirstAvailableNow` is set.
+// Lets the player start again with the first of the seven daily gifts. If they have already claimed a gift today, the first one is
+// available tomorrow, or at once if `isFirstAvailableNow` is set.
 void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
-    claimedDays.Reset();
-    gatheredGoods.Reset();
-    visualFinalReward = {};
-    claimedAmount.Reset();
-    finalRewardUnlocked.SetValue(false);
+    ForgetClaimedGifts();
     const WelcomeWeek* week = GetCurrentConfig();
     Assert::IsNotNull(week, "The gift of the day is missing from the calendar");
     if (!week) return;
@@ -188,10 +183,18 @@ void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
     if (length != days) return;
 
     for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);   // saved and synced as a complete list
-    AdditionalData data;
+    AdditionalData data;   // for analytics
     data[prefix + "finalRewardGoods"] = ToText(GetFinalDayRewards());
     ReportProgress(*week, /*placement=*/{}, "WelcomeWeekReset", data);
     if (isFirstAvailableNow) lastTimeClaimed.Reset();
+}
+
+void WelcomeWeekSetting::ForgetClaimedGifts() {
+    claimedDays.Reset();
+    gatheredGoods.Reset();
+    finalGiftPreview = {};
+    claimedAmount.Reset();
+    finalRewardUnlocked.SetValue(false);
 }
 
 // --- Final gift
@@ -209,12 +212,13 @@ Bundle WelcomeWeekSetting::GetContributions(int dayCount) const {
     return sum;
 }
 
-// Returns what the final gift contains so far, with the amounts that the player has seen. Contents without an amount, such as
-// pictures, come from the configuration. So do the amounts if an older version of the game hasn't saved them.
+// Each daily gift adds something to a final gift. Returns what the final gift contains so far. The amounts are saved, so that the
+// player gets what they have seen, even if the configuration changes during the week.
 Bundle WelcomeWeekSetting::GetFinalGiftSoFar() const {
     Bundle finalGift = GetContributions(GetCurrentClaimIndex());
-    const bool areAmountsSaved = gatheredGoods.begin() != gatheredGoods.end();
-    if (areAmountsSaved) finalGift.goods.clear();
+    const bool areAmountsSaved = gatheredGoods.begin() != gatheredGoods.end();   // older versions of the game didn't save them
+    if (!areAmountsSaved) return finalGift;
+    finalGift.goods.clear();   // keeps contents without an amount, such as pictures
     for (const auto& [name, count] : gatheredGoods) {
         if (const auto good = Engine::FromName<GoodType>(name)) finalGift.goods[*good] = count.GetValue();
     }
@@ -233,16 +237,16 @@ void WelcomeWeekSetting::GrantUnfinishedGift() {
     GetUserProgress().GetLateGifts().ShowLater(finalGift, GiftType::WelcomeWeekFinalGift);
 }
 
-// Prepares the picture of the final gift that the event's popup shows. It already includes today's contribution, which the player
-// gets when they claim today's gift.
-void WelcomeWeekSetting::AddVisualContribution(const Bundle& contribution) {
+// Called when the event's popup opens. Determines what the popup shows as the contents of the final gift, and reports it to
+// analytics. This already includes what today's gift adds, although the player hasn't claimed today's gift yet.
+void WelcomeWeekSetting::PreviewFinalGift(const Bundle& contribution) {
     const WelcomeWeek* week = GetCurrentConfig();
     if (!week) return;
-    visualFinalReward = GetFinalGiftSoFar();
-    visualFinalReward.AddGoods(contribution);
+    finalGiftPreview = GetFinalGiftSoFar();
+    finalGiftPreview.AddGoods(contribution);
     AdditionalData data;
     data[prefix + "contributionBundle"] = contribution.id;
-    data[prefix + "finalContributionGoods"] = ToText(visualFinalReward);
+    data[prefix + "finalContributionGoods"] = ToText(finalGiftPreview);
     ReportProgress(*week, /*placement=*/{}, "WelcomeWeekAddContribution", data);
 }
 

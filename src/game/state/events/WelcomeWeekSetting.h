@@ -47,13 +47,13 @@ public:
 
     // Claims today's gift, and the final gift if it is due. Everything is granted and saved before it is shown. `shown`
     // is the offer that the player has seen. They get exactly that, even if the configuration has changed.
-    Gifts TakeGifts(bool isDouble, const Offer& shown);
-    Gifts TakeGifts(bool isDouble) { return TakeGifts(isDouble, GetOffer()); }
+    Gifts TakeGifts(bool hasWatchedVideo, const Offer& shown);
+    Gifts TakeGifts(bool hasWatchedVideo) { return TakeGifts(hasWatchedVideo, GetOffer()); }
     Bundle TakeFinalReward();   // call this if the game was closed before the player got the final gift
 
     Bundle GetFinalDayRewards() const;   // the complete final gift, according to the configuration
-    Bundle GetFinalDayVisualRewards() const { return visualFinalReward; }
-    void AddVisualContribution(const Bundle& contribution);   // call this with today's contribution, before it is claimed
+    void PreviewFinalGift(const Bundle& contribution);   // call this with today's contribution, before it is claimed
+    Bundle GetFinalGiftPreview() const { return finalGiftPreview; }
 
     void RestartGifts(bool isFirstAvailableNow = false);   // starts again with the first gift, usually on the next day
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
@@ -67,7 +67,8 @@ private:
     std::optional<Bundle> GetTodaysBundle(BundleIds ids) const;
     Bundle GetContributions(int dayCount) const;
     Bundle GetFinalGiftSoFar() const;
-    void SaveClaim(bool isDouble, const Offer& shown);
+    void SaveClaim(bool hasWatchedVideo, const Offer& shown);
+    void ForgetClaimedGifts();
     void GrantUnfinishedGift();
 
     Setting<bool> areSettingsTransitioned{"areSettingsTransitioned", false};   // unused, but still saved
@@ -77,7 +78,7 @@ private:
     Setting<int> claimedAmount{"claimedAmount", 0};
     // Contents of the final gift, as the player has seen them. Saved, because the event may disappear from the calendar.
     SettingsDict<Setting<int>> gatheredGoods{"gatheredGoods"};
-    Bundle visualFinalReward;   // the final gift, including today's contribution
+    Bundle finalGiftPreview;   // the final gift, including today's contribution
 };
 
 }  // namespace Corvex
