@@ -55,7 +55,7 @@ public:
         // Asks again, because GetSetting() also chooses the look of an offer, but only once the offer is available.
         Setting& setting = GetManager().GetSetting(*record);
         setting.Activate(*record, Placements::DebugMenu, "Forced");
-        setting.UpdateConfigurable(*record);
+        setting.StartCooldown(*record);
         Show({record, &setting});
         return true;
     }

@@ -79,7 +79,7 @@ void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
     GetPlayer().GetProgress().GetEndedRuns().RemoveFutureRuns();   // drops runs with a wrong start date
     for (const TConfig& item : GetAllItems()) {
         GetSetting(item).ResumeIfPossible(item);
-        GetSetting(item).DeactivateIfPossible(item, /*force=*/false, /*shownReason=*/{}, endReason);
+        GetSetting(item).DeactivateIfPossible(item, /*force=*/false, /*placement=*/{}, endReason);
     }
     ReleaseUnusedItemsAssets();
 }

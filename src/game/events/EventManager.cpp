@@ -212,7 +212,7 @@ void EventManager::DisableEvent(Placements placement, const std::string& reason,
     if (endsByDate) setting.KeepRun(started);
     setting.Reset();
     const bool hasCooldown = event && event->GetCooldownSeconds(/*index=*/0).value_or(0) > 0;
-    if (hasCooldown) setting.UpdateConfigurable(*event);   // starts the cooldown
+    if (hasCooldown) setting.StartCooldown(*event);
 }
 
 // --- Analytics

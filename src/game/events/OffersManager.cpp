@@ -328,7 +328,7 @@ void OffersManager::EndSoldOut() {
         const bool hasBundles = setting.GetBundles().GetCount() > 0;   // without bundles, IsSoldOut() would be true
         const bool isOver = offer.oneTimeOffer ? setting.GetTimesPurchased() > 0 : setting.IsSoldOut();
         if (!setting.IsRunning() || !hasBundles || !isOver) continue;
-        setting.DeactivateIfPossible(offer, /*force=*/true, /*shownReason=*/{},
+        setting.DeactivateIfPossible(offer, /*force=*/true, /*placement=*/{},
                                      offer.oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut);
         hasEnded = true;
     }

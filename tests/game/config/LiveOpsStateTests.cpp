@@ -20,7 +20,7 @@ TEST_F(ConfigurableTest, CooldownGetsLongerAfterEachRun) {
     setting.Assign(theme);
     for (const auto wait : {60s, 3600s, 3600s}) {
         EXPECT_TRUE(setting.CheckIfDue(theme));
-        setting.UpdateConfigurable(theme);
+        setting.StartCooldown(theme);
         Wait(wait - 1s);
         EXPECT_FALSE(setting.CheckIfDue(theme));
         Wait(1s);
@@ -38,7 +38,7 @@ TEST_F(ConfigurableTest, ItemsAppearWhenTheirConditionsAreMet) {
 
     const auto once = Read<Theme>(R"({"subId": "2024", "cooldown": {"onlyOncePerSubId": true}})");
     const auto next = Read<Theme>(R"({"subId": "2025", "cooldown": {"onlyOncePerSubId": true}})");
-    setting.UpdateConfigurable(once);
+    setting.StartCooldown(once);
     EXPECT_FALSE(setting.CheckIfDue(once));
     EXPECT_TRUE(setting.CheckIfDue(next));
 

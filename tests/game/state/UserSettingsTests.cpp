@@ -85,7 +85,7 @@ TEST_F(UserSettingsTest, AutomaticPopupsRespectCooldownsAndTriggers) {
     popup.triggers->hasClub = false;
     EXPECT_TRUE(canShow());
 
-    settings.GetAutoPopups().Assign(popup).UpdateConfigurable(popup);
+    settings.GetAutoPopups().Assign(popup).StartCooldown(popup);
     EXPECT_FALSE(canShow());
     popup.subId = "spring";
     popup.cooldown->startCooldownSeconds.reset();

@@ -82,7 +82,7 @@ CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup autoPopup, Placements oc
         co_return;
     }
     Zuzivaz::PopupDataBase data;
-    data.onSeen = [&setting, autoPopup] { setting.UpdateConfigurable(autoPopup); };
+    data.onSeen = [&setting, autoPopup] { setting.StartCooldown(autoPopup); };
     co_yield ShowPopupAndWait(popup, data);
 }
 

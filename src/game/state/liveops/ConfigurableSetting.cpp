@@ -67,8 +67,11 @@ void ConfigurableSetting::Deactivate(const CorvexConfigurable&, Placements, cons
     isConfigurableActive.SetValue(false);
 }
 
-// Called when an event has ended, or when the player has seen a popup. Starts the cooldown: the pause before the next time.
-void ConfigurableSetting::UpdateConfigurable(const CorvexConfigurable& configurable) {
+// Called when an event from the calendar has ended, or when the player has seen a popup from it. Starts the pause before the next
+// time.
+void ConfigurableSetting::StartCooldown(const CorvexConfigurable& configurable) {
+    // The sub-ID stands for one date in the calendar, for example "spring_2024030110". It is saved because some events and popups
+    // only come once for each date, see CheckIfDue().
     currentConfigurableSubId.SetValue(configurable.GetSubId());
     const bool hasCooldown = configurable.GetCooldownSeconds(0).has_value();
     if (!hasCooldown) return;
@@ -81,14 +84,19 @@ void ConfigurableSetting::UpdateConfigurable(const CorvexConfigurable& configura
 // before the first time. The first call starts this wait.
 bool ConfigurableSetting::CheckIfDue(const CorvexConfigurable& configurable) {
     const auto& cooldown = configurable.cooldown;
-    if (cooldown && cooldown->startCooldownSeconds.value_or(0) > 0 && !popupCooldown.IsSet()) {
+    const bool mustStartFirstWait = cooldown && cooldown->startCooldownSeconds.value_or(0) > 0 && !popupCooldown.IsSet();
+    if (mustStartFirstWait) {
         popupCooldown.Start(*cooldown->startCooldownSeconds);
         return false;
     }
     if (!IsInsideDateRange(configurable) || !configurable.FitsSegmentation()) return false;
-    if (IsInCooldown(configurable.GetLongestCooldown())) return false;
-    const bool isSameRun = GetCurrentConfigurableSubId() == configurable.GetSubId();
-    if (cooldown && cooldown->onlyOncePerSubId == true && isSameRun) return false;
+    // True during the first wait, and during the pause after each time. If more time than the longest pause seems to be left, the
+    // device's clock was wrong, and the result is false.
+    const bool mustWait = IsInCooldown(/*maxDuration=*/configurable.GetLongestCooldown());
+    if (mustWait) return false;
+    // The sub-ID stands for one date in the calendar, for example "spring_2024030110".
+    const bool wasShownForThisDate = GetCurrentConfigurableSubId() == configurable.GetSubId();
+    if (cooldown && cooldown->onlyOncePerSubId == true && wasShownForThisDate) return false;
     const StartConditionData* triggers = configurable.GetTriggers();
     const int lastLevelNumber = IPlayerFacts::Get().GetMaxEngagedLevel() - 1;   // the level before the furthest started one
     return !triggers || !triggers->reachedLevelNumber || lastLevelNumber >= *triggers->reachedLevelNumber;
@@ -123,10 +131,12 @@ std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& conf
     return configurable.GetTimestamps(started).end;
 }
 
-// Saves a copy of a run that ends because of the date, in case the device's clock is wrong. ResumeRun() can restore the copy. Call
-// this after the run's rewards were marked as granted. Otherwise the player gets them again if the run resumes.
+// Called when an event or offer ends because of the date. The device's clock may be wrong, so this function saves a copy of the
+// player's progress, which ResumeRun() can restore. Call this after the rewards were marked as granted. Otherwise the player gets
+// them again.
 void ConfigurableSetting::KeepRun(std::int64_t started) {
     Engine::Json run = GetJsonDataLocally();
+    // Deactivate() may have reset these two values already. The copy needs them as they were before.
     run[startedTimestamp.GetName()] = started;
     run[isConfigurableActive.GetName()] = true;
     userProgress.GetEndedRuns().Keep(GetStringIdentifier(), std::move(run));

@@ -42,7 +42,7 @@ public:
 
     virtual void Activate(const CorvexConfigurable& configurable, Placements placement, const std::string& reason);
     virtual void Deactivate(const CorvexConfigurable& configurable, Placements placement, const std::string& reason);
-    virtual void UpdateConfigurable(const CorvexConfigurable& configurable);   // starts the cooldown after a run or a popup
+    virtual void StartCooldown(const CorvexConfigurable& configurable);   // call this after a run or a popup
 
     // Returns true if the item can start or open now. If the item has a `startCooldownSeconds`, the first call only starts this
     // cooldown, and returns false.

@@ -16,16 +16,17 @@ namespace {
 constexpr const char *pathKey = "state", *keptAtKey = "kept", *startedKey = "startedTimestamp";
 constexpr std::int64_t hour = 3'600'000;
 
-// Finds a run of this event or offer that was ended, but isn't over according to the current date. Returns end() if there is none.
-// Ignores runs from before the record's start date, because the record has been reused for a new event since then. `settingPath`
-// identifies the setting from which the run was copied.
+// If the device's clock was wrong, an event or offer may have ended too early. Finds the saved copy of such a run, so that the
+// caller can resume it. Returns end() if there is none. `settingPath` says where the run was saved while it was active.
 auto FindUnfinished(auto& runs, const std::string& settingPath, const CorvexConfigurable& record) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const auto isUnfinished = [&](const Json& run) {
         if (!run.is_object() || run.value(pathKey, "") != settingPath) return false;
         if (run.value("id", "") != record.id || run.value("numericId", -1) != record.numericId) return false;
         const std::int64_t started = run.value(startedKey, std::int64_t{0});
-        if (started < record.start.startTimestamp.value_or(0) - 24 * hour) return false;   // a day's tolerance for time zones
+        // The configuration may have reused the same IDs for a new event since then. Time zones can differ by up to a day.
+        const bool belongsToEarlierEvent = started < record.start.startTimestamp.value_or(0) - 24 * hour;
+        if (belongsToEarlierEvent) return false;
         return started <= now && now < record.GetTimestamps(started).end;
     };
     return std::ranges::find_if(runs, isUnfinished);
@@ -44,14 +45,16 @@ void EndedRuns::Keep(const std::string& settingPath, Json run) {
     SetParsedValue(runs);
 }
 
-// Drops runs with a start date in the future, because that date must be wrong. Keeps them for 12 hours, in case the device's
-// current date is wrong instead.
+// Drops saved copies of events and offers whose start date lies in the future, because that date must be wrong. But it may also be
+// the device's current date that is wrong. So each copy is kept for at least 12 hours.
 void EndedRuns::RemoveFutureRuns() {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const auto isWrong = [&](const Json& run) {
         if (!run.is_object()) return false;
-        const bool wasKeptLongEnough = run.value(keptAtKey, now) + 12 * hour < now;
-        return wasKeptLongEnough && now < run.value(startedKey, std::int64_t{0});
+        const std::int64_t keptSince = run.value(keptAtKey, now);   // Keep() has saved this time
+        const bool wasKeptLongEnough = keptSince + 12 * hour < now;
+        const bool isStartInFuture = now < run.value(startedKey, std::int64_t{0});
+        return wasKeptLongEnough && isStartInFuture;
     };
     if (std::ranges::none_of(GetParsedValue(), isWrong)) return;
     std::vector<Json> runs = GetParsedValue();

@@ -40,13 +40,13 @@ void AddSegmentation(AnalyticsData& record, const CorvexConfigurable& item, cons
 
 // Begins a record about an offer or a micro event with the values that identify it.
 Record BeginRecord(const char* prefix, const TriggerConfigurable& item, const TriggerItemSetting& setting,
-                   ShownReason shownReason) {
+                   ShownReason placement) {
     Record record(prefix);
     record.Set("impressionId", setting.GetImpressionId().GetValue());
     record.Set("id", item.numericId);
     record.Set("variantId", item.variantId);
     record.Set("name", item.id);
-    if (shownReason) record.Set("shownReason", Engine::ToName(*shownReason));
+    if (placement) record.Set("shownReason", Engine::ToName(*placement));
     return record;
 }
 
@@ -71,14 +71,18 @@ void AddTier(Record& record, const std::string& key, const std::string& bundleId
     if (const Product* product = GetConfiguration().GetProductByBundleId(bundleId)) record.Set(key, product->price.tier);
 }
 
-// Adds the bundles of an offer. In a ladder, the player buys the bundles one after the other, so only one of them is added. This is
-// the bundle that was bought, or if `boughtId` is empty, the bundle that the player can buy now.
+// A ladder is an offer that sells its bundles one after the other. Returns true if the player can buy this one now.
+bool IsNextInLadder(const StockedBundleSetting& bundle) {
+    return bundle.stock.GetValue() > 0 && !bundle.isCovered.GetValue() && bundle.isUnlocked.GetValue();
+}
+
+// Adds the bundles of an offer. If the offer is a ladder, which sells its bundles one after the other, only adds one of them: the
+// bundle that the player has bought (`boughtId`), or if that is empty, the bundle that they can buy now.
 void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting, const std::string& boughtId = {}) {
     int addedCount = 0;
     for (const auto& [id, bundle] : setting.GetBundles()) {
         if (IsLadder(offer)) {
-            const bool canBeBought = bundle.stock.GetValue() > 0 && !bundle.isCovered.GetValue() && bundle.isUnlocked.GetValue();
-            const bool isWanted = boughtId.empty() ? canBeBought : id == boughtId;
+            const bool isWanted = boughtId.empty() ? IsNextInLadder(bundle) : id == boughtId;
             if (!isWanted || addedCount > 0) continue;
         }
         const std::string key = fmt::format("bundle.[{}]", addedCount);
@@ -110,20 +114,22 @@ void AddPrices(Record& record, const Bundle& bundle) {
     record.Set("bundle.displayedBonus", Decimal{Extension::RoundPercentage(bonusPercentage)});
 }
 
+// Where an offer shows a bundle.
 struct OfferPlace {
     int index = 0;
-    int purchases = 0;   // how often the player has already bought the bundle; only needed for ladders
-    int tierOffset = 0;
+    int earlierPurchases = 0;   // how often the player has already bought the bundle; only needed for ladders
+    int tierOffset = 0;         // 1 if the bundle is more expensive than what the player usually buys, -1 if it is cheaper
 };
 
-// Adds one of the bundles that an offer sells, and its place in the offer.
+// Adds one of the bundles that an offer sells, and its place in the offer. A ladder is an offer that sells its bundles one after
+// the other.
 void AddBundle(Record& record, const CorvexOffer& offer, const Bundle& bundle, const OfferPlace& place) {
     record.Set("bundle.purchaseType", bundle.GetPurchaseType());
     record.Set("bundle.id", bundle.id);
     AddTier(record, "bundle.tier", bundle.id);
     if (IsLadder(offer)) {
         record.Set("bundle.ladder.tier", place.index + 1);
-        record.Set("bundle.ladder.key", place.purchases + 1);
+        record.Set("bundle.ladder.key", place.earlierPurchases + 1);   // 1 for the first purchase of this bundle, 2 for the second
     } else if (offer.type) {   // the configuration may lack the type
         record.Set("bundle.ladder.tierOffset", place.tierOffset);   // has this name although the offer isn't a ladder
     }
@@ -132,12 +138,15 @@ void AddBundle(Record& record, const CorvexOffer& offer, const Bundle& bundle, c
 // Adds the task that the player has in a micro event, and how far they are.
 void AddGoal(Record& record, const MicroEvent& microEvent, const MicroEventSetting& setting) {
     if (!microEvent.goal) return;
-    record.Set("goal", microEvent.goal->goal ? Engine::ToName(*microEvent.goal->goal) : "");
+    const auto& goalType = microEvent.goal->goal;   // empty if the configuration lacks it
+    record.Set("goal", goalType ? Engine::ToName(*goalType) : "");
     record.Set("goalTarget", setting.GetTarget());
     record.Set("goalCurrent", setting.GetProgressToTarget());
+    // The player can reach some goals several times, and gets the reward each time.
     const int maxRepeats = microEvent.goal->repeatCount, repeatsLeft = setting.GetRepeatCount();
+    const bool isUnlimited = maxRepeats == -1;
     if (maxRepeats >= 1) record.Set("goalRepeat", maxRepeats - repeatsLeft);
-    if (maxRepeats == -1) record.Set("goalRepeat", -1);   // repeats forever
+    if (isUnlimited) record.Set("goalRepeat", -1);
 }
 
 // Adds an effect of a micro event, such as a discount. `bonusBundles` has extra goods for purchases, by the ID of what is bought.
@@ -158,9 +167,9 @@ void AddEffect(Record& record, const std::string& key, const MicroEvent::EffectC
 // --- Offers
 
 // Describes an offer that the player sees or buys something from. `boughtId` is the bundle that was bought, or empty.
-Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason,
+Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason placement,
                                 const std::string& boughtId) {
-    Record record = BeginRecord(offerPrefix, offer, setting, shownReason);
+    Record record = BeginRecord(offerPrefix, offer, setting, placement);
     record.Set("type", offer.type);
     const bool dependsOnTier = offer.type && !IsLadder(offer);   // a ladder has the same bundles for all players
     if (dependsOnTier) record.Set("tierType", Engine::ToName(offer.tierType));
@@ -178,8 +187,8 @@ Record LiveOpsReports::DescribeStart(const CorvexOffer& offer, OfferSetting& set
     return record;
 }
 
-Record LiveOpsReports::DescribeEnd(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason, ItemEndReason reason) {
-    Record record = BeginRecord(offerPrefix, offer, setting, shownReason);
+Record LiveOpsReports::DescribeEnd(const CorvexOffer& offer, OfferSetting& setting, ShownReason placement, ItemEndReason reason) {
+    Record record = BeginRecord(offerPrefix, offer, setting, placement);
     record.Set("endReason", Engine::ToName(reason));
     return record;
 }
@@ -201,7 +210,7 @@ Record LiveOpsReports::DescribePurchase(const CorvexOffer& offer, OfferSetting& 
     const StockedBundleSetting& stocked = setting.GetBundles()[bundle.id];
     const int purchases = stocked.totalStock.GetValue() - stocked.stock.GetValue();
     AddBundle(record, offer, bundle,
-              {.index = stocked.index.GetValue(), .purchases = purchases, .tierOffset = stocked.tierOffset.GetValue()});
+              {.index = stocked.index.GetValue(), .earlierPurchases = purchases, .tierOffset = stocked.tierOffset.GetValue()});
     if (!transactionId.empty()) record.Set("transactionId", transactionId);
     record.Set("purchaseOrder", setting.GetTimesPurchased());
     return record;
@@ -210,8 +219,8 @@ Record LiveOpsReports::DescribePurchase(const CorvexOffer& offer, OfferSetting& 
 // --- Micro events
 
 // Describes a micro event that the player sees or has finished.
-Record LiveOpsReports::Describe(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason shownReason) {
-    Record record = BeginRecord(microEventPrefix, microEvent, setting, shownReason);
+Record LiveOpsReports::Describe(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason placement) {
+    Record record = BeginRecord(microEventPrefix, microEvent, setting, placement);
     AddGoal(record, microEvent, setting);
     if (!microEvent.goal) return record;
     record.Set("goalSeen", setting.GetLastSeenProgress().GetValue());
@@ -235,9 +244,9 @@ Record LiveOpsReports::DescribeStart(const MicroEvent& microEvent, MicroEventSet
 }
 
 // Describes a micro event that has ended, and how far the player was.
-Record LiveOpsReports::DescribeEnd(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason shownReason,
+Record LiveOpsReports::DescribeEnd(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason placement,
                                    ItemEndReason reason) {
-    Record record = BeginRecord(microEventPrefix, microEvent, setting, shownReason);
+    Record record = BeginRecord(microEventPrefix, microEvent, setting, placement);
     record.Set("endReason", Engine::ToName(reason));
     AddGoal(record, microEvent, setting);
     return record;
@@ -245,7 +254,8 @@ Record LiveOpsReports::DescribeEnd(const MicroEvent& microEvent, MicroEventSetti
 
 // --- Timed events
 
-// Fills a record about a timed event with the values that identify it, and with the player's progress.
+// Fills a record about a timed event with the values that identify it, and with the player's progress. `reason` is what has
+// happened, for example "CollectedFreeReward", and `placement` the part of the game in which the player was, for example the shop.
 void LiveOpsReports::Describe(AnalyticsCorvexEventData& record, const CorvexConfigurable& event, EventSetting& setting,
                               ShownReason placement, const std::string& reason) {
     record.SetEventType(setting.GetEventCompleteType());

@@ -20,13 +20,13 @@ public:
     using Record = AnalyticsDataDispatching::AnalyticsTriggerConfigurableData;
     using ShownReason = std::optional<Placements>;
 
-    static Record Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason,
+    static Record Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason placement,
                            const std::string& boughtId = {});   // the bundle that was bought
-    static Record Describe(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason shownReason);
+    static Record Describe(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason placement);
     static Record DescribeStart(const CorvexOffer& offer, OfferSetting& setting, Placements placement);
     static Record DescribeStart(const MicroEvent& microEvent, MicroEventSetting& setting, Placements placement);
-    static Record DescribeEnd(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason, ItemEndReason reason);
-    static Record DescribeEnd(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason shownReason,
+    static Record DescribeEnd(const CorvexOffer& offer, OfferSetting& setting, ShownReason placement, ItemEndReason reason);
+    static Record DescribeEnd(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason placement,
                               ItemEndReason reason);
 
     // Describes one of the bundles in an offer.

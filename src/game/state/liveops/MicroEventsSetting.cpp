@@ -62,8 +62,7 @@ void MicroEventSetting::UpdateOnLevelLost() {
                   });
 }
 
-// Starts a micro event, which is a small task or a temporary effect such as a discount. Some tasks are steps in a chain of events.
-// If the player did more than the previous step required, the surplus counts for this one.
+// Starts a micro event, which is a small task or a temporary effect such as a discount.
 void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placements placement,
                                  const std::string& reason) {
     const auto& microEvent = static_cast<const MicroEvent&>(configurable);
@@ -75,13 +74,7 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
     if (microEvent.goal) SetTarget(*microEvent.goal);
     SaveReward(microEvent);
 
-    auto* manager = GetManager();
-    const bool isInChain = microEvent.isChained || !microEvent.chainedME.empty();
-    if (isInChain || microEvent.goal) {
-        const ChainStep chainStep = isInChain && manager ? manager->GetStep(microEvent) : ChainStep();
-        step.SetValue(chainStep.number);
-        totalSteps.SetValue(chainStep.stepCount);
-    }
+    SaveStep(microEvent);
     // The game doesn't use this limit, but it is part of the state that is sent to the backend.
     for (const MicroEvent::EffectConfig& entry : microEvent.effects) {
         if (entry.effect == MicroEvent::Effect::ShopSaleLimited) limit.SetValue(static_cast<int>(entry.effectValue));
@@ -89,13 +82,31 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableStarted(
         LiveOpsReports::DescribeStart(microEvent, *this, placement));
-    if (manager) manager->MicroEventUpdatedSignal();
+    if (auto* manager = GetManager()) manager->MicroEventUpdatedSignal();
+    AddSurplusOfPreviousStep(microEvent);
+}
 
-    Setting<int>& leftover = microEvents.GetLeftoverProgress()[microEvent.id];
-    if (microEvent.isChained && leftover.IsModified()) {
-        ProgressFor(microEvent, leftover.GetValue());
-        leftover.Reset();
-    }
+// Some tasks are steps in a chain of events. Saves which step this one is, for example 2 of 5. A task outside a chain is step 1 of
+// 1.
+void MicroEventSetting::SaveStep(const MicroEvent& microEvent) {
+    const bool hasPreviousStep = microEvent.isChained, hasNextStep = !microEvent.chainedME.empty();
+    const bool isInChain = hasPreviousStep || hasNextStep;
+    const bool isTask = microEvent.goal.has_value();
+    if (!isInChain && !isTask) return;
+    const auto* manager = isInChain ? GetManager() : nullptr;
+    const ChainStep chainStep = manager ? manager->GetStep(microEvent) : ChainStep();   // 1 of 1 by default
+    step.SetValue(chainStep.number);
+    totalSteps.SetValue(chainStep.stepCount);
+}
+
+// Some tasks are steps in a chain of events. If the player did more than the previous step required, the surplus counts for this
+// one.
+void MicroEventSetting::AddSurplusOfPreviousStep(const MicroEvent& microEvent) {
+    Setting<int>& surplus = microEvents.GetLeftoverProgress()[microEvent.id];
+    const bool hasPreviousStep = microEvent.isChained;
+    if (!hasPreviousStep || !surplus.IsModified()) return;
+    ProgressFor(microEvent, surplus.GetValue());
+    surplus.Reset();
 }
 
 void MicroEventSetting::SetTarget(const MicroEvent::GoalConfig& goal) {
@@ -144,9 +155,9 @@ void MicroEventSetting::Repeat() {
 }
 
 // Ends the event if the player has claimed its reward, if it has expired, or if `force` is set. It doesn't expire while the player
-// still has to claim a reward.
+// still has to claim a reward. `placement` is the part of the game in which the player is now, for analytics.
 void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool force,
-                                             std::optional<Placements> shownReason, ItemEndReason endReason) {
+                                             std::optional<Placements> placement, ItemEndReason endReason) {
     if (!IsRunning()) return;
     const auto& microEvent = static_cast<const MicroEvent&>(item);
     // An event that also has an effect, such as a discount, goes on until it expires.
@@ -161,9 +172,9 @@ void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bo
     Assert::IsTrue(isValid, "ME " + microEvent.id + " is not valid. So it will end now.");
     Assert::IsTrue(isRightVersion, "ME " + microEvent.id + " is not in valid version. So it will end now.");
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableEnded(
-        LiveOpsReports::DescribeEnd(microEvent, *this, shownReason, endReason));
-    EndRun(microEvent, shownReason, endReason);
-    repeatCount.Reset();
+        LiveOpsReports::DescribeEnd(microEvent, *this, placement, endReason));
+    EndRun(microEvent, placement, endReason);
+    repeatCount.Reset();   // if the event starts again, Activate() takes the number from the configuration
 }
 
 MicroEventsSetting::MicroEventsSetting(UserSettings& userSettings) : userSettings(userSettings) {

@@ -27,7 +27,7 @@ public:
     void ProgressFor(const MicroEvent& microEvent, int value);
     void ClaimReward() { rewardClaimed.SetValue(true); }
     void Repeat();   // restarts the same goal
-    void DeactivateIfPossible(const TriggerConfigurable& item, bool force, std::optional<Placements> shownReason,
+    void DeactivateIfPossible(const TriggerConfigurable& item, bool force, std::optional<Placements> placement,
                               ItemEndReason endReason) override;
 
     int GetProgressToTarget() const { return progressToTarget.GetValue(); }
@@ -52,6 +52,8 @@ public:
     Setting<bool>& GetInteracted() { return interacted; }
 
 private:
+    void SaveStep(const MicroEvent& microEvent);
+    void AddSurplusOfPreviousStep(const MicroEvent& microEvent);
     void SetTarget(const MicroEvent::GoalConfig& goal);
     void SaveReward(const MicroEvent& microEvent);
     void SendCompletionIfFinished(const MicroEvent& microEvent);

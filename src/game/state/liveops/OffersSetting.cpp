@@ -46,6 +46,7 @@ void OfferSetting::Activate(const CorvexConfigurable& configurable, Placements p
     const auto& offer = static_cast<const CorvexOffer&>(configurable);
     TriggerItemSetting::Activate(offer, placement, reason);
     timesPurchased.Reset();
+    // The bundles contain more gold if the player hasn't bought anything for a while.
     SetGoldFactor(offers.GetUserSettings().CalculateGoldFactor());
 
     const int priceTier = offers.GetUserSettings().GetSegmentation().GetTier(offer.tierType);
@@ -111,7 +112,7 @@ bool OfferSetting::IsSoldOut() const {
 // Ends the offer if it has expired or become invalid, or if `force` is set. Some offers also end when the player opens a gate, and
 // some stay when everything is sold.
 void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool force,
-                                        std::optional<Placements> shownReason, ItemEndReason endReason) {
+                                        std::optional<Placements> placement, ItemEndReason endReason) {
     const auto& offer = static_cast<const CorvexOffer&>(item);
     if (!IsRunning() || (endReason == ItemEndReason::SoldOut && offer.keepWhenBought)) return;
 
@@ -127,8 +128,8 @@ void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool fo
     Assert::IsTrue(isValid, "The offer " + offer.id + " is not valid. So it will end now.");
     Assert::IsTrue(isRightVersion, "The offer " + offer.id + " is not in valid version. So it will end now.");
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableEnded(
-        LiveOpsReports::DescribeEnd(offer, *this, shownReason, endReason));
-    EndRun(offer, shownReason, endReason);
+        LiveOpsReports::DescribeEnd(offer, *this, placement, endReason));
+    EndRun(offer, placement, endReason);
     assignedSkin.Reset();
 }
 
@@ -157,22 +158,25 @@ OffersSetting::OffersSetting(UserSettings& userSettings) : userSettings(userSett
     AddSyncedSettings(offers, lastUsedOfferSkins);
 }
 
-// Returns the state of an offer. It is saved under a key that consists of `numericId` and `variantId`. Older versions of the game
-// used the text ID, or only `numericId`. Moves a state from the text ID to `numericId`, and from there to the new key.
+// Returns what is saved about an offer. Very old versions of the game used the offer's text ID as the key. Such data is first moved
+// to the key `numericId`, where the other GetState() finds it.
 OfferSetting& OffersSetting::GetState(const CorvexOffer& offer) {
-    if (offers.Has(offer.id) && offers[offer.id].GetNumericId() == offer.numericId) {
-        Move(offers[offer.id], offers[offer.numericId]);
+    if (offers.Has(offer.id)) {
+        OfferSetting& old = offers[offer.id];
+        const bool isSameOffer = old.GetNumericId() == offer.numericId;   // a later offer may have got the same text ID
+        if (isSameOffer) Move(old, offers[offer.numericId]);
     }
     return GetState(offer.numericId, offer.variantId);
 }
 
-// Returns the state of an offer. If an older version of the game has saved it under `numericId` only, first moves it to the new
-// key.
+// Returns what is saved about an offer. The key consists of both IDs. Older versions of the game only used `numericId`, so data
+// with such a key is first moved to the new one.
 OfferSetting& OffersSetting::GetState(int numericId, int variantId) {
     OfferSetting& current = GetBy(numericId, variantId);
     if (!offers.Has(numericId)) return current;
     OfferSetting& old = offers[numericId];
-    if (old.GetNumericId() == numericId && old.GetVariantId() == variantId) Move(old, current);
+    const bool isSameOffer = old.GetNumericId() == numericId && old.GetVariantId() == variantId;   // and not another variant
+    if (isSameOffer) Move(old, current);
     return current;
 }
 

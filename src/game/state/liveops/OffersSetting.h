@@ -39,7 +39,7 @@ public:
 
     void PurchaseBundle(const Bundle& bundle);     // reduces the stock by 1; at 0, unlocks the ladder's next step
     bool IsSoldOut() const;
-    void DeactivateIfPossible(const TriggerConfigurable& item, bool force, std::optional<Placements> shownReason,
+    void DeactivateIfPossible(const TriggerConfigurable& item, bool force, std::optional<Placements> placement,
                               ItemEndReason endReason) override;
 
     SettingsDict<StockedBundleSetting>& GetBundles() { return bundles; }

@@ -69,7 +69,8 @@ bool FitsProgress(const SegmentationData& rule, UserDataBehaviour& player) {
 }
 
 // Checks what the player has bought with real money. A tier is a price in whole dollars: `lastTier` of the latest purchase,
-// `avgTier3` on average of the latest three, and `currentTier` is what the configuration expects this player to pay.
+// `avgTier3` on average of the latest three, and `currentTier` is what the configuration expects this player to pay. The averages
+// are passed as functions, because they take time to compute. Holds() only calls the functions that the rule needs.
 bool FitsPurchases(const SegmentationData& rule, UserDataBehaviour& player) {
     const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
     return Holds(rule.avgTier3, [&] { return facts.GetRoundedAverageTier(3); }) &&
@@ -100,11 +101,11 @@ bool FitsOffers(const SegmentationData& rule, UserDataBehaviour& player) {
 }
 
 // Checks the age of the player's account, their country and club, and the device. An Orbix is the ID of a device. ARO stands for
-// ad-oriented players.
+// ad-oriented players. Values that take time to find out are passed as functions, which are only called if the rule needs them.
 bool FitsPlayer(const SegmentationData& rule, UserDataBehaviour& player) {
-    const GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
-    return Holds(rule.age, static_cast<int>(player.GetSettings().GetSegmentation().GetDaysSinceAccountCreation())) &&
-           HoldsIgnoringCase(rule.countries, document.country) &&
+    const GameConfigurationWrapper& configuration = player.GetProgress().GetConfiguration();
+    const int accountAgeInDays = static_cast<int>(player.GetSettings().GetSegmentation().GetDaysSinceAccountCreation());
+    return Holds(rule.age, accountAgeInDays) && HoldsIgnoringCase(rule.countries, configuration.country) &&
            HoldsIgnoringCase(rule.clubs, [&] { return player.GetSettings().GetClubSettings().GetClubId(); }) &&
            HoldsIgnoringCase(rule.orbixs, [] { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); }) &&
            Holds(rule.onlyARO, player.GetSettings().GetIsAdOriented());

@@ -56,8 +56,8 @@ void KeepLast(std::vector<T>& values, int count) {
 SegmentationSetting::SegmentationSetting(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("segmentation");
     AddSyncedSettings(accountCreationTimestamp, maxTier, totalTier, lastTier, totalPaymentCount, lastBoughtBundleId,
-                      boughtBundleId, seenOfferId, seenMEId, chainedMEId, finishedMEId, boughtOfferId,
-                      lastPurchaseTimestamp, lastBoughtPiggyId, lastBoughtPiggyBundleId, boughtPiggyBundleId,
+                      boughtBundleIds, seenOfferId, seenMEId, chainedMEId, finishedMEId, boughtOfferId,
+                      lastPurchaseTimestamp, lastBoughtPiggyId, lastBoughtPiggyBundleId, boughtPiggyBundleIds,
                       fillsSinceLastBoughtPiggy, seenMEnumericId, finishedMEnumericId, seenOfferNumericId,
                       boughtOfferNumericId, levelsWonLastDays, lastTiers);
 }
@@ -85,16 +85,16 @@ int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
     return levels;
 }
 
-// Returns the days since the player's last win before the time `before`, or since 1970 if there is none. Wins are only saved with
-// their date.
-double SegmentationSetting::GetDaysSinceLastWin(Engine::UtcTime before) const {
-    const std::int64_t limit = std::chrono::floor<std::chrono::milliseconds>(before.time_since_epoch()).count();
-    std::int64_t lastDay = 0;
+// Returns how many days have passed from the player's last win until now. Doesn't count wins on days that have begun after
+// `ignoreAfter`. If there is no win, returns the days since 1970.
+double SegmentationSetting::GetDaysSinceLastWin(Engine::UtcTime ignoreAfter) const {
+    const std::int64_t limit = std::chrono::floor<std::chrono::milliseconds>(ignoreAfter.time_since_epoch()).count();
+    std::int64_t lastWinDay = 0;
     for (const auto& [dayKey, wonLevels] : levelsWonLastDays) {
         const std::int64_t day = ReadDay(dayKey);
-        if (day < limit) lastDay = std::max(lastDay, day);
+        if (day < limit) lastWinDay = std::max(lastWinDay, day);
     }
-    return GetDaysSince(lastDay);
+    return GetDaysSince(lastWinDay);
 }
 
 void SegmentationSetting::SetAccountCreationTimestamp(std::int64_t newValue) {
@@ -126,18 +126,21 @@ void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId
         totalPaymentCount.SetValue(GetTotalPaymentCount() + 1);
         lastPurchaseTimestamp.SetValue(now);
         lastBoughtBundleId.SetValue(bundleId);
-        AppendOnce(boughtBundleId, bundleId);
-
-        // The player has bought the gold in their piggy bank, instead of the gold in the bundle.
-        const bool isPiggyBank = productId.starts_with("piggyTier") || productId.starts_with("piggyBank");
-        if (isPiggyBank && isGoldReplaced) {
-            lastBoughtPiggyBundleId.SetValue(bundleId);
-            constexpr int noLimit = std::numeric_limits<int>::max();
-            AppendOnce(boughtPiggyBundleId, bundleId, noLimit);   // keeps all IDs, and not only the latest
-        }
+        AppendOnce(boughtBundleIds, bundleId);
+        if (isGoldReplaced) RecordPiggyBank(bundleId, productId);
     }
     const bool isCountMissing = userSettings.GetIsPayer() && GetTotalPaymentCount() == 0;
     if (isCountMissing) totalPaymentCount.SetValue(1);   // payers have paid at least once
+}
+
+// Called when the player has bought a bundle that contains its own amount of gold. If this was their piggy bank, with the gold that
+// they had saved in it, remembers the bundle.
+void SegmentationSetting::RecordPiggyBank(const std::string& bundleId, const std::string& productId) {
+    const bool isPiggyBank = productId.starts_with("piggyTier") || productId.starts_with("piggyBank");
+    if (!isPiggyBank) return;
+    lastBoughtPiggyBundleId.SetValue(bundleId);
+    constexpr int noLimit = std::numeric_limits<int>::max();
+    AppendOnce(boughtPiggyBundleIds, bundleId, noLimit);   // keeps all IDs, and not only the latest
 }
 
 // Adds a purchase to the saved list, and drops the oldest purchases if there are too many. The list isn't always sorted by date.
@@ -190,7 +193,8 @@ void SegmentationSetting::Append(JsonSetting<std::vector<T>>& ids, const T& id, 
     ids.SetParsedValue(values);
 }
 
-// Like Append(), but the list contains each ID only once.
+// Adds an ID to a saved list, for example of bundles that the player has bought. If the list already contains the ID, nothing
+// changes. The oldest IDs are dropped if there are too many.
 template <class T>
 void SegmentationSetting::AppendOnce(JsonSetting<std::vector<T>>& ids, const T& id, int maxValues) {
     auto values = ids.GetParsedValue();
@@ -221,20 +225,20 @@ void SegmentationSetting::ResetChainedME(const std::vector<const MicroEvent*>& m
     }
 }
 
-// Applies a purchase to all running micro events. A purchase can upgrade an event, or bring the player closer to the event's goal.
+// Applies a purchase to all running micro events, which are small tasks for the player. A purchase can upgrade an event, or bring
+// the player closer to the event's goal. `tier` is the price, rounded up to whole dollars.
 void SegmentationSetting::ProgressMicroEvents(int tier) {
+    using Goal = MicroEvent::Goal;
     if (DataFramework::IsNull()) return;
     for (auto& [microEvent, state] : DataFramework::Get<ITriggers>()->GetMicroEvents().GetActive()) {
         const bool canUpgrade = microEvent->minTier > 0;
         if (canUpgrade && tier >= microEvent->minTier) state->Upgrade(*microEvent);
-        const auto& goal = microEvent->goal;
-        if (!goal || !goal->goal) continue;
-        const float lastIgnoredTier = goal->targetParameter;
-        if (*goal->goal == MicroEvent::Goal::MakePurchases && static_cast<float>(tier) > lastIgnoredTier) {
-            state->ProgressFor(*microEvent, 1);
-        }
-        // The goal counts cents. Tier 5 costs $4.99.
-        if (*goal->goal == MicroEvent::Goal::PayDollar) state->ProgressFor(*microEvent, tier * 100 - 1);
+        if (!microEvent->goal) continue;
+        const std::optional<Goal> goalType = microEvent->goal->goal;
+        const float lastIgnoredTier = microEvent->goal->targetParameter;   // cheaper purchases don't count, either
+        if (goalType == Goal::MakePurchases && static_cast<float>(tier) > lastIgnoredTier) state->ProgressFor(*microEvent, 1);
+        // This goal counts the cents that the player has paid. Tier 5 costs $4.99.
+        if (goalType == Goal::PayDollar) state->ProgressFor(*microEvent, tier * 100 - 1);
     }
 }
 

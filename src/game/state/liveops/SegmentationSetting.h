@@ -40,7 +40,7 @@ public:
 
     // Returns the days since the player's last win before the time `before`. Includes wins on other devices. Only the date of a
     // win is saved, so the result counts from the midnight before the win.
-    double GetDaysSinceLastWin(Engine::UtcTime before) const;
+    double GetDaysSinceLastWin(Engine::UtcTime ignoreAfter) const;
 
     // When the account was created. Several sources report this, and the earliest time is right. So
     // SetAccountCreationTimestamp() ignores later times.
@@ -76,7 +76,7 @@ public:
     int GetLastTier() const { return lastTier.GetValue(); }
     int GetTotalPaymentCount() const { return totalPaymentCount.GetValue(); }
     const std::string& GetLastBoughtBundleId() const { return lastBoughtBundleId.GetValue(); }
-    const Texts& GetBoughtBundleId() const { return boughtBundleId.GetParsedValue(); }
+    const Texts& GetBoughtBundleId() const { return boughtBundleIds.GetParsedValue(); }
     const Texts& GetBoughtOfferId() const { return boughtOfferId.GetParsedValue(); }
     const Texts& GetSeenOfferId() const { return seenOfferId.GetParsedValue(); }
     const Texts& GetSeenMEId() const { return seenMEId.GetParsedValue(); }
@@ -88,7 +88,7 @@ public:
     const Numbers& GetBoughtOfferNumericId() const { return boughtOfferNumericId.GetParsedValue(); }
     const std::string& GetLastBoughtPiggyId() const { return lastBoughtPiggyId.GetValue(); }
     const std::string& GetLastBoughtPiggyBundleId() const { return lastBoughtPiggyBundleId.GetValue(); }
-    const Texts& GetBoughtPiggyBundleId() const { return boughtPiggyBundleId.GetParsedValue(); }
+    const Texts& GetBoughtPiggyBundleId() const { return boughtPiggyBundleIds.GetParsedValue(); }
     int GetFillsSinceLastPurchasePiggy() const { return fillsSinceLastBoughtPiggy.GetValue(); }
 
 private:
@@ -101,6 +101,7 @@ private:
 
     void ProgressMicroEvents(int tier);
     void AddPurchase(TierInfo purchase);
+    void RecordPiggyBank(const std::string& bundleId, const std::string& productId);
 
     UserSettings& userSettings;
 
@@ -110,7 +111,7 @@ private:
     Setting<int> lastTier{"lastTier", 0};
     Setting<int> totalPaymentCount{"totalPaymentCount", 0};
     Setting<std::string> lastBoughtBundleId{"lastBoughtBundleId", ""};
-    JsonSetting<Texts> boughtBundleId{"boughtBundleId", {}};
+    JsonSetting<Texts> boughtBundleIds{"boughtBundleId", {}};
     JsonSetting<Texts> seenOfferId{"seenOfferId", {}};
     JsonSetting<Texts> seenMEId{"seenMEId", {}};
     JsonSetting<Texts> chainedMEId{"chainedMEId", {}};
@@ -119,7 +120,7 @@ private:
     Setting<std::int64_t> lastPurchaseTimestamp{"lastPurchaseTimestamp", 0};
     Setting<std::string> lastBoughtPiggyId{"lastBoughtPiggyId", ""};
     Setting<std::string> lastBoughtPiggyBundleId{"lastBoughtPiggyBundleId", ""};
-    JsonSetting<Texts> boughtPiggyBundleId{"boughtPiggyBundleId", {}};
+    JsonSetting<Texts> boughtPiggyBundleIds{"boughtPiggyBundleId", {}};
     Setting<int> fillsSinceLastBoughtPiggy{"fillsSinceLastBoughtBiggy", 0};
     JsonSetting<Numbers> seenMEnumericId{"seenMEnmericId", {}};
     JsonSetting<Numbers> finishedMEnumericId{"finishedMEnmericId", {}};

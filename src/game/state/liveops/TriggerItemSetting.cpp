@@ -61,30 +61,30 @@ bool TriggerItemSetting::CanResume(const CorvexConfigurable& configurable) const
     return ConfigurableSetting::CanResume(item) && item.IsValid() && item.FitsInVersionSegmentation();
 }
 
-// An offer or a micro event may have ended too early because the device's clock was wrong. Restores this earlier run if it isn't
-// over yet. It replaces a run that has started since then.
+// An offer or a micro event may have ended too early because the device's clock was wrong. If this earlier run isn't over yet, it
+// continues. If the same item has started again since then, the new run ends.
 void TriggerItemSetting::ResumeIfPossible(const TriggerConfigurable& item) {
     if (!CanResume(item)) return;
-    const std::int64_t started = GetStartedTimestamp().GetValue();
-    // The run that is replaced has a start date in the future. Either that date is wrong, or the clock is wrong now. In the second
-    // case, the run can resume when the clock is right again.
-    const bool seemsToStartLater = IsRunning() && started > Engine::Clock::GetUnixMilliseconds();
-    if (seemsToStartLater) KeepRun(started);
-    ResumeRun(item);
+    const std::int64_t newRunStart = GetStartedTimestamp().GetValue();
+    const bool isNewRunInFuture = IsRunning() && newRunStart > Engine::Clock::GetUnixMilliseconds();
+    if (isNewRunInFuture) KeepRun(newRunStart);   // perhaps the clock is wrong now; then the new run can continue later
+    ResumeRun(item);   // replaces the data of the new run by that of the earlier one
 }
 
 bool TriggerItemSetting::IsExpired(const TriggerConfigurable& item) const {
     return Engine::Clock::GetUnixMilliseconds() >= GetEndTimestamp(item) || !IsInsideDateRange(item);
 }
 
-// Ends the current run of an offer or a micro event, and starts the pause before the next run. If the run may have ended by
-// mistake, keeps a copy, so that it can resume.
-void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<Placements> shownReason,
+// Ends an offer or a micro event, and starts the pause before it can come again. If it may have ended by mistake, saves a copy of
+// the player's progress, so that it can continue.
+void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<Placements> placement,
                                 ItemEndReason endReason) {
-    // The device's clock may be wrong, or the item may only be invalid until the next configuration arrives. Players who have
-    // bought a part of an offer may still get the rest.
+    // `Expired` is the reason for all ends that the player hasn't caused. Such an end may be a mistake: the device's clock may be
+    // wrong, or the next configuration may have the item again.
+    // Players who have bought a part of an offer may also get the rest later.
+    const bool hasPlayerCausedEnd = endReason != ItemEndReason::Expired;
     const bool mayResume = IsExpired(item) || IsPartlyBought() || !item.IsValid();
-    if (endReason == ItemEndReason::Expired && mayResume) KeepRun(GetStartedTimestamp().GetValue());
+    if (!hasPlayerCausedEnd && mayResume) KeepRun(GetStartedTimestamp().GetValue());
     isAvailable.SetValue(false);
     isRunning.SetValue(false);
     impressionId.Reset();
@@ -97,7 +97,7 @@ void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<P
         const auto end = Extension::Int64Extension::ToDateTime(GetEndTimestamp(item), /*asLocal=*/false);
         offerCooldown.Start(*item.GetCooldownSeconds(index), std::min(end, Engine::Clock::GetUtc()));
     }
-    Deactivate(item, shownReason.value_or(Placements::None), Engine::ToName(endReason));
+    Deactivate(item, placement.value_or(Placements::None), Engine::ToName(endReason));
 }
 
 }  // namespace Corvex

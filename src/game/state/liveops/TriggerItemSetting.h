@@ -38,7 +38,7 @@ public:
     // Ends the run if one of these is true: the run has expired, its reward was claimed, the item has become invalid, the item is
     // configured to end for this reason, or `force` is set.
     virtual void DeactivateIfPossible(const TriggerConfigurable& item, bool force,
-                                      std::optional<Placements> shownReason, ItemEndReason endReason) = 0;
+                                      std::optional<Placements> placement, ItemEndReason endReason) = 0;
 
     int GetVariantId() const { return variantId.GetValue(); }
     bool IsModified() const override { return WasGiven() && ConfigurableSetting::IsModified(); }
@@ -48,7 +48,7 @@ protected:
     void AddRunSettings() {
         AddSyncedSettings(isAvailable, isRunning, cooldownDaysIndex, activationCount, offerCooldown);
     }
-    void EndRun(const TriggerConfigurable& item, std::optional<Placements> shownReason, ItemEndReason endReason);
+    void EndRun(const TriggerConfigurable& item, std::optional<Placements> placement, ItemEndReason endReason);
     bool IsExpired(const TriggerConfigurable& item) const;
     // Returns true if the player has bought a part of the offer, and can still get the rest. Such an offer can resume if it ended
     // too early.

@@ -76,12 +76,14 @@ void AccountLinks::OnLoginChanged(ThirdPartyLoginTypes type, bool shouldBlock, b
     }
 }
 
-// Sends a login to the backend, which links it to the player's account or finds the account that already has it. If `shouldBlock`
-// is set, the player has to wait until the login is linked, and their state is synced.
+// Sends a login to the backend, which links it to the player's account or finds the account that already has it. `autoLogin` is
+// true if the player was logged in without tapping a button. `shouldBlock` is true if they have to wait until the login is linked,
+// and their state is synced. While the game is starting, they also wait for automatic logins.
 void AccountLinks::SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin) {
     if (shouldBlock) SetLoginsInProgress(loginsInProgress + 1);
     const auto onResult = [=, this, keepAlive = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
-        OnLinked(shouldBlock, /*hasPlayerLoggedIn=*/shouldBlock && result.hasThirdPartyId && !autoLogin);
+        const bool hasTappedButton = shouldBlock && !autoLogin;
+        OnLinked(shouldBlock, /*hasPlayerLoggedIn=*/hasTappedButton && result.hasThirdPartyId);
     };
     const ThirdPartyLoginTypes type = login.GetType();   // the games service may be gone when the response arrives
     const auto onFailure = [=, this, &login, keepAlive = Engine::Hold(&userData)](const ComposedErrorCode& failure) {
@@ -97,19 +99,20 @@ void AccountLinks::SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLog
 }
 
 // Called when the backend has accepted a login. It may belong to another account, so the player's state is synced, and a new
-// configuration is requested. If the player has to wait, OnSynced() ends that.
+// configuration is requested. If `shouldBlock` is set, the player waits until the sync has ended.
 void AccountLinks::OnLinked(bool shouldBlock, bool hasPlayerLoggedIn) {
     retryDelay = minRetryDelay;
     userData.GetSettings().SetProgressSyncDate("");
     accountMayHaveChanged();
-    if (shouldBlock && loginsWithoutOwnSync > 0) return StopWaiting();   // another login's sync was enough: see OnSynced()
+    // When the game starts, several logins may be sent at the same time. The first one's sync is enough for all of them.
+    if (shouldBlock && loginsCoveredBySync > 0) return StopWaiting();
     const CloudSync::Callback onSynced = [this](CloudSync::Result synced) { OnSynced(synced); };
     userData.GetCloudSync().SyncProgress(shouldBlock ? onSynced : nullptr, /*force=*/true, hasPlayerLoggedIn);
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->RequestConfigurationForNewAccount();
 }
 
-// Called when a login couldn't be linked to the player's account. If the backend has rejected it, tells the player the reason.
-// Otherwise sends the login again later.
+// Called when a login couldn't be linked to the player's account. Unless the backend has rejected the login, sends it again later.
+// In both cases, tells the player the reason if the backend has sent one.
 void AccountLinks::OnLinkFailed(ISocialLogin& login, ThirdPartyLoginTypes type, bool shouldBlock,
                                 const ComposedErrorCode& failure) {
     if (shouldBlock) StopWaiting();
@@ -120,8 +123,8 @@ void AccountLinks::OnLinkFailed(ISocialLogin& login, ThirdPartyLoginTypes type, 
         unsentLogins.insert(type);
         userData.StartRoutine(SendLater());
     }
-    const bool hasErrorType = errorType.find_first_not_of(' ') != errorType.npos;
-    if (!hasErrorType) return;   // there is nothing to tell the player
+    const bool hasReason = errorType.find_first_not_of(' ') != errorType.npos;
+    if (!hasReason) return;
     socialAccountErrorOccured(
         {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, shouldBlock});
     // The games service stays signed in, because it also has the player's achievements.
@@ -131,22 +134,23 @@ void AccountLinks::OnLinkFailed(ISocialLogin& login, ThirdPartyLoginTypes type, 
 // The player no longer has to wait for a login that has failed, or that needs no sync of its own.
 void AccountLinks::StopWaiting() {
     SetLoginsInProgress(loginsInProgress - 1);
-    loginsWithoutOwnSync = std::max(0, loginsWithoutOwnSync - 1);
+    loginsCoveredBySync = std::max(0, loginsCoveredBySync - 1);
 }
 
-// Called when the player's state was synced after a login for which they have to wait. If another sync was already running, they
-// also wait for that one. The first sync is enough for all logins that are in progress when it ends.
+// Called when the player's state was synced after a login. The player has waited for that, and can continue now.
 void AccountLinks::OnSynced(CloudSync::Result result) {
-    const auto finish = [this, keepAlive = Engine::Hold(&userData)] {
+    const auto endWait = [this, keepAlive = Engine::Hold(&userData)] {
         SetLoginsInProgress(loginsInProgress - 1);
         if (isFirstSyncOver) return;
+        // When the game starts, the player may be logged in to several services at the same time. They don't have to wait for
+        // another sync for each of them.
         isFirstSyncOver = true;
-        loginsWithoutOwnSync = loginsInProgress;
+        loginsCoveredBySync = loginsInProgress;
     };
     if (result == CloudSync::Result::AlreadySyncing) {
-        userData.StartRoutine(userData.GetCloudSync().WaitForSyncs(finish));
+        userData.StartRoutine(userData.GetCloudSync().WaitForSyncs(endWait));
     } else {
-        finish();
+        endWait();
     }
 }
 

@@ -80,7 +80,7 @@ public:
 private:
     // Saves what this sync sends, in `stateSnapshot` and so on. The player may change their state before the response arrives.
     void TakeSnapshot() {
-        sync.hasSkippedSync = false;
+        sync.hasSkippedSync = false;   // the snapshot also contains the changes of skipped syncs
         stateSnapshot = Setting<>::MergeSettingsToJsonData(userData.GetSavedTrees());
         sentScores = sync.levelScores;
         sentName = userData.GetSettings().GetProfile().GetUserName();
@@ -100,10 +100,15 @@ private:
     void OnResult(const SyncProgressResult& reply);
     void Resolve(const SyncProgressResult& reply);
     bool IsAcceptable(const SyncProgressResult& reply) const;
+    bool IsCopyPossible() const;
+    bool LosesProgressByMistake(const SyncProgressResult& reply) const;
     void FollowBackend();
+    void AskToForgetPlayer();
+    void CreateCheckpoint(const std::string& guid);
+    void AskToLoadCheckpoint(const std::string& guid);
     struct Question;
     void AskPlayer();
-    void CheckAgain(void (Call::*choose)());
+    void ChooseIfCopyIsSame(void (Call::*choose)());
     void ChooseCloud();
     void ChooseLocal();
     void SendChoice(const Json& replacedState = nullptr);
@@ -125,7 +130,7 @@ private:
     std::unique_ptr<CloudCopy> cloud;
     std::int64_t createdAt = 0;
     std::shared_ptr<AnalyticsProgressSyncData> analyticsData = std::make_shared<AnalyticsProgressSyncData>();
-    bool differentMaxWorlds = false;
+    bool isCopyInOtherCity = false;      // the player's furthest city differs between the backend's copy and this device
     std::function<void()> quitAction;    // quits the game after this sync, if the player has agreed to that; see FollowBackend()
     Engine::RunningRoutine timeLimit;
     bool isConflictResolved = false;     // the backend or the player has chosen one of the two states
@@ -136,14 +141,19 @@ private:
 CloudSync::CloudSync(UserDataBehaviour& userData) : dialogs(std::make_unique<ConflictDialogs>()), userData(userData) {}
 CloudSync::~CloudSync() { dialogs = nullptr; }   // closes open dialogs first, which ends the syncs that wait for an answer
 
-// Sends the player's state to the backend, unless another sync is still running. That sync then starts a new one when it ends. With
-// `force`, doesn't wait for it, unless the player still has to choose between their state and the backend's copy. With
-// `forceOverride`, the state replaces the backend's copy, without a choice.
+// Sends the player's state to the backend. If another sync is still running, that one starts a new sync when it ends, unless
+// `force` is set. With `forceOverride`, the state replaces the backend's copy, even if they differ.
 void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLogin, bool forceOverride) {
-    const bool isBlocked = conflictCall || (running && !force);
-    if (!canSync || isBlocked) {
-        hasSkippedSync = canSync;   // if the identity was cleared, there is nothing to send any more
-        if (callback) callback(canSync ? Result::AlreadySyncing : Result::Error);
+    if (!canSync) {   // the player was forgotten on this device, so there is nothing to send any more
+        hasSkippedSync = false;
+        if (callback) callback(Result::Error);
+        return;
+    }
+    const bool isConflictOpen = conflictCall != nullptr;   // it isn't decided yet whether the backend's copy replaces the state
+    const bool mustWait = running && !force;
+    if (isConflictOpen || mustWait) {
+        hasSkippedSync = true;
+        if (callback) callback(Result::AlreadySyncing);
         return;
     }
     const auto call = std::make_shared<Call>(*this, std::move(callback), isThirdPartyLogin);
@@ -178,8 +188,9 @@ void CloudSync::ClearIdentityAndStopSyncing() {
     Extension::PreferenceStoreExtension::DeleteBackup();
     EncryptedJsonFileStorage::Clear();
 
+    // Despite its name, this function is also used here. The new ID makes all services see a new device.
     const std::string newDeviceId = Vantor::OrbixSdk::OrbixService::GetService().GenerateNewOrbixForTestingOnly();
-    // Marks the saved data as a new player's. The game itself never reads this.
+    // The game never reads this entry. It only shows people who look at the saved data that the data belongs to a new player.
     Engine::Preferences::SetText(/*key=*/newDeviceId, Engine::Random::MakeGuid());
     DataFramework::Get<PlayerIdHelper>()->ClearPlayerId();
     ForgetPlayerInSdk();
@@ -203,8 +214,8 @@ void CloudSync::Call::Unblock() {   // lets the next sync start, even if this on
 }
 
 // Sends a state to the backend, and calls `onResult` with the response. If there is no usable response, the sync ends with an
-// error. With `forceOverride`, the state replaces the backend's copy, even if they differ. `replacedState` is what the player had
-// before. The backend keeps it as a backup.
+// error. Usually, the backend refuses the state if it has a different copy. With `forceOverride`, the state replaces that copy. In
+// this case, `replacedState` can be the state that the player has given up for it. The backend keeps it as a backup.
 void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
                            const Json& replacedState) {
     const auto self = shared_from_this();
@@ -219,11 +230,11 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
     const auto& logins = userData.GetAccountLinks();
     const int loginsBefore = logins.GetSentLoginCount();
     const auto onResponse = [=, &logins](const SyncProgressResult& reply) {
-        // The backend refuses a state if it has a different copy. But if the player has logged in meanwhile, that may be their old
-        // account's copy. So send the state again, unless it was forced: it would replace the new account's copy.
+        // If the player has logged in since the state was sent, they may have another account now. Then the refusal is out of date,
+        // so ask the backend again. But never do that with `forceOverride`, because it would replace the copy of the other account.
         const bool isRefused = !reply.success;
-        const bool mayBeAnotherAccount = logins.GetSentLoginCount() != loginsBefore;
-        if (isRefused && mayBeAnotherAccount && !forceOverride) {
+        const bool hasLoggedInSince = logins.GetSentLoginCount() != loginsBefore;
+        if (isRefused && hasLoggedInSince && !forceOverride) {
             self->TakeSnapshot();
             return self->Send(self->stateSnapshot, /*forceOverride=*/false, isLogin, onResult);
         }
@@ -240,8 +251,9 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
 // The backend refuses a state if it already has one from a newer version of the game. The player then has to update the game.
 void CloudSync::Call::LookForNewerVersion(const ComposedErrorCode& failure) {
     if (!failure.Is(ErrorCodes::newerVersionSaved)) return;
-    userData.GetProgress().SetSyncedProgressVersion(
-        JsonDataExtension::GetData<UpdateVersionErrorData>(failure.originJsonData).backendDataVersion);
+    const auto versions = JsonDataExtension::GetData<UpdateVersionErrorData>(failure.originJsonData);
+    // Saved, so that the game asks for the update again at each start.
+    userData.GetProgress().SetSyncedProgressVersion(versions.backendDataVersion);
     sync.dialogs->ShowVersionUpdate();
 }
 
@@ -258,8 +270,10 @@ void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
     Unblock();
 
     if (result == Result::Success) Engine::Guard([&] { OnSuccess(reply); }, "after a sync");
-    const bool hasCityChanged = differentMaxWorlds && (hasTakenCloudCopy || result == Result::Success);
-    if (hasCityChanged) Engine::Guard([&] { sync.differentMaxWorldProgressLoaded(); }, "while changing to another city");
+    const bool isConflictOver = hasTakenCloudCopy || result == Result::Success;
+    if (isCopyInOtherCity && isConflictOver) {   // makes the map show the city in which the player continues
+        Engine::Guard([&] { sync.differentMaxWorldProgressLoaded(); }, "while changing to another city");
+    }
     NotifyCaller(result);
     const std::function<void()> quit = std::exchange(quitAction, {});   // the action refers to this object, and would keep it alive
     if (quit) quit();
@@ -316,72 +330,95 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
     }
 }
 
-// Returns false if the progress in the backend's copy is impossible, or if the copy would replace the player's progress with none
-// without asking them. But it may have no progress if it brings a command, such as to forget the player: see FollowBackend(). The
-// copy's city doesn't have to exist on this device: it may be new, or have been removed.
+// Returns false if the backend's copy of the player's state must not be used, because it would harm the player.
 bool CloudSync::Call::IsAcceptable(const SyncProgressResult& reply) const {
-    const WorldLevelIndex max = cloud->progress.GetMax();
-    GameConfigurationWrapper& document = userData.GetProgress().GetConfiguration();
-    const auto* lastCity = document.GetLastCity(/*releasedContentOnly=*/true);
-    // Players who have finished the last city are already in the next one, even if it doesn't exist yet.
-    const int lastReachable = std::max(lastCity ? lastCity->cityId + 1 : 0, userData.GetProgress().GetMaxWorld());
-    const bool isReachable = max.worldIndex >= 0 && max.worldIndex <= lastReachable && max.levelIndex >= 0;
-
-    const bool losesProgress = max.IsFirstLevel() && !userData.GetProgress().GetMax().IsFirstLevel();
-    const bool hasCommand = std::ranges::any_of(deviceCommands, [this](const char* name) { return cloud->json.contains(name); });
-    const bool isUnexplainedLoss = losesProgress && reply.shouldForceGet && !hasCommand;   // shouldForceGet: without a choice
-    if (isReachable && !isUnexplainedLoss) return true;
-    Engine::Log::Error("The backend's copy of the player's state was rejected: its furthest level is {}", max.ToString());
+    if (IsCopyPossible() && !LosesProgressByMistake(reply)) return true;
+    Engine::Log::Error("The backend's copy of the player's state was rejected: its furthest level is {}",
+                       cloud->progress.GetMax().ToString());
     return false;
 }
 
-// Called if the player doesn't have to choose between the two states. Usually takes the backend's copy. The copy can also contain
-// a command: to forget the player, or to save or load a checkpoint. A checkpoint is a copy of the saved game that has a name. If
-// the player declines, or loads a checkpoint, the state on this device replaces the backend's copy.
-//
-// Each command ends with ChooseCloud() or ChooseLocal(), even if the player is going to be forgotten. Both send a state without the
-// command to the backend. Otherwise the next sync would get the command again.
+// Returns true if a player can have reached the furthest level in the backend's copy. Its city doesn't have to exist on this
+// device, because the city may be new, or have been removed.
+bool CloudSync::Call::IsCopyPossible() const {
+    const WorldLevelIndex furthest = cloud->progress.GetMax();
+    const auto* lastCity = userData.GetProgress().GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
+    // Players who have finished the last city are already in the next one, even if it doesn't exist yet.
+    const int lastPossibleCity = std::max(lastCity ? lastCity->cityId + 1 : 0, userData.GetProgress().GetMaxWorld());
+    return furthest.worldIndex >= 0 && furthest.worldIndex <= lastPossibleCity && furthest.levelIndex >= 0;
+}
+
+// Returns true if the backend's copy has no progress, but would replace the player's progress without asking them. This is only
+// right if the copy contains a command, for example to forget the player: see FollowBackend().
+bool CloudSync::Call::LosesProgressByMistake(const SyncProgressResult& reply) const {
+    const bool losesProgress = cloud->progress.GetMax().IsFirstLevel() && !userData.GetProgress().GetMax().IsFirstLevel();
+    const bool isPlayerAsked = !reply.shouldForceGet;
+    const bool hasCommand = std::ranges::any_of(deviceCommands, [this](const char* name) { return cloud->json.contains(name); });
+    return losesProgress && !isPlayerAsked && !hasCommand;
+}
+
+// Called if the player doesn't have to choose between the two states. Usually takes the backend's copy. But the copy can also
+// contain a command, for example to forget the player. A command ends with ChooseCloud() or ChooseLocal(), because both send a
+// state without the command to the backend. Otherwise the next sync would get the command again.
 void CloudSync::Call::FollowBackend() {
-    const auto self = shared_from_this();
+    const std::string newCheckpoint = cloud->GetText("createCheckpointGUID");
+    const std::string oldCheckpoint = cloud->GetText("loadCheckpointGUID");
     if (cloud->HasFlag("clearIdentity")) {
-        sync.dialogs->AskYesNo("clearIdentity_header", Translate("clearIdentity_text"), [self](bool yes) {
-            if (!yes) return self->ChooseLocal();
-            self->quitAction = [self] {
-                self->sync.ClearIdentityAndStopSyncing();
-                Engine::World::Get().Quit();
-            };
-            self->ChooseCloud();
-        });
-    } else if (const std::string newCheckpoint = cloud->GetText("createCheckpointGUID"); !newCheckpoint.empty()) {
-        if (!EncryptedJsonFileStorage::CreateCheckpoint(userData.GetSavedTrees(), newCheckpoint)) {
-            return Finish(Result::Error);
-        }
-        ChooseCloud();
-        sync.dialogs->ShowMessage(Translate("createCheckpoint_header"), Translate("createCheckpoint_text", newCheckpoint));
-    } else if (const std::string checkpoint = cloud->GetText("loadCheckpointGUID"); !checkpoint.empty()) {
-        sync.dialogs->AskYesNo(
-            "loadCheckpoint_header", Translate("loadCheckpoint_text", checkpoint), [self, checkpoint](bool yes) {
-                if (!yes) return self->ChooseLocal();
-                if (!EncryptedJsonFileStorage::LoadCheckpoint(self->userData.GetSavedTrees(), checkpoint)) {
-                    return self->Finish(Result::Error);
-                }
-                self->quitAction = [] { Engine::World::Get().Quit(); };
-                self->ChooseLocal();
-            });
+        AskToForgetPlayer();
+    } else if (!newCheckpoint.empty()) {
+        CreateCheckpoint(newCheckpoint);
+    } else if (!oldCheckpoint.empty()) {
+        AskToLoadCheckpoint(oldCheckpoint);
     } else {
         ChooseCloud();
     }
 }
 
+// Asks whether the game may forget the player on this device. If they agree, the game quits, and the next start is that of a new
+// player.
+void CloudSync::Call::AskToForgetPlayer() {
+    const auto self = shared_from_this();
+    sync.dialogs->AskYesNo("clearIdentity_header", Translate("clearIdentity_text"), [self](bool yes) {
+        if (!yes) return self->ChooseLocal();
+        self->quitAction = [self] {
+            self->sync.ClearIdentityAndStopSyncing();
+            Engine::World::Get().Quit();
+        };
+        self->ChooseCloud();   // runs `quitAction` when the backend has responded
+    });
+}
+
+// Saves a checkpoint, which is a copy of the player's state with a name.
+void CloudSync::Call::CreateCheckpoint(const std::string& guid) {
+    const auto keepAlive = shared_from_this();   // ChooseCloud() may end this sync
+    if (!EncryptedJsonFileStorage::CreateCheckpoint(userData.GetSavedTrees(), guid)) return Finish(Result::Error);
+    ChooseCloud();
+    sync.dialogs->ShowMessage(Translate("createCheckpoint_header"), Translate("createCheckpoint_text", guid));
+}
+
+// Asks the player whether a checkpoint may replace their state. A checkpoint is a copy of a state that was saved on this device
+// before.
+void CloudSync::Call::AskToLoadCheckpoint(const std::string& guid) {
+    const auto self = shared_from_this();
+    sync.dialogs->AskYesNo("loadCheckpoint_header", Translate("loadCheckpoint_text", guid), [self, guid](bool yes) {
+        if (!yes) return self->ChooseLocal();
+        if (!EncryptedJsonFileStorage::LoadCheckpoint(self->userData.GetSavedTrees(), guid)) return self->Finish(Result::Error);
+        self->quitAction = [] { Engine::World::Get().Quit(); };
+        self->ChooseLocal();   // the loaded checkpoint is the state on this device now
+    });
+}
+
 // A question that the player has to answer in a dialog. The dialog's two callbacks share it. If the dialog disappears without an
 // answer, it destroys the callbacks, and the question with them. The sync then ends with an error, and the next sync asks again.
 struct CloudSync::Call::Question {
+    explicit Question(std::shared_ptr<Call> sync) : call(std::move(sync)), userData(&call->userData) {}
     ~Question() {
-        if (hub && !isAnswered) call->Finish(Result::Error);
+        const bool isGameQuitting = !userData;
+        if (!isGameQuitting && !isAnswered) call->Finish(Result::Error);
     }
 
     std::shared_ptr<Call> call;
-    Engine::Handle<UserDataBehaviour> hub;   // null if the game is quitting
+    Engine::Handle<UserDataBehaviour> userData;
     bool isAnswered = false;
 };
 
@@ -389,12 +426,12 @@ struct CloudSync::Call::Question {
 void CloudSync::Call::AskPlayer() {
     sync.isWaitingForInput = true;
     NotifyCaller(Result::Pending);
-    const auto question = std::make_shared<Question>(shared_from_this(), Engine::Handle(&userData));
+    const auto question = std::make_shared<Question>(shared_from_this());
     const auto makeCallback = [question](auto choose) {
         return [question, choose] {
             if (question->isAnswered) return;
             question->isAnswered = true;
-            question->call->CheckAgain(choose);
+            question->call->ChooseIfCopyIsSame(choose);
         };
     };
     sync.dialogs->AskForProgress({.local = Describe(userData.GetProgress(), userData.GetConsumables(),
@@ -405,17 +442,18 @@ void CloudSync::Call::AskPlayer() {
                                  isThirdPartyLogin);
 }
 
-// Syncs once more before the choice is applied. The player may have continued on another device or changed the account
-// before they answered. If the backend's copy is a different one now, the player has to choose again.
-void CloudSync::Call::CheckAgain(void (Call::*choose)()) {
+// Called when the player has chosen one of the two states. They may have taken a long time, and have continued on another device
+// meanwhile. So asks the backend once more. If its copy is a different one now, the player has to choose again. Otherwise calls
+// `choose`.
+void CloudSync::Call::ChooseIfCopyIsSame(void (Call::*choose)()) {
     sync.isWaitingForInput = false;
     spinner = sync.dialogs->ShowSpinner();
     TakeSnapshot();
     const auto self = shared_from_this();
     const auto onResult = [self, choose](const SyncProgressResult& reply) {
         self->spinner = nullptr;
-        // If the backend accepts the state now, the response has no copy. After a network error, this function isn't called.
-        const bool hasCopyChanged = !reply.success && reply.userData != self->cloud->json;
+        const bool hasCopy = !reply.success;   // the backend only sends its copy if it refuses the player's state
+        const bool hasCopyChanged = hasCopy && reply.userData != self->cloud->json;
         if (hasCopyChanged) return self->Resolve(reply);
         (self.get()->*choose)();
     };
@@ -440,7 +478,7 @@ void CloudSync::Call::ChooseLocal() {
     if (isConflictResolved) return;
     isConflictResolved = true;
     sync.isWaitingForInput = false;
-    differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
+    isCopyInOtherCity = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireClientProgressSelected(analyticsData);
     GrantMissing(cloud->settings.GetPaidGoods().GetLatest());   // purchases that are only in the backend's copy
     SendChoice();
@@ -451,7 +489,7 @@ void CloudSync::Call::ChooseCloud() {
     if (isConflictResolved) return;
     isConflictResolved = true;
     sync.isWaitingForInput = false;
-    differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
+    isCopyInOtherCity = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireServerProgressSelected(analyticsData);
     const Json replacedState = stateSnapshot;
     if (!TakeOverCloudCopy()) return Finish(Result::Error);
@@ -459,8 +497,8 @@ void CloudSync::Call::ChooseCloud() {
     SendChoice(replacedState);
 }
 
-// Sends the chosen state to the backend. Saves it before that. If the response gets lost, the next sync sends this state again.
-// `replacedState` is the state that was on this device before, if the backend's copy has replaced it.
+// Saves the state that was chosen, and sends it to the backend. If the player has given up the state on this device,
+// `replacedState` is that state. The backend keeps it as a backup.
 void CloudSync::Call::SendChoice(const Json& replacedState) {
     userData.SaveNow();
     TakeSnapshot();   // updates `stateSnapshot`
@@ -478,7 +516,10 @@ bool CloudSync::Call::TakeOverCloudCopy() {
     const Json stateBefore = Setting<>::MergeSettingsToJsonDataLocally(trees);
     const auto purchasesBefore = userData.GetSettings().GetPaidGoods().GetLatest();
     sync.isTakingOver = true;
-    const std::shared_ptr<void> resetAtEnd(nullptr, [&sync = sync](void*) { sync.isTakingOver = false; });
+    struct ResetAtEnd {
+        bool& flag;
+        ~ResetAtEnd() { flag = false; }
+    } const resetAtEnd{sync.isTakingOver};
     try {
         for (Setting<>* tree : trees) tree->SetFromJsonData(cloud->json);
         if (cloud->HasFlag("updateByQAJob")) {   // the progress was set for a test, so the player hasn't seen the tutorials
@@ -492,7 +533,8 @@ bool CloudSync::Call::TakeOverCloudCopy() {
         return false;
     }
     userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);
-    userData.GetConsumables().SyncProtectedGoods(userData.GetConsumables().GetCounts());   // limits each count to valid numbers
+    // Sets all counts of goods to what they are. This only has an effect if the copy contains invalid numbers, which are corrected.
+    userData.GetConsumables().SyncProtectedGoods(userData.GetConsumables().GetCounts());
     GrantMissing(purchasesBefore);   // those that the copy doesn't have
     hasTakenCloudCopy = true;
     return true;

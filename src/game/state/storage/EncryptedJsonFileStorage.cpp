@@ -64,8 +64,9 @@ bool Attempt(const Operation& operation) {
 
 class Saver {
 public:
-    // Writes the snapshot on a background thread, and then calls `written`. If a newer snapshot replaces it before the thread gets
-    // to it, only the newer one is written, and only one of the two callbacks is called.
+    // Writes the snapshot on a background thread, and then calls `written`. If this function is called again before the thread
+    // starts to write, only the newer snapshot is written. Then only the first `written` is called, so always pass the same
+    // function.
     void Save(Json snapshot, std::function<void()> written) {
         {
             std::scoped_lock lock(mutex);
@@ -191,6 +192,8 @@ bool EncryptedJsonFileStorage::CreateCheckpoint(const Trees& trees, const std::s
     return true;
 }
 
+// Replaces the player's state, which consists of these `trees`, by a checkpoint. A checkpoint is a copy of the saved game with a
+// name. Returns false if there is no such checkpoint, or if its file is damaged.
 bool EncryptedJsonFileStorage::LoadCheckpoint(const Trees& trees, const std::string& guid) {
     if (!IsGuid(guid)) return false;
     const fs::path path = Files::GetDataFolder() / GetCheckpointName(guid);

@@ -43,7 +43,8 @@ UtcTime GetNextEvening(std::chrono::weekday day) {
     const std::chrono::days daysLeft = day - std::chrono::weekday(today);
     auto evening = today + daysLeft + 21h;
     if (evening <= now) evening += std::chrono::weeks(1);
-    return Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(evening), /*asLocal=*/true);
+    const std::int64_t localMilliseconds = DateTimeExtension::ToUnixMS(evening);
+    return Int64Extension::ToDateTime(localMilliseconds, /*asLocal=*/true);   // converts from local time to UTC
 }
 
 }  // namespace
