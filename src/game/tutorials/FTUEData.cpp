@@ -54,9 +54,8 @@ FTUEData::FTUEData() {
     for (const Binding& each : bindings) ftues.push_back({each.ftue, {each.city - 1, each.level - 1}});
 }
 
-// Returns the tutorials with their levels. The configuration can move a tutorial to another level, so `ftues` is mutable, and this
-// function updates it first. A tutorial that was moved stays there until the game is closed, even if a later configuration doesn't
-// move it.
+// Returns the tutorials with their levels. The configuration can move a tutorial to another level. Each call applies the latest
+// configuration, because it can arrive at any time. Tutorials that it doesn't mention stay where they are.
 const std::vector<FTUEData::FTUETuple>& FTUEData::GetUpToDateFtues() const {
     const auto* configuration = FindConfiguration();
     if (!configuration) return ftues;

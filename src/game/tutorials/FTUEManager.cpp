@@ -38,21 +38,21 @@ struct FTUEManager::RunningFTUE {
     std::shared_ptr<FTUEBehaviour> tutorial;
     CommandLibrary::CommandEnumerator script = tutorial->Run();
     CommandLibrary::CommandDelegate command;
-    bool isEnded = false;
+    bool wasStopped = false;   // set by EndFTUE()
     std::function<void()> unblockPowerUps;
 
-    // Runs the script until it has to wait for the next frame. Returns true if the script has reached its end, and false if it is
-    // still waiting, or if the tutorial was interrupted.
+    // Runs the script until it has to wait for the next frame. Returns true if the script has reached its end. If the script or one
+    // of its commands stops the tutorial, the result is false.
     bool Step(double deltaTime) {
-        while (!isEnded) {
+        while (!wasStopped) {
             const bool isWaiting = command && !command(deltaTime);
-            if (isWaiting) return false;
-            const bool isOver = isEnded || !script.Advance();   // the command may have ended the tutorial
-            if (isOver) break;
+            if (isWaiting || wasStopped) return false;
+            const bool hasReachedEnd = !script.Advance();
+            if (hasReachedEnd) return !wasStopped;
             command = script.GetCurrent();
             if (!command) return false;   // the script yields null to wait for one frame
         }
-        return !isEnded;
+        return false;
     }
 };
 
@@ -111,7 +111,7 @@ FTUEBehaviour* FTUEManager::GetCurrent() const { return run ? run->tutorial.get(
 void FTUEManager::EndFTUE() {
     const auto ended = std::exchange(run, nullptr);
     if (!ended) return;
-    ended->isEnded = true;
+    ended->wasStopped = true;
     const std::string name = ended->tutorial->name + ended->tutorial->subType;
     const bool wasInterrupted = !HasPlayedFTUE(name);
     if (wasInterrupted) missed.insert(name);

@@ -20,11 +20,7 @@ bool UndoAvailability::IsExistingUserForUndo() {
     return FTUEManager::GetInstance()->HasPlayedFTUE<HighlightBoostFTUE>();
 }
 
-// Decides whether the level has an undo button, and whether the button is locked. A tutorial (FTUE) in an early level unlocks undo.
-// All players see a locked button in the cities' levels before that one.
-//
-// In older versions, the highlight booster had this button's place in the bar below the board. In all other levels, players who
-// know it from there keep it until a tutorial has introduced undo, or has moved the highlight to the boosters before a level.
+// Decides whether the level has an undo button, and whether the button is locked. A tutorial in an early level introduces undo.
 UndoAvailability::UndoStatus UndoAvailability::GetUndoButtonStatus(const Zuzivaz::LevelData& levelData) {
     const auto* tutorials = FTUEManager::GetInstance();
     const bool isAfterTutorial = tutorials->IsAfterLevelOf<UndoFTUE>(levelData.worldLevelIndex);
@@ -34,12 +30,14 @@ UndoAvailability::UndoStatus UndoAvailability::GetUndoButtonStatus(const Zuzivaz
     if (tutorials->IsLevelOf<UndoFTUE>(levelData.worldLevelIndex)) return UndoStatus::Available;
     if (tutorials->HasPlayedFTUE<UndoFTUE>() && isAfterTutorial) return UndoStatus::Available;
 
-    const bool hasKnownHighlight = IsExistingUserForUndo();   // from an older version
-    if (!hasKnownHighlight) {
+    // In older versions of the game, there was no undo. The highlight booster had this button's place below the board.
+    const bool hasStartedWithOldVersion = IsExistingUserForUndo();
+    if (!hasStartedWithOldVersion) {
         return isAfterTutorial && !isTileSetLevel ? UndoStatus::Available : UndoStatus::AvailableButLocked;
     }
-    if (isTileSetLevel) return UndoStatus::NotAvailable;
+    if (isTileSetLevel) return UndoStatus::NotAvailable;   // the highlight keeps its place
     if (!isAfterTutorial && !isFestivalLevel) return UndoStatus::AvailableButLocked;
+    // These players get undo when a tutorial explains it, or explains that the highlight is now chosen before a level.
     const bool hasHighlightMoved = tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
     const bool isLearning =
         tutorials->IsRunningFTUE<UndoFTUE>() || tutorials->IsRunningFTUE<HighlightPrelevelBoostFTUE>();

@@ -8,7 +8,7 @@
 namespace Corvex::Zuzivaz {
 
 // Returns the first and last face of the suit that `face` belongs to, for example Bamboo1 and Bamboo9. Returns {Random, Random} for
-// faces that have no suit, such as Golden. But don't ask for the suit of Random itself: the result is the first suit.
+// faces that have no suit, such as Golden. `face` must not be Random itself.
 std::pair<FaceType, FaceType> FaceTypeExtensions::GetRange(FaceType face) {
     using enum FaceType;
     static constexpr std::array<std::pair<FaceType, FaceType>, 7> suits = {{

@@ -27,10 +27,10 @@ int ReadIndex(std::string_view text) {
 
 // Reads what ToString() has written, for example "2_17" for a level in the city with index 2.
 WorldLevelIndex WorldLevelIndex::Parse(const std::string& text) {
-    std::vector<std::string> parts;
-    for (const auto part : std::views::split(text, '_')) parts.emplace_back(part.begin(), part.end());
-    Assert::AreEqual(2, parts.size(), "stringParts != null && stringParts.Length == 2");
-    return {ReadIndex(parts.at(0)), ReadIndex(parts.at(1))};
+    std::vector<std::string> stringParts;
+    for (const auto part : std::views::split(text, '_')) stringParts.emplace_back(part.begin(), part.end());
+    Assert::AreEqual(2, stringParts.size(), "stringParts != null && stringParts.Length == 2");
+    return {ReadIndex(stringParts.at(0)), ReadIndex(stringParts.at(1))};
 }
 
 std::string WorldLevelIndex::ToString() const { return fmt::format("{}_{}", worldIndex, levelIndex); }

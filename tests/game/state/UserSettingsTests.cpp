@@ -76,7 +76,7 @@ TEST_F(UserSettingsTest, AutomaticPopupsRespectCooldownsAndTriggers) {
     AutoPopup popup;
     popup.id = "RateMe";
     popup.cooldown = {.onlyOncePerSubId = true, .startCooldownSeconds = 60};
-    const auto canShow = [&] { return settings.GetAutoPopups().Assign(popup).CheckIfDue(popup); };
+    const auto canShow = [&] { return settings.GetAutoPopups().GetState(popup).CheckIfDue(popup); };
     EXPECT_FALSE(canShow());
     Engine::Clock::Advance(61);
     EXPECT_TRUE(canShow());
@@ -85,7 +85,7 @@ TEST_F(UserSettingsTest, AutomaticPopupsRespectCooldownsAndTriggers) {
     popup.triggers->hasClub = false;
     EXPECT_TRUE(canShow());
 
-    settings.GetAutoPopups().Assign(popup).StartCooldown(popup);
+    settings.GetAutoPopups().GetState(popup).StartCooldown(popup);
     EXPECT_FALSE(canShow());
     popup.subId = "spring";
     popup.cooldown->startCooldownSeconds.reset();

@@ -75,7 +75,7 @@ CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup autoPopup, Placements oc
     const Engine::Handle<PopupBase> popup = GetAutoPopup(autoPopup.id);
     if (!popup) co_return;
     // Remembers when the player has seen this popup.
-    AutoPopupSetting& setting = GetPlayer().GetSettings().GetAutoPopups().Assign(autoPopup);
+    AutoPopupSetting& setting = GetPlayer().GetSettings().GetAutoPopups().GetState(autoPopup);
     const bool isTutorialRunning = FTUEManager::GetInstance()->IsRunning();
     if (!autoPopup.IsValidPlacement(occasion) || !setting.CheckIfDue(autoPopup) || isTutorialRunning) {
         popup->ReturnToPool();

@@ -33,12 +33,13 @@ AutoPopupsSetting::AutoPopupsSetting(UserSettings& userSettings) : userSettings(
     AddSyncedSetting(autoPopups);
 }
 
-// Returns what is saved about a popup that opens by itself. Forgets when it was shown if its schedule has started again since then.
-AutoPopupSetting& AutoPopupsSetting::Assign(const AutoPopup& autoPopup) {
+// Returns what is saved about a popup that opens by itself, for example when the player saw it. The configuration has a schedule
+// for each popup. Each time the schedule starts again, the saved data is reset.
+AutoPopupSetting& AutoPopupsSetting::GetState(const AutoPopup& autoPopup) {
     AutoPopupSetting& setting = autoPopups[autoPopup.id];
     const std::string& lastShownRun = setting.GetCurrentConfigurableSubId();
     if (!lastShownRun.empty() && lastShownRun != autoPopup.GetSubId()) setting.Reset();
-    if (!setting.IsAssigned()) setting.Assign(autoPopup);
+    if (!setting.IsAssigned()) setting.Assign(autoPopup);   // saves the popup's ID
     return setting;
 }
 

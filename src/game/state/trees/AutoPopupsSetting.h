@@ -25,8 +25,8 @@ public:
     explicit AutoPopupsSetting(UserSettings& userSettings);
 
     UserSettings& GetUserSettings() const { return userSettings; }
-    // Resets the setting if the popup's schedule has started again since it was last shown.
-    AutoPopupSetting& Assign(const AutoPopup& autoPopup);
+    // Resets the state if the popup's schedule has started again since the popup was last shown.
+    AutoPopupSetting& GetState(const AutoPopup& autoPopup);
 
 private:
     UserSettings& userSettings;

@@ -35,14 +35,16 @@ void BundleContents::FillCollectables(Bundle& bundle, UserProgress& progress) {
 }
 
 // Fills a gift with random goods, if it is configured to have some. The player only gets goods whose tutorials they have passed. If
-// the gift also contains souvenirs (`souvenirCount`), it has fewer other goods. In gifts with fixed contents, only reduces goods
-// that the player has plenty of.
+// the gift also contains souvenirs (`souvenirCount`), it has fewer other goods. In all gifts, reduces goods of which the player
+// already has plenty.
 void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int souvenirCount) {
     GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
+    const WorldLevelIndex furthestLevel = player.GetProgress().GetMax();
     std::vector<GoodType> knownGoods;
-    std::ranges::copy_if(Bundle::Randomizer::GetGoodsSelection(), std::back_inserter(knownGoods), [&](GoodType type) {
-        return FTUEManager::GetInstance()->GetGoodFtueIndex(type) < player.GetProgress().GetMax();
-    });
+    for (const GoodType type : Bundle::Randomizer::GetGoodsSelection()) {
+        const WorldLevelIndex tutorialLevel = FTUEManager::GetInstance()->GetGoodFtueIndex(type);
+        if (tutorialLevel < furthestLevel) knownGoods.push_back(type);
+    }
     const bool isRandom = bundle.Randomize(knownGoods, document, souvenirCount);
     if (isRandom) AddPiggyGold(bundle, player);   // the bundle's randomizer also says how much gold this is
     Rebalance(bundle, player);

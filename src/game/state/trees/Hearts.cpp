@@ -53,11 +53,12 @@ bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
     return GetUnlimitedHeartsSecondsLeft() + minutes * 60.0 <= Deadline::Seconds(maxUnlimitedTime).count();
 }
 
-// Corrects the end dates of unlimited goods if the device's clock was changed. `lastClockTime` is what the clock showed before.
-//
-// If the clock is set back, the end dates move back with it, so the remaining time stays the same. But the new time may be the
-// wrong one. So if the clock jumps forward by the same time later, the end dates move forward again.
+// Some goods can be used without a limit until a certain time. If the player sets the device's clock back, moves these end times
+// back, too, so that the remaining time stays the same. If the clock jumps forward by the same time later, moves them forward
+// again.
 void UserConsumables::UpdateUnlimitedTimes() {
+    // `lastClockTime` is saved when the player gets such a good, when a level starts, and after each correction. If the clock shows
+    // an earlier time now, it was set back.
     const double secondsPassed = lastClockTime.GetSecondsSince();
     if (std::abs(secondsPassed) <= clockTolerance || Clock::GetUtc() < Extension::earliestNow) return;
     const bool isClockSetBack = secondsPassed < 0;
@@ -72,26 +73,29 @@ void UserConsumables::UpdateUnlimitedTimes() {
     lastClockTime.SetDate(Clock::GetUtc());
 }
 
-// Called when the device's clock was set back by `seconds`. Goods that had expired before stay as they are. They can be used again
-// if they had only expired because the clock was ahead. `unlimitedSetBack` saves how far the other end dates are moved.
+// Called when the device's clock was set back by `seconds`. For example, a good ends at 15:00, and the clock goes back from 14:00
+// to 12:00. One hour was left, so the good now ends at 13:00. `unlimitedSetBack` saves that its end was moved by two hours.
 void UserConsumables::MoveUnlimitedTimesBack(double seconds) {
     Goods movedBackBy = unlimitedSetBack.GetParsedValue();
     for (auto& [type, end] : times) {
-        const double secondsLeftBefore = -end.GetSecondsSince() - seconds;
-        if (secondsLeftBefore <= 0) continue;
+        const double secondsLeftNow = -end.GetSecondsSince();
+        const double secondsLeftBefore = secondsLeftNow - seconds;
+        if (secondsLeftBefore <= 0) continue;   // the good had already expired
         end.SetSecondsLeft(secondsLeftBefore);
         movedBackBy[type] += static_cast<int>(seconds);
     }
     unlimitedSetBack.SetParsedValue(movedBackBy);
 }
 
-// Called some time after the clock was set back. If it has jumped forward by the same time, moves the end dates forward again.
+// Called some time after the device's clock was set back, which has also moved the end times of unlimited goods back. If the clock
+// has jumped forward by about the same time now, moves the end times forward again.
 void UserConsumables::RestoreUnlimitedTimes(double secondsPassed) {
     Goods movedBackBy = unlimitedSetBack.GetParsedValue();
     for (auto& [type, end] : times) {
         const int movedBack = movedBackBy.contains(type) ? movedBackBy[type] : 0;
-        // The jump may be a bit shorter than `movedBack`: by 10 minutes, but at most by a tenth. It must be longer than
-        // `clockTolerance`, because this function also runs each time that so much time has passed normally.
+        // For example, if the clock was set back by 2 hours, it must jump forward by more than 1:50 hours. The last limit matters
+        // for short times: the jump must always be longer than `clockTolerance` (10 minutes), because so much time can also pass
+        // normally.
         const int tolerance = std::min({clockTolerance, movedBack / 10, (movedBack - clockTolerance) / 2});
         const bool hasClockJumpedForward = movedBack > 0 && secondsPassed > movedBack - tolerance;
         if (!hasClockJumpedForward) continue;
@@ -114,7 +118,7 @@ void UserConsumables::UpdateHearts() {
 
     // If the clock was set back, the wait for the next life starts again.
     if (lastHeartAt.GetSecondsSince() < 0) SetLastHeartAt(Clock::GetUtc());
-    // In single precision, 0.9999999999 counts as 1. So a rounding error can't delay a life that is due.
+    // The cast rounds numbers such as 0.9999999999 up to 1.
     const double restored = std::floor(static_cast<float>(lastHeartAt.GetSecondsSince() / GetHeartRespawnSeconds()));
     const bool isValid = restored <= std::numeric_limits<int>::max();   // false if a life takes no time
     if (!(restored >= 1 && isValid) || HasMaxHearts()) return;

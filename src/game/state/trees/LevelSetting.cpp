@@ -11,34 +11,47 @@ namespace Corvex {
 
 using Assertions::Assert;
 
+namespace {
+
+// Returns the gate directly before this level, or -1.
+int FindGateBefore(const ContentContainer::City& city, int levelIndex) {
+    for (int gate = 0; gate < city.GetGateCount(); ++gate) {
+        // Level numbers start at 1, and indices at 0. So the number of the level before a gate is the index of the level after it.
+        if (city.GetLevelNumberForGate(gate) == levelIndex) return gate;
+    }
+    return -1;
+}
+
+}  // namespace
+
 LevelSetting::LevelSetting(WorldSetting& world) : world(world) {
     AddSyncedSetting(maxScore, "maxScore");
     AddSettings(starred, retries, loses);
     AddSyncedSettings(winCount, starCount, tournamentScores);
 }
 
-// A level is unlocked if the player has reached it. A level after a gate is also unlocked if the gate is open and the level before
-// it was won. The first level of a city is also unlocked if the city replaces the player's missing city, or by the rule of
-// IsUnlockedByOpenGates().
+// Returns true if the player can play this level. Usually, these are all levels up to the furthest one that they have reached.
 bool LevelSetting::GetUnlocked() {
     UserProgress& progress = world.GetUserProgress();
     const auto* city = world.GetCity();
     const bool isReached = progress.GetMax() >= WorldLevelIndex{world.GetWorldId(), GetIndex()};
     if (isReached) return true;   // even if there is now a closed gate before this level
+    // If the player's city was removed from the game, they continue in the next one. GetMaxCity() returns that city then.
     const bool isFirst = GetIndex() == 0;
-    if (isFirst && city && city == progress.GetMaxCity()) return true;   // the player's city, or the next one if it is missing
-    for (int gate = 0; city && gate < city->GetGateCount(); ++gate) {
-        // Level numbers start at 1, and indices at 0. So the number of the level before a gate is the index of the level after it.
-        if (GetIndex() != city->GetLevelNumberForGate(gate)) continue;
-        return world.GetCollection().GetGateClaimed(gate) && world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;
+    if (isFirst && city && city == progress.GetMaxCity()) return true;
+
+    const int gateBefore = city ? FindGateBefore(*city, GetIndex()) : -1;
+    if (gateBefore != -1) {
+        const bool isGateOpen = world.GetCollection().GetGateClaimed(gateBefore);
+        return isGateOpen && world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;   // the level before the gate must be won, too
     }
     const bool isInNextCity = world.GetWorldId() == progress.GetMaxWorld() + 1;
     return isFirst && isInNextCity && IsUnlockedByOpenGates();
 }
 
-// Called for the first level of the city after the player's furthest one. Usually, the player moves to that city when they open the
-// last gate before it. If that hasn't happened, logs it. The level is unlocked nevertheless if all gates of the previous city are
-// open, unless the configuration disables this rule.
+// Called for the first level of the city that comes after the player's own. Returns true if all gates of the player's city are
+// open, unless the configuration turns this rule off. Usually, the player has already moved to the next city then, and this
+// function isn't called. So it logs each call as an error.
 bool LevelSetting::IsUnlockedByOpenGates() {
     const auto* city = world.GetCity();
     Logger::Log(Logger::LogCode::NewCityFirstLevelLockedError,
@@ -63,7 +76,7 @@ void LevelSetting::SetStarCount(int count) {
 
 // Saves the result of a won level, and counts it for the tournaments. Levels of tile set events have no results.
 void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetMode) {
-    Assert::IsTrue(score > 0, "Score < 0 is invalid.");
+    Assert::IsTrue(score > 0, "Score < 0 is invalid.");   // 0 is invalid, too
     if (isTileSetMode) return;
 
     const bool isFirstWin = GetWinCount() == 0;

@@ -19,13 +19,14 @@ public:
     void SetBonusBundleIds(const std::vector<std::string>& ids) { bonusBundleIds.SetFromList(ids); }
     PROPERTY(std::string, ProductId, productId)
     PROPERTY(std::string, OriginalSku, originalSku)             // the product's ID in the store
-    PROPERTY(double, GoldFactor, goldFactor)
+    PROPERTY(double, GoldFactor, goldFactor)                    // multiplies the gold that the player gets from the piggy bank
     PROPERTY(std::string, Placement, placement)                 // where the player has tapped the product, for analytics
     PROPERTY(int, OfferNumericId, offerNumericId)               // -1 if the purchase isn't part of an offer
     PROPERTY(int, OfferVariantId, offerVariantId)
     PROPERTY(int, OfferType, offerType)                         // a Corvex::OfferType
     PROPERTY(int, GoldValue, goldValue)                         // if not 0, replaces the gold in the bundle
     PROPERTY(std::string, PurchaseFlowUUID, purchaseFlowUUID)   // connects all reports about this purchase
+    // All goods that the player was promised when they ordered. They get exactly these, even if the configuration changes.
     PromisedBundle& GetPromised() { return promised; }
     const PromisedBundle& GetPromised() const { return promised; }
     void ExpectPayment() { payableUntil.SetSecondsLeft(maxPaymentTime.count()); }

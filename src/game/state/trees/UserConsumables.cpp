@@ -139,7 +139,8 @@ int UserConsumables::GetHiddenAmount(GoodType good) const {
     return held != goodsOnHold.end() ? held->second.GetCount() : 0;
 }
 
-// Goods on hold belong to the player, but the counters on the screen don't show them yet. Returns how many there are now.
+// Goods on hold belong to the player, but the counters on the screen don't show them yet. Returns how many there are now. Usually,
+// it is an error to release more goods than were put on hold. `mayBeNegative` turns this check off.
 int UserConsumables::IncreaseGoodOnHoldBy(GoodType good, int value, bool mayBeNegative) {
     CommandLibrary::PendingAmount& held = goodsOnHold[good];
     held.Add(value);

@@ -74,8 +74,9 @@ UserProgress::UserProgress()
     : tileSetEvent(std::make_unique<TileSetEventSetting>()),
       onboardingPhase2(std::make_unique<OnboardingPhase2ABTestSetting>(*this)), events(MakeEvents(*this)),
       lateGifts(std::make_unique<LateGifts>()), endedRuns(std::make_unique<EndedRuns>()) {
-    // Each setting has a name, which is part of the saved data. In the data for the backend, some have another name, which is given
-    // here. Keep the order, because the saved data has it, too. AddSettings() is for settings that are never sent to the backend.
+    // The names of these settings and their order are part of the saved data. AddSyncedSetting() can give a setting another name in
+    // the data for the backend. For example, `worlds` is saved as "world" on this device. AddSettings() is for settings that are
+    // never sent to the backend.
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
     AddSyncedSetting(worlds, "worlds");
     AddSyncedSettings(eocWorld, boughtPictures, boughtFrames, playedFTUEs, oneTimePopupsSeen, tileSets, *tileSetEvent,
@@ -155,7 +156,7 @@ WorldLevelIndex UserProgress::GetMaxEngaged() const {
 std::vector<WorldSetting*> UserProgress::GetAllWorlds() {
     std::vector<WorldSetting*> all;
     for (auto& world : worlds) all.push_back(&world);
-    all.push_back(&eocWorld);
+    all.push_back(&eocWorld);   // the Lantern Festival, which players reach at the end of the content (EOC)
     return all;
 }
 
@@ -262,22 +263,22 @@ void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext&
     for (const auto& event : events) Engine::Guard([&] { event->HandleLevelQuit(leaveType, context, level); }, event->GetName());
 }
 
-// Returns true if the level shows how many matches are possible. A tutorial introduces this display at a certain level. It isn't
-// shown in earlier levels, except at the Lantern Festival. Players who have missed the tutorial don't see it in levels with other
-// tutorials.
+// Returns true if the level shows how many matches are possible. A tutorial introduces this display at a certain level.
 bool UserProgress::IsPossibleMatchActive(const LevelData& level) const {
     const FTUEManager& tutorials = *FTUEManager::GetInstance();
     const WorldLevelIndex index = level.worldLevelIndex;
     const bool hasPlayedTutorial = HasPlayed("PossibleMatchFTUE");
+    // Levels of tile set events have no place among the other levels, so only the tutorial itself counts.
     if (level.levelContext == typeid(TileSetLevelContext)) return hasPlayedTutorial;
 
     const bool isTutorialLevel = tutorials.IsLevelOf<PossibleMatchFTUE>(index);
-    const bool isBeforeTutorial = !isTutorialLevel && !tutorials.IsAfterLevelOf<PossibleMatchFTUE>(index);
-    const bool isFestivalLevel = level.levelContext == typeid(EOCLevelContext);
-    if (isBeforeTutorial && !isFestivalLevel) return false;
-    if (hasPlayedTutorial) return true;
+    const bool isAfterTutorial = tutorials.IsAfterLevelOf<PossibleMatchFTUE>(index);
+    const bool isFestivalLevel = level.levelContext == typeid(EOCLevelContext);   // these levels come after all cities
+    if (!isTutorialLevel && !isAfterTutorial && !isFestivalLevel) return false;
+
+    // Players who have missed the tutorial see the display without an introduction, but not while they learn something else.
     const bool hasOtherTutorial = !isTutorialLevel && tutorials.IsLevelOfAnyTutorial(index);
-    return !hasOtherTutorial;
+    return hasPlayedTutorial || !hasOtherTutorial;
 }
 
 // --- Tutorials

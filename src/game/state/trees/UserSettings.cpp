@@ -94,8 +94,7 @@ UserSettings::UserSettings(UserProgress& progress)
     : progress(progress), club(std::make_unique<ClubSettings>(*this)), offers(std::make_unique<OffersSetting>(*this)),
       microEvents(std::make_unique<MicroEventsSetting>(*this)), segmentation(std::make_unique<SegmentationSetting>(*this)),
       autoPopups(std::make_unique<AutoPopupsSetting>(*this)) {
-    // The names of these settings and their order are part of the saved data. AddSettings() is for settings that are never sent to
-    // the backend.
+    // The order of these settings is part of the saved data. AddSettings() is for settings that are never sent to the backend.
     SetName("setting");
     AddSettings(tournaments, unhandledOfflineTransactions, handledOnlineTransactions, soundEnabled, musicEnabled,
                 notificationsEnabled, pushPermissionLevelReached);
@@ -108,6 +107,7 @@ UserSettings::UserSettings(UserProgress& progress)
     AddSyncedSettings(requiresOrbixLinking, idfa, *club, *offers, *microEvents, *segmentation, pendingPurchases,
                       rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
                       newTileSetUpdated, oldTilesetCount, paidGoods.granted, paidGoods.latest);
+    // The following settings come from older versions of the game. They are loaded, so that their values can be converted.
     AddSettings(oldProfile.name, oldProfile.pictureSpriteId, oldProfile.borderSpriteId,
                 oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex);
     for (const OldFlag& flag : oldFlagNames) AddSetting(oldFlags.emplace_back(flag.name, flag.isSetAtFirst));
@@ -125,7 +125,8 @@ void UserSettings::SetTrackPersonalData(bool track) {
     trackPersonalData.SetValue(track);
 }
 
-// Adds a purchase to the list of unhandled ones, or removes it if it was handled online.
+// Unused. Keeps a list of purchases that the player has made while the device was offline. When the game has handled a purchase
+// online, it is removed from the list.
 void UserSettings::SetUnhandledOfflineTransaction(const std::string& transId, bool handledOnline) {
     auto unhandled = GetUnHandledOfflineTransactions();
     if (handledOnline) {
@@ -145,7 +146,8 @@ void UserSettings::SetHandledTransaction(const std::string& transId) {
 }
 
 // Called after a purchase, and with tier 0 when a configuration has arrived. A tier is a price, rounded up to whole dollars. Offers
-// can depend on the player's highest tier so far.
+// can depend on the highest price that the player has ever paid. The game saves it on this device, and the backend sends it with
+// each configuration. Both can be out of date, so this function updates both.
 void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
                                     bool isGoldReplaced) {
     const bool isWithdrawn = !productId.empty() && !progress.GetConfiguration().GetProductById(productId);
@@ -153,47 +155,51 @@ void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const
     if (isWithdrawn) tier = std::max({tier, segmentation->GetLastTier(), 1});
     int& configuredTier = progress.GetConfiguration().ui.shopPopup.tier;
     const int highestTier = std::max({tier, configuredTier, GetShopTier()});
-    configuredTier = highestTier;   // until the next configuration arrives
+    configuredTier = highestTier;   // changes the configuration in memory, where offers read it
     if (tier > 0) madePurchaseThisSession = true;
     SetShopTier(highestTier);
     SetIsPayer(GetIsPayer() || highestTier > 0);
     segmentation->UpdatePayerState(tier, bundleId, productId, isGoldReplaced);
 }
 
-// Offers can contain more gold, depending on how many days ago the player's last purchase was. Each factor in the configuration
-// applies up to a certain number of days. An entry for 0 days is only found if the time since the purchase is unknown, or negative
-// because of a wrong date. In that case, there is no extra gold.
+// Offers can contain more gold if the player's last purchase was some time ago. The configuration has a list of factors. Each of
+// them applies up to a certain number of days.
 double UserSettings::CalculateGoldFactor() const {
     const auto& factorsByDays = progress.GetConfiguration().offersExtraGoldSinceLastPurchase;
-    const auto entry = factorsByDays.lower_bound(segmentation->GetDaysSinceLastPurchase());
+    const double daysSincePurchase = segmentation->GetDaysSinceLastPurchase();   // 0.5 after 12 hours
+    const auto entry = factorsByDays.lower_bound(daysSincePurchase);
     if (entry == factorsByDays.end()) return 1;
-    const auto& [days, factor] = *entry;
-    return days != 0 ? factor : 1;
+    const auto& [maxDays, factor] = *entry;
+    const bool isTimeUnknown = maxDays == 0;   // this entry is only found if `daysSincePurchase` is 0 or negative
+    return isTimeUnknown ? 1 : factor;
 }
 
-// Players who buy something see no more ads. If the configuration has `removeAdsDays`, the shop only promises that for this number
-// of days. The configuration also has the date on which the ads come back.
+// Players who buy something see no more ads, either forever, or for the number of days in `removeAdsDays`. In the second case, the
+// backend decides when the ads come back, and sends that date. Returns true if the date has passed.
 bool UserSettings::SeesAdsAgain() const {
     if (madePurchaseThisSession) return false;
     const auto configuration = DataFramework::Get<GameConfigBehaviour>();
     const bool areRemovedForever = !configuration->GetConfigValue(&ConfigurationDelta::removeAdsDays);
+    if (areRemovedForever) return false;
     const auto restoreAt = configuration->GetAdsConfiguration().GetRestoreAdsTimeStamp();
-    return !areRemovedForever && restoreAt && *restoreAt <= Clock::GetUnixMilliseconds();
+    return restoreAt && *restoreAt <= Clock::GetUnixMilliseconds();
 }
 
 void UserSettings::HandleLevelQuit(LeaveLevelType leaveType) {
     if (leaveType == LeaveLevelType::Win) segmentation->CountWonLevel();
 }
 
-// Older versions of the game saved a flag for each tutorial. Now there is a list of the tutorials that were played. Creates this
-// list if it is empty. Returns false if that isn't necessary.
+// The game saves a list of the tutorials that the player has played. Older versions didn't have this list. If it is empty, creates
+// it from what these versions have saved. Returns false if that isn't necessary.
 bool UserSettings::ConvertOldFTUESettings() {
     AddMissingUndoTutorial(progress);   // some existing lists lack it
     auto played = progress.GetPlayedFTUEs();
     if (!played.empty()) return false;
+    // Older versions had a flag for each of these tutorials.
     for (std::size_t i = 0; i < std::size(oldFlagNames); ++i) {
         if (oldFlagNames[i].tutorial && oldFlags[i].GetValue()) played.insert(oldFlagNames[i].tutorial);
     }
+    // There were no flags for the following ones. The player must have played them if they have passed their levels.
     if (progress.GetMaxLevel() > 0) played.insert({"StartGameFTUE", "FirstLvlFTUE"});
     for (auto& [tutorial, isPast] : tutorialsByLevel) {
         const WorldLevelIndex max = progress.GetMax();
@@ -204,8 +210,9 @@ bool UserSettings::ConvertOldFTUESettings() {
     return true;
 }
 
-// Returns how long ago the game was moved to the background. If the device's clock was set back since then, logs that and returns
-// 0, but only once until the player returns to the game again. After that, the result can be negative.
+// Returns how long ago the game was moved to the background. If the device's clock was set back since then, the saved time is
+// wrong. So logs that, and replaces it by the current time. This is only done once until the player returns to the game again. If
+// the clock is set back a second time before that, the result is negative.
 double UserSettings::GetSecondsSinceSessionStop() {
     if (!focusLostTimeAt.IsModified()) return 0;
     const double seconds = focusLostTimeAt.GetSecondsSince();
@@ -225,10 +232,10 @@ void UserSettings::AddFocusEvent() {
     DataFramework::Get<GameConfigBehaviour>()->focusChanged.Add(this, &UserSettings::OnApplicationFocus);
 }
 
-// Saves the time at which the game is moved to the background.
+// Called when the game moves to the background, or returns from there. Saves the time at which it moves to the background.
 void UserSettings::OnApplicationFocus(const FocusEventArgs& e) {
     if (e.focus) {
-        didLogTimeErrorThisSession = false;
+        didLogTimeErrorThisSession = false;   // if the clock was set back meanwhile, GetSecondsSinceSessionStop() may log it again
     } else {
         SaveSessionStop();
     }

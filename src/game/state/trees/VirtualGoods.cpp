@@ -50,6 +50,10 @@ public:
 
 private:
     int ApplyGood(GoodType type, int amount, int sign);
+    void FillOrRemoveHearts(int sign);
+    void UsePassTickets(int count);
+    void ChangeGoldenSpins(int change);
+    void ChangeEndTime(SettingTimestamp& end, int minutes);
     int GrantProfileItems(const std::vector<int>& ids, ProfileSelectionContentType contentType);
     int GetPrice(ProfileSelectionContentType contentType, int id) const;
     void GrantTileSets(const Bundle& bundle);
@@ -110,7 +114,8 @@ void UserConsumables::RemoveStorm() {
                        /*bundle=*/nullptr, /*debits=*/{{GoodType::BoostStorm, GetCount(GoodType::BoostStorm)}});
 }
 
-// Adds or subtracts goods that are counted, or that last for some time. Returns their value in gold.
+// Adds or subtracts goods that are counted, or that last for some time. Returns their value in gold, which is positive in both
+// cases.
 int UserConsumables::Update::ApplyGoods(const Goods& goods, VirtualGoodsAction action) {
     const int sign = action == VirtualGoodsAction::Credit ? 1 : -1;
     int totalValue = 0;
@@ -124,50 +129,31 @@ int UserConsumables::Update::ApplyGoods(const Goods& goods, VirtualGoodsAction a
     return totalValue;
 }
 
-// Adds an amount of one good, or subtracts it if `sign` is -1. Some goods also have another effect, such as a ticket that unlocks
-// something. Returns the amount, or 0 if the player already has the maximum.
+// Adds an amount of one good, or subtracts it if `sign` is -1. Returns the amount, which is positive in both cases, or 0 if the
+// player already has the maximum.
 int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
-    const auto fillHearts = [&] {
-        if (amount >= 1) consumables.SetHearts(sign > 0 ? consumables.GetMaxHearts() : 0);   // a debit removes all lives
-    };
     const int change = amount * sign;
     switch (type) {
-        // Lives and the piggy bank are complete after this `switch`.
         case GoodType::Heart:
             consumables.SetHearts(consumables.GetHearts() + change);
             return amount;
         case GoodType::ExtraHeart:   // is only ever granted, and only once
             if (amount == 1) consumables.SetHasFirstAdditionalHeart(true);   // raises the maximum number of lives by one
-            fillHearts();
+            if (amount >= 1) FillOrRemoveHearts(sign);
             return amount;
         case GoodType::PiggyGold:
             consumables.SetPiggyBankGold(consumables.GetPiggyBankGold() + change);
             return amount;
-        // The following goods are also counted below, like all others.
-        case GoodType::UnlimitedHeart:
-            fillHearts();
-            break;
-        case GoodType::BattlePassTicket:
-            if (change >= 1 && !DataFramework::Get<IBattlePass>()->EnableGoldenPass(bundleId)) {
-                consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + change);   // for the next pass
-            }
-            break;
-        case GoodType::GoldenSpinTicket:
-            consumables.SetUnspunGoldenSpins(std::max(0, consumables.GetUnspunGoldenSpins() + change));
-            if (LuckyWheelSetting& wheel = progress.GetEvent<LuckyWheelSetting>(); change >= 1 && wheel.GetCurrentConfig()) {
-                wheel.EnableGoldenSpin(bundleId);
-            }
-            break;
         default: break;
     }
 
-    if (const auto time = consumables.times.find(type); time != consumables.times.end()) {   // `amount` is in minutes
-        SettingTimestamp& end = time->second;
-        consumables.UpdateUnlimitedTimes();
-        consumables.lastClockTime.SetDate(Engine::Clock::GetUtc());
-        const double seconds = end.GetSecondsLeft(maxUnlimitedTime) + change * 60.0;
-        // Deadline would treat a longer time as expired.
-        end.SetSecondsLeft(std::min(seconds, Deadline::Seconds(maxUnlimitedTime).count()));
+    // Some goods also have an effect at once.
+    if (type == GoodType::UnlimitedHeart && amount >= 1) FillOrRemoveHearts(sign);
+    if (type == GoodType::BattlePassTicket && change >= 1) UsePassTickets(change);
+    if (type == GoodType::GoldenSpinTicket) ChangeGoldenSpins(change);
+
+    if (const auto time = consumables.times.find(type); time != consumables.times.end()) {
+        ChangeEndTime(time->second, /*minutes=*/change);
     } else if (Setting<int>* count = consumables.GetGoodSetting(type)) {
         const bool isLimited = sign > 0 && !ignoreLimits;
         const int cap = isLimited ? configuration.GetAmountCap(type) : 0;   // 0 if there is no limit
@@ -175,6 +161,32 @@ int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
         count->SetValue(count->GetValue() + change);   // the last credit may exceed the cap
     }
     return amount;
+}
+
+// Called for goods that refill the player's lives. If such a good is taken away, the player loses all lives.
+void UserConsumables::Update::FillOrRemoveHearts(int sign) { consumables.SetHearts(sign > 0 ? consumables.GetMaxHearts() : 0); }
+
+// A ticket makes the running city pass golden. If that isn't possible now, the tickets are kept for the next pass.
+void UserConsumables::Update::UsePassTickets(int count) {
+    const bool isUsed = DataFramework::Get<IBattlePass>()->EnableGoldenPass(bundleId);
+    if (!isUsed) consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + count);
+}
+
+// Changes how often the player can still spin the golden wheel, and tells the wheel about new spins.
+void UserConsumables::Update::ChangeGoldenSpins(int change) {
+    consumables.SetUnspunGoldenSpins(std::max(0, consumables.GetUnspunGoldenSpins() + change));
+    LuckyWheelSetting& wheel = progress.GetEvent<LuckyWheelSetting>();
+    if (change >= 1 && wheel.GetCurrentConfig()) wheel.EnableGoldenSpin(bundleId);
+}
+
+// Some goods can be used without a limit until a certain time. Moves this time by some minutes.
+void UserConsumables::Update::ChangeEndTime(SettingTimestamp& end, int minutes) {
+    // These two lines notice if the player changes the device's clock to get more time.
+    consumables.UpdateUnlimitedTimes();
+    consumables.lastClockTime.SetDate(Engine::Clock::GetUtc());
+    const double seconds = end.GetSecondsLeft(maxUnlimitedTime) + minutes * 60.0;
+    // Deadline would treat a longer time as expired.
+    end.SetSecondsLeft(std::min(seconds, Deadline::Seconds(maxUnlimitedTime).count()));
 }
 
 // Grants the contents of a bundle, except immediate goods, which the caller uses at once in the current level. Returns their value

@@ -22,14 +22,15 @@ const WorldSetting::City* WorldSetting::GetPreviousCity() const {
     return userProgress.GetConfiguration().GetPreviousCity(GetWorldId());
 }
 
-// Cities up to the player's furthest city stay unlocked, even if earlier cities change. Later cities are locked
-// while the player's own city is missing from the configuration.
+// Returns true if the player can play in this city. These are all cities up to the furthest one that they have reached, and the
+// next one if they have finished that.
 bool WorldSetting::GetUnlocked() {
     const City* city = GetCity();
     const bool isUnreleased = city && Clock::GetUnixMilliseconds() < city->releaseTimestamp;
     if (isUnreleased) return false;
     if (GetWorldId() <= userProgress.GetMaxWorld()) return true;
-    return userProgress.GetMaxCity() && IsPreviousCityFinished();
+    const bool isFurthestCityMissing = !userProgress.GetMaxCity();   // the configuration may have changed
+    return !isFurthestCityMissing && IsPreviousCityFinished();
 }
 
 // Returns true if the player has won the last level of the city before this one, and opened its last gate.
@@ -84,7 +85,8 @@ int WorldSetting::GetReachedGate() {
     return -1;
 }
 
-// Returns true if the player can still find souvenirs for the next gate by playing the levels before it again.
+// Returns true if the player can still find souvenirs for the next gate in the levels before it. `maxLevel` is the index of the
+// player's furthest level. While they wait at a closed gate, this is the last level before the gate.
 bool WorldSetting::SouvenirsAvailable(int maxLevel, const City& city) {
     const int levelAfterLastGate = maxLevel - maxLevel % StandardCity::levelsPerGate;
     for (int level = levelAfterLastGate; level <= maxLevel && level < city.levelCount; ++level) {
@@ -111,7 +113,10 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
         const TournametScoreSetting& score = level.GetTournamentScore(type);
         if (score.GetId() != eventId || score.GetScore() < 1) continue;
         if (type == TournamentTypes::UserBlueStar) sum += score.GetScore();
-        if (type == TournamentTypes::UserFirstWins) sum += firstWins.GetPoints(/*attempts=*/score.GetScore());
+        if (type == TournamentTypes::UserFirstWins) {
+            const int attempts = score.GetScore();   // for this tournament, the game saves how often the player has tried the level
+            sum += firstWins.GetPoints(attempts);
+        }
     }
     return sum;
 }
