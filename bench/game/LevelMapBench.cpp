@@ -29,7 +29,7 @@ class OpenMap {
 public:
     OpenMap() {
         GetPlayer().GetProgress().SetMaxLevel(24);
-        GetPlayer().GetProgress().UnlockAllProgressBelowMaxLevel();
+        GetPlayer().GetProgress().UnlockProgressUpToMaxLevel();
         TakeDailyGift();
         World::Get().LoadScene("MenuScene");
         StepUntil([] { return static_cast<bool>(World::Get().FindComponent<LevelMapBehaviour>(true)); });

@@ -37,7 +37,7 @@ public:
         auto& progress = GetPlayer().GetProgress();
         progress.SetMaxWorld(city);
         progress.SetMaxLevel(level);
-        progress.UnlockAllProgressBelowMaxLevel();
+        progress.UnlockProgressUpToMaxLevel();
         Engine::World::Get().LoadScene("MenuScene");
         Step(5);
         Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(city);

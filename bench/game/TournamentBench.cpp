@@ -27,7 +27,7 @@ void StepTournaments(benchmark::State& state) {
     UserProgress& progress = GetPlayer().GetProgress();
     progress.SetMaxWorld(3);
     progress.SetMaxLevel(50);
-    progress.UnlockAllProgressBelowMaxLevel();
+    progress.UnlockProgressUpToMaxLevel();
 
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     for (TournamentHandler* tournament : tournaments->GetTournaments()) {

@@ -202,7 +202,7 @@ void Reach(int levelNumber) {
     progress.SetMaxWorld(level.worldIndex);
     progress.SetMaxLevel(level.levelIndex);
     progress.SetMaxEngagedLevel(levelNumber);
-    progress.UnlockAllProgressBelowMaxLevel();
+    progress.UnlockProgressUpToMaxLevel();
     auto playedTutorials = progress.GetPlayedFTUEs();
     if (levelNumber > 13) playedTutorials.insert("PiggyBankFTUE");
     if (levelNumber > 40) playedTutorials.insert({"DogBoostFTUE", "BombBoostFTUE", "HighlightPrelevelBoostFTUE"});

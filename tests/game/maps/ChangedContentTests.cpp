@@ -433,7 +433,7 @@ TEST_F(ChangedContentTest, PlayButtonLeadsToTheNextCityIfThatIsntDownloadedYet) 
     Reach({0, 59});
     OpenMap();
     GetProgress().SetMaxWorld(1);
-    GetProgress().UnlockAllProgressBelowMaxLevel();
+    GetProgress().UnlockProgressUpToMaxLevel();
     for (const bool isOnline : {true, false}) {
         using enum Engine::NetworkReachability;
         Engine::Platform::SetNetworkReachability(isOnline ? ReachableViaLocalAreaNetwork : NotReachable);
@@ -503,7 +503,7 @@ protected:
         GetConfiguration().contentContainer->cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
         GetConfiguration().contentContainer->ClearCachedRunningCities();
         GetProgress().SetMaxWorld(newCity);
-        GetProgress().UnlockAllProgressBelowMaxLevel();
+        GetProgress().UnlockProgressUpToMaxLevel();
         OpenMap();
         ASSERT_TRUE(map->IsLanternFestival());
         Engine::Clock::Advance(60);

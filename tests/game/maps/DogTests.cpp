@@ -52,7 +52,7 @@ TEST_F(DogTest, DogWaitsAheadAndGivesItsGiftWhenReached) {
 
     const int gold = GetPlayer().GetConsumables().GetGold();
     GetProgress().SetMaxLevel(place);
-    GetProgress().UnlockAllProgressBelowMaxLevel();
+    GetProgress().UnlockProgressUpToMaxLevel();
     EXPECT_TRUE(GetDog().IsReached());
     Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::IfPlayerIsFree()), *map);
     Step(0.1);

@@ -29,7 +29,7 @@ void MapTest::Reach(WorldLevelIndex level) {
     if (level.worldIndex == WorldLevelIndex::endOfContentWorld) level.worldIndex = GetConfiguration().GetLastCity(true)->cityId + 1;
     GetProgress().SetMaxWorld(level.worldIndex);
     GetProgress().SetMaxLevel(level.levelIndex);
-    GetProgress().UnlockAllProgressBelowMaxLevel();
+    GetProgress().UnlockProgressUpToMaxLevel();
     GetProgress().GetLevel(level).SetMaxScore(-1);
     CollectionSetting& collection = GetProgress().GetWorld(level.worldIndex).GetCollection();
     if (level.levelIndex == 19) collection.SetFirstGateClaimed(false);   // the first gate comes after this level

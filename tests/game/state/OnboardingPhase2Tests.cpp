@@ -23,7 +23,7 @@ TEST_F(PlayerTest, SwitchingToShortCitiesAndBackKeepsTheProgress) {
     GetLevel(2, 4).SetMaxScore(600);
     GetProgress().SetMaxWorld(2);
     GetProgress().SetMaxLevel(5);
-    GetProgress().UnlockAllProgressBelowMaxLevel();
+    GetProgress().UnlockProgressUpToMaxLevel();
     const auto before = read();
 
     cities.SetFromJsonDataLocally({{"onbPh2Event", true}});

@@ -247,7 +247,7 @@ TEST_F(UserProgressTest, ReplayingAnEarlyLevelAfterAnUpdateKeepsTheProgress) {
     UserProgress& progress = GetProgress();
     progress.SetFromJsonData(Engine::Json::parse(R"({"maxEngagedLevel": 62})"));
     progress.SetMaxEngagedLevel(3, {0, 2});
-    EXPECT_EQ(progress.GetMaxEngaged(), (WorldLevelIndex{1, 1}));
+    EXPECT_EQ(progress.GetFurthestStarted(), (WorldLevelIndex{1, 1}));
 }
 
 // If a city gets shorter or is removed, levels get different numbers. The player must stay in the same city and level.
@@ -302,7 +302,7 @@ TEST_F(UserProgressTest, PlayerReturnsToARestoredCityUnlessTheyWonBeyondIt) {
     progress.SetMaxEngagedLevel(46);
     progress.Repair();
     const auto describe = [&] {
-        return std::tuple(progress.GetMax(), progress.GetMaxEngaged(), progress.GetStarCount(), progress.GetCollectablesCount(),
+        return std::tuple(progress.GetMax(), progress.GetFurthestStarted(), progress.GetStarCount(), progress.GetCollectablesCount(),
                           progress.GetWorld(0).GetJsonData());
     };
     const auto before = describe();
@@ -402,7 +402,7 @@ TEST_F(UserProgressTest, UnlockAllCoversEverythingBelowTheHighestLevel) {
     UserProgress& progress = GetProgress();
     progress.SetMaxWorld(2);
     progress.SetMaxLevel(3);
-    progress.UnlockAllProgressBelowMaxLevel();
+    progress.UnlockProgressUpToMaxLevel();
     EXPECT_TRUE(progress.GetWorld(0).HasClaimedAllGates() && progress.GetWorld(1).HasClaimedAllGates());
     EXPECT_EQ(progress.GetWorld(0).GetCollection().GetClaimedCollectableCount(), 9);
     EXPECT_FALSE(progress.GetWorld(2).GetCollection().GetGateClaimed(0));

@@ -173,7 +173,7 @@ TEST_F(MiniTournamentTest, NextEventStartsWithANewRace) {
 TEST_F(MiniTournamentTest, OnlyNewLevelsCountForTheRace) {
     GetProgress().SetMaxWorld(1);
     GetProgress().SetMaxLevel(4);
-    GetProgress().UnlockAllProgressBelowMaxLevel();
+    GetProgress().UnlockProgressUpToMaxLevel();
     const struct {
         const char* name;
         std::unique_ptr<LevelContext> context;

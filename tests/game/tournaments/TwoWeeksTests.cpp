@@ -26,7 +26,7 @@ protected:
         Use("phone");
         GetPlayer().GetProgress().SetMaxLevel(59);
         GetPlayer().GetProgress().SetMaxEngagedLevel(60);
-        GetPlayer().GetProgress().UnlockAllProgressBelowMaxLevel();
+        GetPlayer().GetProgress().UnlockProgressUpToMaxLevel();
         Sync();
     }
     ~TwoWeeksTest() override { BackendTroubles::Get() = {}; }

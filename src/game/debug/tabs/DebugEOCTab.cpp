@@ -33,7 +33,7 @@ public:
         player.GetProgress().SetMaxEngagedLevel(GetConfiguration().GetAbsoluteLevelIndex(lastLevel));
         player.GetProgress().SetMaxWorld(lastCity->cityId + 1);   // the festival comes after the last city
         player.GetProgress().SetMaxLevel(0);
-        player.GetProgress().UnlockAllProgressBelowMaxLevel();   // opens the gate after the last level
+        player.GetProgress().UnlockProgressUpToMaxLevel();   // opens the gate after the last level
         player.SyncWithServer();
     }
     // Makes the player win the typed number of festival levels, with all stars. They can't lose levels that they have already won.

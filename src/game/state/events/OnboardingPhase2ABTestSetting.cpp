@@ -117,7 +117,7 @@ void OnboardingPhase2ABTestSetting::MoveResults() {
     DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
     if (dog.IsPlaced()) dog.SetLevel({dog.GetLevel().worldIndex + cityOffset, dog.GetLevel().levelIndex});
     ClearCachedCities();
-    progress.UnlockAllProgressBelowMaxLevel();
+    progress.UnlockProgressUpToMaxLevel();
 }
 
 // Distributes the levels and souvenirs of the first city among three cities. The player has finished the first city, so its gates

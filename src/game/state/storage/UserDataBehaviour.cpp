@@ -159,11 +159,13 @@ void UserDataBehaviour::StartSession() {
     secondsSinceLastShutdown = settings.GetSecondsSinceSessionStop();
     DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(
         this, &UserDataBehaviour::OnNetworkReachabilityChanged);
+    // Unusual data from older versions can make the following steps fail. Try() makes sure that the next steps still run.
     Try([this] { accountLinks->Start(); });
-
     Try([&] { settings.ConvertOldFTUESettings(); });
     for (const auto& event : GetProgress().GetEvents()) Try([&] { event->HandleUnfinishedLevel(); });
     Try([this] { notifications->Register(); });
+    // LinkDeviceIdOnce() is also called below. If that fails, or the backend's copy replaces the player's state, it is called
+    // again.
     cloudSync->serverProgressApplied.Add(accountLinks.get(), &AccountLinks::LinkDeviceIdOnce);
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
         loader->serverConfigurationsLoaded.Add(this, &UserDataBehaviour::OnServerConfigurationsLoaded);
@@ -186,30 +188,34 @@ void UserDataBehaviour::Load() {
     record.SetPlacement(AnalyticsProgressRepairData::Placements::OnLoad).SetProgressSaveMethod(mainMethod);
     const bool isFound = LoadFrom(mainMethod);
     record.SetProgressFoundOnMainMethod(isFound);
-    if (!isFound) {
-        const Engine::Json stateBefore = Setting<>::MergeSettingsToJsonDataLocally(GetSavedTrees());
-        const bool isInFallback = LoadFrom(fallback);
-        record.SetProgressFoundOnFallbackMethod(isInFallback);
-        if (isInFallback) {
-            SetLastUsedMethod(fallback);
-        } else {
-            for (Setting<>* tree : GetSavedTrees()) {
-                tree->SetFromJsonDataLocally(stateBefore);   // undoes LoadFrom(), which hasn't found any progress
-            }
-        }
-    }
+    if (!isFound) record.SetProgressFoundOnFallbackMethod(TryLoadFrom(fallback));
 
     // If the state was last saved in a file, the preference store is out of date. See SaveToPrefs().
     arePrefsComplete = GetLastUsedMethod() == ProgressSaveMethod::KeyValueStore;
 
-    UserProgress& progress = GetProgress();
-    const auto& parameters = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
-    // The game may ask to send notifications as soon as the player has reached a certain level. This can be the first level.
-    const bool canAskForPushAtOnce = parameters.pushPermissionRequestLevel.IsFirstLevel();
-    if (canAskForPushAtOnce) GetSettings().SetPushPermissionLevelReached(true);
+    AllowPushRequestAtFirstLevel();
     Try([this] { ConvertOldSettings(); });
-    Try([&] { progress.GetOnboardingPhase2Settings().Init(); });
+    Try([this] { GetProgress().GetOnboardingPhase2Settings().Init(); });   // may move the player to other cities, in an A/B test
     Try([&] { Repair(record); });
+}
+
+// Loads the player's state from the storage that wasn't used last. Returns false and changes nothing if that has no progress,
+// either.
+bool UserDataBehaviour::TryLoadFrom(ProgressSaveMethod fallback) {
+    const Engine::Json stateBefore = Setting<>::MergeSettingsToJsonDataLocally(GetSavedTrees());
+    const bool isFound = LoadFrom(fallback);
+    if (isFound) {
+        SetLastUsedMethod(fallback);
+    } else {
+        for (Setting<>* tree : GetSavedTrees()) tree->SetFromJsonDataLocally(stateBefore);
+    }
+    return isFound;
+}
+
+// The game may ask to send notifications as soon as the player has reached a certain level. This can be the first level.
+void UserDataBehaviour::AllowPushRequestAtFirstLevel() {
+    const auto& parameters = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
+    if (parameters.pushPermissionRequestLevel.IsFirstLevel()) GetSettings().SetPushPermissionLevelReached(true);
 }
 
 // Returns true if the storage contains progress. If the preference store has none or was damaged, uses its backup.
@@ -268,7 +274,7 @@ ProgressSaveMethod UserDataBehaviour::GetCurrentProgressSaveMethod() {
 // Saves the changes of this frame, either in the preference store or in a file. The configuration decides which of them is used.
 void UserDataBehaviour::OnUpdate() {
     if (isInitialized) GetConsumables().UpdateHearts();
-    CollectChanges();
+    FireChanges();
     if (!isInitialized || !canSave) return;
 
     const bool isFirstFrame = !initialSettingsLoaded;
@@ -276,13 +282,19 @@ void UserDataBehaviour::OnUpdate() {
     if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
         SaveToPrefs();
     } else if (isFirstFrame) {
-        settingChanges.clear();   // these changes come from loading; the next save contains everything anyway
+        settingChanges.clear();   // the state has just been loaded, so there is nothing to save yet
         arePrefsComplete = false;   // from now on, all changes are only saved in the file
-    } else if (!settingChanges.empty() && Clock::GetRealtime() >= noEncryptedJsonFileSaveUntil) {
-        SaveToFile();
-        noEncryptedJsonFileSaveUntil = Clock::GetRealtime() + secondsBetweenFileSaves;
+    } else {
+        SaveToFileIfDue();
     }
     if (Clock::GetRealtime() >= noRetryUntil) RetryFailedSave();
+}
+
+// The file always contains the complete state, which takes some time to write. So changes are saved at most twice a second.
+void UserDataBehaviour::SaveToFileIfDue() {
+    if (settingChanges.empty() || Clock::GetRealtime() < noEncryptedJsonFileSaveUntil) return;
+    SaveToFile();
+    noEncryptedJsonFileSaveUntil = Clock::GetRealtime() + secondsBetweenFileSaves;
 }
 
 // Tries again if the player's state couldn't be written, for example because the disk is full. Tells the player about it once, even
@@ -302,7 +314,7 @@ void UserDataBehaviour::RetryFailedSave() {
 }
 
 // Raises the events that pass all changes since the last frame, such as ProgressChanged().
-void UserDataBehaviour::CollectChanges() {
+void UserDataBehaviour::FireChanges() {
     Trees& all = GetTrees();
     for (auto* tree :
          {&all.observedProgress, &all.observedConsumables, &all.observedSettings, &all.observedNonPersistent}) {
@@ -338,7 +350,7 @@ void UserDataBehaviour::SaveToPrefs() {
 // Starts to save all changes now, instead of waiting for the next regular save. Doesn't wait until they are on the disk.
 void UserDataBehaviour::StartSaving() {
     if (!isInitialized || !canSave) return;
-    CollectChanges();
+    FireChanges();
     if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
         SaveToPrefs();
     } else {
@@ -352,6 +364,7 @@ bool UserDataBehaviour::SaveNow() {
     StartSaving();
     PreferenceStoreExtension::WaitForBackup();
     EncryptedJsonFileStorage::Wait();
+    // Comes last, because the preferences also say which storage is the latest. This changes when the file has been written.
     PreferenceStoreExtension::Save();
     const bool isFile = GetCurrentProgressSaveMethod() == ProgressSaveMethod::EncryptedJsonFile;
     const bool hasFileFailed = isFile && EncryptedJsonFileStorage::HasFailed();
@@ -386,35 +399,38 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     if (!GetProgress().GetMaxCity() || IsInLockedCity(*this)) AdaptToChangedCities();
 
     if (!GetProgress().IsInSubstituteCity()) return;
-    // Don't interrupt a level that the player has already chosen. Attention::IfPlayerIsFree() fails while the player is busy.
+    // Don't interrupt a level that the player has already chosen. On the title screen, there is nothing to interrupt.
     const auto leaveWhenFree = [](UserDataBehaviour& self) -> Engine::Routine {
-        co_await Engine::While{[&self] { return self.finishedStartup && !Attention::IfPlayerIsFree(); }};
+        co_await Engine::While{[&self] {
+            const bool isOnTitleScreen = !self.finishedStartup;
+            return !isOnTitleScreen && !Attention::IfPlayerIsFree();
+        }};
         if (self.GetProgress().IsInSubstituteCity()) self.AdaptToChangedCities();
     };
     StartRoutine(leaveWhenFree(*this));
 }
 
-// Called if a new configuration may have changed the player's city. Repair() moves them to another city if theirs is too short now,
-// or back from a substitute city if their own is there again. If their city was removed, the world map moves them on.
+// Called if a new configuration may have changed the player's city. If the city is too short now, the player continues in another
+// one. When it is complete again, they return.
 void UserDataBehaviour::AdaptToChangedCities() {
     const UserProgress& progress = GetProgress();
     const int cityBefore = progress.GetMaxWorld();
     const bool wasCityRemoved = !progress.GetConfiguration().GetCity(cityBefore);
-    if (progress.IsInSubstituteCity() || !wasCityRemoved) {
+    const bool doesWorldMapMovePlayer = wasCityRemoved && !progress.IsInSubstituteCity();
+    if (!doesWorldMapMovePlayer) {   // Repair() moves them, if necessary
         Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
     }
     const bool wasMoved = progress.GetMaxWorld() != cityBefore;
-    const bool isInMissingCity = !progress.GetMaxCity() && GetNonPersistent().GetSelectedWorldId() == cityBefore;
-    const bool mustLeaveCity = wasMoved || isInMissingCity || IsInLockedCity(*this);
-    if (mustLeaveCity) cloudSync->differentMaxWorldProgressLoaded();   // makes the map show where the player can continue
+    const bool isMapOfMissingCityOpen = !progress.GetMaxCity() && GetNonPersistent().GetSelectedWorldId() == cityBefore;
+    const bool mustMapChange = wasMoved || isMapOfMissingCityOpen || IsInLockedCity(*this);
+    if (mustMapChange) cloudSync->differentMaxWorldProgressLoaded();   // makes the map show where the player can continue
 }
 
 // --- Other operations
 
 void UserDataBehaviour::Reset() { GetProgress().Reset(); }
 
-// Called when a tournament starts, and resets the scores that count for it. The Lantern Festival (EOC) is a tournament with its own
-// levels, which all start again.
+// Called when a tournament starts, and resets the scores that count for it.
 void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     UserProgress& progress = GetProgress();
     switch (type) {
@@ -426,36 +442,43 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
             for (WorldSetting* world : progress.GetAllWorlds()) world->ResetFirstWins();
             progress.SetPreviousEOCsFirstWins(0);
             break;
-        case TournamentTypes::UserEOC: {
-            const int newTournamentId = DataFramework::Get<ITournaments>()->GetTournament(type).GetConfiguredId();
-            // The player may have already started this tournament on another device.
-            if (progress.GetEOCWorld().GetEnteredTournamentId().GetValue() == newTournamentId) break;
-            // The levels are reset below. Keep the sum of their results.
-            int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
-            for (LevelSetting& level : progress.GetEOCWorld().GetLevels()) {
-                stars += level.GetTournamentScore(TournamentTypes::UserBlueStar).GetScore();
-                firstWins += level.GetTournamentScore(TournamentTypes::UserFirstWins).GetScore();
-            }
-            progress.SetPreviousEOCsBlueStars(stars);
-            progress.SetPreviousEOCsFirstWins(firstWins);
-            progress.GetEOCWorld().Reset();
-            if (GetNonPersistent().GetSelectedWorldId() == WorldLevelIndex::endOfContentWorld) {
-                GetNonPersistent().SetSelectedWorldId(progress.GetCurrentWorld().GetWorldId());
-            }
-            break;
-        }
+        case TournamentTypes::UserEOC: StartNewFestival(); break;
     }
     SyncWithServer();
 }
 
-// For the debug menu. Lets the player continue at this level. Both numbers are limited to those of the last city that exists.
+// The Lantern Festival (EOC) is a tournament with its own levels, for players who have finished all cities. Resets these levels
+// when a new festival starts.
+void UserDataBehaviour::StartNewFestival() {
+    UserProgress& progress = GetProgress();
+    EOCWorldSetting& festival = progress.GetEOCWorld();
+    const int newTournamentId = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserEOC).GetConfiguredId();
+    const bool hasAlreadyStarted = festival.GetEnteredTournamentId().GetValue() == newTournamentId;   // perhaps on another device
+    if (hasAlreadyStarted) return;
+
+    // Keep the sum of the levels' results for other tournaments.
+    int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
+    for (LevelSetting& level : festival.GetLevels()) {
+        stars += level.GetTournamentScore(TournamentTypes::UserBlueStar).GetScore();
+        firstWins += level.GetTournamentScore(TournamentTypes::UserFirstWins).GetScore();
+    }
+    progress.SetPreviousEOCsBlueStars(stars);
+    progress.SetPreviousEOCsFirstWins(firstWins);
+    festival.Reset();
+    // If there is a new city by now, the player continues there, and not at the festival.
+    const bool isAtFestival = GetNonPersistent().GetSelectedWorldId() == WorldLevelIndex::endOfContentWorld;
+    if (isAtFestival) GetNonPersistent().SetSelectedWorldId(progress.GetCurrentWorld().GetWorldId());
+}
+
+// For the debug menu. Lets the player continue at this level. If the city doesn't exist yet, they continue in the last one. Doesn't
+// check whether an earlier city has this level, so the caller has to choose one that exists.
 void UserDataBehaviour::UnlockAllLevelsUntil(int maxWorld, int maxLevel) {
     UserProgress& progress = GetProgress();
     const auto* lastCity = progress.GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
     if (!lastCity) return;
     progress.SetMaxWorld(std::min(maxWorld, lastCity->cityId));
     progress.SetMaxLevel(std::min(maxLevel, lastCity->levelCount - 1));
-    progress.UnlockAllProgressBelowMaxLevel();
+    progress.UnlockProgressUpToMaxLevel();
     SyncWithServer(/*force=*/true);
 }
 

@@ -96,16 +96,20 @@ private:
     void StartSession();
     bool LoadFrom(ProgressSaveMethod method);
     bool HasProgress();
+    bool TryLoadFrom(ProgressSaveMethod fallback);
+    void AllowPushRequestAtFirstLevel();
     void ConvertOldSettings();
     void Repair(AnalyticsDataDispatching::AnalyticsProgressRepairData record);
 
-    void CollectChanges();
+    void FireChanges();
     void OnNetworkReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
     void OnServerConfigurationsLoaded();
     void AdaptToChangedCities();
     void OnSettingsChanged(const SettingTexts& changes);
+    void StartNewFestival();
     void SaveToPrefs();
     void SaveToFile();
+    void SaveToFileIfDue();
     void RetryFailedSave();   // also tells the player about the error, but only once
 
     std::unique_ptr<Trees> trees;

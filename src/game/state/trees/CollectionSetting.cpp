@@ -70,41 +70,39 @@ void CollectionSetting::IncreaseCollectableAmount(int index, int amount, const C
     MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, collectable.GetAmount() - amountBefore);
 }
 
-// Chooses the souvenirs that the player gets for a won level. Their number comes from the gate's `hitList`, and they are chosen at
-// random from those that the level can give and the player still needs. Each call moves on to the next entry of the list.
-//
-// The first gate of the game is different. Until the player has won the level `lastGuidedLevel`, they are guided: each new level
-// gives the souvenirs of a fixed list, and only levels that were won before use the `hitList`. After that, each win gives
-// `copiesAfterGuide` souvenirs.
+// Chooses the souvenirs that the player gets for a won level. Usually, they are chosen at random from those that the level can give
+// and the player still needs. Beginners get fixed souvenirs instead.
 std::vector<int> CollectionSetting::ChooseSouvenirs(const City& city, int worldIndex, int levelIndex, int gateIndex,
                                                     const ProgressStruct& progress) {
     const bool isFirstGate = worldIndex == 0 && gateIndex == 0;
-    const bool isGuided = isFirstGate && world.GetLevels()[lastGuidedLevel].GetMaxScore() <= 0;   // not won yet
-    // The player gets this souvenir only in the last level before the gate.
-    const int heldBack = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateSkippedSouvenirIndex;
-    const auto countMissing = [&](int souvenir) {
-        if (collectables[souvenir].GetClaimed() || (isGuided && souvenir == heldBack)) return 0;
-        return city.GetRequiredAmountForCollectable(souvenir) - collectables[souvenir].GetAmount();
-    };
+    const bool isBeginner = isFirstGate && world.GetLevels()[lastGuidedLevel].GetMaxScore() <= 0;   // hasn't won that level yet
     const std::vector<int>& levelSouvenirs = city.GetAcquirableCollectablesForLevel(levelIndex);
-    std::vector<int> chosen;
-    if (levelSouvenirs.empty()) return chosen;   // there are no souvenirs in this level
+    if (levelSouvenirs.empty()) return {};   // this level gives no souvenirs
 
-    const bool hasAdvanced = progress.newLevelUnlocked || progress.closedGateReached;   // false if the level was won before
-    if (isGuided && hasAdvanced) {
-        for (const int place : ProgressFixedHitList(city)) {
-            if (place >= std::ssize(levelSouvenirs)) continue;
-            const int souvenir = levelSouvenirs[place];
-            if (countMissing(souvenir) > 0) chosen.push_back(souvenir);
-        }
+    const bool wasWonBefore = !progress.newLevelUnlocked && !progress.closedGateReached;
+    std::vector<int> chosen;
+    if (isBeginner && !wasWonBefore) {
+        chosen = TakeFixedSouvenirs(city, levelSouvenirs);
     } else {
-        std::vector<int> needed;   // one entry for each missing copy
-        for (const int souvenir : levelSouvenirs) needed.insert(needed.end(), std::max(0, countMissing(souvenir)), souvenir);
-        const bool wasGuided = isFirstGate && !isGuided;
-        int count = wasGuided ? copiesAfterGuide : ProgressHitList(city, gateIndex);
-        for (; count > 0 && !needed.empty(); --count) chosen.push_back(GenericEnumerableExtensions::TakeRandom(needed));
+        const bool wasBeginner = isFirstGate && !isBeginner;
+        std::vector<int> candidates;   // contains a souvenir several times if the player needs several copies
+        for (const int souvenir : levelSouvenirs) {
+            const int missingCount = std::max(0, CountMissing(city, souvenir, isBeginner));
+            candidates.insert(candidates.end(), missingCount, souvenir);
+        }
+        int count = wasBeginner ? copiesAfterGuide : TakeSouvenirCount(city, gateIndex);
+        for (; count > 0 && !candidates.empty(); --count) chosen.push_back(GenericEnumerableExtensions::TakeRandom(candidates));
     }
     return GenericEnumerableExtensions::Shuffle(chosen);
+}
+
+// Returns how many copies of a souvenir the player can still get now.
+int CollectionSetting::CountMissing(const City& city, int souvenir, bool isBeginner) {
+    // Beginners don't get this souvenir. They find it in the last level before the first gate, when they no longer count as
+    // beginners.
+    const int heldBack = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateSkippedSouvenirIndex;
+    if (collectables[souvenir].GetClaimed() || (isBeginner && souvenir == heldBack)) return 0;
+    return city.GetRequiredAmountForCollectable(souvenir) - collectables[souvenir].GetAmount();
 }
 
 // Returns a position in a list of this length, and moves it to the next entry. After the last entry, it starts again.
@@ -115,27 +113,34 @@ int CollectionSetting::TakeNextPosition(Setting<int>& position, int length) {
     return current;
 }
 
-// Returns the number of souvenirs for a won level. If the configuration has no list for the gate, returns 1, so that the
-// level's gifts still work.
-int CollectionSetting::ProgressHitList(const City& city, int gateIndex) {
+// Each gate has a "hit list", which says how many souvenirs the player gets for each win. Returns the number for this win, so the
+// next call returns the next number. If the configuration has no list for the gate, returns 1, so that the level's gifts still
+// work.
+int CollectionSetting::TakeSouvenirCount(const City& city, int gateIndex) {
     if (gateIndex >= city.GetGateCount() || city.GetHitListForGate(gateIndex).empty()) return 1;
     const auto& hitList = city.GetHitListForGate(gateIndex);
     return hitList.at(TakeNextPosition(gateListPos, static_cast<int>(hitList.size())));
 }
 
-// Before the first gate of the game, each player gets one of several fixed lists of souvenirs. Returns the list's entry for the
-// next win. It says which of the level's souvenirs the player gets.
-const std::vector<int>& CollectionSetting::ProgressFixedHitList(const City& city) {
+// Returns the souvenirs that a beginner gets for this win. The configuration has several fixed lists for beginners. Each player
+// gets one of these lists. For each win, it says which of the level's souvenirs they get, for example the first and the third.
+std::vector<int> CollectionSetting::TakeFixedSouvenirs(const City& city, const std::vector<int>& levelSouvenirs) {
     const auto& lists = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateFixedHitLists;
     const int listCount = static_cast<int>(lists.size());
-    // Choose again if the list is missing from the current configuration.
-    const bool isChosen = 0 <= fixedHitList.GetValue() && fixedHitList.GetValue() < listCount;
-    if (!isChosen) fixedHitList.SetValue(Engine::Random::Range(0, listCount));
-    const auto& souvenirsPerWin = lists.at(fixedHitList.GetValue()).array;
+    const bool isListChosen = 0 <= fixedHitList.GetValue() && fixedHitList.GetValue() < listCount;
+    if (!isListChosen) fixedHitList.SetValue(Engine::Random::Range(0, listCount));
+    const auto& wins = lists.at(fixedHitList.GetValue()).array;
     // The gate also has a usual list, with the number of souvenirs for each win. The fixed list starts again when that one does.
-    const std::size_t length = std::min(souvenirsPerWin.size(), city.GetHitListForGate(0).size());
+    const std::size_t length = std::min(wins.size(), city.GetHitListForGate(0).size());
     const int win = TakeNextPosition(fixedHitListPos, static_cast<int>(length));
-    return souvenirsPerWin.at(win).array;
+
+    std::vector<int> souvenirs;
+    for (const int place : wins.at(win).array) {
+        if (place >= std::ssize(levelSouvenirs)) continue;
+        const int souvenir = levelSouvenirs[place];
+        if (CountMissing(city, souvenir, /*isBeginner=*/true) > 0) souvenirs.push_back(souvenir);
+    }
+    return souvenirs;
 }
 
 // Returns true if the player has opened this gate. A city has three gates, or only one. The last gate leads to the next city.

@@ -45,10 +45,9 @@ public:
     PROPERTY(bool, NextWorldClaimed, nextWorldClaimed)
 
 private:
-    int ProgressHitList(const City& city, int gateIndex);
-    // For the first gate of the game, the lists in GameParametersObject also say which souvenirs the player gets. Returns them as
-    // indices of City::GetAcquirableCollectablesForLevel().
-    const std::vector<int>& ProgressFixedHitList(const City& city);
+    int CountMissing(const City& city, int souvenir, bool isBeginner);
+    int TakeSouvenirCount(const City& city, int gateIndex);
+    std::vector<int> TakeFixedSouvenirs(const City& city, const std::vector<int>& levelSouvenirs);
     static int TakeNextPosition(Setting<int>& position, int length);
 
     WorldSetting& world;

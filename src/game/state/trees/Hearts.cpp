@@ -106,16 +106,23 @@ void UserConsumables::RestoreUnlimitedTimes(double secondsPassed) {
     unlimitedSetBack.SetParsedValue(movedBackBy);
 }
 
-// Called in each frame. Restores the player's lives (hearts) one by one, after a certain time each. Also takes the life that a
-// level has cost if the player closed the game before the level was over.
+// Called in each frame. Lives are called hearts in the code.
 void UserConsumables::UpdateHearts() {
     UpdateUnlimitedTimes();
-    if (ShouldApplyHeartLoss()) {
-        UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::TempHeartLoss, ItemReceivedReasonGroup::TempHeartLoss},
-                           /*bundle=*/nullptr, /*debits=*/{{GoodType::Heart, 1}});
-        SettleHeartLoss();
-    }
+    TakeHeartOfUnfinishedLevel();
+    RestoreHearts();
+}
 
+// If the player closed the game during a level, they lose a life at the next start.
+void UserConsumables::TakeHeartOfUnfinishedLevel() {
+    if (!ShouldApplyHeartLoss()) return;
+    UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::TempHeartLoss, ItemReceivedReasonGroup::TempHeartLoss},
+                       /*bundle=*/nullptr, /*debits=*/{{GoodType::Heart, 1}});
+    SettleHeartLoss();
+}
+
+// Restores the player's lives one by one, after a certain time each. If the player was away, this can be several lives at once.
+void UserConsumables::RestoreHearts() {
     // If the clock was set back, the wait for the next life starts again.
     if (lastHeartAt.GetSecondsSince() < 0) SetLastHeartAt(Clock::GetUtc());
     // The cast rounds numbers such as 0.9999999999 up to 1.
@@ -138,7 +145,7 @@ void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
     // If the player changes the device's clock during the level, UpdateUnlimitedTimes() notices it by this time.
     if (std::ranges::any_of(times, isRunning)) lastClockTime.SetDate(Clock::GetUtc());
     if (!hasUnlimitedHearts) {
-        isHeartLossSettled = true;   // UpdateHearts() must not take the life, because HandleLevelQuit() does
+        isLastSessionSettled = true;   // the life belongs to this level, so HandleLevelQuit() takes it, and not UpdateHearts()
         SetTempHeartToRemove(true);
     }
     // If the player closes the game during the level, the wait for the next life starts now, and otherwise in HandleLevelQuit().
@@ -162,10 +169,11 @@ void UserConsumables::SetTempHeartToRemove(bool remove) {
     tempHeartToRemove.SetValue(remove);
 }
 
+// Called when the player has lost the life that was at stake when they closed the game during a level.
 void UserConsumables::SettleHeartLoss() {
     if (!ShouldApplyHeartLoss()) return;
     SetTempHeartToRemove(false);
-    isHeartLossSettled = true;
+    isLastSessionSettled = true;
 }
 
 }  // namespace Corvex

@@ -47,8 +47,9 @@ void PaidGoods::Add(const Purchase& purchase) {
     granted.SetFromList(transactionIds);
 }
 
-// A place is a device with an account. Each purchase can only be granted in a few places. Adds the current `place` to all
-// purchases. Also adds the places that are only known in the other saved state.
+// Saves that the player's purchases were granted at this place. A place is a device with an account, and each purchase can only be
+// granted at a few places. `otherPurchases` come from a saved state that was given up. That state may know more places of the same
+// purchases.
 void PaidGoods::NotePlace(const std::string& place, const std::vector<Purchase>& otherPurchases) {
     auto purchases = GetLatest();
     for (Purchase& purchase : purchases) {
@@ -59,39 +60,44 @@ void PaidGoods::NotePlace(const std::string& place, const std::vector<Purchase>&
     latest.SetParsedValue(purchases);
 }
 
-// Called when one saved state has replaced another, for example because the player continues on another device. Grants purchases
-// that are only in the replaced state (`otherPurchases`), because the store delivers nothing twice. A place is a device with an
-// account. The number of places is limited, so that players can't pass their purchases on to their friends.
+// Called when the player had two saved states, for example on two devices, and has chosen one of them. Grants purchases that are
+// only in the other state (`otherPurchases`). Otherwise they would be lost, because the store delivers nothing twice.
 void PaidGoods::GrantMissing(const std::vector<Purchase>& otherPurchases, std::int64_t account, UserConsumables& consumables,
                              UserSettings& settings) {
-    GameConfigurationWrapper& configuration = consumables.GetProgress().GetConfiguration();
     const std::string place = GetPlace(account);
     for (const Purchase& purchase : otherPurchases) {
+        // A place is a device with an account. Their number is limited, so that players can't pass their purchases on to their
+        // friends.
         const bool hasTooManyPlaces = purchase.places.size() >= maxPlaces && !purchase.places.contains(place);
-        if (Has(purchase.transactionId) || hasTooManyPlaces) continue;
-        Add(purchase);
-        Bundle goods = purchase.goods;
-        UserConsumables::Goods debits;
-        const bool isPiggyBank = goods.productId == configuration.ui.piggyBank.productId;
-        if (isPiggyBank) {   // empties the piggy bank, and gives the player at least what it contained
-            const int savedGold = consumables.GetPiggyBankGold();
-            debits[GoodType::PiggyGold] = savedGold;
-            goods.Set(GoodType::Gold, std::max(goods[GoodType::Gold], savedGold));
-        }
-        const bool isFromOffer = purchase.offerId != -1;
-        if (isFromOffer) {   // counts the purchase in the offer's saved state
-            OfferSetting& offer = settings.GetOffers().GetState(purchase.offerId, purchase.offerVariantId);
-            offer.PurchaseBundle(goods);
-        }
-        UserConsumables::AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
-                                                          ItemReceivedReasonGroup::Purchase);
-        reason.SetProductId(goods.productId).SetTransactionId(purchase.transactionId).SetIsOfflineRecovery(true);
-        // `ignoreLimits` also grants goods of which the player already has the maximum.
-        consumables.UpdateVirtualGoods(std::move(reason), &goods, debits, /*ignoreLimits=*/true);
-        const Product* product = configuration.GetProductById(goods.productId);
-        settings.UpdatePayerState(product ? product->price.tier : 0, goods.id, goods.productId);
+        if (!Has(purchase.transactionId) && !hasTooManyPlaces) Grant(purchase, consumables, settings);
     }
     NotePlace(place, otherPurchases);
+}
+
+// Grants a purchase that was made in another saved state of the player.
+void PaidGoods::Grant(const Purchase& purchase, UserConsumables& consumables, UserSettings& settings) {
+    GameConfigurationWrapper& configuration = consumables.GetProgress().GetConfiguration();
+    Add(purchase);
+    Bundle goods = purchase.goods;
+    UserConsumables::Goods debits;
+    const bool isPiggyBank = goods.productId == configuration.ui.piggyBank.productId;
+    if (isPiggyBank) {   // empties the piggy bank, and gives the player at least what it contained
+        const int savedGold = consumables.GetPiggyBankGold();
+        debits[GoodType::PiggyGold] = savedGold;
+        goods.Set(GoodType::Gold, std::max(goods[GoodType::Gold], savedGold));
+    }
+    const bool isFromOffer = purchase.offerId != -1;
+    if (isFromOffer) {   // counts the purchase in the offer's saved state
+        OfferSetting& offer = settings.GetOffers().GetState(purchase.offerId, purchase.offerVariantId);
+        offer.PurchaseBundle(goods);
+    }
+    UserConsumables::AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
+                                                      ItemReceivedReasonGroup::Purchase);
+    reason.SetProductId(goods.productId).SetTransactionId(purchase.transactionId).SetIsOfflineRecovery(true);
+    // `ignoreLimits` also grants goods of which the player already has the maximum.
+    consumables.UpdateVirtualGoods(std::move(reason), &goods, debits, /*ignoreLimits=*/true);
+    const Product* product = configuration.GetProductById(goods.productId);
+    settings.UpdatePayerState(product ? product->price.tier : 0, goods.id, goods.productId);
 }
 
 }  // namespace Corvex

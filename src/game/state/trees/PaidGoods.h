@@ -37,6 +37,7 @@ public:
     static inline std::size_t maxPlaces = 4;   // tests use a higher limit, because their player often reinstalls the game
 
 private:
+    void Grant(const Purchase& purchase, UserConsumables& consumables, UserSettings& settings);
     void NotePlace(const std::string& place, const std::vector<Purchase>& otherPurchases);
 
     friend class UserSettings;   // it saves these settings

@@ -34,10 +34,11 @@ ProgressRepairData UserProgress::Repair() {
     std::vector<int> worldsRepaired;
     for (const City* city : GetConfiguration().GetCities(/*releasedContentOnly=*/true)) {
         if (city->cityId > GetMaxWorld()) continue;
-        // Skip the player's own city if it is shorter than it was, because its gates are at different levels now.
+        // An A/B test can make the player's city shorter for a while. Its gates are at different levels then. So don't change
+        // anything in this city, whether the player is still there, or has moved to another city and will return.
         const bool isFurthestAndTooShort = city->cityId == GetMaxWorld() && !GetMaxCity();   // null if the level doesn't exist
-        const bool isReplaced = IsInSubstituteCity() && city->cityId == GetOwnPlace().worldIndex;
-        if (isFurthestAndTooShort || isReplaced) continue;
+        const bool willPlayerReturn = IsInSubstituteCity() && city->cityId == GetReturnPlace().worldIndex;
+        if (isFurthestAndTooShort || willPlayerReturn) continue;
         const int countBefore = data.CountRepairs();
         RepairGates(*city, data);
         RepairLevels(*city, data);
@@ -49,16 +50,17 @@ ProgressRepairData UserProgress::Repair() {
     return data;
 }
 
-void UserProgress::SetOwnPlace(WorldLevelIndex place) {
+void UserProgress::SetReturnPlace(WorldLevelIndex place) {
     ownWorld.SetValue(place.worldIndex);
     ownLevel.SetValue(place.levelIndex);
 }
 
-// While the player's own city is missing from the configuration, or too short, they play in a substitute city. Returns them to the
-// level that they had reached in their own city, and resets all later cities.
+// While the player's own city is missing from the configuration, or too short, they play in a later one. Called when their own city
+// is back. Returns them to the level that they had reached there, and resets all later cities.
 void UserProgress::ReturnToOwnCity() {
-    const WorldLevelIndex ownPlace = GetOwnPlace();
-    const WorldLevelIndex furthestStarted = std::min(GetMaxEngaged(), ownPlace);
+    const WorldLevelIndex ownPlace = GetReturnPlace();
+    // Levels that they have started in the later city no longer count.
+    const WorldLevelIndex furthestStarted = std::min(GetFurthestStarted(), ownPlace);
     for (WorldSetting& world : worlds) {
         if (world.GetWorldId() <= ownPlace.worldIndex) continue;
         for (LevelSetting& level : world.GetLevels()) level.Reset();
@@ -68,14 +70,14 @@ void UserProgress::ReturnToOwnCity() {
     SetMaxLevel(ownPlace.levelIndex);
     maxEngagedWorld.SetValue(furthestStarted.worldIndex);
     maxEngagedIndex.SetValue(furthestStarted.levelIndex);
-    SetOwnPlace({});
+    SetReturnPlace({});
 }
 
-// Resets saved levels that can't exist. GetOwnPlace() is the level to which the player returns from a substitute city, and
-// GetMaxEngaged() is the furthest one that they have ever started.
+// Resets saved levels that can't exist: the level to which the player returns when their own city is available again, and the
+// furthest level that they have ever started.
 void UserProgress::ResetImpossiblePlaces() {
-    if (!IsPossible(GetOwnPlace())) SetOwnPlace({});
-    if (!IsPossible(GetMaxEngaged())) {   // without a position, GetMaxEngaged() uses `maxEngagedLevel`
+    if (!IsPossible(GetReturnPlace())) SetReturnPlace({});
+    if (!IsPossible(GetFurthestStarted())) {   // after this, the level is calculated from its number, which is saved separately
         maxEngagedWorld.Reset();
         maxEngagedIndex.Reset();
     }
@@ -83,8 +85,8 @@ void UserProgress::ResetImpossiblePlaces() {
 
 // Returns true if the player is in a substitute city, and the level that they had reached in their own city exists again.
 bool UserProgress::CanReturnToOwnCity() const {
-    const City* ownCity = IsInSubstituteCity() ? GetConfiguration().GetCity(GetOwnPlace().worldIndex) : nullptr;
-    return ownCity && GetOwnPlace().levelIndex < ownCity->levelCount;
+    const City* ownCity = IsInSubstituteCity() ? GetConfiguration().GetCity(GetReturnPlace().worldIndex) : nullptr;
+    return ownCity && GetReturnPlace().levelIndex < ownCity->levelCount;
 }
 
 // Returns the level at which the player continues if their city has fewer levels now, because of an A/B test. For example, level 25
@@ -95,7 +97,7 @@ WorldLevelIndex UserProgress::LeaveShortenedCity(WorldLevelIndex place) {
     const bool isBeyondCity = city && city->levelCount > 0 && place.levelIndex >= city->levelCount &&
                               GetConfiguration().GetNextCity(place.worldIndex);
     if (!isBeyondCity) return place;
-    if (!IsInSubstituteCity()) SetOwnPlace(place);
+    if (!IsInSubstituteCity()) SetReturnPlace(place);
     return GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + place.levelIndex);
 }
 
@@ -109,9 +111,10 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     }
 
     WorldLevelIndex furthest = GetMax();
-    // The Lantern Festival has a negative number, but isn't before the first level.
-    const bool isBeforeStarted = std::max(furthest, WorldLevelIndex()) < GetMaxEngaged();
-    if (!IsPossible(furthest) || isBeforeStarted) furthest = GetMaxEngaged();
+    // The number of the Lantern Festival is negative. Players who are there are treated as if they were in the first level.
+    const WorldLevelIndex firstLevel;
+    const bool isBeforeStarted = std::max(furthest, firstLevel) < GetFurthestStarted();
+    if (!IsPossible(furthest) || isBeforeStarted) furthest = GetFurthestStarted();
     furthest = LeaveShortenedCity(furthest);
 
     if (furthest == GetMax()) return;
@@ -120,34 +123,45 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     data.maxProgressRepaired = true;
 }
 
-// Opens the gates that the player must have passed, and gives them the souvenirs that these gates need. If the player has no
-// souvenirs for the next gate, although they have won levels before it, gives them the souvenirs of these levels.
+// Corrects the gates and souvenirs of a city, so that they fit the player's furthest level.
 void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
-    CollectionSetting& collection = GetWorld(city.cityId).GetCollection();
-    int previousGateLevel = 0;
+    int firstLevel = 0;   // of the levels before the gate
     for (int gate = 0; gate < city.GetGateCount(); ++gate) {
-        const int gateLevel = city.GetLevelIndexForGate(gate);   // the last level before the gate
-        const bool hasPassedGate = WorldLevelIndex{city.cityId, gateLevel} < GetMax();
+        const int lastLevel = city.GetLevelIndexForGate(gate);
+        const bool hasPassedGate = WorldLevelIndex{city.cityId, lastLevel} < GetMax();
         if (hasPassedGate) {
-            if (!collection.GetGateClaimed(gate)) {
-                collection.SetGateClaimed(gate, /*gateOnly=*/true);
-                ++data.gatesRepaired;
-            }
-            for (const int souvenir : city.CalculateCollectableIndicesForGate(gate)) {
-                if (collection.GetCollectables()[souvenir].GetClaimed()) continue;
-                collection.ClaimCollectable(souvenir, city);
-                ++data.collectablesRepaired;
-            }
-        } else if (!collection.GetGateClaimed(gate) && collection.GetGateCollectables(city, gate) == 0) {
-            // This is the city of GetMaxLevel(), because the player has passed all gates of earlier cities.
-            for (int level = previousGateLevel; level < std::min(GetMaxLevel(), gateLevel); ++level) {
-                for (const int souvenir :
-                     collection.ChooseSouvenirs(city, city.cityId, level, gate, {.newLevelUnlocked = true})) {
-                    collection.IncreaseCollectableAmount(souvenir, 1, city);
-                }
-            }
+            RepairPassedGate(city, gate, data);
+        } else {
+            GrantMissedSouvenirs(city, gate, firstLevel, lastLevel);
         }
-        previousGateLevel = gateLevel;
+        firstLevel = lastLevel;
+    }
+}
+
+// Called for a gate that the player must have passed. Opens it if it is closed, and gives them the souvenirs that it needs.
+void UserProgress::RepairPassedGate(const City& city, int gate, ProgressRepairData& data) {
+    CollectionSetting& collection = GetWorld(city.cityId).GetCollection();
+    if (!collection.GetGateClaimed(gate)) {
+        collection.SetGateClaimed(gate, /*gateOnly=*/true);
+        ++data.gatesRepaired;
+    }
+    for (const int souvenir : city.CalculateCollectableIndicesForGate(gate)) {
+        if (collection.GetCollectables()[souvenir].GetClaimed()) continue;
+        collection.ClaimCollectable(souvenir, city);
+        ++data.collectablesRepaired;
+    }
+}
+
+// Called for a gate that the player hasn't passed yet, in the city of their furthest level. If they have no souvenirs for the gate,
+// although they have won levels before it, gives them souvenirs for these levels.
+void UserProgress::GrantMissedSouvenirs(const City& city, int gate, int firstLevel, int lastLevel) {
+    CollectionSetting& collection = GetWorld(city.cityId).GetCollection();
+    if (collection.GetGateClaimed(gate) || collection.GetGateCollectables(city, gate) != 0) return;
+    const int firstLevelNotWon = std::min(GetMaxLevel(), lastLevel);
+    for (int level = firstLevel; level < firstLevelNotWon; ++level) {
+        for (const int souvenir : collection.ChooseSouvenirs(city, city.cityId, level, gate, {.newLevelUnlocked = true})) {
+            collection.IncreaseCollectableAmount(souvenir, 1, city);
+        }
     }
 }
 

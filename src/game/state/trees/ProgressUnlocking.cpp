@@ -42,20 +42,15 @@ ProgressStruct UserProgress::UnlockBehindGate() {
     return {.newLevelUnlocked = true};
 }
 
-// Unlocks what comes after a won level. Levels that the player has won before unlock nothing. If there is a gate after the level,
-// UnlockBehindGate() unlocks the level or city behind it, unless the gate is closed. There is such a gate after the last level of
-// each city. It leads to the next city.
+// Called when the player has won a level. If this was their furthest level, unlocks the next one. If there is a closed gate after
+// the level, unlocks nothing. Returns what has changed.
 ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex) {
     const WorldLevelIndex wonLevel = {worldIndex, levelIndex};
-    // While the player's own city is missing from the configuration, they play in a later city. GetOwnPlace() is the level to which
-    // they return. After a win in the later city, they no longer return. If they have won GetOwnPlace() itself, because they
-    // started it before their city disappeared, they return to the level after it.
-    if (IsInSubstituteCity() && wonLevel >= GetOwnPlace()) {
-        const bool isInOwnCity = wonLevel == GetOwnPlace();
-        SetOwnPlace(isInOwnCity ? WorldLevelIndex{worldIndex, levelIndex + 1} : WorldLevelIndex());
-    }
-    if (GetMax() > wonLevel) return {};
-    if (worldIndex > GetMaxWorld()) {   // the player's own city is missing, or was missing when the level started
+    UpdateReturnPlace(wonLevel);
+    const bool wasFurthestLevel = GetMax() <= wonLevel;
+    if (!wasFurthestLevel) return {};
+    // If the player's own city is missing from the configuration, they can win levels in a later city, and then stay there.
+    if (worldIndex > GetMaxWorld()) {
         SetMaxWorld(worldIndex);
         SetMaxLevel(levelIndex);
     }
@@ -68,11 +63,21 @@ ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, in
     return progress;
 }
 
+// Called when the player has won a level. While their own city is missing from the configuration, they play in a later one, and the
+// level to which they return is saved. But after a win in the later city, they stay there.
+void UserProgress::UpdateReturnPlace(WorldLevelIndex wonLevel) {
+    if (!IsInSubstituteCity() || wonLevel < GetReturnPlace()) return;
+    // The player may have started the saved level before their city disappeared. If they have won it now, they return to the next
+    // level.
+    const bool isSavedLevel = wonLevel == GetReturnPlace();
+    SetReturnPlace(isSavedLevel ? WorldLevelIndex{wonLevel.worldIndex, wonLevel.levelIndex + 1} : WorldLevelIndex());
+}
+
 // Lets the player continue at the first level of this city. If they leave their own city because it is missing, remembers where
 // they were, so that they can return.
 void UserProgress::ContinueInCity(int worldId) {
     const bool isCityMissing = !GetConfiguration().GetCity(GetMaxWorld());
-    if (isCityMissing && !IsInSubstituteCity()) SetOwnPlace(GetMax());
+    if (isCityMissing && !IsInSubstituteCity()) SetReturnPlace(GetMax());
     SetMaxWorld(worldId);
     SetMaxLevel(0);
 }
@@ -93,8 +98,8 @@ bool UserProgress::IsFinalGateReached() {
     return city && IsClosedGateReached() && FindGateAfter(*city, GetMaxLevel()) == city->GetGateCount() - 1;
 }
 
-// Opens all gates before the player's furthest level, and marks the levels up to it as won.
-void UserProgress::UnlockAllProgressBelowMaxLevel() {
+// Marks all levels up to the player's furthest one as won, including the furthest one itself, and opens the gates between them.
+void UserProgress::UnlockProgressUpToMaxLevel() {
     for (const City* city : GetConfiguration().GetCities(/*releasedContentOnly=*/true)) {
         if (city->cityId > GetMaxWorld()) continue;
         const bool isPassed = city->cityId < GetMaxWorld();
@@ -109,27 +114,27 @@ void UserProgress::UnlockAllProgressBelowMaxLevel() {
     }
 }
 
-// Opens the gates that the player has reached, and gives them the souvenirs that these gates need. It is enough that they have
-// reached the level before the gate. `isPassed` is true if the player is already in a later city. If a city has fewer than three
-// gates, the missing gates are assumed to be at their usual positions.
+// Opens the gates of a city up to the player's furthest level, also a gate directly after that level. Gives the player the
+// souvenirs that these gates need. `isPassed` is true if the player is already in a later city.
 void UserProgress::UnlockGates(WorldSetting& world, const City& city, bool isPassed) {
     CollectionSetting& collection = world.GetCollection();
     const int reachedLevelNumber = GetMaxLevel() + 1;   // level numbers start at 1
-    int firstSouvenir = 0, lastGateLevelNumber = 0;
-    for (int gate = 0; gate < StandardCity::gates && lastGateLevelNumber < city.levelCount; ++gate) {
+    int firstSouvenir = 0, levelsBefore = 0;
+    for (int gate = 0; gate < StandardCity::gates && levelsBefore < city.levelCount; ++gate) {
+        // The saved data always has three gates, but the city may have fewer. The others are assumed to be after every 20 levels.
         const bool exists = gate < city.GetGateCount();
-        // The gate comes directly after the level with this number.
         const int levelNumber = exists ? city.GetLevelNumberForGate(gate) : (gate + 1) * StandardCity::levelsPerGate;
         const int souvenirCount = exists ? city.gates[gate].usedCollectablesAmount : 0;
         const bool isReached = isPassed || reachedLevelNumber >= levelNumber;
         if (isReached) {
             if (gate == 0) collection.SetFirstGateClaimed(true);
             if (gate == 1) collection.SetSecondGateClaimed(true);
-            if (isPassed && (gate == 2 || levelNumber >= city.levelCount)) collection.SetNextWorldClaimed(true);
+            const bool leadsToNextCity = gate == 2 || levelNumber >= city.levelCount;
+            if (isPassed && leadsToNextCity) collection.SetNextWorldClaimed(true);
             for (int i = 0; i < souvenirCount; ++i) collection.ClaimCollectable(firstSouvenir + i, city);
         }
         firstSouvenir += souvenirCount;
-        lastGateLevelNumber = levelNumber;
+        levelsBefore = levelNumber;
     }
 }
 

@@ -24,8 +24,8 @@ public:
     PROPERTY(int, LastSeenRank, lastSeenRank)         // at the Lantern Festival, or -1
     PROPERTY(std::string, LastLeaderboardId, lastLeaderboardId)   // the leaderboard of the tournament LastStartedSeen
 
-    // Used if the device's clock was set back: the tournaments after `id` haven't started yet. If the player was told that one of
-    // them has started, the start of `id` is announced again.
+    // Used if the device's clock was set back, so that an earlier tournament (`id`) is the current one again. Its start and its end
+    // will be announced to the player once more.
     void GoBackTo(int id) {
         GetEndPUPending().SetValue(false);
         SetCurrentId(id);

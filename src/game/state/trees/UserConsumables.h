@@ -118,7 +118,7 @@ public:
     void HandleLevelQuit(LeaveLevelType leaveType);
     bool GetTempHeartToRemove() const { return tempHeartToRemove.GetValue(); }   // true if a life is at stake
     void SetTempHeartToRemove(bool remove);
-    bool ShouldApplyHeartLoss() const { return GetTempHeartToRemove() && !isHeartLossSettled; }
+    bool ShouldApplyHeartLoss() const { return GetTempHeartToRemove() && !isLastSessionSettled; }
     void SettleHeartLoss();                                 // call this when the life was taken
 
     // Goods that the player already has, but that the counters don't show yet.
@@ -158,6 +158,8 @@ private:
 
     int GetCount(GoodType type) const { return counts.at(type).GetValue(); }
     void AddSettingOf(const GoodKind& kind);
+    void TakeHeartOfUnfinishedLevel();
+    void RestoreHearts();
     void UpdateUnlimitedTimes();
     void MoveUnlimitedTimesBack(double seconds);
     void RestoreUnlimitedTimes(double secondsPassed);
@@ -187,7 +189,7 @@ private:
     std::map<GoodType, CommandLibrary::PendingAmount> goodsOnHold;
     // False until a level starts. If a life is at stake before that, the player has closed the game during a level, and
     // UpdateHearts() takes the life.
-    bool isHeartLossSettled = false;
+    bool isLastSessionSettled = false;
 };
 
 extern template class JsonSetting<UserConsumables::Goods>;

@@ -122,7 +122,7 @@ const ContentContainer::City* UserProgress::GetMaxCity() const {
 void UserProgress::RenumberCity(int by) {
     SetMaxWorld(GetMaxWorld() + by);
     if (maxEngagedWorld.GetValue() > 0) maxEngagedWorld.SetValue(maxEngagedWorld.GetValue() + by);
-    SetOwnPlace({});
+    SetReturnPlace({});
 }
 
 // If the player's own city is missing, they can start levels in a later city. `place` is limited to the furthest unlocked level.
@@ -139,7 +139,7 @@ void UserProgress::SetMaxEngagedLevel(int level) {
 // Saves the furthest level that the player has ever started. `level` is its number among all levels of the game, and `place` its
 // city and index. Both are saved, because the number may stand for another level after the cities have changed.
 void UserProgress::RaiseEngaged(int level, WorldLevelIndex place) {
-    place = std::max(place, GetMaxEngaged());
+    place = std::max(place, GetFurthestStarted());
     maxEngagedLevel.SetValue(std::max(level, GetMaxEngagedLevel()));
     maxEngagedWorld.SetValue(place.worldIndex);
     maxEngagedIndex.SetValue(place.levelIndex);
@@ -147,7 +147,7 @@ void UserProgress::RaiseEngaged(int level, WorldLevelIndex place) {
 
 // Older versions only saved the level's number, so the position has to be calculated. The first level is always {0, 0},
 // even if the configuration now starts with another city.
-WorldLevelIndex UserProgress::GetMaxEngaged() const {
+WorldLevelIndex UserProgress::GetFurthestStarted() const {
     const WorldLevelIndex place = {maxEngagedWorld.GetValue(), maxEngagedIndex.GetValue()};
     const bool isOnlyNumber = place.IsFirstLevel() && GetLevelIndex() > 0;
     return isOnlyNumber ? GetConfiguration().GetWorldLevelIndex(GetLevelIndex()) : place;

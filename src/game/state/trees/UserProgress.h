@@ -63,16 +63,16 @@ public:
 
     // If the player's own city is missing or too short, they can continue in the next one. IsInSubstituteCity() is true then.
     // They return when their own city is complete again, unless they have won a later level since.
-    bool IsInSubstituteCity() const { return !GetOwnPlace().IsFirstLevel(); }
+    bool IsInSubstituteCity() const { return !GetReturnPlace().IsFirstLevel(); }
 
     // The highest number of all levels that were ever started. The first level is 1. To find out whether the player has ever
-    // reached a certain level, use GetMaxEngaged() instead: if cities are added, removed or moved, the number may stand for
+    // reached a certain level, use GetFurthestStarted() instead: if cities are added, removed or moved, the number may stand for
     // another level.
     int GetMaxEngagedLevel() const { return maxEngagedLevel.GetValue(); }
     void SetMaxEngagedLevel(int level, WorldLevelIndex place);
     void SetMaxEngagedLevel(int level);
     int GetLevelIndex() const { return GetMaxEngagedLevel() - 1; }
-    WorldLevelIndex GetMaxEngaged() const;
+    WorldLevelIndex GetFurthestStarted() const;
 
     SettingsList<WorldSetting>& GetWorlds() { return worlds; }
     EOCWorldSetting& GetEOCWorld() { return eocWorld; }
@@ -95,7 +95,7 @@ public:
     ProgressStruct UnlockBehindGate();
     bool IsClosedGateReached();
     bool IsFinalGateReached();
-    void UnlockAllProgressBelowMaxLevel();
+    void UnlockProgressUpToMaxLevel();
     ProgressRepairData Repair();                          // makes all results consistent with the furthest level
 
     // Tutorials that were played, by their class names. Some names have a suffix, for example the type of a power-up.
@@ -175,15 +175,20 @@ private:
     Setting<int>* FindBoostCounter(Zuzivaz::BoostTypes type);
 
     void UnlockGates(WorldSetting& world, const ContentContainer::City& city, bool isPassed);
-    WorldLevelIndex GetOwnPlace() const { return {ownWorld.GetValue(), ownLevel.GetValue()}; }
+    void UpdateReturnPlace(WorldLevelIndex wonLevel);
+    // The level to which the player returns when their own city is available again, or the first level if they are in their own
+    // city.
+    WorldLevelIndex GetReturnPlace() const { return {ownWorld.GetValue(), ownLevel.GetValue()}; }
     void RaiseEngaged(int level, WorldLevelIndex place);
-    void SetOwnPlace(WorldLevelIndex place);
+    void SetReturnPlace(WorldLevelIndex place);
     void ResetImpossiblePlaces();
     bool CanReturnToOwnCity() const;
     void ReturnToOwnCity();
     WorldLevelIndex LeaveShortenedCity(WorldLevelIndex place);
     void RepairPlace(ProgressRepairData& data);
     void RepairGates(const ContentContainer::City& city, ProgressRepairData& data);
+    void RepairPassedGate(const ContentContainer::City& city, int gate, ProgressRepairData& data);
+    void GrantMissedSouvenirs(const ContentContainer::City& city, int gate, int firstLevel, int lastLevel);
     void RepairLevels(const ContentContainer::City& city, ProgressRepairData& data);
     std::optional<ProgressRepairData::ProgressSnapshopt> TakeSnapshot();
 

@@ -211,8 +211,8 @@ bool UserSettings::ConvertOldFTUESettings() {
 }
 
 // Returns how long ago the game was moved to the background. If the device's clock was set back since then, the saved time is
-// wrong. So logs that, and replaces it by the current time. This is only done once until the player returns to the game again. If
-// the clock is set back a second time before that, the result is negative.
+// wrong. So logs that, returns 0, and replaces the saved time by the current one. This is only done once until the player returns
+// to the game again. If the clock is set back a second time before that, the result is negative.
 double UserSettings::GetSecondsSinceSessionStop() {
     if (!focusLostTimeAt.IsModified()) return 0;
     const double seconds = focusLostTimeAt.GetSecondsSince();
