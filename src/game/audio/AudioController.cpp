@@ -117,6 +117,7 @@ AudioController::Source AudioController::PlayPitchedAudio(SoundEffectType type, 
     if (!settings.loops) {
         const auto forgetSound = Commands::Do([this, source] {
             Remove(source);
+            // A later sound may still be playing, but GetCurrentSoundEffect() needn't be exact.
             currentSoundEffectType = SoundEffectType::None;
         });
         const auto longestDuration = 2 * Audio::GetLength(clip);   // a clip takes longer if its pitch is lowered

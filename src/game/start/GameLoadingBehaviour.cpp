@@ -112,7 +112,7 @@ Engine::Routine GameLoadingBehaviour::LoadMenu() {
     }
     const auto title = World::Get().FindByTag("TitleParent")->GetComponent<InterfaceTitle>();
     title->TransferGameSceneLoadingTime(Clock::GetRealtime() - start);
-    title->PassObjects(*loadingBar, *titlePicture);
+    title->TakeOverScreen(*loadingBar, *titlePicture);
     // This reports the menu as the player's new screen. So the title screen, which covers the menu, must be reported afterwards.
     World::Get().SetActiveScene(*World::Get().FindScene(menuScene));
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("TitleScene");

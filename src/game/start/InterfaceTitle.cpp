@@ -90,7 +90,7 @@ void InterfaceTitle::OnDestroy() {
 }
 
 // Takes over the picture and the progress of the loading screen, which disappears now. Then continues to load.
-void InterfaceTitle::PassObjects(const LoadingBar& oldBar, Engine::SceneObject& titlePicture) {
+void InterfaceTitle::TakeOverScreen(const LoadingBar& oldBar, Engine::SceneObject& titlePicture) {
     titleObject = titlePicture;
     titleObject->GetTransform().SetParent(&GetTransform(), /*keepWorldPlace=*/false);
     titleObject->GetTransform().SetAsFirstSibling();
@@ -105,7 +105,7 @@ void InterfaceTitle::PassObjects(const LoadingBar& oldBar, Engine::SceneObject& 
 // progress if they are being logged in. Meanwhile, asks them to accept the terms. When all this is done, shows the play button.
 Engine::Routine InterfaceTitle::Load() {
     TimeLogger::Log("InterfaceTitle.Start Start");
-    co_await Engine::NextFrame{};
+    co_await Engine::NextFrame{};   // the loading screen is removed in this frame
     const auto questions = StartRoutine(AskWhileLoading());
     DataFramework::Get<AnalyticsDataDispatcher>()->FireSceneLoadingCompleted(
         AnalyticsSceneLoadingData().SetSceneName("MenuScene").SetLoadingDurationInSeconds(gameSceneLoadingTime));

@@ -13,7 +13,7 @@ class TitleTransition;
 class InterfaceTitle : public Engine::Component, public IBackButtonListener {
 public:
     void TransferGameSceneLoadingTime(double seconds) { gameSceneLoadingTime = seconds; }
-    void PassObjects(const LoadingBar& oldBar, Engine::SceneObject& titlePicture);
+    void TakeOverScreen(const LoadingBar& oldBar, Engine::SceneObject& titlePicture);
 
     bool OnGoogleBackButtonPressed() override;
 

@@ -52,9 +52,9 @@ enum Step {
 
 // For the Lantern Festival, which comes after all cities, returns the last city.
 const ContentContainer::City* FindCityBefore(int cityId) {
-    GameConfigurationWrapper& document = GetConfiguration();
+    GameConfigurationWrapper& configuration = GetConfiguration();
     const bool isFestival = cityId == WorldLevelIndex::endOfContentWorld;
-    return isFestival ? document.GetLastCity(/*releasedContentOnly=*/true) : document.GetPreviousCity(cityId);
+    return isFestival ? configuration.GetLastCity(/*releasedContentOnly=*/true) : configuration.GetPreviousCity(cityId);
 }
 
 void Report(Step step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, step == CityOpen); }
@@ -116,7 +116,7 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
         const auto opening = SelectCity(cityIndex);
         const bool isOtherDownloadRunning = cityIndex != ownCity && isOwnCityDownloading();
         const bool mustAskForDownload = !opening->mayDownload && !isOtherDownloadRunning && !wasAskedForDownload;
-        if (isOtherDownloadRunning) opening->mayDownload = false;
+        if (isOtherDownloadRunning) opening->mayDownload = false;   // only one city is downloaded at a time
         if (mustAskForDownload) {
             wasAskedForDownload = true;   // the player is only asked once, even if several cities are tried
             buttonLock.reset();   // so that the player can answer

@@ -36,7 +36,8 @@ bool ComebackSetting::IsInStreak() const {
     return end && !Deadline(*end, streakDuration).HasPassed();
 }
 
-// There is one gift a day, from the second level of the game on. `comeback` is the current event, or null.
+// Returns true if the player can get a gift of the comeback event now. There is one gift a day, for players who have won the first
+// level of the game. `comeback` is the current event, or null.
 bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
     const bool hasGifts = comeback && !comeback->rewardBundleIds.empty();
     Assert::IsTrue(hasGifts, fmt::format("comeback is {}", comeback ? comeback->id : "null"));

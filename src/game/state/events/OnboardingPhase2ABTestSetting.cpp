@@ -73,7 +73,8 @@ void OnboardingPhase2ABTestSetting::UpdateEventStatus() {
     mustMoveResults.SetValue(true);
 }
 
-// If the player's group has changed, moves their results to the corresponding levels.
+// Called when the game starts. In an A/B test, some players have shorter cities. If the player was moved to the other group since
+// the last start, moves their results to the corresponding levels.
 void OnboardingPhase2ABTestSetting::Init() {
     hasShortCities = isInTestGroup.GetValue();
     if (!mustMoveResults.GetValue()) return;
@@ -136,8 +137,8 @@ void OnboardingPhase2ABTestSetting::SplitFirstCity() {
     }
 }
 
-// Collects the levels and souvenirs of the three short cities in the first one, which is then complete, with open gates. The cities
-// after them move up.
+// Called when the player leaves an A/B test in which three short cities have replaced the first city. Moves the levels and
+// souvenirs of these cities back to the first one. The player has won all these levels, so all gates are open.
 void OnboardingPhase2ABTestSetting::JoinShortCities() {
     CollectionSetting& collection = progress.GetWorld(0).GetCollection();
     for (int part = 1; part < shortCityCount; ++part) {

@@ -110,13 +110,13 @@ void StreakEventSetting::Deactivate(const CorvexConfigurable& event, Placements 
     if (IsConfigurableActive()) {
         Bundle lateRewards;
         const auto grantOnce = [&](int floor) { lateRewards.AddGoods(GrantReward(floor).value_or(Bundle())); };
-        // Usually, all reached rewards were saved. This also works if the event has disappeared from the calendar.
-        const std::map<int, Bundle> savedRewards = reachedRewards.GetParsedValue();
-        // But a reward couldn't be saved if the configuration didn't have its bundle when the player reached the checkpoint.
+        // The rewards that are in the calendar now. Some of them may not have been saved, because their bundles were missing
+        // before.
         for (const CheckPoint& checkPoint : GetCheckPoints()) {
             if (checkPoint.nodeId <= GetCurrentFloor()) grantOnce(checkPoint.nodeId);
         }
-        for (const auto& [floor, reward] : savedRewards) grantOnce(floor);
+        // The rewards that were saved when the player reached them. Their event may have disappeared from the calendar since.
+        for (const auto& [floor, reward] : reachedRewards.GetParsedValue()) grantOnce(floor);
         const GiftType box = IsEventCompleted() ? GiftType::StreakEventFinal : GiftType::StreakEventRegular;
         GetUserProgress().GetLateGifts().ShowLater(lateRewards, box);
     }
@@ -176,7 +176,7 @@ void StreakEventSetting::ClimbOneFloor() {
         SetShouldFall(false);
     }
     SetCurrentFloor(std::clamp(GetCurrentFloor() + 1, 0, GetTopFloor()));
-    if (GetCurrentFloor() >= GetNextCheckPoint()) OnNewCheckPointReached();   // compares with the old value of `highestFloor`
+    if (GetCurrentFloor() >= GetNextCheckPoint()) OnNewCheckPointReached();   // must come before the next line
     highestFloor.SetValue(std::max(highestFloor.GetValue(), GetCurrentFloor()));
     isEventCompleted.SetValue(HasReachedTop());
 }

@@ -134,8 +134,8 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
         winsAfterBoosterWasActivated.SetValue(winsAfterBoosterWasActivated.GetValue() + 1);
         return;
     }
-    // The configuration limits how often the player can get the super booster. If a new configuration has a lower limit, they may
-    // already have had it more often.
+    // The configuration has one entry for each time that the player can get the super booster. If a new configuration has fewer
+    // entries, they may already have had it more often.
     const auto maxActivations = std::ssize(GetCurrentConfig()->activationVsLevels);
     const bool isUnlimited = usesRepeatedList.GetValue();
     if (!isUnlimited && GetActivationIndex() > maxActivations) return;

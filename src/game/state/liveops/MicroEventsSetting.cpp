@@ -30,9 +30,9 @@ void ForEachActive(std::initializer_list<Goal> goals, const auto& action) {
     auto* manager = GetManager();
     if (!manager) return;
     for (const auto& [microEvent, setting] : manager->GetActive()) {
-        const auto& goal = microEvent->goal;
-        const bool hasGoal = goal && goal->goal && std::ranges::find(goals, *goal->goal) != goals.end();
-        if (hasGoal) action(*microEvent, *setting);
+        const std::optional<Goal> goal = microEvent->goal ? microEvent->goal->goal : std::nullopt;
+        const bool isWanted = goal && std::ranges::find(goals, *goal) != goals.end();
+        if (isWanted) action(*microEvent, *setting);
     }
 }
 
@@ -73,7 +73,6 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
     }
     if (microEvent.goal) SetTarget(*microEvent.goal);
     SaveReward(microEvent);
-
     SaveStep(microEvent);
     // The game doesn't use this limit, but it is part of the state that is sent to the backend.
     for (const MicroEvent::EffectConfig& entry : microEvent.effects) {

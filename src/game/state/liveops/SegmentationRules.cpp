@@ -115,10 +115,10 @@ bool FitsPlayer(const SegmentationData& rule, UserDataBehaviour& player) {
 // are open.
 bool HoldsForMissingSouvenirs(const SegmentationData& rule, UserDataBehaviour& player) {
     if (!rule.missingSouvenirs) return true;
-    GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
-    const int lastCity = std::max(static_cast<int>(document.GetCities(/*releasedContentOnly=*/true).size()) - 1, 0);
+    GameConfigurationWrapper& configuration = player.GetProgress().GetConfiguration();
+    const int lastCity = std::max(static_cast<int>(configuration.GetCities(/*releasedContentOnly=*/true).size()) - 1, 0);
     const int cityId = std::clamp(player.GetProgress().GetMaxWorld(), 0, lastCity);
-    const auto* city = document.GetCity(cityId);
+    const auto* city = configuration.GetCity(cityId);
     if (!city) return true;
     CollectionSetting& collection = player.GetProgress().GetWorld(cityId).GetCollection();
     const int gate = collection.GetCurrentGateIndex(*city);

@@ -113,11 +113,12 @@ double SegmentationSetting::GetDaysSinceLastPurchase() const {
 }
 
 // Records a purchase with real money, so that offers and events can depend on what the player has bought. `tier` is the price,
-// rounded up to whole dollars. It is 0 if there was no new purchase.
+// rounded up to whole dollars. It is 0 if there was no new purchase. `isGoldReplaced` is true if the player got another amount of
+// gold than the bundle contains, for example from the piggy bank.
 void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
                                            bool isGoldReplaced) {
-    // The caller has already raised the dynamic tier to at least `tier`.
-    maxTier.SetValue(std::max(GetMaxTier(), GetTier(TierType::DynamicTier)));
+    const int expectedTier = GetTier(TierType::DynamicTier);   // at least `tier`, because the caller has already raised it
+    maxTier.SetValue(std::max(GetMaxTier(), expectedTier));
     totalTier.SetValue(GetTotalTier() + tier);
     if (tier >= 1) {
         const std::int64_t now = Engine::Clock::GetUnixMilliseconds();

@@ -80,8 +80,8 @@ bool TriggerItemSetting::IsExpired(const TriggerConfigurable& item) const {
 void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<Placements> placement,
                                 ItemEndReason endReason) {
     // `Expired` is the reason for all ends that the player hasn't caused. Such an end may be a mistake: the device's clock may be
-    // wrong, or the next configuration may have the item again.
-    // Players who have bought a part of an offer may also get the rest later.
+    // wrong, or the next configuration may have the item again. So players who have bought a part of an offer may still get the
+    // rest.
     const bool hasPlayerCausedEnd = endReason != ItemEndReason::Expired;
     const bool mayResume = IsExpired(item) || IsPartlyBought() || !item.IsValid();
     if (!hasPlayerCausedEnd && mayResume) KeepRun(GetStartedTimestamp().GetValue());

@@ -83,7 +83,8 @@ void AccountLinks::SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLog
     if (shouldBlock) SetLoginsInProgress(loginsInProgress + 1);
     const auto onResult = [=, this, keepAlive = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
         const bool hasTappedButton = shouldBlock && !autoLogin;
-        OnLinked(shouldBlock, /*hasPlayerLoggedIn=*/hasTappedButton && result.hasThirdPartyId);
+        const bool wasUsedBefore = result.hasThirdPartyId;   // the backend already knew this login
+        OnLinked(shouldBlock, /*hasPlayerLoggedIn=*/hasTappedButton && wasUsedBefore);
     };
     const ThirdPartyLoginTypes type = login.GetType();   // the games service may be gone when the response arrives
     const auto onFailure = [=, this, &login, keepAlive = Engine::Hold(&userData)](const ComposedErrorCode& failure) {

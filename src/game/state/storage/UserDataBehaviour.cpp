@@ -456,7 +456,7 @@ void UserDataBehaviour::StartNewFestival() {
     const bool hasAlreadyStarted = festival.GetEnteredTournamentId().GetValue() == newTournamentId;   // perhaps on another device
     if (hasAlreadyStarted) return;
 
-    // Keep the sum of the levels' results for other tournaments.
+    // Saves the sum of the levels' results before they are reset. Nothing reads it at the moment.
     int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
     for (LevelSetting& level : festival.GetLevels()) {
         stars += level.GetTournamentScore(TournamentTypes::UserBlueStar).GetScore();

@@ -38,27 +38,27 @@ void BundleContents::FillCollectables(Bundle& bundle, UserProgress& progress) {
 // the gift also contains souvenirs (`souvenirCount`), it has fewer other goods. In all gifts, reduces goods of which the player
 // already has plenty.
 void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int souvenirCount) {
-    GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
+    GameConfigurationWrapper& configuration = player.GetProgress().GetConfiguration();
     const WorldLevelIndex furthestLevel = player.GetProgress().GetMax();
     std::vector<GoodType> knownGoods;
     for (const GoodType type : Bundle::Randomizer::GetGoodsSelection()) {
         const WorldLevelIndex tutorialLevel = FTUEManager::GetInstance()->GetGoodFtueIndex(type);
         if (tutorialLevel < furthestLevel) knownGoods.push_back(type);
     }
-    const bool isRandom = bundle.Randomize(knownGoods, document, souvenirCount);
+    const bool isRandom = bundle.Randomize(knownGoods, configuration, souvenirCount);
     if (isRandom) AddPiggyGold(bundle, player);   // the bundle's randomizer also says how much gold this is
     Rebalance(bundle, player);
 }
 
 // Reduces goods that the player already has plenty of.
 void BundleContents::Rebalance(Bundle& bundle, UserDataBehaviour& player) {
-    const GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
-    if (!document.consumablesBalancingConfig) return;
+    const GameConfigurationWrapper& configuration = player.GetProgress().GetConfiguration();
+    if (!configuration.consumablesBalancingConfig) return;
     const auto getOwnedAmount = [&](GoodType type) {
         const Setting<int>* setting = player.GetConsumables().GetGoodSetting(type);
         return setting ? std::optional(setting->GetValue()) : std::nullopt;
     };
-    bundle.Rebalance(*document.consumablesBalancingConfig, document, getOwnedAmount);
+    bundle.Rebalance(*configuration.consumablesBalancingConfig, configuration, getOwnedAmount);
 }
 
 // Adds gold for the piggy bank. Once the piggy bank is full, only a limited number of gifts still contains gold for it.

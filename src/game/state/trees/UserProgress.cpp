@@ -114,8 +114,8 @@ int UserProgress::GetCurrentLevelIndex() const { return GetConfiguration().GetAb
 
 // If the player's city is missing, but they haven't won any of its levels, they continue in the next city.
 const ContentContainer::City* UserProgress::GetMaxCity() const {
-    GameConfigurationWrapper& document = GetConfiguration();
-    const auto* city = GetMaxLevel() > 0 ? document.GetCity(GetMaxWorld()) : document.GetCityOrNext(GetMaxWorld());
+    GameConfigurationWrapper& configuration = GetConfiguration();
+    const auto* city = GetMaxLevel() > 0 ? configuration.GetCity(GetMaxWorld()) : configuration.GetCityOrNext(GetMaxWorld());
     return city && GetMaxLevel() < city->levelCount ? city : nullptr;
 }
 
