@@ -48,7 +48,7 @@ REGISTER_COMPONENT(InterfaceTitle)
 
 namespace {
 
-constexpr double StartDelay = 0.1, PlayButtonDelay = 0.15;
+constexpr double pauseBeforeConfiguration = 0.1, pauseBeforePlayButton = 0.15;
 constexpr double maxConfigurationSeconds = 5;
 constexpr float barShareAfterDownload = 0.1f;   // share of the bar for the steps after the download
 
@@ -110,7 +110,7 @@ Engine::Routine InterfaceTitle::Load() {
     DataFramework::Get<AnalyticsDataDispatcher>()->FireSceneLoadingCompleted(
         AnalyticsSceneLoadingData().SetSceneName("MenuScene").SetLoadingDurationInSeconds(gameSceneLoadingTime));
     co_await LoadCityContent();
-    co_await Engine::Seconds{StartDelay};
+    co_await Engine::Seconds{pauseBeforeConfiguration};
     const auto configuration = StartRoutine(WaitForConfiguration());
     co_await FBHandler::WaitForSdk();
     co_await configuration;
@@ -121,7 +121,7 @@ Engine::Routine InterfaceTitle::Load() {
     TimeLogger::Log("InterfaceTitle.Start End");
     co_await loadingBar->FadeOut();
     userData->SetFinishedStartup(true);
-    co_await Engine::Seconds{PlayButtonDelay};   // a short pause between the loading bar and the button
+    co_await Engine::Seconds{pauseBeforePlayButton};
     playButton->GetObject().SetActive(true);
     UpdateLoginButtons();
 }
