@@ -134,10 +134,10 @@ void MeasurePainting(benchmark::State& state, const Act& act) {
             Engine::Renderer::Prepare();
             const bool counts = i % framesForEachCount == framesForEachCount - 1;
             Cost warmUp;   // cost of the first 10 frames; not reported, because they load textures
-            Paint(screen, Painting::All, counts, i < 10 ? warmUp : all);
+            Paint(screen, Painting::IncludingHidden, counts, i < 10 ? warmUp : all);
             std::vector<std::uint8_t> whole;
             if (counts) {   // draw again, because texts that have just stopped are aligned to whole pixels one frame later
-                Engine::Renderer::Draw(&screen, Painting::All);
+                Engine::Renderer::Draw(&screen, Painting::IncludingHidden);
                 whole = Engine::Gpu::Get().ReadPixels(screen);
             }
             Paint(screen, Painting::ChangedAreas, counts, i < 10 ? warmUp : changed);

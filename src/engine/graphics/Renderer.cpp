@@ -30,7 +30,7 @@ bool Renderer::Draw(Texture* screen, Painting painting) {
     Renderer renderer;
     bool isPainted = false;
     // Only the screen is compared with the last frame. Textures are always drawn again.
-    const Painting paintingOfTextures = painting == Painting::All ? Painting::All : Painting::Visible;
+    const Painting paintingOfTextures = painting == Painting::IncludingHidden ? Painting::IncludingHidden : Painting::Visible;
     renderer.GatherAll([&](Texture* target, Vector2 size) {
         if (target) {
             renderer.Paint(target, size, paintingOfTextures);
@@ -169,7 +169,7 @@ void Renderer::PaintBatches(Painting painting) {
     static bool isFirst = true;   // draws the first frame without HideBehind(), which would have to compile another shader
     const auto shown = std::span(batches).first(batchCount);
     if (shown.empty()) return;
-    if (!isFirst && painting != Painting::All) Gpu::Get().HideBehind(shown);
+    if (!isFirst && painting != Painting::IncludingHidden) Gpu::Get().HideBehind(shown);
     isFirst = false;
     for (Batch& batch : shown) {
         batch.Finish();

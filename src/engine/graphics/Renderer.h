@@ -9,10 +9,10 @@ namespace Engine {
 class Camera;
 
 enum class Painting {
-    All,            // everything, even behind opaque areas; the other modes must result in the same picture
-    Visible,        // everything that isn't hidden behind opaque areas
-    ChangedAreas,   // the same as Visible, but only where the picture has changed since the last frame
-    SaveEnergy,     // the same as ChangedAreas, but skips frames without changes, and every second frame if only decoration moves
+    IncludingHidden,   // everything, even behind opaque areas; tests check that the other modes result in the same picture
+    Visible,           // everything that isn't hidden behind opaque areas
+    ChangedAreas,      // the same as Visible, but only where the picture has changed since the last frame
+    SaveEnergy,        // the same, but skips frames without changes, and every second frame if only decoration moves
 };
 
 // Draws what all cameras see. This only happens for a window or a screenshot: World::Step() doesn't draw anything by

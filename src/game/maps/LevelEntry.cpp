@@ -148,7 +148,7 @@ int LevelEntry::DrawFireflyCount(const LevelData& level, const LevelContext& con
 
     const auto faceTiles = static_cast<int>(std::ranges::count(level.tileData, Zuzivaz::TileType::Face, &Zuzivaz::TileData::type));
     const Watermark* rule = GetConfiguration().GetWatermark(faceTiles);   // there are different rules for small and large levels
-    const WmWeight* percent = rule ? rule->GetWeight() : nullptr;
+    const WmWeight* percent = rule ? rule->ChooseRandomShare() : nullptr;
     if (!percent || !percent->min || !percent->max) return 0;
     if (!isFestivalLevel && !HasCityLevelFireflies(level, *event, /*countsIfWon=*/rule->onWonLevels.value_or(false))) return 0;
     const float share = Engine::Random::Range(*percent->min / 100, *percent->max / 100);

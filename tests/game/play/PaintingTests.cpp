@@ -40,7 +40,7 @@ protected:
             act(frame);
             Renderer::Prepare();   // a text that has stopped moving snaps to whole pixels in the second drawing
             Renderer::Prepare();
-            const Pixels expected = Paint(Painting::All);
+            const Pixels expected = Paint(Painting::IncludingHidden);
             const Pixels painted = Paint(Painting::ChangedAreas);
             int different = 0;
             for (std::size_t i = 0; i < expected.size(); ++i) {

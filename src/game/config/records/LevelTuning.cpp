@@ -12,7 +12,7 @@ namespace Corvex {
 // Draws how many fireflies (watermarks) the tiles of a level have. Returns null if the level has none. The higher the value of an
 // entry, the more often it is drawn. With the values 3, none and 1, the first entry is drawn in 3 of 4 levels, and the fourth level
 // has no fireflies, because an entry without a value ends the list.
-const WmWeight* Watermark::GetWeight() const {
+const WmWeight* Watermark::ChooseRandomShare() const {
     double total = 0;
     for (const WmWeight& entry : weight) total += entry.value.value_or(0);
 

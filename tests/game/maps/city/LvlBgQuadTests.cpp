@@ -39,7 +39,7 @@ TEST_F(ScreenTest, MapStripIsDecodedBeforeItIsVisible) {
     const float height = strip->GetWorldBounds().size.y;
     for (const auto& [distance, isLoading] : {std::pair{height, false}, {height / 10, true}}) {
         strip->GetTransform().SetPosition({0, Engine::Camera::referenceSize + distance + height / 2, 0});
-        Engine::Renderer::Draw(&screen, Engine::Painting::All);
+        Engine::Renderer::Draw(&screen, Engine::Painting::IncludingHidden);
         EXPECT_EQ(Engine::Texture::IsPreloading(), isLoading) << distance;
     }
 }
