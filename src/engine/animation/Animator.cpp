@@ -208,20 +208,20 @@ struct Animator::Player {
         return isSet;
     }
 
-    // Returns true for a change that would restart the current state again and again. Only a trigger may restart it, because that
-    // happens once.
-    bool WouldRestartEndlessly(const Animation::Change& change) const {
+    // Returns true for a change that must not restart the current state.
+    bool IsOnlyForOtherStates(const Animation::Change& change) const {
         if (change.to != state->name) return false;
-        const bool restartsInEachFrame = change.isNegated || flags.contains(change.on);   // flags keep their values
-        const bool restartsAfterEachClip = change.from == "*" && change.on.empty();
-        return restartsInEachFrame || restartsAfterEachClip;
+        const bool wouldRestartInEachFrame = change.isNegated || flags.contains(change.on);   // flags keep their values
+        // For example, from="*" to="Idle" means that all other clips are followed by "Idle".
+        const bool followsAllOtherClips = change.from == "*" && change.on.empty();
+        return wouldRestartInEachFrame || followsAllOtherClips;
     }
 
     // Returns the change to another state that should happen now, or null. If a trigger has caused it, the trigger is removed.
     const Animation::Change* TakeChange(bool isClipOver) {
         for (auto& change : loadedAnimation->changes) {
             const bool isPossibleInThisState = change.from == "*" || change.from == state->name;
-            if (!isPossibleInThisState || WouldRestartEndlessly(change)) continue;
+            if (!isPossibleInThisState || IsOnlyForOtherStates(change)) continue;
             if (CheckAndUseTrigger(change, isClipOver)) return &change;
         }
         return nullptr;
@@ -368,7 +368,7 @@ bool Animator::HasEvent(std::string_view clip, std::string_view call) const {
 void Animator::Update(float seconds) {
     if (!player->state || player->isResting) return;
     const auto self = Hold(this);   // an event of the clip may destroy this object
-    Player& current = *player;      // an event may also replace `player`
+    Player& current = *player;
     current.KeepTimePrecise();
     const float lastTime = current.time;
     current.time += seconds * speed * current.state->speed;
@@ -379,7 +379,7 @@ void Animator::Update(float seconds) {
     if (clip) {
         if (isClipOver) current.time = clip->length;
         const bool goesOn = current.ApplyClip(*this, lastTime, /*isAdvancing=*/seconds > 0);
-        if (!goesOn) return;
+        if (!goesOn) return;   // an event has replaced what this animator plays, so `current` may be destroyed
     }
     if (const auto* change = current.TakeChange(isClipOver)) {
         const auto* next = current.loadedAnimation->FindState(change->to);

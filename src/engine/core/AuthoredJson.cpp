@@ -105,16 +105,17 @@ private:
         return PutAt((*parent)[nextKey], path.empty() ? nextKey : path + "." + nextKey, std::move(value));
     }
 
-    // Stores a value at a certain place, and returns that place. Several files may contain the same object or list. Then the first
-    // one stays, and the caller adds the contents of the others to it. All other values may only be defined once.
+    // Stores a value at a certain place, and returns that place. Each value may only be defined once. But several files can add
+    // contents to the same object or list.
     Container PutAt(Json& at, const std::string& path, Json value) {
-        const auto [place, isNew] = authored.places.try_emplace(path, file, counter.GetLine());
-        const bool canMerge = at.is_structured() && at.type() == value.type() && place->second.file != file;
-        if (isNew || at.is_null()) {
+        auto& definition = authored.places.try_emplace(path, file, counter.GetLine()).first->second;   // the first one
+        const bool isUndefined = at.is_null();
+        const bool addsContents = at.is_structured() && at.type() == value.type() && definition.file != file;
+        if (isUndefined) {
             at = std::move(value);
-        } else if (!canMerge) {
-            const std::string first = fmt::format("{}:{}", place->second.file, place->second.line);
-            place->second = {file, counter.GetLine()};   // the place that Report() names
+        } else if (!addsContents) {
+            const std::string first = fmt::format("{}:{}", definition.file, definition.line);
+            definition = {file, counter.GetLine()};   // the place that Report() names
             authored.Report(path, "already defined in " + first);
         }
         return {&at, path};

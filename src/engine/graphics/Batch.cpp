@@ -17,7 +17,7 @@ constexpr float opaqueMargin = 2;
 constexpr float minOpaqueSize = 8;   // pixels; smaller opaque areas are ignored
 
 constexpr float depthSteps = 65535;   // number of different values in the depth buffer
-constexpr float nearestStepOfGraphics = depthSteps - 2;   // Gpu::ClearOnly() uses a nearer one to protect parts of the target
+constexpr float nearestStepOfGraphics = depthSteps - 2;   // Gpu::ClearAndLimitTo() uses a nearer one to protect parts of the target
 
 // Converts a colour for the graphics card: 8 bits for each part, premultiplied by the opacity.
 std::array<std::uint8_t, 4> Pack(Color color) {
@@ -31,36 +31,40 @@ struct Point {
     Point MixWith(const Point& other, float t) const { return {glm::mix(position, other.position, t)}; }
 };
 
-// Clips a convex polygon at a line (a, b, c), which hides all points with a * x + b * y + c < 0. Returns `corners` if nothing is
-// cut off. Otherwise, the result is stored in `cut`, which needs space for one corner more than `corners`.
+// A convex polygon that is clipped at the edges of masks.
 template <class Corner>
-std::span<const Corner> Cut(std::span<const Corner> corners, Vector3 line, Corner* cut) {
-    const auto getSide = [&](const Corner& corner) { return glm::dot(line, Vector3(corner.position, 1)); };
-    if (std::ranges::all_of(corners, [&](const Corner& corner) { return getSide(corner) >= 0; })) return corners;
-    std::size_t count = 0;
-    for (std::size_t i = 0; i < corners.size(); ++i) {
-        const Corner &from = corners[i], &to = corners[(i + 1) % corners.size()];
-        const float fromSide = getSide(from), toSide = getSide(to);
-        const bool crossesLine = (fromSide >= 0) != (toSide >= 0);
-        if (fromSide >= 0) cut[count++] = from;
-        if (crossesLine) cut[count++] = from.MixWith(to, fromSide / (fromSide - toSide));
-    }
-    return {cut, count};
-}
+class ClippedPolygon {
+public:
+    explicit ClippedPolygon(std::span<const Corner> corners) : corners(corners) {}
+    ClippedPolygon(const ClippedPolygon&) = delete;   // `corners` may refer to the polygon's own buffers
 
-template <class Corner>
-using Buffers = std::array<std::array<Corner, maxCorners>, 2>;
+    std::span<const Corner> GetCorners() const { return corners; }
 
-// Clips a convex polygon at all lines. Each step reads from one buffer and writes to the other.
-template <class Corner>
-std::span<const Corner> CutAll(std::span<const Corner> corners, std::span<const Vector3> lines, Buffers<Corner>& buffers) {
-    for (const Vector3 line : lines) {
-        if (corners.size() == maxCorners) break;
+    // Returns true if the polygon can't be clipped any more, because each cut can add a corner.
+    bool IsFull() const { return corners.size() == maxCorners; }
+
+    // Cuts off what is beyond a line (a, b, c): all points with a * x + b * y + c < 0. Does nothing if the polygon is full.
+    void Cut(Vector3 line) {
+        const auto getSide = [&](const Corner& corner) { return glm::dot(line, Vector3(corner.position, 1)); };
+        const bool isUncut = std::ranges::all_of(corners, [&](const Corner& corner) { return getSide(corner) >= 0; });
+        if (isUncut || IsFull()) return;
         const bool isInFirstBuffer = corners.data() == buffers[0].data();
-        corners = Cut(corners, line, buffers[isInFirstBuffer ? 1 : 0].data());
+        auto& cut = buffers[isInFirstBuffer ? 1 : 0];
+        std::size_t count = 0;
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            const Corner &from = corners[i], &to = corners[(i + 1) % corners.size()];
+            const float fromSide = getSide(from), toSide = getSide(to);
+            const bool crossesLine = (fromSide >= 0) != (toSide >= 0);
+            if (fromSide >= 0) cut[count++] = from;
+            if (crossesLine) cut[count++] = from.MixWith(to, fromSide / (fromSide - toSide));
+        }
+        corners = {cut.data(), count};
     }
-    return corners;
-}
+
+private:
+    std::span<const Corner> corners;
+    std::array<std::array<Corner, maxCorners>, 2> buffers;   // a cut reads from one buffer, and writes to the other
+};
 
 // Moves a line (a, b, c) of a mask inwards by a number of pixels, so that the mask hides more. The line hides all points of the
 // view with a * x + b * y + c < 0. The view goes from -1 to 1, so a pixel has the size 2 / viewPixels.
@@ -82,8 +86,8 @@ Vector2 GetOpaqueMargin(const Sprite& sprite, Vector2 sizeInPixels) {
 
 // The middle part of a 9-slice can be larger than the space between its borders. Squeezing it would make it blurred, because the
 // graphics card would use a mipmap. So only a piece of it is drawn. The player can't notice that, because the middle part looks the
-// same everywhere. Returns which share of the picture is left out at each end.
-Vector2 GetLeftOut(Vector2 middleShare, Vector2 neededShare) {
+// same everywhere. Returns which share of the picture is skipped at each end of the middle part.
+Vector2 GetSkippedShare(Vector2 middleShare, Vector2 neededShare) {
     return glm::max((middleShare - neededShare) / 2.0f, Vector2(0));
 }
 
@@ -149,11 +153,12 @@ bool Batch::IsInSight(Rect place) const {
     std::array<Point, 4> rectangle;
     std::ranges::transform(std::array{low, Vector2(high.x, low.y), high, Vector2(low.x, high.y)}, rectangle.begin(),
                            [&](Vector2 corner) { return Point{toView * Vector3(corner, 1)}; });
-    std::span<const Point> corners = rectangle;
-    Buffers<Point> buffers;
-    if (clip) corners = CutAll(corners, std::span(clip->lines), buffers);
+    ClippedPolygon<Point> visiblePart(rectangle);
+    if (clip) {
+        for (const Vector3 line : clip->lines) visiblePart.Cut(line);
+    }
     Box box;
-    for (const Point& corner : corners) box.AddPoint(corner.position);
+    for (const Point& corner : visiblePart.GetCorners()) box.AddPoint(corner.position);
     return box.Overlaps({Vector2(-1), Vector2(1)});
 }
 
@@ -165,7 +170,8 @@ void Batch::Draw(const Sprite* sprite, Rect place, Color tint, Rect shown) {
 }
 
 // Draws a 9-slice, for example a button: its border keeps its width, and only the parts between are stretched. If there isn't
-// enough space for the border, it is squeezed. Only the part `shown` is drawn, with coordinates from 0 to 1.
+// enough space, the border is squeezed, and the middle of the picture is left out. Only the part `shown` is drawn, with coordinates
+// from 0 to 1.
 void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown) {
     if (!sprite || sprite->border == Vector4(0)) return Draw(sprite, place, tint, shown);
     const auto [left, top, right, bottom] = std::array{sprite->border[0], sprite->border[1], sprite->border[2], sprite->border[3]};
@@ -178,31 +184,31 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
     high *= squeeze;
     const Vector2 spaceBetween = glm::abs(place.size) - low - high;
     const Vector2 neededShare = spaceBetween / squeeze / sprite->size;   // how much of the picture fills that space
-    Vector2 leftOut = GetLeftOut(/*middleShare=*/Vector2(1) - lowShare - highShare, neededShare);
+    Vector2 skippedShare = GetSkippedShare(/*middleShare=*/Vector2(1) - lowShare - highShare, neededShare);
     // If there are no borders on an axis, the middle part is the whole picture there, so nothing of it may be missing.
-    if (low.x + high.x == 0) leftOut.x = 0;
-    if (low.y + high.y == 0) leftOut.y = 0;
+    if (low.x + high.x == 0) skippedShare.x = 0;
+    if (low.y + high.y == 0) skippedShare.y = 0;
+    const Rect visibleArea = {place.min + place.size * shown.min, place.size * shown.size};
     DrawGrid(*sprite, {place.min, place.min + low, place.GetMax() - high, place.GetMax()},
-             {Vector2(0), lowShare, Vector2(1) - highShare, Vector2(1)}, leftOut, tint,
-             {place.min + place.size * shown.min, place.size * shown.size});
+             {Vector2(0), lowShare, Vector2(1) - highShare, Vector2(1)}, skippedShare, tint, visibleArea);
 }
 
-// Draws the nine parts of a 9-slice. Three rows and columns have four edges: `places` has their positions, and `shares` has their
-// positions in the picture, from 0 to 1. `leftOut` is the share of the picture that is skipped at both ends of the middle parts, if
-// they are larger than the space between the borders.
+// Draws the nine parts of a 9-slice, as far as they are inside `visibleArea`. Three rows and columns have four edges: `places` has
+// their positions, and `shares` has their positions in the picture, from 0 to 1. To fit between the borders, the middle row and
+// column can be shortened by `skippedShare` at both ends.
 void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
-                     Vector2 leftOut, Color tint, Rect shown) {
+                     Vector2 skippedShare, Color tint, Rect visibleArea) {
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
-            const bool isInMiddleColumn = column == 1, isInMiddleRow = row == 1;
             const Vector2 low = {places[column].x, places[row].y}, high = {places[column + 1].x, places[row + 1].y};
-            const Vector2 from = glm::max(low, shown.min), to = glm::min(high, shown.GetMax());
+            const Vector2 from = glm::max(low, visibleArea.min), to = glm::min(high, visibleArea.GetMax());
             if (from.x >= to.x || from.y >= to.y) continue;
-            Vector2 lowShare = {shares[column].x, shares[row].y}, highShare = {shares[column + 1].x, shares[row + 1].y};
-            if (isInMiddleColumn) lowShare.x += leftOut.x, highShare.x -= leftOut.x;
-            // The parts at the left and right edge look the same everywhere. But the centre of a button may have a gradient from
-            // top to bottom, so it is always drawn in its full height.
-            if (isInMiddleRow && !isInMiddleColumn) lowShare.y += leftOut.y, highShare.y -= leftOut.y;
+            const bool isInMiddleColumn = column == 1, isInMiddleRow = row == 1;
+            Vector2 skipped = {isInMiddleColumn ? skippedShare.x : 0, isInMiddleRow ? skippedShare.y : 0};
+            const bool isCentre = isInMiddleColumn && isInMiddleRow;
+            if (isCentre) skipped.y = 0;   // a button may have a gradient from top to bottom, which must be complete
+            const Vector2 lowShare = Vector2(shares[column].x, shares[row].y) + skipped;
+            const Vector2 highShare = Vector2(shares[column + 1].x, shares[row + 1].y) - skipped;
             const Vector2 scale = (highShare - lowShare) / (high - low);
             DrawPart(sprite, {from, to - from}, {lowShare + (from - low) * scale, (to - from) * scale}, tint);
         }
@@ -274,8 +280,11 @@ bool Batch::Vertex::LooksLike(const Vertex& other) const {   // ignores the dept
 
 // Adds a convex polygon to what is drawn, without the parts that masks hide. Returns false if nothing of it is visible.
 bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
-    Buffers<Vertex> buffers;
-    if (clip) corners = CutAll(corners, std::span(clip->lines), buffers);
+    ClippedPolygon<Vertex> visiblePart(corners);
+    if (clip) {
+        for (const Vector3 line : clip->lines) visiblePart.Cut(line);
+    }
+    corners = visiblePart.GetCorners();
     Box box;
     for (const Vertex& corner : corners) box.AddPoint(corner.position);
     const Box screen{Vector2(-1), Vector2(1)};
@@ -327,16 +336,15 @@ void Batch::AddOpaqueAreas(const Sprite& sprite, Rect place, Rect part) {
 // Adds an opaque rectangle to `opaqueTriangles`, without the parts that masks hide. What is behind these triangles needn't be
 // drawn. Masks have soft edges, so the triangles end some pixels before them.
 void Batch::AddOpaqueArea(std::span<const Vector2, 4> rectangle) {
-    std::array<Point, maxCorners> buffers[2];
-    for (std::size_t i = 0; i < rectangle.size(); ++i) buffers[0][i] = {rectangle[i]};
-    std::span<const Point> corners(buffers[0].data(), rectangle.size());
+    const std::array<Point, 4> whole = {{{rectangle[0]}, {rectangle[1]}, {rectangle[2]}, {rectangle[3]}}};
+    ClippedPolygon<Point> visiblePart(whole);
     if (clip) {
         for (const Vector3 line : clip->lines) {
-            if (corners.size() == maxCorners) return;   // the visible part isn't known exactly
-            const bool isInFirstBuffer = corners.data() == buffers[0].data();
-            corners = Cut(corners, MoveInwards(line, opaqueMargin, viewPixels), buffers[isInFirstBuffer ? 1 : 0].data());
+            if (visiblePart.IsFull()) return;   // the mask may hide a part that can't be cut off any more
+            visiblePart.Cut(MoveInwards(line, opaqueMargin, viewPixels));
         }
     }
+    const std::span<const Point> corners = visiblePart.GetCorners();
     for (std::size_t i = 2; i < corners.size(); ++i) {
         for (const std::size_t corner : {std::size_t(0), i - 1, i}) {
             opaqueTriangles.emplace_back(corners[corner].position, depth);

@@ -103,9 +103,10 @@ private:
     void SetPlace(const Affine& toWorld);
     void Finish();   // creates the draw calls, as few as possible, for all runs with `mustBeDrawn`
     bool IsFull() const { return vertices.size() > 60000; }   // indices have 16 bits; leaves space for one more graphic
+    float GetDepth(const Run& run) const { return vertices[indices[run.firstIndex]].depth; }   // the same for all of its corners
 
     void DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
-                  Vector2 leftOut, Color tint, Rect shown);
+                  Vector2 skippedShare, Color tint, Rect visibleArea);
     void DrawPart(const Sprite& sprite, Rect place, Rect part, Color tint);
     bool AddPolygon(const Sprite& sprite, std::span<const Vertex> corners);   // returns false if it isn't visible
     void AddOpaqueAreas(const Sprite& sprite, Rect place, Rect part);

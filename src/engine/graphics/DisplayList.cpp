@@ -67,9 +67,10 @@ const DisplayList& DisplayList::Refresh() {
     return list;
 }
 
-// Adds the graphics of an object, and of all objects below it, to `entries`. `above` has the indexes of the nearest group,
-// CanvasGroup and mask above the object, and tells whether the object belongs to decoration that moves all the time. Groups are
-// graphics that are sorted as one item.
+// Adds the graphics of an object, and of all objects below it, to `entries`. `above` tells what affects them from above the object:
+// - a group of graphics that is sorted as one item (a Canvas or a SortingGroup),
+// - a CanvasGroup, which only changes the opacity, and
+// - a mask.
 void DisplayList::Walk(const SceneObject& object, const Place& above) {
     if (!object.IsActive()) return;
     const auto& components = object.GetComponents();
@@ -79,7 +80,7 @@ void DisplayList::Walk(const SceneObject& object, const Place& above) {
         group.outer = below.group;
         below.group = static_cast<int>(groups.size());
         groups.push_back(group);
-        entries.push_back({.graphic = nullptr, .place = below});   // stands for the group itself
+        entries.push_back({.group = below.group});
     };
     for (auto& component : components) {
         if (!component->IsActiveAndEnabled()) continue;
@@ -87,7 +88,7 @@ void DisplayList::Walk(const SceneObject& object, const Place& above) {
             case Role::Canvas: addGroup({.canvas = static_cast<const Canvas*>(component.get())}); break;
             case Role::SortingGroup: addGroup({.sorting = static_cast<const SortingGroup*>(component.get())}); break;
             case Role::CanvasGroup:
-                fades.push_back({.group = static_cast<const CanvasGroup*>(component.get()), .outer = below.fade});
+                fades.push_back({.canvasGroup = static_cast<const CanvasGroup*>(component.get()), .outer = below.fade});
                 below.fade = static_cast<int>(fades.size()) - 1;
                 break;
             case Role::Mask:
@@ -122,8 +123,8 @@ void DisplayList::FindGroups() {
 // Finds the opacity of everything below each CanvasGroup. It is multiplied by the opacity of the CanvasGroups above.
 void DisplayList::FindAlphas() {
     for (Fade& fade : fades) {   // outer ones come first, so their opacity is already known
-        const bool isIndependent = fade.outer < 0 || fade.group->ignoresParentGroups;
-        fade.alpha = fade.group->alpha * (isIndependent ? 1 : fades[fade.outer].alpha);
+        const bool isIndependent = fade.outer < 0 || fade.canvasGroup->ignoresParentGroups;
+        fade.alpha = fade.canvasGroup->alpha * (isIndependent ? 1 : fades[fade.outer].alpha);
     }
 }
 
@@ -133,14 +134,15 @@ bool DisplayList::FindKeys() {
     std::swap(keys, oldKeys);
     keys.clear();
     for (int i = 0; i < static_cast<int>(entries.size()); ++i) {
-        const auto& [graphic, place] = entries[i];
-        const int sorter = groups[place.group].sortedBy;
+        const auto& [graphic, place, group] = entries[i];
         if (graphic) {
+            const int sorter = groups[place.group].sortedBy;
             // For example, the shadow of an object may have to be behind all neighbouring objects.
             const int container = graphic->standsOutsideGroup ? GetNextSorter(sorter) : sorter;
             keys.push_back({container, graphic->GetSortingLayer(), graphic->GetSortingOrder(), i});
-        } else if (sorter == place.group) {   // other groups leave the sorting of their contents to a group around them
-            keys.push_back(GetKeyOfGroup(place.group, i));
+        } else {
+            const bool sortsItsContents = groups[group].sortedBy == group;
+            if (sortsItsContents) keys.push_back(GetKeyOfGroup(group, i));   // otherwise, a group around it sorts them
         }
     }
     return keys != oldKeys;
@@ -149,12 +151,12 @@ bool DisplayList::FindKeys() {
 // Returns the next group around `group` that sorts its own contents.
 int DisplayList::GetNextSorter(int group) const { return groups[groups[group].outer].sortedBy; }
 
-// Returns the key of a whole group. It is sorted as one item, among the contents of the next group around it.
+// Returns the key of a group that sorts its own contents. For the next group around it, the whole group is a single item.
 DisplayList::Key DisplayList::GetKeyOfGroup(int index, int entry) const {
     const Group& group = groups[index];
     int container = GetNextSorter(index);
     if (!group.canvas) return {container, group.sorting->sortingLayer, group.sorting->sortingOrder, entry};
-    // A canvas that overrides its sorting ignores the canvases around it. It is sorted within the nearest SortingGroup.
+    // A canvas that sorts its own contents ignores the canvases around it. It belongs to the nearest SortingGroup, or to the world.
     while (groups[container].canvas) container = GetNextSorter(container);
     return {container, group.canvas->sortingLayer, group.canvas->sortingOrder, entry};
 }
@@ -177,7 +179,7 @@ void DisplayList::AddContents(int group) {
         if (entries[index].graphic) {
             order.push_back(index);
         } else {
-            AddContents(entries[index].place.group);
+            AddContents(entries[index].group);
         }
     }
 }

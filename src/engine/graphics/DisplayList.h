@@ -45,14 +45,15 @@ private:
         int outer = 0;
         int sortedBy = 0;   // index of the group that sorts the contents: this group or one around it
     };
-    struct Fade {
-        const CanvasGroup* group;
+    struct Fade {   // changes the opacity of everything below an object
+        const CanvasGroup* canvasGroup;
         int outer;
         float alpha = 1;   // set by FindAlphas()
     };
-    struct Entry {          // a graphic or a group; `entries` has the same order as the tree
-        Graphic* graphic;   // null if the entry is a group
-        Place place;
+    struct Entry {   // a graphic or a group; `entries` has the same order as the tree
+        Graphic* graphic = nullptr;
+        Place place = {};   // of the graphic
+        int group = -1;     // index of the group, if the entry is one
     };
     struct Key {   // decides the order of the entries; the first number that differs counts
         int group, layer, sortingOrder;

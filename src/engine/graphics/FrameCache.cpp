@@ -14,9 +14,9 @@ constexpr std::size_t searchLength = 64;   // to find a graphic in the last fram
 
 // Returns whether two triangles form a rectangle that isn't rotated.
 bool IsUprightRectangle(std::span<const Vector3, 6> corners) {
-    const Vector3 from = corners[0], to = corners[2];
-    return corners[1] == Vector3(to.x, from.y, from.z) && corners[3] == from && corners[4] == to &&
-           corners[5] == Vector3(from.x, to.y, from.z);
+    const Vector3 corner = corners[0], opposite = corners[2];
+    return corners[1] == Vector3(opposite.x, corner.y, corner.z) && corners[3] == corner && corners[4] == opposite &&
+           corners[5] == Vector3(corner.x, opposite.y, corner.z);
 }
 
 }  // namespace
@@ -154,14 +154,14 @@ void FrameCache::FindCovers(std::span<const Batch> batches, Covers& depths) cons
         for (std::size_t i = 0; i + 5 < corners.size(); i += 3) {
             // Any triangle can form a rectangle with the next one. Opaque areas with other shapes are ignored.
             if (!IsUprightRectangle(corners.subspan(i).first<6>())) continue;
-            const Vector3 from = corners[i], to = corners[i + 2];
-            const Vector2 low = glm::min(Vector2(from), Vector2(to)), high = glm::max(Vector2(from), Vector2(to));
+            const Vector2 corner = corners[i], oppositeCorner = corners[i + 2];
+            const Vector2 low = glm::min(corner, oppositeCorner), high = glm::max(corner, oppositeCorner);
             const glm::ivec2 first = glm::clamp(glm::ceil(toCells(low)), Vector2(0), Vector2(columns, rows));
             const glm::ivec2 end = glm::clamp(glm::floor(toCells(high)), Vector2(0), Vector2(columns, rows));
             for (int row = first.y; row < end.y; ++row) {
                 for (int column = first.x; column < end.x; ++column) {
                     float& depth = depths[row * columns + column];
-                    depth = std::min(depth, from.z);
+                    depth = std::min(depth, corners[i].z);
                 }
             }
         }
@@ -177,7 +177,7 @@ void FrameCache::MarkRun(Seen part, const Covers& nearestOpaque) {
 void FrameCache::MarkTriangle(Seen part, int firstIndex, const Covers& nearestOpaque) {
     Batch::Box box;
     for (int i = firstIndex; i < firstIndex + 3; ++i) box.AddPoint(part.GetCorner(i).position);
-    const float depth = part.GetDepth();
+    const float depth = part.batch->GetDepth(*part.run);
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
         for (int cell = row * columns + left; cell <= row * columns + right; ++cell) {
@@ -227,7 +227,7 @@ bool FrameCache::IsHidden(const Batch::Box& box, float depth) const {
 // don't matter for these runs.
 void FrameCache::ChooseRunsToDraw(Batch& batch) const {
     for (Batch::Run& run : batch.runs) {
-        run.mustBeDrawn = Touches(run.box) && !IsHidden(run.box, Seen{&batch, &run}.GetDepth());
+        run.mustBeDrawn = Touches(run.box) && !IsHidden(run.box, batch.GetDepth(run));
     }
     std::vector<Vector3>& opaqueTriangles = batch.opaqueTriangles;
     std::size_t count = 0;

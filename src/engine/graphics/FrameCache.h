@@ -33,7 +33,6 @@ private:
         const Batch::Run* run;
 
         const Batch::Vertex& GetCorner(int i) const { return batch->vertices[batch->indices[run->firstIndex + i]]; }
-        float GetDepth() const { return GetCorner(0).depth; }   // the same for all corners
     };
     bool IsMostlyNew() const;
     void CompareAll(std::span<const Batch> batches);

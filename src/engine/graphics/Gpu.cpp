@@ -108,7 +108,7 @@ void Gpu::Clear(Color color) {
 
 // Clears only the areas of the screen that have changed, and protects the rest: nothing can be drawn there until the next
 // SetTarget(). Uses a single draw call, because one glClear() for each area takes much longer. There must be at least one area.
-void Gpu::ClearOnly(std::span<const Area> areas, Color color) {
+void Gpu::ClearAndLimitTo(std::span<const Area> areas, Color color) {
     glDepthMask(true);
     glClearDepthf(0);   // the nearest depth, so that nothing can be drawn outside of the areas
     glClear(GL_DEPTH_BUFFER_BIT);
@@ -175,7 +175,7 @@ void Gpu::Copy(Texture& picture) {
     glVertexAttribPointer(0, 3, GL_FLOAT, false, 5 * sizeof(float), nullptr);
     glVertexAttribPointer(1, 2, GL_FLOAT, false, 5 * sizeof(float), reinterpret_cast<const void*>(3 * sizeof(float)));
     glDisable(GL_BLEND);
-    glDisable(GL_DEPTH_TEST);   // ClearOnly() and HideBehind() enable it again when they need it
+    glDisable(GL_DEPTH_TEST);   // ClearAndLimitTo() and HideBehind() enable it again when they need it
     glDrawArrays(GL_TRIANGLES, 0, 3);
     glEnable(GL_BLEND);
 }

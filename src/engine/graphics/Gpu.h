@@ -24,7 +24,7 @@ public:
         int x, y, width, height;   // pixels from the lower left
     };
     // Clears these areas of the target. Until the next SetTarget(), drawing has no effect outside of them.
-    void ClearOnly(std::span<const Area> areas, Color color);
+    void ClearAndLimitTo(std::span<const Area> areas, Color color);
     void Draw(const Batch& batch);
 
     // Until the next Clear(), nothing is drawn behind the opaque areas of these batches.

@@ -75,7 +75,8 @@ void Image::DrawRadial(Batch& batch, Rect place) const {
         return Batch::Corner{place.min + place.size * inPicture, inPicture, Color::White()};
     };
     const Batch::Corner middle{place.GetCenter(), {0.5f, 0.5f}, Color::White()};
-    std::array<Batch::Corner, 18> corners;   // three for each triangle; a full turn needs five triangles at most
+    constexpr std::size_t maxTriangles = 5;   // the picture's corners divide the turn at four places
+    std::array<Batch::Corner, 3 * maxTriangles> corners;
     std::size_t count = 0;
     for (float from = fillStart; from != end && count < corners.size();) {
         const bool isClockwise = fullTurn > 0;

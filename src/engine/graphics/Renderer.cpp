@@ -29,8 +29,8 @@ bool Renderer::Draw(Texture* screen, Painting painting) {
     Texture::BeginFrame();
     Renderer renderer;
     bool isPainted = false;
-    // Only the screen is compared with the last frame. Textures are always drawn again.
-    const Painting paintingOfTextures = painting == Painting::IncludingHidden ? Painting::IncludingHidden : Painting::Visible;
+    // Only the screen is compared with the last frame. Textures are always drawn completely.
+    const Painting paintingOfTextures = painting == Painting::IncludingHidden ? painting : Painting::Visible;
     renderer.GatherAll([&](Texture* target, Vector2 size) {
         if (target) {
             renderer.Paint(target, size, paintingOfTextures);
@@ -122,7 +122,7 @@ bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
         return true;
     }
     const bool hasChangedLittle = frameCache.Compare(std::span(batches).first(batchCount), background, size);
-    PreloadHiddenTextures();
+    PreloadHiddenTextures();   // Compare() excludes these graphics from drawing, which would load their textures
     if (!hasChangedLittle) {
         PaintAll(target, size, painting);
         frameCache.Keep(batches, batchCount);
@@ -145,7 +145,7 @@ void Renderer::PaintChanges(Texture* target, Vector2 size, Painting painting) {
     Gpu& gpu = Gpu::Get();
     if (!frameCache.GetAreas().empty()) {
         gpu.SetTarget(&frameCache.GetPicture(), size);
-        gpu.ClearOnly(frameCache.GetAreas(), background);
+        gpu.ClearAndLimitTo(frameCache.GetAreas(), background);
         PaintBatches(painting);
     }
     frameCache.Keep(batches, batchCount);
@@ -164,7 +164,7 @@ void Renderer::PreloadHiddenTextures() const {
     }
 }
 
-// Sends the collected graphics to the graphics card. Unless `painting` is All, it skips what is hidden behind opaque areas.
+// Sends the collected graphics to the graphics card. Usually skips what is hidden behind opaque areas.
 void Renderer::PaintBatches(Painting painting) {
     static bool isFirst = true;   // draws the first frame without HideBehind(), which would have to compile another shader
     const auto shown = std::span(batches).first(batchCount);

@@ -17,20 +17,21 @@ bool IsShrunkToNothing(const Transform& transform) {
     return glm::dot(axes[0], axes[0]) < 1e-12f || glm::dot(axes[1], axes[1]) < 1e-12f;
 }
 
-// Returns whether a touch at this point hits a graphic. A TapArea is an invisible graphic that lets an object also receive touches
-// beside its picture.
+// An object can have a TapArea, so that it also receives touches beside its picture. Returns whether the point is in this area.
+bool IsInTapArea(const SceneObject& object, Vector2 point) {
+    const auto area = object.GetComponent<TapArea>();
+    return area && area->IsActiveAndEnabled() && area->GetLocalBounds().Contains(point);
+}
+
+// Returns whether a touch at this point hits a graphic.
 bool IsAt(const Graphic& graphic, Vector3 world) {
     if (IsShrunkToNothing(graphic.GetTransform())) return false;
     const Vector2 point = graphic.GetTransform().InverseTransformPoint(world);
-    const auto area = graphic.GetComponent<TapArea>();
-    if (area && area->IsActiveAndEnabled()) {
-        // Touches in the area hit the object's first graphic. That is the area itself if the object has no picture.
-        const bool isFirstGraphic = graphic.GetComponent<Graphic>() == &graphic;
-        if (isFirstGraphic && area->GetLocalBounds().Contains(point)) return true;
-    }
-    const bool isTapArea = area.Get() == &graphic;
-    if (isTapArea) return false;
-    return graphic.IsRaycastTarget() && graphic.GetLocalBounds().Contains(point);
+    // The area enlarges the object's first graphic, usually its picture. So whatever covers the picture also covers the area.
+    const bool isFirstGraphic = graphic.GetComponent<Graphic>() == &graphic;
+    if (isFirstGraphic && IsInTapArea(graphic.GetObject(), point)) return true;
+    const bool isTapArea = graphic.GetComponent<TapArea>().Get() == &graphic;   // a TapArea is an invisible graphic
+    return !isTapArea && graphic.IsRaycastTarget() && graphic.GetLocalBounds().Contains(point);
 }
 
 // Returns false if the point is hidden by a mask, or by one of the masks above it in the tree. `mask` is its index in the list, or

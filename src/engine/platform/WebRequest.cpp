@@ -126,30 +126,35 @@ private:
         return {};
     }
 
-    // Called in each frame for requests that a local service answers, instead of a server. Asks the service once, and then delivers
-    // its answer as slowly or as incompletely as the service wants, so that it can simulate a bad connection.
+    // Called once for each request that a local service answers, instead of a server.
+    static void AskService(WebRequest::Transfer& transfer) {
+        transfer.localAnswer = WebAnswer{.isCut = true};   // in case the service throws
+        Guard([&] { transfer.localAnswer = transfer.askService(); }, "in a local web service");
+        transfer.askService = nullptr;
+    }
+
+    // Called in each frame for requests that a local service answers, until `curlResult` is set. The service can simulate a bad
+    // connection, so its answer may arrive slowly or incompletely.
     static void AnswerLocally(WebRequest& request) {
         WebRequest::Transfer& transfer = *request.transfer;
-        if (transfer.askService) {
-            transfer.localAnswer = WebAnswer{.isCut = true};   // in case the service throws
-            Guard([&] { transfer.localAnswer = transfer.askService(); }, "in a local web service");
-            transfer.askService = nullptr;
-        }
+        if (transfer.askService) AskService(transfer);
         const WebAnswer& answer = *transfer.localAnswer;
-        const double seconds = Clock::GetRealtime() - transfer.sentTime;   // since the request was sent
         const std::size_t wholeSize = answer.GetSize();
-        // Bytes that arrive. A connection can break before the answer begins (`isCut`), or after some bytes (`cutAfter`).
-        const std::size_t size = answer.isCut ? 0 : std::min(wholeSize, answer.cutAfter);
-        const double transferSeconds = answer.bytesPerSecond > 0 ? static_cast<double>(size) / answer.bytesPerSecond : 0;
+        const std::size_t sizeUntilBreak = answer.isCut ? 0 : std::min(wholeSize, answer.cutAfter);
+        const bool breaksConnection = answer.isCut || sizeUntilBreak < wholeSize;
+
+        const double transferSeconds = answer.bytesPerSecond > 0 ? static_cast<double>(sizeUntilBreak) / answer.bytesPerSecond : 0;
+        const double secondsSinceRequest = Clock::GetRealtime() - transfer.sentTime;
         const bool isTooSlow = request.timeout > 0 && answer.delay + transferSeconds >= request.timeout;
-        if (isTooSlow && seconds >= request.timeout) {
+        if (isTooSlow && secondsSinceRequest >= request.timeout) {
             transfer.curlResult = CURLE_OPERATION_TIMEDOUT;
             return;
         }
-        if (seconds < answer.delay) return;
+        if (secondsSinceRequest < answer.delay) return;
 
-        const double arrivedShare = transferSeconds > 0 ? std::min((seconds - answer.delay) / transferSeconds, 1.0) : 1;
-        const bool couldRead = DeliverUntil(request, static_cast<std::size_t>(static_cast<double>(size) * arrivedShare));
+        const double transferredSeconds = secondsSinceRequest - answer.delay;
+        const double arrivedShare = transferSeconds > 0 ? std::min(transferredSeconds / transferSeconds, 1.0) : 1;
+        const bool couldRead = DeliverUntil(request, static_cast<std::size_t>(static_cast<double>(sizeUntilBreak) * arrivedShare));
         if (!couldRead) {
             transfer.curlResult = CURLE_PARTIAL_FILE;
             return;
@@ -157,8 +162,7 @@ private:
         request.progress = static_cast<float>(arrivedShare);
         if (arrivedShare < 1) return;
         request.date = answer.date;
-        const bool hasConnectionBroken = size < wholeSize || answer.isCut;
-        transfer.curlResult = hasConnectionBroken ? CURLE_GOT_NOTHING : CURLE_OK;   // Complete() then sets the status
+        transfer.curlResult = breaksConnection ? CURLE_GOT_NOTHING : CURLE_OK;   // for callers, all errors are connection errors
     }
 
     // Passes on the first bytes of a local service's answer, except for those that were delivered before. Returns false if the
@@ -255,7 +259,8 @@ private:
         try {
             transfer.receivedBytes += size;
             if (transfer.receivedBytes > request.maxReceivedBytes) throw std::runtime_error("larger than allowed");
-            if (transfer.gunzipper) {   // never if the caller has set `receives`, because SetUp() then asks for a plain answer
+            const bool isCompressed = transfer.gunzipper != nullptr;
+            if (isCompressed) {
                 transfer.gunzipper->Add({data, size}, request.response);
             } else {
                 long status = 0;
@@ -308,7 +313,8 @@ private:
             if (message->msg != CURLMSG_DONE) continue;
             WebRequest* request = nullptr;
             curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
-            if (!request->transfer->curlResult) request->transfer->curlResult = message->data.result;
+            const bool wasAborted = request->transfer->curlResult.has_value();   // Abort() has set the result
+            if (!wasAborted) request->transfer->curlResult = message->data.result;
         }
         const auto now = running;   // a copy, because callbacks may send new requests
         for (auto& request : now) {

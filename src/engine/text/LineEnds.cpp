@@ -79,35 +79,34 @@ Kind GetKind(UChar32 letter) {
 bool IsOneOf(UChar32 letter, std::u32string_view letters) { return letters.find(static_cast<char32_t>(letter)) != letters.npos; }
 
 // Returns true if a Japanese phrase ends at this word boundary. Not every word boundary ends a phrase, because the
-// dictionary also splits words before their grammatical endings: 挑戦|しま|しょう. `at` has the letters around the boundary, in the
-// order `earlier`, `before`, `after`, `later`.
+// dictionary also splits words before their grammatical endings: 挑戦|しま|しょう.
 bool IsPhraseEnd(const Joint& at) {
-    const Kind before = GetKind(at.before), after = GetKind(at.after);
-    const bool followsKanji = GetKind(at.earlier) == Kind::Kanji, leadsKanji = GetKind(at.later) == Kind::Kanji;
+    // The four letters around the boundary, in this order. The boundary is between `before` and `after`.
+    const Kind earlier = GetKind(at.earlier), before = GetKind(at.before), after = GetKind(at.after), later = GetKind(at.later);
     if (before == Kind::Mark || after == Kind::Mark) return true;
 
     if (after == Kind::Hiragana) {   // a new phrase only begins with a polite prefix, or after a particle
-        const bool beginsWithPolitePrefix = leadsKanji && IsOneOf(at.after, U"おご");   // for example お願い
+        const bool beginsWithPolitePrefix = later == Kind::Kanji && IsOneOf(at.after, U"おご");   // for example お願い
         if (beginsWithPolitePrefix) return true;
-        const bool followsWord = GetKind(at.earlier) != Kind::Mark;   // particles never stand alone
+        const bool followsWord = earlier != Kind::Mark;   // particles never stand alone
         const bool isParticle = followsWord && IsOneOf(at.before, U"をがはにでへとのもて");
         const bool isPoliteVerb = at.before == U'で' && at.after == U'し';   // for example でした
         return isParticle && !isPoliteVerb;
     }
     if (before == Kind::Hiragana) {   // a new phrase usually begins where kanji or katakana follow hiragana
         // Two verbs can form a single word, for example 読み込む. The first one then ends with one of these letters.
-        const bool isInsideVerb = followsKanji && after == Kind::Kanji && IsOneOf(at.before, U"きぎしちびみり");
-        const bool isEnding = !leadsKanji && IsOneOf(at.after, U"目中");   // for example ふたつ目
-        const bool followsPolitePrefix = IsOneOf(at.before, U"おご");      // for example お願い
+        const bool isInsideVerb = earlier == Kind::Kanji && after == Kind::Kanji && IsOneOf(at.before, U"きぎしちびみり");
+        const bool isEnding = later != Kind::Kanji && IsOneOf(at.after, U"目中");   // for example ふたつ目
+        const bool followsPolitePrefix = IsOneOf(at.before, U"おご");               // for example お願い
         return !isInsideVerb && !isEnding && !followsPolitePrefix;
     }
     if (before == Kind::Kanji) {
         // Neighbouring kanji usually belong together, and a single kanji before katakana is a prefix. 一度 means "once", and often
         // stands between two phrases: もう一度|挑戦.
-        const bool endsWithTwoKanji = followsKanji;
+        const bool endsWithTwoKanji = earlier == Kind::Kanji;
         return endsWithTwoKanji && (after == Kind::Katakana || at.before == U'度');
     }
-    return leadsKanji && before == Kind::Katakana && after == Kind::Kanji;   // for example イベント|開始
+    return before == Kind::Katakana && after == Kind::Kanji && later == Kind::Kanji;   // for example イベント|開始
 }
 
 // Returns true if a Japanese phrase ends here, although the dictionary sees no word boundary. This is the case after を, which is

@@ -299,7 +299,7 @@ void Text::Layout::ChooseDensity(float wanted) {
         // size are kept even if the text is much smaller, because it will probably grow.
         const float atLeastNormal = std::max(wanted, Canvas::GetScaleFactor());
         const bool canBeScaled = density > wanted * 0.6f && density < atLeastNormal * 1.7f;
-        if (density == atLeastNormal || canBeScaled) return;
+        if (canBeScaled) return;
         density = atLeastNormal;
     }
     Compose();

@@ -14,7 +14,7 @@ namespace Engine {
 namespace {
 
 // Pango rounds to whole numbers. To be precise enough, it always uses this font size, and the results are scaled.
-constexpr float workSize = 64;
+constexpr float pangoFontSize = 64;
 constexpr float pictureHeight = 1.12f, pictureCenter = 0.35f;   // relative to the font size; the centre is above the baseline
 constexpr float underlineHeight = 0.07f, underlineDepth = 0.17f;
 
@@ -110,11 +110,11 @@ Metrics GetMetrics(const FontStyle& font) {
     static std::map<const FontStyle*, Metrics> known;
     const auto [found, isNew] = known.try_emplace(&font);
     if (isNew) {
-        PangoFontDescription* description = Describe(font, {}, workSize);
+        PangoFontDescription* description = Describe(font, /*format=*/{}, pangoFontSize);
         PangoFont* loaded = pango_context_load_font(GetContext(), description);
         PangoFontMetrics* metrics = pango_font_get_metrics(loaded, nullptr);
-        found->second = {pango_font_metrics_get_ascent(metrics) / (workSize * PANGO_SCALE),
-                         pango_font_metrics_get_descent(metrics) / (workSize * PANGO_SCALE)};
+        found->second = {pango_font_metrics_get_ascent(metrics) / (pangoFontSize * PANGO_SCALE),
+                         pango_font_metrics_get_descent(metrics) / (pangoFontSize * PANGO_SCALE)};
         pango_font_metrics_unref(metrics);
         g_object_unref(loaded);
         pango_font_description_free(description);
@@ -125,7 +125,7 @@ Metrics GetMetrics(const FontStyle& font) {
 class Builder {
 public:
     Builder(const MarkedText& text, const TextLayout::Request& request, TextLayout& result)
-        : text(text), request(request), result(result), unitsPerPangoUnit(request.fontSize / workSize / PANGO_SCALE),
+        : text(text), request(request), result(result), unitsPerPangoUnit(request.fontSize / pangoFontSize / PANGO_SCALE),
           isNonLatin(IsNonLatin(text.text)) {}
 
     // Divides the text into lines, and adds all of their letters to the result. Pango does most of the work.
@@ -141,7 +141,7 @@ public:
             pango_layout_set_height(layout, -request.maxLines);   // for Pango, a negative height is a number of lines
             pango_layout_set_ellipsize(layout, PANGO_ELLIPSIZE_END);
         }
-        PangoFontDescription* description = Describe(*request.font, {}, workSize, isNonLatin);
+        PangoFontDescription* description = Describe(*request.font, /*format=*/{}, pangoFontSize, isNonLatin);
         pango_layout_set_font_description(layout, description);
         pango_font_description_free(description);
         const bool keepsPhrases = isNonLatin && request.width > 0;   // for example, no line ends inside a Japanese phrase
@@ -210,7 +210,7 @@ private:
     }
 
     // Tells Pango the font, size and spacing of each part of the text, and the sizes of pictures. Pango always works with the font
-    // size `workSize`, and its results are then scaled. So all sizes are relative to that.
+    // size `pangoFontSize`, and its results are then scaled. So all sizes are relative to that.
     void SetAttributes(PangoLayout* layout, bool keepsPhrases) const {
         PangoAttrList* attributes = pango_attr_list_new();
         std::size_t begin = 0;
@@ -220,7 +220,7 @@ private:
                 attribute->end_index = static_cast<guint>(end);
                 pango_attr_list_insert(attributes, attribute);
             };
-            const float size = GetSize(format) / request.fontSize * workSize;
+            const float size = GetSize(format) / request.fontSize * pangoFontSize;
             PangoFontDescription* description = Describe(GetFont(format), format, size, isNonLatin);
             add(pango_attr_font_desc_new(description));
             pango_font_description_free(description);
@@ -240,7 +240,8 @@ private:
         pango_attr_list_unref(attributes);
     }
 
-    // Prevents lines from ending inside a phrase, for example in Chinese and Japanese.
+    // Prevents lines from ending inside a phrase, for example in Chinese and Japanese. Lines can still end between two phrases,
+    // because Pango allows that where two attributes meet.
     void KeepPhrases(PangoAttrList* attributes) const {
         std::size_t phraseBegin = 0;
         for (const std::size_t phraseEnd : FindLineEnds(text.text, layoutLanguage)) {

@@ -13,12 +13,6 @@ namespace {
 constexpr int keptFrames = 18000, keptFramesInNeed = 1800;
 constexpr int framesBetweenChecks = 300;
 
-using Typefaces = std::map<std::string, Typeface, std::less<>>;
-Typefaces& GetTypefaces() {
-    static auto& typefaces = *new Typefaces;
-    return typefaces;
-}
-
 struct Surface {
     cairo_surface_t* surface;
     cairo_t* context;
@@ -113,11 +107,17 @@ std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32
 
 }  // namespace
 
+// Returns all typefaces by their names. They share the textures of an atlas, which calls `makeRoom` when it is full.
+std::map<std::string, Typeface, std::less<>>& Typeface::GetAll() {
+    static auto& typefaces = *[] {
+        DynamicAtlas::Get().makeRoom = [] { ForgetUnusedOfAllTypefaces(keptFramesInNeed); };
+        return new std::map<std::string, Typeface, std::less<>>;
+    }();
+    return typefaces;
+}
+
 Typeface::Typeface(std::string family, cairo_scaled_font_t* font)
     : family(std::move(family)), font(cairo_scaled_font_reference(font)) {
-    // Called when there is no more space for new letters. Then letters are even deleted if they were used a short time ago. Each
-    // typeface sets the same function, so it doesn't matter which one is the last.
-    DynamicAtlas::Get().makeRoom = [] { ForgetUnusedOfAllTypefaces(keptFramesInNeed); };
     if (const FT_Face face = cairo_ft_scaled_font_lock_face(font)) {
         isColored = FT_HAS_COLOR(face);
         cairo_ft_scaled_font_unlock_face(font);
@@ -129,10 +129,10 @@ Typeface& Typeface::Get(PangoFont* font) {
     PangoFontDescription* description = pango_font_describe(font);
     pango_font_description_unset_fields(description, PANGO_FONT_MASK_SIZE);
     char* name = pango_font_description_to_string(description);
-    auto found = GetTypefaces().find(std::string_view(name));
-    if (found == GetTypefaces().end()) {
+    auto found = GetAll().find(std::string_view(name));
+    if (found == GetAll().end()) {
         cairo_scaled_font_t* scaled = pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(font));
-        found = GetTypefaces().try_emplace(name, pango_font_description_get_family(description), scaled).first;
+        found = GetAll().try_emplace(name, pango_font_description_get_family(description), scaled).first;
     }
     g_free(name);
     pango_font_description_free(description);
@@ -157,7 +157,7 @@ std::shared_ptr<const Typeface::Letter> Typeface::Draw(std::uint32_t glyph, Look
 // no space for the picture of a new letter. That letter is then already in `letters`, but still null.
 void Typeface::ForgetUnusedOfAllTypefaces(int frames) {
     const int now = Clock::GetFrame();
-    for (auto& [name, typeface] : GetTypefaces()) {
+    for (auto& [name, typeface] : GetAll()) {
         std::erase_if(typeface.letters, [&](const auto& each) {
             const std::shared_ptr<Letter>& letter = each.second;
             const bool isUnused = letter.use_count() == 1;   // 0 if the letter is null

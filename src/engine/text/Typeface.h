@@ -38,6 +38,7 @@ public:
     Typeface(std::string family, cairo_scaled_font_t* font);
 
 private:
+    static std::map<std::string, Typeface, std::less<>>& GetAll();
     static void ForgetUnusedOfAllTypefaces(int frames);   // deletes letters that weren't drawn for this many frames
 
     std::string family;

@@ -58,20 +58,22 @@ Rect ScrollView::GetContentRect() const {
     return rect;
 }
 
-// If the content moves by `delta`, an end of it may get into the view, so that there is empty space behind it. Returns how far the
-// content must then move back.
-Vector2 ScrollView::GetWayBack(Vector2 delta) const {
+// If the content moves by `plannedMove`, an end of it may get into the view, with a gap behind it. Returns how far the content must
+// then move back to close the gap.
+Vector2 ScrollView::GetWayBack(Vector2 plannedMove) const {
     if (movementType == MovementType::Unrestricted) return {0, 0};
     constexpr float roundingError = 0.001f;
-    const Rect view = GetTransform().GetRect(), rect = GetContentRect();
-    const Vector2 fromMin = view.min - rect.min - delta, fromMax = view.GetMax() - rect.GetMax() - delta;
+    const Rect view = GetTransform().GetRect(), all = GetContentRect();
+    // How much of the content is hidden beyond the edges of the view: at the left and below it, and at the right and above it.
+    const Vector2 hiddenBefore = view.min - all.min, hiddenAfter = all.GetMax() - view.GetMax();
+    const Vector2 gapBefore = plannedMove - hiddenBefore, gapAfter = -plannedMove - hiddenAfter;   // negative if there is no gap
     Vector2 back = {0, 0};
     for (const int axis : {0, 1}) {
         const bool canScroll = axis == 0 ? isHorizontal : isVertical;
         if (!canScroll) continue;
-        // The content is at least as large as the view, so only one of its ends can be inside.
-        if (fromMin[axis] < -roundingError) back[axis] = fromMin[axis];
-        if (fromMax[axis] > roundingError) back[axis] = fromMax[axis];
+        // The content is at least as large as the view, so there is only one gap.
+        if (gapBefore[axis] > roundingError) back[axis] = -gapBefore[axis];
+        if (gapAfter[axis] > roundingError) back[axis] = gapAfter[axis];
     }
     return back;
 }
@@ -198,20 +200,21 @@ void ScrollView::OnLateUpdate() {
 
 // Moves the content after the player has let it go. It becomes slower and slower. If it was pulled beyond its end, it returns.
 void ScrollView::Glide(float time) {
-    const Vector2 back = GetWayBack({0, 0});
+    const Vector2 back = GetWayBack(/*plannedMove=*/{0, 0});   // 0 if the content wasn't pulled beyond its end
     if (back == Vector2(0) && velocity == Vector2(0)) return;
     const Vector2 from = content->GetAnchoredPosition();
     Vector2 position = from;
     for (int axis = 0; axis < 2; ++axis) {
         if (movementType == MovementType::Elastic && back[axis] != 0) {
-            position[axis] = Approach(from[axis], from[axis] + back[axis], velocity[axis], elasticity, time);
+            float& speed = velocity[axis];   // Approach() also updates it
+            position[axis] = Approach(from[axis], from[axis] + back[axis], speed, elasticity, time);
         } else {
             velocity[axis] *= hasInertia ? std::pow(decelerationRate, time) : 0;
             position[axis] += velocity[axis] * time;
         }
         if (std::abs(velocity[axis]) < slowest) velocity[axis] = 0;
     }
-    if (movementType == MovementType::Clamped) position += GetWayBack(position - from);
+    if (movementType == MovementType::Clamped) position += GetWayBack(/*plannedMove=*/position - from);
     MoveTo(position);
 }
 

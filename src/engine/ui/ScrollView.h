@@ -57,7 +57,7 @@ protected:
 private:
     void RefreshContent() const;
     Rect GetContentRect() const;               // in the view's units; at least as large as the view
-    Vector2 GetWayBack(Vector2 delta) const;   // how far the content must move back if it moves by `delta` and gets beyond its end
+    Vector2 GetWayBack(Vector2 plannedMove) const;
     void MoveTo(Vector2 position);
     void UpdateVelocity(float time, bool isLastMove);
     void Glide(float time);

@@ -5,14 +5,14 @@
 
 namespace Engine {
 
-void Selectable::Describe(Fields& fields) { AUTHORED(fields, isInteractable); }
+void Selectable::Describe(Fields& fields) { fields("isInteractable", isAllowed); }
 
 void Selectable::SetInteractable(bool interactable) {
-    isInteractable = interactable;
+    isAllowed = interactable;
     if (IsActiveAndEnabled()) RefreshState();
 }
 
-bool Selectable::IsInteractable() const { return isInteractable && DoGroupsAllow(); }
+bool Selectable::IsInteractable() const { return isAllowed && DoGroupsAllow(); }
 
 // Returns false if a CanvasGroup above the control prevents that the player uses it.
 bool Selectable::DoGroupsAllow() const {
@@ -30,12 +30,12 @@ void Selectable::SetPressed(bool pressed) {
     RefreshState();
 }
 
-// Lets the control look normal, pressed or disabled. If only a CanvasGroup prevents interaction, the control doesn't look disabled.
-// Groups are often locked for a short time, for example during an animation. `instant` is true when the control is enabled: it then
-// gets its look even if the state is still the same.
+// Lets the control look normal, pressed or disabled. `instant` is true when the control appears: it then gets its look even if the
+// state is still the same.
 void Selectable::RefreshState(bool instant) {
-    bool looksUsable = isInteractable;
-    if (DoGroupsAllow()) looksUsable = IsInteractable();   // virtual: some controls have other reasons to be disabled
+    // CanvasGroups are often locked for a short time, for example during an animation. Their controls don't look disabled then.
+    const bool isLockedByGroup = !DoGroupsAllow();
+    const bool looksUsable = isLockedByGroup ? isAllowed : IsInteractable();
     State next = isPressed ? State::Pressed : State::Normal;
     if (!looksUsable) next = State::Disabled;
     if (next == state && !instant) return;

@@ -9,7 +9,7 @@ class Selectable : public Component {
 public:
     // GetInteractable() returns the control's own setting. IsInteractable() is only true if all CanvasGroups above the
     // control allow interaction, too.
-    bool GetInteractable() const { return isInteractable; }
+    bool GetInteractable() const { return isAllowed; }
     virtual void SetInteractable(bool interactable);
     virtual bool IsInteractable() const;
 
@@ -29,7 +29,7 @@ protected:
 private:
     bool DoGroupsAllow() const;
 
-    bool isInteractable = true;
+    bool isAllowed = true;   // the control's own setting, called isInteractable in templates
     bool isPressed = false;
     State state = State::Normal;
 };

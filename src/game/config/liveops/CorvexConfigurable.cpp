@@ -59,50 +59,61 @@ struct Window {
 };
 
 // Returns the period that is running now, or otherwise the next one. A period lasts from a scheduled start to the first scheduled
-// end after it.
+// end after it. In the examples, periods start each day at 10:00, and there are ends at 12:00 and 14:00.
 Window FindWindow(const Schedule& starts, const Schedule& ends, UtcTime now) {
     const std::optional<UtcTime> nextStart = starts.GetNext(now), nextEnd = ends.GetNext(now);
-    if (!starts.cron || !nextEnd) return {nextStart, nextEnd};              // only starts or only ends are scheduled, or neither
-    if (nextStart && *nextStart <= *nextEnd) return {nextStart, nextEnd};   // the next period hasn't begun
+    const bool areBothScheduled = starts.cron && nextEnd;
+    if (!areBothScheduled) return {nextStart, nextEnd};
+    const bool isBetweenPeriods = nextStart && *nextStart <= *nextEnd;   // for example at 09:00 or 15:00
+    if (isBetweenPeriods) return {nextStart, nextEnd};
 
-    // The next end comes before the next start. So it ends the last period, unless that one has already ended before.
     const auto lastStart = DateTimeExtension::GetPreviousOccurrence(*starts.cron, *nextEnd);
     const auto lastEnd = ends.cron->GetPrevious(*nextEnd);
-    const bool hasLastPeriodEnded = nextStart && lastStart && lastEnd && *lastStart < *lastEnd;
-    if (hasLastPeriodEnded) return {nextStart, ends.GetNext(*nextStart)};
-    return {lastStart, nextEnd};
+    const bool hasAlreadyEnded = lastStart && lastEnd && *lastStart < *lastEnd;   // for example at 13:00
+    if (hasAlreadyEnded && nextStart) return {nextStart, ends.GetNext(*nextStart)};
+    return {lastStart, nextEnd};   // for example at 11:00
+}
+
+// Converts a fixed date of the calendar. It can be in UTC, or in the player's local time.
+std::int64_t ToUtc(const CorvexConfigurable& item, std::int64_t timestamp) {
+    return item.useLocalTime ? DateTimeExtension::ToUnixMS(Int64Extension::ToDateTime(timestamp, /*asLocal=*/true)) : timestamp;
+}
+
+std::int64_t GetFixedStart(const CorvexConfigurable& item) {
+    return item.start.startTimestamp ? ToUtc(item, *item.start.startTimestamp) : 0;
+}
+
+std::int64_t GetFixedEnd(const CorvexConfigurable& item) {
+    return item.end.endTimestamp ? ToUtc(item, *item.end.endTimestamp) : CorvexConfigurable::never;
+}
+
+// Returns when an event or offer ends that has started for the player at `start`. Some last for a certain time. All others end at
+// the next scheduled end, or at a fixed date.
+std::int64_t GetEndOfRun(const CorvexConfigurable& item, const Schedule& ends, std::int64_t start) {
+    if (item.end.durationInMs) {
+        const std::int64_t end = start + *item.end.durationInMs;
+        const bool mustEndByFixedDate = item.clampByEndDate && item.end.endTimestamp;
+        return mustEndByFixedDate ? std::min(end, GetFixedEnd(item)) : end;
+    }
+    const auto scheduledEnd = ends.GetNext(Int64Extension::ToDateTime(start, /*asLocal=*/false));
+    return scheduledEnd ? DateTimeExtension::ToUnixMS(*scheduledEnd) : GetFixedEnd(item);
 }
 
 }  // namespace
 
 // Returns when an event or offer starts and ends, in Unix milliseconds. If it has already started for the player, at
-// `startedTimestamp`, returns the start and end of that run. Otherwise returns the current or next period in the calendar.
-// The calendar can contain schedules (cron), which repeat, or fixed dates. Schedules take precedence.
+// `startedTimestamp`, returns the start and end of that run. Otherwise returns the current or next period in the calendar, which
+// comes from repeating schedules (cron) or else from fixed dates.
 CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<std::int64_t> startedTimestamp) const {
     const Schedule startSchedule(start.startCron), endSchedule(end.endCron);
     const bool isBroken = startSchedule.isBroken || endSchedule.isBroken;
     if (isBroken) return {startedTimestamp.value_or(never), 0};   // never starts, and ends at once if it is running
 
-    // Schedules are always in UTC. Fixed dates can also be in the player's local time.
-    const auto toUtc = [this](std::int64_t timestamp) {
-        return useLocalTime ? DateTimeExtension::ToUnixMS(Int64Extension::ToDateTime(timestamp, /*asLocal=*/true)) : timestamp;
-    };
-    const auto getFixedStart = [&] { return start.startTimestamp ? toUtc(*start.startTimestamp) : 0; };
-    const auto getFixedEnd = [&] { return end.endTimestamp ? toUtc(*end.endTimestamp) : never; };
-
-    if (startedTimestamp) {
-        const auto scheduledEnd = endSchedule.GetNext(Int64Extension::ToDateTime(*startedTimestamp, /*asLocal=*/false));
-        if (!end.durationInMs) {
-            return {*startedTimestamp, scheduledEnd ? DateTimeExtension::ToUnixMS(*scheduledEnd) : getFixedEnd()};
-        }
-        const std::int64_t endOfRun = *startedTimestamp + *end.durationInMs;
-        const bool canBeCutShort = clampByEndDate && end.endTimestamp;
-        return {*startedTimestamp, canBeCutShort ? std::min(endOfRun, getFixedEnd()) : endOfRun};
-    }
+    if (startedTimestamp) return {*startedTimestamp, GetEndOfRun(*this, endSchedule, *startedTimestamp)};
 
     const Window scheduled = FindWindow(startSchedule, endSchedule, Engine::Clock::GetUtc());
-    return {scheduled.start ? DateTimeExtension::ToUnixMS(*scheduled.start) : getFixedStart(),
-            scheduled.end ? DateTimeExtension::ToUnixMS(*scheduled.end) : getFixedEnd()};
+    return {scheduled.start ? DateTimeExtension::ToUnixMS(*scheduled.start) : GetFixedStart(*this),
+            scheduled.end ? DateTimeExtension::ToUnixMS(*scheduled.end) : GetFixedEnd(*this)};
 }
 
 bool CorvexConfigurable::IsInsideDateRange() const {

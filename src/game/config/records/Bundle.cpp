@@ -74,7 +74,6 @@ Bundle Bundle::CopyForGranting() const {
 // Returns a copy with fixed contents: Randomize() doesn't change them.
 Bundle Bundle::CopyWithoutRandomizer() const {
     Bundle copy = CopyForGranting();
-    copy.Set(GoodType::Gold, GetGoldValue());
     copy.randomizer.minValue = copy.randomizer.maxValue = 0;
     return copy;
 }
@@ -211,10 +210,10 @@ void Bundle::CalculateTileSetsProgressStones(const std::vector<int>& ids) {
     const int maxValue = std::max(randomizer.maxValue, tilesetMaxValue);
     Assert::IsTrue(maxValue > 0,
                    "tileset bundle must have either randomizer.minValue or tilesetMinValue and same for max values");
-    constexpr int goldPerStone = 10;
-    // Without these values, the player gets 2 pieces of each tile set. By a rule of the game, the maximum itself is never drawn.
-    const int minStones = minValue > 0 ? minValue / goldPerStone : 2;
-    const int exclusiveMaxStones = maxValue > 0 ? maxValue / goldPerStone : 3;
+    // If the values are missing, the assertion only logs a warning, and the player gets the default number of pieces.
+    constexpr int goldPerStone = 10, defaultStones = 2;
+    const int minStones = minValue > 0 ? minValue / goldPerStone : defaultStones;
+    const int exclusiveMaxStones = maxValue > 0 ? maxValue / goldPerStone : defaultStones + 1;
     for (const int tileSet : ids) tileSetProgressStones[tileSet] += Engine::Random::Range(minStones, exclusiveMaxStones);
 }
 

@@ -9,19 +9,17 @@
 
 namespace Corvex {
 
-// Draws how many fireflies (watermarks) the tiles of a level have. Returns null if the level has none. The higher the value of an
-// entry, the more often it is drawn. With the values 3, none and 1, the first entry is drawn in 3 of 4 levels, and the fourth level
-// has no fireflies, because an entry without a value ends the list.
+// Chooses at random how many tiles of a level have fireflies (watermarks). An entry with the value 3 is chosen three times as often
+// as one with the value 1. Returns null if the level has no fireflies.
 const WmWeight* Watermark::ChooseRandomShare() const {
     double total = 0;
     for (const WmWeight& entry : weight) total += entry.value.value_or(0);
 
-    double draw = Zuzivaz::Helper::Random().NextDouble() * total;
+    double remaining = Zuzivaz::Helper::Random().NextDouble() * total;
     for (const WmWeight& entry : weight) {
-        const bool isEndOfList = !entry.value;
-        if (isEndOfList) return nullptr;
-        draw -= *entry.value;
-        if (draw < 0) return &entry;
+        if (!entry.value) return nullptr;   // this and all later entries stand for a level without fireflies
+        remaining -= *entry.value;
+        if (remaining < 0) return &entry;
     }
     return nullptr;
 }

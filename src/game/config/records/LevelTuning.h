@@ -49,7 +49,7 @@ struct Watermark : Segmentable {
     std::vector<WmWeight> weight;
     std::optional<bool> onWonLevels;
 
-    const WmWeight* ChooseRandomShare() const;   // picks a random entry
+    const WmWeight* ChooseRandomShare() const;
 
     FIELDS_AFTER(Segmentable, minTiles, maxTiles, weight, onWonLevels)
 };

@@ -62,14 +62,14 @@ std::vector<const ShopProduct*> UserInterface::ShopPopup::GetProducts() const {
     return visible;
 }
 
-// Returns the first product of this type. The game always sells lives (hearts), so they have default products if the shop doesn't
-// list them. Only some types of lives have their own default product. The others use a similar type.
+// Returns the first product of this type in the shop. The game always sells lives (hearts), so it has a built-in product for each
+// way to get them.
 std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductType type) const {
     for (const ShopProduct* product : GetProducts()) {
         if (product->productType == type) return *product;
     }
     constexpr float halfAnHour = 0.5f;   // the time until the player can get the product again
-    switch (type) {
+    switch (type) {   // the built-in product can have a similar type, for example Heart for RefillHeart
         case ProductType::Heart:
             return MakeHeartProduct(ProductType::Heart, "virtualLimitedHearts1-1.0.0", "buy_one", 0);
         case ProductType::FreeHeart:

@@ -41,12 +41,7 @@ void PUCrabBehaviour::OnFieldsChanged() {
 // Checks that the template has a picture for each expression of the crab's face.
 void PUCrabBehaviour::OnCreate() {
     Assert::IsNotNull(GetComponent<Engine::Image>(), "image != null");
-    struct Expression {
-        Engine::SpriteRef sprite;
-    };
-    for (const Expression& expr : {Expression{spriteHappy}, Expression{spriteNormal}, Expression{spriteAlarmed}}) {
-        Assert::IsNotNull(expr.sprite, "expr.sprite != null");
-    }
+    for (const auto& sprite : {spriteHappy, spriteNormal, spriteAlarmed}) Assert::IsNotNull(sprite, "expr.sprite != null");
 }
 
 const Engine::SpriteRef& PUCrabBehaviour::GetSprite(ExpressionEnum wantedExpression) const {

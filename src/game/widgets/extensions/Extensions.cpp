@@ -67,13 +67,13 @@ Vector3 Extensions::Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 contro
     return start + time * (linear + time * (quadratic + time * cubic));
 }
 
-// Adapts the position of an object to the width of the screen. `place` is relative to the middle of the screen. If the screen is
-// wider than the standard, the object moves away from the middle. If it is narrower, the object moves towards the middle.
-// `scaleFactor` is the number of pixels in a unit of `place`.
+// Adapts the position of an object to screens that are wider than the standard format. In the right half of the screen, the object
+// moves to the right by the whole additional width, and otherwise to the left. `place` is relative to the middle of the screen, and
+// `scaleFactor` is the number of pixels in one of its units.
 Vector3 Extensions::ApplyResolutionOffset(Vector3 place, float scaleFactor) {
     const Vector2 screen = Engine::Screen::GetSize();
     const float standardWidth = ResolutionHelper::base.x / ResolutionHelper::base.y * screen.y;
-    const float additionalWidth = (screen.x - standardWidth) / scaleFactor;
+    const float additionalWidth = (screen.x - standardWidth) / scaleFactor;   // negative if the screen is narrower
     const bool isRightOfMiddle = place.x > 0;
     return place + Vector3(isRightOfMiddle ? additionalWidth : -additionalWidth, 0, 0);
 }

@@ -29,7 +29,7 @@ void HelpRegionComponent::Init(const Engine::SpriteRef& sprite, const std::strin
         icon->SetSprite(sprite);
         icon->SetNativeSize();
     } else {
-        icon->GetTransform().SetLocalScale({0, 0, 0});   // hides the icon
+        icon->SetEnabled(false);
     }
     toggle->SetOn(isOpen);
     text->SetText(Translate(textKey));

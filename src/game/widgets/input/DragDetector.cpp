@@ -72,8 +72,7 @@ void DragDetector::OnUpdate() {
     }
 }
 
-// Called in each frame in which the finger touches the screen, and when it is lifted. If the player is dragging the screen, reports
-// the movement, and later the end of the drag.
+// Called in each frame in which the finger touches the screen, and when it is lifted. Starts, continues or ends a drag.
 void DragDetector::Follow(const Touch& touch) {
     if (touch.phase == TouchPhase::Began) {
         totalMovement = {0, 0};
@@ -85,11 +84,7 @@ void DragDetector::Follow(const Touch& touch) {
     const bool wasTap = isLifted && !dragging && couldTap && ButtonBlockManager::GetButtonsBlocked();
     // In a fast swipe, the finger may move and leave the screen in the same frame.
     const bool hasMovedAtEnd = isLifted && touch.delta != Vector2(0) && !wasTap;
-    if (!isOver || hasMovedAtEnd) {
-        DragEventArgs movement{.direction = direction};
-        if (touch.phase != TouchPhase::Stationary) Move(touch.delta, movement);
-        if (dragging) inputDragged(movement);
-    }
+    if (!isOver || hasMovedAtEnd) StartOrContinueDrag(touch);
     if (!isOver) return;
 
     // `dragging` alone isn't enough: a listener of inputDragged may have disabled this object, which resets it.
@@ -99,9 +94,16 @@ void DragDetector::Follow(const Touch& touch) {
     if (mustReportEnd) inputDragged(end);
 }
 
+// Tells the listeners how the finger has moved in this frame, unless it hasn't moved far enough yet to start a drag.
+void DragDetector::StartOrContinueDrag(const Touch& touch) {
+    const bool isResting = touch.phase == TouchPhase::Stationary;
+    const DragEventArgs movement = isResting ? DragEventArgs{.direction = direction} : Move(touch.delta);
+    if (dragging) inputDragged(movement);
+}
+
 // Adds the finger's movement in this frame. A drag starts when the finger has moved far enough, and then keeps its direction.
-// Fills `args`, which tells the listeners about the movement.
-void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
+DragEventArgs DragDetector::Move(Vector2 pixels) {
+    DragEventArgs args;
     const Vector2 movement = pixels / Engine::Canvas::GetScaleFactor();
     if (direction != DragDirection::None) {
         args.phase = DragPhase::Ongoing;
@@ -116,6 +118,7 @@ void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
     totalMovement += movement;
     args.direction = direction;
     if (args.phase != DragPhase::None) args.amount = direction == DragDirection::Horizontal ? movement.x : movement.y;
+    return args;
 }
 
 // A drag starts when the finger has moved far enough since the touch began. Its direction is that of the latest movement, in this
@@ -123,8 +126,7 @@ void DragDetector::Move(Vector2 pixels, DragEventArgs& args) {
 DragDirection DragDetector::FindDirection(Vector2 totalMovement, Vector2 latestMovement) {
     const bool isFarEnough = glm::dot(totalMovement, totalMovement) > squaredStartDistance;
     if (!isFarEnough) return DragDirection::None;
-    // By a rule of the game, a drag doesn't start with a movement such as (5, 5), which goes equally far right and up. Then the
-    // next frame decides. The rule doesn't apply to (5, -5): that is a vertical drag.
+    // The next frame decides if the finger rests, or moves equally far up and to the right.
     if (Engine::IsNearly(latestMovement.x, latestMovement.y)) return DragDirection::None;
     const bool isHorizontal = std::abs(latestMovement.x) > std::abs(latestMovement.y);
     return isHorizontal ? DragDirection::Horizontal : DragDirection::Vertical;

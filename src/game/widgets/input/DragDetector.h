@@ -48,7 +48,8 @@ protected:
 private:
     bool IsScrollingAllowed(const Engine::Touch& touch) const;
     void Follow(const Engine::Touch& touch);
-    void Move(Engine::Vector2 pixels, DragEventArgs& args);
+    void StartOrContinueDrag(const Engine::Touch& touch);
+    DragEventArgs Move(Engine::Vector2 pixels);
     static DragDirection FindDirection(Engine::Vector2 totalMovement, Engine::Vector2 latestMovement);
     void Reset();
 

@@ -37,12 +37,12 @@ std::string BaseGoodIcon::FormatAmount(int count) const {
     return flipX ? fmt::format("{}x", count) : fmt::format("x{}", count);
 }
 
-// Shows a duration in its largest unit, for example 3 hours for 190 minutes. That would hide too much of a short duration, so
-// 90 minutes are shown as 90 minutes. By a rule of the game, only the hours and minutes beyond whole days decide that.
+// Shows a duration in its largest unit: 190 minutes as 3 hours, and 61 minutes as 1 hour. But 90 minutes stay 90 minutes, because
+// "1 hour" would hide too much.
 std::string BaseGoodIcon::FormatDuration(int minutes) {
-    const int hoursOfDay = minutes / 60 % 24, minutesOfHour = minutes % 60;
-    const bool useMinutes = hoursOfDay < 2 && minutesOfHour >= 2;   // also for a day and 5 minutes: 1445 minutes
-    const auto unit = useMinutes ? TimeUnits::Minutes : TimeUnits::None;   // `None`: the largest unit
+    const int hoursOfDay = minutes / 60 % 24, minutesOfHour = minutes % 60;   // whole days don't count
+    const bool hidesTooMuch = hoursOfDay < 2 && minutesOfHour >= 2;
+    const auto unit = hidesTooMuch ? TimeUnits::Minutes : TimeUnits::None;   // `None`: the largest unit
     return TimeHelper::GenerateTimeString("", std::chrono::minutes(minutes), "", /*useFullWords=*/false, /*addOne=*/false, unit);
 }
 

@@ -57,7 +57,9 @@ Engine::Routine InterfaceTransition::StorePositions(bool startsInside) {
         }
         const bool wasShownOrHidden = isShown != startsInside;
         if (wasShownOrHidden || part.isMoved) {
-            part.transform->SetAnchoredPosition(isShown ? part.insidePosition : part.GetOutsidePosition(isHiddenByPlayer));
+            // A part can have two positions outside of the screen: one if the player has hidden it, and one for all other cases.
+            const Vector2 outsidePosition = part.GetOutsidePosition(isHiddenByPlayer);
+            part.transform->SetAnchoredPosition(isShown ? part.insidePosition : outsidePosition);
         }
     }
     isReady = true;
