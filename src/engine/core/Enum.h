@@ -81,19 +81,19 @@ consteval std::string_view ListEnumValues(std::index_sequence<I...>) {
     return ListEnumValues<E, static_cast<E>(enumValues[I])...>();
 }
 
-// Finds the names of an enumeration, once for each. The compiler lists the names of all `enumValues`. An enumeration with 8 bits
-// turns 256 into 0, for example, so the compiler lists the name of 0 again. The lambda does the same conversion, so that
-// ReadEnumNames() knows to which value a name belongs.
+// Returns the values of an enumeration with their names, which are only read once. A value can have several names.
 template <class E>
 const EnumNames& GetPlainEnumNames() {
     static const EnumNames names = [] {
-        EnumNames read = ReadEnumNames(
-            ListEnumValues<E>(std::make_index_sequence<enumValues.size()>()),
-            [](std::int64_t value) { return static_cast<std::int64_t>(static_cast<E>(value)); });
+        // In the name of this template function, the compiler writes all values: "… values = <Color::Red, Color::Blue, (Color)2>]".
+        const std::string_view functionName = ListEnumValues<E>(std::make_index_sequence<enumValues.size()>());
+        // An enumeration with 8 bits can't hold 256, for example, and turns it into 0.
+        const auto toHeldValue = [](std::int64_t value) { return static_cast<std::int64_t>(static_cast<E>(value)); };
+        EnumNames found = ReadEnumNames(functionName, toHeldValue);
         if constexpr (requires { GetAliases(E()); }) {
-            for (auto& [alias, value] : GetAliases(E())) read.emplace(static_cast<std::int64_t>(value), alias);
+            for (auto& [alias, value] : GetAliases(E())) found.emplace(static_cast<std::int64_t>(value), alias);
         }
-        return read;
+        return found;
     }();
     return names;
 }

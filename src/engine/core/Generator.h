@@ -29,16 +29,15 @@ public:
             current.emplace(std::move(value));
             return {};
         }
-        // The coroutine can ask its caller a question: const bool isYes = co_yield question;
-        // The caller gets a copy of the question (`current`), and answers it. All copies must share their answer. So when the
-        // coroutine continues, GetAnswer() of its own copy returns what the caller has answered.
         template <class Question> requires requires(const Question& question) { question.GetAnswer(); }
         auto yield_value(Question question) {
+            // The coroutine can ask its caller a question: const bool isYes = co_yield question;
+            // Both get a copy of the question, and all copies share one answer.
             struct Answer : std::suspend_always {
                 Question question;
-                auto await_resume() const { return question.GetAnswer(); }
+                auto await_resume() const { return question.GetAnswer(); }   // called when the coroutine continues
             };
-            current.emplace(question);
+            current.emplace(question);   // the caller's copy
             return Answer{{}, std::move(question)};
         }
         void return_void() {}

@@ -25,7 +25,7 @@ void JsonType::Read(const Json& json, void* into) const {
     if (json.is_null()) {
         Reset(into);
     } else {
-        ReadPresent(json, into);
+        ReadNonNull(json, into);
     }
 }
 
@@ -33,20 +33,20 @@ void JsonType::Read(const Json& json, void* into) const {
 void JsonType::Check(const Json& json, const std::string& path, const Report& report) const {
     if (json.is_null()) return;
     try {
-        CheckPresent(json, path, report);
+        CheckNonNull(json, path, report);
     } catch (const JsonError& error) {
         report(path, error.what());
     }
 }
 
 // Unknown names result in the value that is called "unknown", or else in 0.
-void JsonEnum::ReadPresent(const Json& json, void* into) const {
+void JsonEnum::ReadNonNull(const Json& json, void* into) const {
     const auto value = json.is_structured() ? std::nullopt : FindEnumValue(ReadText(json), names);
     Set(into, value ? *value : FindEnumValue("unknown", names).value_or(0));
 }
 
 // Throws if the enumeration doesn't have this name. Check() then reports the error, which lists all names that exist.
-void JsonEnum::CheckPresent(const Json& json, const std::string&, const Report&) const {
+void JsonEnum::CheckNonNull(const Json& json, const std::string&, const Report&) const {
     if (FindEnumValue(ReadText(json), names)) return;
     std::string known;
     for (auto& [value, name] : names) known += fmt::format("{}{}", known.empty() ? "" : ", ", name);
@@ -54,7 +54,7 @@ void JsonEnum::CheckPresent(const Json& json, const std::string&, const Report&)
 }
 
 // Replaces a list. Data from other players must not cause errors, so items in it that aren't objects are skipped.
-void JsonList::ReadPresent(const Json& json, void* into) const {
+void JsonList::ReadNonNull(const Json& json, void* into) const {
     Reset(into);
     for (const Json& item : CheckType(json, Json::value_t::array)) {
         const bool mustSkip = !item.is_object() && GetItemType().IsFromOtherPlayers();
@@ -63,7 +63,7 @@ void JsonList::ReadPresent(const Json& json, void* into) const {
 }
 
 // Reports mistakes in all items. In their paths, items are numbered from 0, for example "bundles.2".
-void JsonList::CheckPresent(const Json& json, const std::string& path, const Report& report) const {
+void JsonList::CheckNonNull(const Json& json, const std::string& path, const Report& report) const {
     int index = 0;
     for (const Json& item : CheckType(json, Json::value_t::array)) {
         GetItemType().Check(item, fmt::format("{}.{}", path, index++), report);
@@ -76,13 +76,13 @@ Json JsonList::Write(const void* value, JsonFields fields) const {
     return array;
 }
 
-void JsonMap::ReadPresent(const Json& json, void* into) const {
+void JsonMap::ReadNonNull(const Json& json, void* into) const {
     Reset(into);
     for (auto& [key, item] : CheckType(json, Json::value_t::object).items()) Add(into, key, item);
 }
 
 // Reports invalid keys, and mistakes in all items.
-void JsonMap::CheckPresent(const Json& json, const std::string& path, const Report& report) const {
+void JsonMap::CheckNonNull(const Json& json, const std::string& path, const Report& report) const {
     for (auto& [key, item] : CheckType(json, Json::value_t::object).items()) {
         const std::string itemPath = path + "." + key;
         try {
@@ -100,9 +100,9 @@ Json JsonMap::Write(const void* value, JsonFields fields) const {
     return object;
 }
 
-void JsonOptional::ReadPresent(const Json& json, void* into) const { GetHeldType().Read(json, Emplace(into)); }
+void JsonOptional::ReadNonNull(const Json& json, void* into) const { GetHeldType().Read(json, Emplace(into)); }
 
-void JsonOptional::CheckPresent(const Json& json, const std::string& path, const Report& report) const {
+void JsonOptional::CheckNonNull(const Json& json, const std::string& path, const Report& report) const {
     GetHeldType().Check(json, path, report);
 }
 
@@ -121,7 +121,7 @@ void JsonRecord::AddField(std::string_view name, const void* record, const void*
 
 // Reads the fields of a struct. Fields that are missing in the JSON keep their value. Data from other players must not cause
 // errors, so fields in it that have the wrong type are reset.
-void JsonRecord::ReadPresent(const Json& json, void* into) const {
+void JsonRecord::ReadNonNull(const Json& json, void* into) const {
     CheckType(json, Json::value_t::object);
     for (const Field& field : fields) {
         const auto member = json.find(field.name);
@@ -137,7 +137,7 @@ void JsonRecord::ReadPresent(const Json& json, void* into) const {
 }
 
 // Reports keys that the struct doesn't have, and mistakes in all fields.
-void JsonRecord::CheckPresent(const Json& json, const std::string& path, const Report& report) const {
+void JsonRecord::CheckNonNull(const Json& json, const std::string& path, const Report& report) const {
     for (auto& [key, member] : CheckType(json, Json::value_t::object).items()) {
         const std::string memberPath = path.empty() ? key : path + "." + key;
         const auto field = std::ranges::find(fields, key, &Field::name);

@@ -43,8 +43,8 @@ public:
 
 protected:
     virtual void Reset(void* value) const = 0;
-    virtual void ReadPresent(const Json& json, void* into) const = 0;   // only called if `json` isn't null
-    virtual void CheckPresent(const Json& json, const std::string& path, const Report& report) const = 0;
+    virtual void ReadNonNull(const Json& json, void* into) const = 0;   // only called if `json` isn't null
+    virtual void CheckNonNull(const Json& json, const std::string& path, const Report& report) const = 0;
 };
 
 template <class T>
@@ -64,8 +64,8 @@ public:
 
 protected:
     void Reset(void* value) const override { Set(value, 0); }
-    void ReadPresent(const Json& json, void* into) const override;
-    void CheckPresent(const Json& json, const std::string& path, const Report& report) const override;
+    void ReadNonNull(const Json& json, void* into) const override;
+    void CheckNonNull(const Json& json, const std::string& path, const Report& report) const override;
 
     virtual std::int64_t Get(const void* value) const = 0;
     virtual void Set(void* value, std::int64_t to) const = 0;
@@ -82,8 +82,8 @@ public:
     Json Write(const void* value, JsonFields fields) const override;
 
 protected:
-    void ReadPresent(const Json& json, void* into) const override;
-    void CheckPresent(const Json& json, const std::string& path, const Report& report) const override;
+    void ReadNonNull(const Json& json, void* into) const override;
+    void CheckNonNull(const Json& json, const std::string& path, const Report& report) const override;
 
     virtual void Add(void* list, const Json& item) const = 0;
     virtual void ForEach(const void* list, const std::function<void(const void* item)>& visit) const = 0;
@@ -101,8 +101,8 @@ public:
     virtual void CheckKey(const std::string& key) const = 0;
 
 protected:
-    void ReadPresent(const Json& json, void* into) const override;
-    void CheckPresent(const Json& json, const std::string& path, const Report& report) const override;
+    void ReadNonNull(const Json& json, void* into) const override;
+    void CheckNonNull(const Json& json, const std::string& path, const Report& report) const override;
 
     virtual void Add(void* map, const std::string& key, const Json& item) const = 0;
     virtual void ForEach(const void* map,
@@ -121,8 +121,8 @@ public:
     bool IsDefault(const void* value) const override { return !Get(value); }
 
 protected:
-    void ReadPresent(const Json& json, void* into) const override;
-    void CheckPresent(const Json& json, const std::string& path, const Report& report) const override;
+    void ReadNonNull(const Json& json, void* into) const override;
+    void CheckNonNull(const Json& json, const std::string& path, const Report& report) const override;
 
     virtual void* Emplace(void* optional) const = 0;
     virtual const void* Get(const void* optional) const = 0;
@@ -146,8 +146,8 @@ public:
     bool IsDefault(const void* value) const override;
 
 protected:
-    void ReadPresent(const Json& json, void* into) const override;
-    void CheckPresent(const Json& json, const std::string& path, const Report& report) const override;
+    void ReadNonNull(const Json& json, void* into) const override;
+    void CheckNonNull(const Json& json, const std::string& path, const Report& report) const override;
 
     void AddField(std::string_view name, const void* record, const void* field, JsonTypeGetter getType);
 
@@ -211,7 +211,7 @@ public:
     }
 
 protected:
-    void ReadPresent(const Json& json, void* into) const override {
+    void ReadNonNull(const Json& json, void* into) const override {
         T& value = this->Cast(into);
         if constexpr (std::same_as<T, Json>) {
             value = json;
@@ -219,7 +219,7 @@ protected:
             value = ReadBool(json);
         } else if constexpr (std::integral<T>) {
             constexpr std::uint64_t highest = std::numeric_limits<T>::max();
-            constexpr std::uint64_t highestRead = std::numeric_limits<std::int64_t>::max();
+            constexpr std::uint64_t highestRead = std::numeric_limits<std::int64_t>::max();   // ReadWhole() returns std::int64_t
             value = static_cast<T>(ReadWhole(json, std::numeric_limits<T>::min(), std::min(highest, highestRead)));
         } else if constexpr (std::floating_point<T>) {
             value = static_cast<T>(ReadNumber(json));
@@ -229,9 +229,9 @@ protected:
             value = ReadText(json);
         }
     }
-    void CheckPresent(const Json& json, const std::string&, const JsonType::Report&) const override {
+    void CheckNonNull(const Json& json, const std::string&, const JsonType::Report&) const override {
         T value{};
-        ReadPresent(json, &value);
+        ReadNonNull(json, &value);
     }
 };
 
@@ -327,11 +327,11 @@ public:
 
 protected:
     // Unknown names of an enumeration result in an empty optional.
-    void ReadPresent(const Json& json, void* into) const override {
+    void ReadNonNull(const Json& json, void* into) const override {
         if constexpr (std::is_enum_v<Held>) {
             this->Cast(into) = FindEnumValue<Held>(ReadText(json));
         } else {
-            JsonOptional::ReadPresent(json, into);
+            JsonOptional::ReadNonNull(json, into);
         }
     }
     // Creates a value in the optional or smart pointer, and returns its address.

@@ -75,40 +75,36 @@ constexpr std::size_t CountFields() {
     }
 }
 
-// Calls `use` with all fields of a record. For a record with two fields, this function only consists of
-//
-//     auto& [z1, z2] = record;
-//     return use(z1, z2);
-//
-// The language needs a separate line for each number of fields. So the macros write 48 of them. BIND_EIGHT(8, a1, …, a8, ) writes
-// those for 9 to 16 fields. Its names end with a comma, because more names follow.
+// Calls a function with all fields of a record, for example use(record.tileCount, record.secondsActive).
 template <class T, class Use>
 constexpr auto UseFields(T& record, const Use& use) {
     constexpr std::size_t count = CountFields<std::remove_const_t<T>>();
     static_assert(count <= 48, "structs with more than 48 fields must list them in FIELDS()");
     if constexpr (count == 0) return use();
+    // The language needs a separate line for each number of fields. The macros write 48 of them. For two fields, this is
+    // if constexpr (count == 2) { auto& [z1, z2] = record; return use(z1, z2); }
 #define BIND(number, ...)             \
     if constexpr (count == number) {  \
         auto& [__VA_ARGS__] = record; \
         return use(__VA_ARGS__);      \
     }
 #define EIGHT(x) x##1, x##2, x##3, x##4, x##5, x##6, x##7, x##8
-#define BIND_EIGHT(before, ...)                                  \
-    BIND(before + 1, __VA_ARGS__ z1)                             \
-    BIND(before + 2, __VA_ARGS__ z1, z2)                         \
-    BIND(before + 3, __VA_ARGS__ z1, z2, z3)                     \
-    BIND(before + 4, __VA_ARGS__ z1, z2, z3, z4)                 \
-    BIND(before + 5, __VA_ARGS__ z1, z2, z3, z4, z5)             \
-    BIND(before + 6, __VA_ARGS__ z1, z2, z3, z4, z5, z6)         \
-    BIND(before + 7, __VA_ARGS__ z1, z2, z3, z4, z5, z6, z7)     \
-    BIND(before + 8, __VA_ARGS__ EIGHT(z))
-    BIND_EIGHT(0)
-    BIND_EIGHT(8, EIGHT(a), )
-    BIND_EIGHT(16, EIGHT(a), EIGHT(b), )
-    BIND_EIGHT(24, EIGHT(a), EIGHT(b), EIGHT(c), )
-    BIND_EIGHT(32, EIGHT(a), EIGHT(b), EIGHT(c), EIGHT(d), )
-    BIND_EIGHT(40, EIGHT(a), EIGHT(b), EIGHT(c), EIGHT(d), EIGHT(e), )
-#undef BIND_EIGHT
+#define BIND_NEXT_EIGHT(before, ...)                                        \
+    BIND(before + 1, z1 __VA_OPT__(, ) __VA_ARGS__)                         \
+    BIND(before + 2, z1, z2 __VA_OPT__(, ) __VA_ARGS__)                     \
+    BIND(before + 3, z1, z2, z3 __VA_OPT__(, ) __VA_ARGS__)                 \
+    BIND(before + 4, z1, z2, z3, z4 __VA_OPT__(, ) __VA_ARGS__)             \
+    BIND(before + 5, z1, z2, z3, z4, z5 __VA_OPT__(, ) __VA_ARGS__)         \
+    BIND(before + 6, z1, z2, z3, z4, z5, z6 __VA_OPT__(, ) __VA_ARGS__)     \
+    BIND(before + 7, z1, z2, z3, z4, z5, z6, z7 __VA_OPT__(, ) __VA_ARGS__) \
+    BIND(before + 8, EIGHT(z) __VA_OPT__(, ) __VA_ARGS__)
+    BIND_NEXT_EIGHT(0)
+    BIND_NEXT_EIGHT(8, EIGHT(a))
+    BIND_NEXT_EIGHT(16, EIGHT(a), EIGHT(b))
+    BIND_NEXT_EIGHT(24, EIGHT(a), EIGHT(b), EIGHT(c))
+    BIND_NEXT_EIGHT(32, EIGHT(a), EIGHT(b), EIGHT(c), EIGHT(d))
+    BIND_NEXT_EIGHT(40, EIGHT(a), EIGHT(b), EIGHT(c), EIGHT(d), EIGHT(e))
+#undef BIND_NEXT_EIGHT
 #undef EIGHT
 #undef BIND
 }

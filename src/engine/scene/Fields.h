@@ -76,14 +76,14 @@ public:
         Visit({name, &field, &GetFieldType<T>()});
     }
 
-    // Adds a method that can be called by its name, for example by animations. It may have one parameter, which is then read
-    // from text. If the text is invalid, the method gets the default value of the parameter's type.
+    // Adds a method that can be called by its name, for example by animations.
     template <class C>
     void Method(std::string_view name, void (C::*method)()) {
         VisitMethod(name,
                     [method](Component& component, const FieldSource&) { (dynamic_cast<C&>(component).*method)(); });
     }
-    // The same for a method with a parameter.
+    // Adds a method with a parameter, which is read from text. If the text is invalid, the method gets the default value of the
+    // parameter's type.
     template <class C, class A>
     void Method(std::string_view name, void (C::*method)(A)) {
         VisitMethod(name, [method](Component& component, const FieldSource& source) {
@@ -230,33 +230,28 @@ struct FieldTypeFor {
         CopyValue(*static_cast<const T*>(from), *static_cast<T*>(to), copied);
     }
 
-    // Copies a field after a tree of objects was copied. References to objects in the tree must then refer to their copies. Records
-    // can contain such references, so each of their fields is copied again in this way.
+    // Copies the value of a field. References and lists have their own functions below.
     template <class U>
     static void CopyValue(const U& from, U& to, const CopiedObjects& copied) {
-        if constexpr (Record<U>) {
-            to = from;   // also copies what Describe() doesn't list
-            FieldList originals, copies;
-            const_cast<U&>(from).Describe(originals);   // only lists the fields
-            to.Describe(copies);
-            for (std::size_t i = 0; i < copies.GetCount(); ++i) {
-                copies[i].type->copy(originals[i].address, copies[i].address, copied);
-            }
-        } else {
-            to = from;
+        to = from;
+        if constexpr (Record<U>) CopyFields(from, to, copied);   // some of them may be references
+    }
+    template <class U>
+    static void CopyFields(const U& from, U& to, const CopiedObjects& copied) {
+        FieldList originals, copies;
+        const_cast<U&>(from).Describe(originals);   // only lists the fields
+        to.Describe(copies);
+        for (std::size_t i = 0; i < copies.GetCount(); ++i) {
+            copies[i].type->copy(originals[i].address, copies[i].address, copied);
         }
     }
-    // A reference to an object in the copied tree must refer to the copy of that object.
+    // Copies a reference after a tree of objects was copied. A reference to an object in the tree then refers to the copy of that
+    // object.
     template <class U>
     static void CopyValue(const Handle<U>& from, Handle<U>& to, const CopiedObjects& copied) {
         to = from;
         if (!from) return;
-        const Object* original = nullptr;
-        if constexpr (std::derived_from<U, Object>) {
-            original = from.Get();
-        } else {
-            original = dynamic_cast<const Object*>(from.Get());
-        }
+        const auto* original = dynamic_cast<const Object*>(from.Get());
         if (Object* copy = copied.Find(original)) to = dynamic_cast<U*>(copy);
     }
     template <class U>

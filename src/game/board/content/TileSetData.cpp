@@ -18,11 +18,11 @@ public:
     bool IsDefault(const void* value) const override { return !Cast(value); }
 
 protected:
-    void ReadPresent(const Json& json, void* into) const override {
+    void ReadNonNull(const Json& json, void* into) const override {
         const std::string name = ReadText(json);
         Cast(into) = name.empty() ? nullptr : Sprite::Find(name);
     }
-    void CheckPresent(const Json& json, const std::string&, const Report&) const override {
+    void CheckNonNull(const Json& json, const std::string&, const Report&) const override {
         const std::string name = ReadText(json);
         if (!name.empty() && !Sprite::Find(name)) throw JsonError("missing picture " + name);
     }
