@@ -152,8 +152,8 @@ private:
         }
         if (secondsSinceRequest < answer.delay) return;
 
-        const double transferredSeconds = secondsSinceRequest - answer.delay;
-        const double arrivedShare = transferSeconds > 0 ? std::min(transferredSeconds / transferSeconds, 1.0) : 1;
+        const double secondsSinceFirstByte = secondsSinceRequest - answer.delay;
+        const double arrivedShare = transferSeconds > 0 ? std::min(secondsSinceFirstByte / transferSeconds, 1.0) : 1;
         const bool couldRead = DeliverUntil(request, static_cast<std::size_t>(static_cast<double>(sizeUntilBreak) * arrivedShare));
         if (!couldRead) {
             transfer.curlResult = CURLE_PARTIAL_FILE;

@@ -70,7 +70,8 @@ Window FindWindow(const Schedule& starts, const Schedule& ends, UtcTime now) {
     const auto lastStart = DateTimeExtension::GetPreviousOccurrence(*starts.cron, *nextEnd);
     const auto lastEnd = ends.cron->GetPrevious(*nextEnd);
     const bool hasAlreadyEnded = lastStart && lastEnd && *lastStart < *lastEnd;   // for example at 13:00
-    if (hasAlreadyEnded && nextStart) return {nextStart, ends.GetNext(*nextStart)};
+    const bool startsAgain = nextStart.has_value();   // always true, except for impossible dates such as 30 February
+    if (hasAlreadyEnded && startsAgain) return {nextStart, ends.GetNext(*nextStart)};
     return {lastStart, nextEnd};   // for example at 11:00
 }
 
