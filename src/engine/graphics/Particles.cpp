@@ -30,10 +30,10 @@ void ParticleEmitter::Describe(Fields& fields) {
     Graphic::Describe(fields);
     AUTHORED(fields, sprite, playsOnEnable, loops, isInLocalSpace, delay, duration, rate, burst, maximum, lifetime, speed,
              size, spin, startRotation, direction, spread, area, gravity, drag, startColor, endColor, sizeOverLife);
-    fields.Method("Play", &ParticleEmitter::Play);
-    fields.Method("Stop", &ParticleEmitter::Stop);
-    fields.Method("Clear", &ParticleEmitter::Clear);
-    fields.Method("Emit", &ParticleEmitter::Emit);
+    fields.AddMethod("Play", &ParticleEmitter::Play);
+    fields.AddMethod("Stop", &ParticleEmitter::Stop);
+    fields.AddMethod("Clear", &ParticleEmitter::Clear);
+    fields.AddMethod("Emit", &ParticleEmitter::Emit);
 }
 
 void ParticleEmitter::OnEnable() {

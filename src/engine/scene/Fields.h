@@ -78,14 +78,14 @@ public:
 
     // Adds a method that can be called by its name, for example by animations.
     template <class C>
-    void Method(std::string_view name, void (C::*method)()) {
+    void AddMethod(std::string_view name, void (C::*method)()) {
         VisitMethod(name,
                     [method](Component& component, const FieldSource&) { (dynamic_cast<C&>(component).*method)(); });
     }
     // Adds a method with a parameter, which is read from text. If the text is invalid, the method gets the default value of the
     // parameter's type.
     template <class C, class A>
-    void Method(std::string_view name, void (C::*method)(A)) {
+    void AddMethod(std::string_view name, void (C::*method)(A)) {
         VisitMethod(name, [method](Component& component, const FieldSource& source) {
             std::remove_cvref_t<A> argument{};
             GetFieldType<std::remove_cvref_t<A>>().read(source, &argument);

@@ -34,8 +34,8 @@ std::string BaseInfoItem::DescribeTimes(const CorvexConfigurable& record, Config
 void DebugInfoRow::Describe(Engine::Fields& fields) {
     DebugExpandableEntry::Describe(fields);
     AUTHORED(fields, infoText, activateButton, deactivateButton, backgroundImage);
-    fields.Method("Activate", &DebugInfoRow::Activate);
-    fields.Method("Deactivate", &DebugInfoRow::Deactivate);
+    fields.AddMethod("Activate", &DebugInfoRow::Activate);
+    fields.AddMethod("Deactivate", &DebugInfoRow::Deactivate);
 }
 
 void DebugInfoRow::Init(std::shared_ptr<BaseInfoItem> newItem) {

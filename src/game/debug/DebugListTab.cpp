@@ -8,7 +8,7 @@ namespace Corvex {
 void DebugListTab::Describe(Engine::Fields& fields) {
     DebugMenuTab::Describe(fields);
     AUTHORED(fields, list);
-    fields.Method("HardRefresh", &DebugListTab::HardRefresh);
+    fields.AddMethod("HardRefresh", &DebugListTab::HardRefresh);
 }
 
 void DebugListTab::MakeRows() {

@@ -26,20 +26,20 @@ void DebugMenuTab::Init(DebugMenu& menu) { debugMenu = menu; }
 
 void DebugMenuTab::Describe(Engine::Fields& fields) {
     AUTHORED(fields, type);
-    fields.Method("Refresh", &DebugMenuTab::Refresh);
+    fields.AddMethod("Refresh", &DebugMenuTab::Refresh);
 }
 
 void DebugMenu::Describe(Engine::Fields& fields) {
     AUTHORED(fields, menuUI, openButton, console);
-    fields.Method("OpenDebugMenu", &DebugMenu::OpenDebugMenu);
-    fields.Method("CloseDebugMenu", &DebugMenu::CloseDebugMenu);
-    fields.Method("OnTabClick", &DebugMenu::OnTabClick);
-    fields.Method("FloodMemory", &DebugMenu::FloodMemory);
-    fields.Method("TriggerLowMemoryWarning", &DebugMenu::TriggerLowMemoryWarning);
-    fields.Method("ClearCache", &DebugMenu::ClearCache);
-    fields.Method("ShowDebugConsole", &DebugMenu::ShowDebugConsole);
-    fields.Method("FinishCitySouveniers", &DebugMenu::FinishCitySouvenirs);
-    fields.Method("UpdateDebugButtonPosition", &DebugMenu::UpdateDebugButtonPosition);
+    fields.AddMethod("OpenDebugMenu", &DebugMenu::OpenDebugMenu);
+    fields.AddMethod("CloseDebugMenu", &DebugMenu::CloseDebugMenu);
+    fields.AddMethod("OnTabClick", &DebugMenu::OnTabClick);
+    fields.AddMethod("FloodMemory", &DebugMenu::FloodMemory);
+    fields.AddMethod("TriggerLowMemoryWarning", &DebugMenu::TriggerLowMemoryWarning);
+    fields.AddMethod("ClearCache", &DebugMenu::ClearCache);
+    fields.AddMethod("ShowDebugConsole", &DebugMenu::ShowDebugConsole);
+    fields.AddMethod("FinishCitySouveniers", &DebugMenu::FinishCitySouvenirs);
+    fields.AddMethod("UpdateDebugButtonPosition", &DebugMenu::UpdateDebugButtonPosition);
 }
 
 void DebugMenu::OnCreate() {

@@ -19,7 +19,7 @@ void ClearDebugRows(Engine::Transform& list) {
 
 void DebugToggleEntry::Describe(Engine::Fields& fields) {
     AUTHORED(fields, nameText, toggle);
-    fields.Method("Change", &DebugToggleEntry::Change);
+    fields.AddMethod("Change", &DebugToggleEntry::Change);
 }
 
 // Shows a name with a toggle. `newIsOn` returns the current value, and `newOnChanged` is called when a tester changes it.
@@ -34,7 +34,7 @@ void DebugToggleEntry::Refresh() { toggle->SetOnWithoutNotify(isOn()); }
 
 void DebugListEntry::Describe(Engine::Fields& fields) {
     AUTHORED(fields, entryText, removeEntryButton);
-    fields.Method("Remove", &DebugListEntry::Remove);
+    fields.AddMethod("Remove", &DebugListEntry::Remove);
 }
 
 // Shows a text with a button that removes it. If it can't be removed, the text is wider, because there is no button.
@@ -51,7 +51,7 @@ void DebugListEntry::SetData(const std::string& entry, std::function<void()> new
 
 void DebugExpandableEntry::Describe(Engine::Fields& fields) {
     AUTHORED(fields, nameText, expandButton, details, expandButtonText);
-    fields.Method("ToggleExpand", &DebugExpandableEntry::ToggleExpand);
+    fields.AddMethod("ToggleExpand", &DebugExpandableEntry::ToggleExpand);
 }
 
 void DebugExpandableEntry::SetExpandable(bool expandable) { expandButton->SetActive(expandable); }

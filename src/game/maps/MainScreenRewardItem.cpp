@@ -27,7 +27,7 @@ Vector3 Rotate(Vector3 direction, float degrees) {
 
 void MainScreenRewardItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, icon, itemTemplate, quantityText, rewardAnimation, curve, spriteIcons);
-    fields.Method("PlayTrailAnimation", &MainScreenRewardItem::PlayTrailAnimation);
+    fields.AddMethod("PlayTrailAnimation", &MainScreenRewardItem::PlayTrailAnimation);
 }
 
 void MainScreenRewardItem::Setup(Reward newReward) {

@@ -13,9 +13,9 @@ REGISTER_COMPONENT(NewLevelStar)
 // hits the button of its level.
 void NewLevelStar::Describe(Engine::Fields& fields) {
     AUTHORED(fields, animator);
-    fields.Method("OnHit", &NewLevelStar::OnHit);
-    fields.Method("OnHitBlue", &NewLevelStar::OnHitBlue);           // for blue stars, which count for a tournament
-    fields.Method("OnHitsEOC", &NewLevelStar::OnHitAtFestival);     // at the Lantern Festival, which follows the last city
+    fields.AddMethod("OnHit", &NewLevelStar::OnHit);
+    fields.AddMethod("OnHitBlue", &NewLevelStar::OnHitBlue);           // for blue stars, which count for a tournament
+    fields.AddMethod("OnHitsEOC", &NewLevelStar::OnHitAtFestival);     // at the Lantern Festival, which follows the last city
 }
 
 // Shows how a new star flies to the button of its level. When it hits the button, the animation calls Hit(), which calls onHit().

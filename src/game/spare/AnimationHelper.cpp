@@ -27,19 +27,19 @@ void AnimationHelper::Callback::Describe(Engine::Fields& fields) {
 
 void AnimationHelper::Describe(Engine::Fields& fields) {
     AUTHORED(fields, particleSystem, skeletons, events);
-    fields.Method("PlaySoundEffect", &AnimationHelper::PlaySoundEffect);
-    fields.Method("PlaySoundEffectIndex0", &AnimationHelper::PlaySoundEffectIndex0);
-    fields.Method("PlaySoundEffectIndex1", &AnimationHelper::PlaySoundEffectIndex1);
-    fields.Method("PlaySoundEffectIndex2", &AnimationHelper::PlaySoundEffectIndex2);
-    fields.Method("PlaySoundEffectIndex3", &AnimationHelper::PlaySoundEffectIndex3);
-    fields.Method("PlaySoundEffectIndex4", &AnimationHelper::PlaySoundEffectIndex4);
-    fields.Method("PlaySoundEffectIndex5", &AnimationHelper::PlaySoundEffectIndex5);
-    fields.Method("PlayRandomSoundEffect", &AnimationHelper::PlayRandomSoundEffect);
-    fields.Method("EmitParticles", &AnimationHelper::EmitParticles);
-    fields.Method("CallAttachedEvent", &AnimationHelper::CallAttachedEvent);
-    fields.Method("SkeletonLoop", &AnimationHelper::SkeletonLoop);
-    fields.Method("SkeletonSingle", &AnimationHelper::SkeletonSingle);
-    fields.Method("SkeletonResetAll", &AnimationHelper::SkeletonResetAll);
+    fields.AddMethod("PlaySoundEffect", &AnimationHelper::PlaySoundEffect);
+    fields.AddMethod("PlaySoundEffectIndex0", &AnimationHelper::PlaySoundEffectIndex0);
+    fields.AddMethod("PlaySoundEffectIndex1", &AnimationHelper::PlaySoundEffectIndex1);
+    fields.AddMethod("PlaySoundEffectIndex2", &AnimationHelper::PlaySoundEffectIndex2);
+    fields.AddMethod("PlaySoundEffectIndex3", &AnimationHelper::PlaySoundEffectIndex3);
+    fields.AddMethod("PlaySoundEffectIndex4", &AnimationHelper::PlaySoundEffectIndex4);
+    fields.AddMethod("PlaySoundEffectIndex5", &AnimationHelper::PlaySoundEffectIndex5);
+    fields.AddMethod("PlayRandomSoundEffect", &AnimationHelper::PlayRandomSoundEffect);
+    fields.AddMethod("EmitParticles", &AnimationHelper::EmitParticles);
+    fields.AddMethod("CallAttachedEvent", &AnimationHelper::CallAttachedEvent);
+    fields.AddMethod("SkeletonLoop", &AnimationHelper::SkeletonLoop);
+    fields.AddMethod("SkeletonSingle", &AnimationHelper::SkeletonSingle);
+    fields.AddMethod("SkeletonResetAll", &AnimationHelper::SkeletonResetAll);
 }
 
 void AnimationHelper::Play(SoundEffectType type, int clipIndex) {

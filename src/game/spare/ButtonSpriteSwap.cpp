@@ -14,10 +14,10 @@ void ButtonSpriteSwap::Describe(Engine::Fields& fields) {
     SoundButton::Describe(fields);
     AUTHORED(fields, contentImage, normalSelected, pressed, pressedSelected, context, normalOffset, pressedOffset,
              pressedSelectedOffset);
-    fields.Method("ShowNormal", &ButtonSpriteSwap::ShowNormal);
-    fields.Method("ShowPressed", &ButtonSpriteSwap::ShowPressed);
-    fields.Method("ShowNormalSelected", &ButtonSpriteSwap::ShowNormalSelected);
-    fields.Method("ShowPressedSelected", &ButtonSpriteSwap::ShowPressedSelected);
+    fields.AddMethod("ShowNormal", &ButtonSpriteSwap::ShowNormal);
+    fields.AddMethod("ShowPressed", &ButtonSpriteSwap::ShowPressed);
+    fields.AddMethod("ShowNormalSelected", &ButtonSpriteSwap::ShowNormalSelected);
+    fields.AddMethod("ShowPressedSelected", &ButtonSpriteSwap::ShowPressedSelected);
 }
 
 void ButtonSpriteSwap::OnCreate() {

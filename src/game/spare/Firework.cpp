@@ -21,8 +21,8 @@ void Firework::Describe(Engine::Fields& fields) {
     fields("cracklePitch", crackle.pitch);
     fields("crackleVolume", crackle.volume);
     AUTHORED(fields, crackleDelay, crackleMultiplier);
-    fields.Method("Play", &Firework::Play);
-    fields.Method("Stop", &Firework::Stop);
+    fields.AddMethod("Play", &Firework::Play);
+    fields.AddMethod("Stop", &Firework::Stop);
 }
 
 // The particles of this object are rockets. Plays a sound when a rocket starts, and others when it explodes.

@@ -10,7 +10,7 @@ REGISTER_COMPONENT(PopupWorldObjects)
 
 void PopupWorldObjects::Describe(Engine::Fields& fields) {
     AUTHORED(fields, anchor);
-    fields.Method("InitBackground", &PopupWorldObjects::InitBackground);
+    fields.AddMethod("InitBackground", &PopupWorldObjects::InitBackground);
 }
 
 void PopupWorldObjects::OnCreate() { ASSERT_PRESENT(anchor); }

@@ -17,7 +17,7 @@ void SkeletonAnimationAdditionBehaviour::SkeletonAnimationStep::Describe(Engine:
 
 void SkeletonAnimationAdditionBehaviour::Describe(Engine::Fields& fields) {
     AUTHORED(fields, steps);
-    fields.Method("PlayNextAnimation", &SkeletonAnimationAdditionBehaviour::QueueNextAnimations);
+    fields.AddMethod("PlayNextAnimation", &SkeletonAnimationAdditionBehaviour::QueueNextAnimations);
 }
 
 // Starts with the first animation each time the object is shown. The others follow in OnUpdate().

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(TextToUI)
 
 void TextToUI::Describe(Engine::Fields& fields) {
     AUTHORED(fields, replacementRoots, replacementFont, objectNamesToIgnore);
-    fields.Method("ConvertAll", &TextToUI::ConvertAll);
+    fields.AddMethod("ConvertAll", &TextToUI::ConvertAll);
 }
 
 // Makes all texts below `replacementRoots` look alike: gives them the same font, and rounds their sizes. Leaves out those whose

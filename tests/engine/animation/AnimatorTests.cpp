@@ -17,7 +17,7 @@ class Listener : public Component {
 public:
     std::string heard;
 
-    void Describe(Fields& fields) override { fields.Method("Hear", &Listener::Hear); }
+    void Describe(Fields& fields) override { fields.AddMethod("Hear", &Listener::Hear); }
     void Hear(const std::string& text) { heard += text; }
 };
 REGISTER_COMPONENT(Listener)

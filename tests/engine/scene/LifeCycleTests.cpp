@@ -26,7 +26,7 @@ public:
 
     void Describe(Fields& fields) override {
         AUTHORED(fields, friendly, rumours, told);
-        fields.Method("Say", &Teller::Say);
+        fields.AddMethod("Say", &Teller::Say);
     }
     void Say(const std::string& text) { story += text; }
     void Note(const char* what) { story += std::string(what) + GetName() + " "; }

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(SeedInfo)
 
 void SeedInfo::Describe(Engine::Fields& fields) {
     AUTHORED(fields, seedText, winText, clearedText, background);
-    fields.Method("OnClicked", &SeedInfo::OnClicked);
+    fields.AddMethod("OnClicked", &SeedInfo::OnClicked);
 }
 
 // Shows one of the level's seeds, which determine where its tiles are. `clearedShare` tells how much of the board is cleared on

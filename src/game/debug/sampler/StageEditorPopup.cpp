@@ -69,7 +69,7 @@ StageEditorSamplerPopup::Config StageEditorSamplerPopup::LoadSavedConfig() {
 
 void StageEditorPopup::Describe(Engine::Fields& fields) {
     AUTHORED(fields, editorSampler);
-    fields.Method("HideAll", &StageEditorPopup::HideAll);
+    fields.AddMethod("HideAll", &StageEditorPopup::HideAll);
 }
 
 // Shows a popup of the level editor and returns it. EditorSampler is the only one. With `None`, hides it and returns null.

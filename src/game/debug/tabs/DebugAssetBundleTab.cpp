@@ -19,7 +19,7 @@ public:
     void Describe(Engine::Fields& fields) override {
         DebugListTab::Describe(fields);
         AUTHORED(fields, count);
-        fields.Method("DeleteCache", &DebugAssetBundleTab::DeleteCache);
+        fields.AddMethod("DeleteCache", &DebugAssetBundleTab::DeleteCache);
     }
 
 protected:

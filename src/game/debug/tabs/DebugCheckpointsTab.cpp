@@ -34,8 +34,8 @@ public:
 
     void Describe(Engine::Fields& fields) override {
         AUTHORED(fields, titleText, messageText);
-        fields.Method("LoadCheckpoint", &DebugCheckpointInfo::LoadCheckpoint);
-        fields.Method("DeleteCheckpoint", &DebugCheckpointInfo::DeleteCheckpoint);
+        fields.AddMethod("LoadCheckpoint", &DebugCheckpointInfo::LoadCheckpoint);
+        fields.AddMethod("DeleteCheckpoint", &DebugCheckpointInfo::DeleteCheckpoint);
     }
 
 private:
@@ -58,8 +58,8 @@ public:
 
     void Describe(Engine::Fields& fields) override {
         DebugListTab::Describe(fields);
-        fields.Method("CreateCheckpoint", &DebugCheckpointsTab::CreateCheckpoint);
-        fields.Method("DeleteAllCheckpoints", &DebugCheckpointsTab::DeleteAllCheckpoints);
+        fields.AddMethod("CreateCheckpoint", &DebugCheckpointsTab::CreateCheckpoint);
+        fields.AddMethod("DeleteAllCheckpoints", &DebugCheckpointsTab::DeleteAllCheckpoints);
     }
 
 protected:

@@ -62,9 +62,9 @@ public:
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, goodTypeDropdown, amountInput, bundleInputField, bundleOpenButton, bundleStatus, gifts);
-        fields.Method("SetGood", &DebugConsumablesTab::SetGood);
-        fields.Method("ClearConsumables", &DebugConsumablesTab::ClearConsumables);
-        fields.Method("OpenBundle", &DebugConsumablesTab::OpenBundle);
+        fields.AddMethod("SetGood", &DebugConsumablesTab::SetGood);
+        fields.AddMethod("ClearConsumables", &DebugConsumablesTab::ClearConsumables);
+        fields.AddMethod("OpenBundle", &DebugConsumablesTab::OpenBundle);
     }
 
 protected:

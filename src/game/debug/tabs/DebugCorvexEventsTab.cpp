@@ -105,7 +105,7 @@ public:
 
     void Describe(Engine::Fields& fields) override {
         DebugListTab::Describe(fields);
-        fields.Method("DeactivateAll", &DebugCorvexEventsTab::DeactivateAll);
+        fields.AddMethod("DeactivateAll", &DebugCorvexEventsTab::DeactivateAll);
     }
 
 protected:

@@ -83,11 +83,11 @@ public:
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, rankInputField, scoreInputField, bundleInputField, shellInputField, levelInputField);
-        fields.Method("EnterEOC", &DebugEOCTab::EnterEOC);
-        fields.Method("SetEOCLevel", &DebugEOCTab::SetEOCLevel);
-        fields.Method("SetShellAmount", &DebugEOCTab::SetShellAmount);
-        fields.Method("ShowEndPU", &DebugEOCTab::ShowEndPU);
-        fields.Method("ShowNewLeaderPU", &DebugEOCTab::ShowNewLeaderPU);
+        fields.AddMethod("EnterEOC", &DebugEOCTab::EnterEOC);
+        fields.AddMethod("SetEOCLevel", &DebugEOCTab::SetEOCLevel);
+        fields.AddMethod("SetShellAmount", &DebugEOCTab::SetShellAmount);
+        fields.AddMethod("ShowEndPU", &DebugEOCTab::ShowEndPU);
+        fields.AddMethod("ShowNewLeaderPU", &DebugEOCTab::ShowNewLeaderPU);
     }
 
 private:

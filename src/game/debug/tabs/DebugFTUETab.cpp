@@ -23,8 +23,8 @@ public:
 
     void Describe(Engine::Fields& fields) override {
         DebugListTab::Describe(fields);
-        fields.Method("PlayAll", &DebugFTUETab::MarkAllAsPlayed);
-        fields.Method("ResetAll", &DebugFTUETab::ResetAll);
+        fields.AddMethod("PlayAll", &DebugFTUETab::MarkAllAsPlayed);
+        fields.AddMethod("ResetAll", &DebugFTUETab::ResetAll);
     }
 
 protected:

@@ -63,7 +63,7 @@ public:
 
     void Describe(Engine::Fields& fields) override {
         DebugListTab::Describe(fields);
-        fields.Method("DeactivateAll", &DebugMicroEventsTab::DeactivateAll);
+        fields.AddMethod("DeactivateAll", &DebugMicroEventsTab::DeactivateAll);
     }
 
 protected:

@@ -51,7 +51,7 @@ public:
 
     void Describe(Engine::Fields& fields) override {
         DebugListTab::Describe(fields);
-        fields.Method("DeactivateAll", &DebugOffersTab::DeactivateAll);
+        fields.AddMethod("DeactivateAll", &DebugOffersTab::DeactivateAll);
     }
 
 protected:

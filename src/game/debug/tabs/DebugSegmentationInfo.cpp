@@ -12,8 +12,8 @@ REGISTER_COMPONENT(DebugSegmentationInfo)
 void DebugSegmentationInfo::Describe(Engine::Fields& fields) {
     DebugExpandableEntry::Describe(fields);
     AUTHORED(fields, fieldValueText, keyInputField, setInputField, entries);
-    fields.Method("Set", &DebugSegmentationInfo::Set);
-    fields.Method("Reset", &DebugSegmentationInfo::Reset);
+    fields.AddMethod("Set", &DebugSegmentationInfo::Set);
+    fields.AddMethod("Reset", &DebugSegmentationInfo::Reset);
 }
 
 // Shows a fact about the player that segmentation rules can ask for, such as their purchases. If testers can change it, the row can

@@ -249,7 +249,7 @@ public:
 
     void Describe(Engine::Fields& fields) override {
         DebugListTab::Describe(fields);
-        fields.Method("Reset", &DebugSegmentationsTab::Reset);
+        fields.AddMethod("Reset", &DebugSegmentationsTab::Reset);
     }
 
 protected:

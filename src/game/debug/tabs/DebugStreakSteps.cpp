@@ -44,7 +44,7 @@ public:
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, streakEventWinText, streakEventLoseText);
-        fields.Method("UpdateStreakEvent", &DebugStreakSteps::UpdateStreakEvent);
+        fields.AddMethod("UpdateStreakEvent", &DebugStreakSteps::UpdateStreakEvent);
     }
 
 private:

@@ -62,8 +62,8 @@ public:
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, adTestGroupsDropdown, adTestGroupPlayButton, messageLog);
-        fields.Method("OnPlayCurrentTestAdGroup", &DebugTestAds::OnPlayCurrentTestAdGroup);
-        fields.Method("ShowLatestAdCalls", &DebugTestAds::ShowLatestAdCalls);
+        fields.AddMethod("OnPlayCurrentTestAdGroup", &DebugTestAds::OnPlayCurrentTestAdGroup);
+        fields.AddMethod("ShowLatestAdCalls", &DebugTestAds::ShowLatestAdCalls);
     }
 
 protected:

@@ -59,11 +59,11 @@ public:
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, status, buttons, seeds, stageEditor);
-        fields.Method("Win", &InGameDebugTab::Win);
-        fields.Method("Lose", &InGameDebugTab::Lose);
-        fields.Method("AutoPlay", &InGameDebugTab::AutoPlay);
-        fields.Method("ExtractView", &InGameDebugTab::ExtractView);
-        fields.Method("ShowSampler", &InGameDebugTab::ShowSampler);
+        fields.AddMethod("Win", &InGameDebugTab::Win);
+        fields.AddMethod("Lose", &InGameDebugTab::Lose);
+        fields.AddMethod("AutoPlay", &InGameDebugTab::AutoPlay);
+        fields.AddMethod("ExtractView", &InGameDebugTab::ExtractView);
+        fields.AddMethod("ShowSampler", &InGameDebugTab::ShowSampler);
     }
 
 protected:

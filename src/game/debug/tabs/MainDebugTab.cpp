@@ -115,22 +115,22 @@ public:
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, worldText, levelText, timeScaleText, currentProgress, adOrientedUA, logSeedDecisions);
-        fields.Method("FinishLevelsUntil", &MainDebugTab::FinishLevelsUntil);
-        fields.Method("SetStarsUntil", &MainDebugTab::SetStarsUntil);
-        fields.Method("FinishGateSouveniers", &MainDebugTab::FinishGateSouvenirs);
-        fields.Method("ResetDailySpin", &MainDebugTab::ResetDailySpin);
-        fields.Method("ResetDailySpinAndStar", &MainDebugTab::ResetDailySpinAndStar);
-        fields.Method("EnableGoldenSpin", &MainDebugTab::EnableGoldenSpin);
-        fields.Method("ResetDailyEventsTimer", &MainDebugTab::ResetDailyEventsTimer);
-        fields.Method("SetTimeScale", &MainDebugTab::SetTimeScale);
-        fields.Method("OnSwitchAdWhale", &MainDebugTab::OnSwitchAdWhale);
-        fields.Method("IncrementAllCurrentSouveniers", &MainDebugTab::IncrementAllCurrentSouvenirs);
-        fields.Method("OnSwitchLogSeedDecisions", &MainDebugTab::OnSwitchLogSeedDecisions);
-        fields.Method("ToggleMasks", &MainDebugTab::ToggleMasks);
-        fields.Method("OnTriggerApplicationFocus", &MainDebugTab::OnTriggerApplicationFocus);
-        fields.Method("UnloadUnusedAssets", &MainDebugTab::UnloadUnusedAssets);
-        fields.Method("ForceOnLowMemory", &MainDebugTab::ForceOnLowMemory);
-        fields.Method("ClearIdentity", &MainDebugTab::ClearIdentity);
+        fields.AddMethod("FinishLevelsUntil", &MainDebugTab::FinishLevelsUntil);
+        fields.AddMethod("SetStarsUntil", &MainDebugTab::SetStarsUntil);
+        fields.AddMethod("FinishGateSouveniers", &MainDebugTab::FinishGateSouvenirs);
+        fields.AddMethod("ResetDailySpin", &MainDebugTab::ResetDailySpin);
+        fields.AddMethod("ResetDailySpinAndStar", &MainDebugTab::ResetDailySpinAndStar);
+        fields.AddMethod("EnableGoldenSpin", &MainDebugTab::EnableGoldenSpin);
+        fields.AddMethod("ResetDailyEventsTimer", &MainDebugTab::ResetDailyEventsTimer);
+        fields.AddMethod("SetTimeScale", &MainDebugTab::SetTimeScale);
+        fields.AddMethod("OnSwitchAdWhale", &MainDebugTab::OnSwitchAdWhale);
+        fields.AddMethod("IncrementAllCurrentSouveniers", &MainDebugTab::IncrementAllCurrentSouvenirs);
+        fields.AddMethod("OnSwitchLogSeedDecisions", &MainDebugTab::OnSwitchLogSeedDecisions);
+        fields.AddMethod("ToggleMasks", &MainDebugTab::ToggleMasks);
+        fields.AddMethod("OnTriggerApplicationFocus", &MainDebugTab::OnTriggerApplicationFocus);
+        fields.AddMethod("UnloadUnusedAssets", &MainDebugTab::UnloadUnusedAssets);
+        fields.AddMethod("ForceOnLowMemory", &MainDebugTab::ForceOnLowMemory);
+        fields.AddMethod("ClearIdentity", &MainDebugTab::ClearIdentity);
     }
 
 private:

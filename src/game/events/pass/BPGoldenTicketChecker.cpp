@@ -19,8 +19,8 @@ constexpr const char* animations[] = {"GoldenTicketIdle", "GoldenTicketStarParti
 
 void BPGoldenTicketChecker::Describe(Engine::Fields& fields) {
     AUTHORED(fields, activeObject, disableObject, animationControl, animator);
-    fields.Method("PlayNextAnimation", &BPGoldenTicketChecker::PlayNextAnimation);
-    fields.Method("TriggerShineAnimation", &BPGoldenTicketChecker::TriggerShineAnimation);
+    fields.AddMethod("PlayNextAnimation", &BPGoldenTicketChecker::PlayNextAnimation);
+    fields.AddMethod("TriggerShineAnimation", &BPGoldenTicketChecker::TriggerShineAnimation);
 }
 
 void BPGoldenTicketChecker::OnCreate() { BattlePassManager::GetInstance()->onUpdateUI.Add(this, &BPGoldenTicketChecker::Refresh); }

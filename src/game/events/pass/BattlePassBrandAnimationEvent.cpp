@@ -9,9 +9,9 @@ REGISTER_COMPONENT(BattlePassBrandAnimationEvent)
 
 void BattlePassBrandAnimationEvent::Describe(Engine::Fields& fields) {
     AUTHORED(fields, buttonUI);
-    fields.Method("ShowingParticle", &BattlePassBrandAnimationEvent::ShowingParticle);
-    fields.Method("ParticleFinish", &BattlePassBrandAnimationEvent::ParticleFinish);
-    fields.Method("OnAnimationFinish", &BattlePassBrandAnimationEvent::OnAnimationFinish);
+    fields.AddMethod("ShowingParticle", &BattlePassBrandAnimationEvent::ShowingParticle);
+    fields.AddMethod("ParticleFinish", &BattlePassBrandAnimationEvent::ParticleFinish);
+    fields.AddMethod("OnAnimationFinish", &BattlePassBrandAnimationEvent::OnAnimationFinish);
 }
 
 }  // namespace Corvex

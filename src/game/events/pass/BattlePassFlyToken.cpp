@@ -19,7 +19,7 @@ constexpr double secondsUntilParticlesAreGone = 1;
 
 void BattlePassFlyToken::Describe(Engine::Fields& fields) {
     AUTHORED(fields, animator, curve, flyDuration, particle, tokenImg);
-    fields.Method("OnTokenPopUp", &BattlePassFlyToken::OnTokenPopUp);
+    fields.AddMethod("OnTokenPopUp", &BattlePassFlyToken::OnTokenPopUp);
 }
 
 void BattlePassFlyToken::StartFly(const Engine::Transform& target, std::function<void()> onFinish) {

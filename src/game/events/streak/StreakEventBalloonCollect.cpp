@@ -9,7 +9,7 @@ REGISTER_COMPONENT(StreakEventBalloonCollect)
 
 void StreakEventBalloonCollect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, animator);
-    fields.Method("OnHit", &StreakEventBalloonCollect::OnHit);
+    fields.AddMethod("OnHit", &StreakEventBalloonCollect::OnHit);
 }
 
 void StreakEventBalloonCollect::ShowAnim(std::function<void()> onHit, bool onMap) {

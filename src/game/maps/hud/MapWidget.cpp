@@ -11,7 +11,7 @@ namespace Corvex {
 
 void MapWidget::Describe(Engine::Fields& fields) {
     AUTHORED(fields, animator, button, background, processBar, processText, rewardTally);
-    fields.Method("OnArrival", &MapWidget::OnArrival);
+    fields.AddMethod("OnArrival", &MapWidget::OnArrival);
 }
 
 // Widgets at the side of the map count stars and souvenirs. They need another goal when another city or configuration was loaded.

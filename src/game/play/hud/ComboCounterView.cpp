@@ -35,7 +35,7 @@ void ComboCounterView::Describe(Engine::Fields& fields) {
     fields("comboButton1", currentButton);
     fields("comboButton2", nextButton);
     AUTHORED(fields, comboBoostAnimator);
-    fields.Method("BoostAnimationIncrease", &ComboCounterView::BoostAnimationIncrease);
+    fields.AddMethod("BoostAnimationIncrease", &ComboCounterView::BoostAnimationIncrease);
 }
 
 void ComboCounterView::OnCreate() {

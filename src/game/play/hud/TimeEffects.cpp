@@ -19,7 +19,7 @@ REGISTER_COMPONENT(TimedLevelEffect)
 
 void TimeEffect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, timeText, meteor, timeToTarget);
-    fields.Method("OnEndReached", &TimeEffect::OnEndReached);
+    fields.AddMethod("OnEndReached", &TimeEffect::OnEndReached);
 }
 
 // The player has won extra time. Sets the number of seconds to show, and where the meteor flies: to the level's clock.
@@ -56,7 +56,7 @@ CommandEnumerator TimeEffect::ShakeClockOnImpact() {
 
 void TimedLevelEffect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, clock);
-    fields.Method("TimerImpact", &TimedLevelEffect::TimerImpact);
+    fields.AddMethod("TimerImpact", &TimedLevelEffect::TimerImpact);
 }
 
 void TimedLevelEffect::SetTimer(Engine::Handle<Engine::Transform> newTimer) {

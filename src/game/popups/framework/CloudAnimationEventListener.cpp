@@ -13,8 +13,8 @@ void CloudAnimationEventListener::Init(Action onIn, Action onOut) {
 }
 
 void CloudAnimationEventListener::Describe(Engine::Fields& fields) {
-    fields.Method("OnCloudsMovedIn", &CloudAnimationEventListener::OnCloudsMovedIn);
-    fields.Method("OnCloudsMovedOut", &CloudAnimationEventListener::OnCloudsMovedOut);
+    fields.AddMethod("OnCloudsMovedIn", &CloudAnimationEventListener::OnCloudsMovedIn);
+    fields.AddMethod("OnCloudsMovedOut", &CloudAnimationEventListener::OnCloudsMovedOut);
 }
 
 }  // namespace Corvex

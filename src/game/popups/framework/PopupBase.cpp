@@ -47,9 +47,9 @@ bool Contains(std::string_view text, std::string_view part) { return text.find(p
 void PopupBase::Describe(Engine::Fields& fields) {
     AUTHORED(fields, sorting, spriteGroup, helpPuType, currencyBar);
     // Events in the popup's animations call these methods.
-    fields.Method("OnCloseAnimationStarted", &PopupBase::OnCloseAnimationStarted);
-    fields.Method("OnFadedIn", &PopupBase::OnFadedIn);
-    fields.Method("OnFadedOut", &PopupBase::OnFadedOut);
+    fields.AddMethod("OnCloseAnimationStarted", &PopupBase::OnCloseAnimationStarted);
+    fields.AddMethod("OnFadedIn", &PopupBase::OnFadedIn);
+    fields.AddMethod("OnFadedOut", &PopupBase::OnFadedOut);
 }
 
 // Finds the popup's close buttons by their names, so that templates needn't connect them.

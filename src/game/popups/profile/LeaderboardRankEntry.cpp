@@ -10,7 +10,7 @@ REGISTER_COMPONENT(LeaderboardRankEntry)
 
 void LeaderboardRankEntry::Describe(Engine::Fields& fields) {
     AUTHORED(fields, profileName, rankText, scoreText, playerImage);
-    fields.Method("OnEntryClicked", &LeaderboardRankEntry::OnEntryClicked);
+    fields.AddMethod("OnEntryClicked", &LeaderboardRankEntry::OnEntryClicked);
 }
 
 // Shows a player in a ranking. Players with the same score share the rank of the first of them.

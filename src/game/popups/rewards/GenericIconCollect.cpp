@@ -9,7 +9,7 @@ REGISTER_COMPONENT(GenericIconCollect)
 
 void GenericIconCollect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, boosterAnimator);
-    fields.Method("OnHit", &GenericIconCollect::OnHit);
+    fields.AddMethod("OnHit", &GenericIconCollect::OnHit);
 }
 
 // Lets the icon fly to its counter. At the end, an event in the animation calls newOnHit.

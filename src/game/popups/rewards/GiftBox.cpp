@@ -120,7 +120,7 @@ void GiftBox::Describe(Engine::Fields& fields) {
              ownRewardCollection, ownRewardCollectionLevelGift, buyObj, freeObj, mainBox, giftSpritesList);
     fields("animHelperBox", nextBox);
     fields("rgbBox", gleamingBox);
-    fields.Method("ShowRewards", &GiftBox::ShowRewards);
+    fields.AddMethod("ShowRewards", &GiftBox::ShowRewards);
 }
 
 // Checks that the template has exactly one look for each type of box, and all its other parts.

@@ -66,7 +66,7 @@ void PopupEOCNewLeader::OnCloseAnimationStarted() {
 
 void NewLeaderAnimationHelper::Describe(Engine::Fields& fields) {
     AUTHORED(fields, popup);
-    fields.Method("SetNewLeaderScoreText", &NewLeaderAnimationHelper::SetNewLeaderScoreText);
+    fields.AddMethod("SetNewLeaderScoreText", &NewLeaderAnimationHelper::SetNewLeaderScoreText);
 }
 
 }  // namespace Corvex::Zuzivaz

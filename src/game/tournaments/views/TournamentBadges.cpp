@@ -17,7 +17,7 @@ REGISTER_COMPONENT(TournamentBadges)
 
 void TournamentBadges::Describe(Engine::Fields& fields) {
     AUTHORED(fields, topBadge, relegationBadge, promotionBadge, sortedBadges, shineGo, animator, canvasLayerAccessors);
-    fields.Method("AnimationEnded", &TournamentBadges::AnimationEnded);
+    fields.AddMethod("AnimationEnded", &TournamentBadges::AnimationEnded);
 }
 
 void TournamentBadges::SetBaseSortingLayer(int order) {

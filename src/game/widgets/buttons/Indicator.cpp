@@ -12,7 +12,7 @@ REGISTER_COMPONENT(Indicator)
 
 void Indicator::Describe(Engine::Fields& fields) {
     AUTHORED(fields, indicatorAnimator, amountText, amountOldText);
-    fields.Method("ForceUpdateText", &Indicator::ForceUpdateText);
+    fields.AddMethod("ForceUpdateText", &Indicator::ForceUpdateText);
 }
 
 void Indicator::OnCreate() {

@@ -9,9 +9,9 @@ namespace Corvex {
 REGISTER_COMPONENT(AnimationSoundBehaviour)
 
 void AnimationSoundBehaviour::Describe(Engine::Fields& fields) {
-    fields.Method("PlaySound", &AnimationSoundBehaviour::PlaySound);
-    fields.Method("PlaySoundIndex2", &AnimationSoundBehaviour::PlaySoundIndex2);
-    fields.Method("PlaySoundIndex3", &AnimationSoundBehaviour::PlaySoundIndex3);
+    fields.AddMethod("PlaySound", &AnimationSoundBehaviour::PlaySound);
+    fields.AddMethod("PlaySoundIndex2", &AnimationSoundBehaviour::PlaySoundIndex2);
+    fields.AddMethod("PlaySoundIndex3", &AnimationSoundBehaviour::PlaySoundIndex3);
 }
 
 void AnimationSoundBehaviour::PlaySound(SoundEffectType type) { AudioController::GetInstance().PlayAudio(type); }

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(TextEffectBehaviour)
 
 void TextEffectBehaviour::Describe(Engine::Fields& fields) {
     AUTHORED(fields, textMesh, animator);
-    fields.Method("Destroy", &TextEffectBehaviour::Destroy);
+    fields.AddMethod("Destroy", &TextEffectBehaviour::Destroy);
 }
 
 void TextEffectBehaviour::OnCreate() {

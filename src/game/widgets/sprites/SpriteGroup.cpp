@@ -15,8 +15,8 @@ constexpr double fadeDuration = 0.3;
 }  // namespace
 
 void SpriteGroup::Describe(Engine::Fields& fields) {
-    fields.Method("UpdateList", &SpriteGroup::FindMembersAndFadeIn);
-    fields.Method("Disable", &SpriteGroup::Disable);
+    fields.AddMethod("UpdateList", &SpriteGroup::FindMembersAndFadeIn);
+    fields.AddMethod("Disable", &SpriteGroup::Disable);
 }
 
 void SpriteGroup::SetAlpha(float newAlpha) {

@@ -6,7 +6,7 @@
 namespace Vantor::CommonSdk {
 
 void EngineCommonAppBehavior::Describe(Engine::Fields& fields) {
-    fields.Method("ReceiveNativeMessage", &EngineCommonAppBehavior::ReceiveNativeMessage);
+    fields.AddMethod("ReceiveNativeMessage", &EngineCommonAppBehavior::ReceiveNativeMessage);
 }
 
 void EngineCommonAppBehavior::OnCreate() { GetObject().KeepAcrossScenes(); }

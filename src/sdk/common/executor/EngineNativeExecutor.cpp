@@ -42,7 +42,7 @@ std::optional<NativeMessage> ReadSingleMessage(std::string_view text) {
 }  // namespace
 
 void EngineNativeExecutor::Describe(Engine::Fields& fields) {
-    fields.Method("ReceiveNativeMessage", &EngineNativeExecutor::ReceiveNativeMessage);
+    fields.AddMethod("ReceiveNativeMessage", &EngineNativeExecutor::ReceiveNativeMessage);
 }
 
 void EngineNativeExecutor::OnCreate() { GetObject().KeepAcrossScenes(); }
