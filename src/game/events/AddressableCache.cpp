@@ -47,7 +47,7 @@ bool AddressableCache::ShouldBeOnDevice(const CorvexConfigurable& item) {
 
 // Runs on each occasion on which offers or micro events can appear. Downloads their art in advance, so that players never have to
 // wait for it, and deletes the art of items that are over. The player already has the items in `available`, so their art stays.
-void AddressableCache::Prepare(const Items& items, const Items& available) {
+void AddressableCache::DownloadAndDeleteArt(const Items& items, const Items& available) {
     Addressables toDownload, toDelete;
     for (const CorvexConfigurable* item : available) AddNew(toDownload, GetAllAddressable(*item));
     for (const CorvexConfigurable* item : items) {

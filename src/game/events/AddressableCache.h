@@ -20,7 +20,7 @@ public:
     virtual ~AddressableCache() = default;
 
     // Downloads and deletes art as necessary. Never deletes the art of `available` items.
-    void Prepare(const Items& items, const Items& available);
+    void DownloadAndDeleteArt(const Items& items, const Items& available);
 
     // IsCached() returns true if an earlier check has found the art on the device. StartCheck() starts such a check, unless the art
     // was already found. It doesn't download anything.

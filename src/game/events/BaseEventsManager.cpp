@@ -25,13 +25,13 @@ BaseEventsManager<TConfig, TSetting>::BaseEventsManager(int maxItems, TriggerMan
                                                         std::unique_ptr<AddressableCache> cache)
     : maxItems(maxItems), triggersManager(triggersManager), cache(std::move(cache)) {}
 
-// Counts how many popups show the item's art. ReleaseUnusedItemsAssets() doesn't unload it while there are any. Also keeps the
-// manager alive, because the destructor counts down in it.
+// Counts how many popups show the item's art, because art that is visible mustn't be unloaded. The destructor counts down. The
+// TriggerManager owns `manager`, so this object keeps the TriggerManager alive until then.
 template <class TConfig, class TSetting>
 BaseEventsManager<TConfig, TSetting>::ShownSkin::ShownSkin(BaseEventsManager& manager, const TConfig& item)
-    : managerOwner(Engine::Hold(&manager.triggersManager)), manager(manager) {
+    : ownerOfManager(Engine::Hold(&manager.triggersManager)), manager(manager) {
     if (const Addressable art = manager.GetAddressable(item)) address = art->GetAddress();
-    ++manager.shownSkins[address];
+    ++manager.openPopupsByArt[address];
 }
 
 template <class TConfig, class TSetting>
@@ -84,9 +84,9 @@ void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
     ReleaseUnusedItemsAssets();
 }
 
-// Runs on each occasion on which items can appear, for example when the player opens the shop. Ends items that are over, and then
-// makes new ones available, as long as there are free places. `madeAvailableBefore` are the results of earlier calls on the same
-// occasion. Those items use up places, too.
+// Runs on each occasion on which offers or micro events can appear, for example when the player opens the shop. Ends those that are
+// over, and then gives the player new ones, as long as there are free places. `madeAvailableBefore` are the results of earlier
+// calls on the same occasion. They use up places, too.
 template <class TConfig, class TSetting>
 TriggerItems BaseEventsManager<TConfig, TSetting>::UpdateAvailableItems(const OccasionFilter& matchesOccasion,
                                                                         const TriggerItems& madeAvailableBefore) {
@@ -96,7 +96,7 @@ TriggerItems BaseEventsManager<TConfig, TSetting>::UpdateAvailableItems(const Oc
         all.push_back(&item);
         if (HasSetting(item) && GetSetting(item).IsAvailable()) available.push_back(&item);
     }
-    cache->Prepare(all, available);
+    cache->DownloadAndDeleteArt(all, /*mustKeep=*/available);   // downloads the art of items that start soon
     EndItems(ItemEndReason::Expired);
     return MakeItemsAvailable(matchesOccasion, madeAvailableBefore);
 }
@@ -111,24 +111,26 @@ std::vector<const TConfig*> BaseEventsManager<TConfig, TSetting>::GetByPriority(
     return items;
 }
 
-// Gives the player new items that may appear on this occasion. They start later, usually when their popup opens.
+// Gives the player new items that may appear on this occasion, until no place is free. They start later, usually when their popup
+// opens. Some items need no place, because they have no button on the map: `needsPlace` returns false for them.
 template <class TConfig, class TSetting>
 TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
-    int limit, const OccasionFilter& matchesOccasion, const std::function<bool(const TConfig& item)>& usesLimit) {
+    int freePlaces, const OccasionFilter& matchesOccasion, const std::function<bool(const TConfig& item)>& needsPlace) {
     TriggerItems madeAvailable;
     std::set<int> usedNumericIds;   // items with the same numericId are variants, and only one of them becomes available
-    int count = 0;
+    int usedPlaces = 0;
     for (const TConfig* item : GetByPriority()) {
-        if (count >= limit && !item->IsImmediate()) continue;   // immediate offers ignore the limit
+        // Offers for players who run out of moves don't appear on the map, so they don't have to wait for a free place.
+        if (usedPlaces >= freePlaces && !item->IsForOutOfMoves()) continue;
         TSetting& setting = GetSetting(*item);
         if (setting.IsActive(*item) || setting.IsAvailable()) continue;
-        const bool areAllPlacesFree = count == 0 && limit == maxItems;   // some offers never appear beside others
+        const bool areAllPlacesFree = usedPlaces == 0 && freePlaces == maxItems;   // some offers never appear beside others
         if (!MeetsAllConditions(*item, setting, matchesOccasion, areAllPlacesFree)) continue;
         const bool isFirstVariant = usedNumericIds.insert(item->numericId).second;
         if (!isFirstVariant) continue;
         madeAvailable.push_back({GetConfiguration().Keep(*item), &setting});
         setting.MakeAvailable();
-        if (!usesLimit || usesLimit(*item)) ++count;
+        if (!needsPlace || needsPlace(*item)) ++usedPlaces;
     }
     return madeAvailable;
 }
@@ -139,25 +141,26 @@ template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::MeetsAllConditions(const TConfig& item, TSetting& setting,
                                                               const OccasionFilter& matchesOccasion, bool areAllPlacesFree) {
     if (!item.IsValid() || !item.FitsSegmentation()) return false;
-    if (!matchesOccasion || !item.triggers || !matchesOccasion(*item.triggers)) return false;
+    const bool isRightOccasion = matchesOccasion && item.triggers && matchesOccasion(*item.triggers);
+    if (!isRightOccasion) return false;
     const bool isPayer = GetPlayer().GetSettings().GetIsPayer();
     if (item.triggers->onlyNonPayers == true && isPayer) return false;
     return CanMakeAvailable(item, setting, areAllPlacesFree);
 }
 
-// Returns the items that are running, and those that are available but haven't started yet. When maxItems running ones have been
-// counted, the list is full for all others that are running, even if they wouldn't count. Only immediate offers are always added,
-// because they don't appear on the map, but when the player runs out of moves.
+// Returns all items that the player has: those that are running, and those that are available but haven't started yet. The map has
+// room for the buttons of `maxItems` running items. The list leaves out all that come after them.
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     Items items;
     if (!HasItems()) return items;
-    int countedItems = 0;
+    int usedPlaces = 0;
     for (const TConfig* item : GetByPriority()) {
         TSetting& setting = GetSetting(*item);
         if (setting.IsActive(*item)) {
-            if (countedItems >= maxItems && !item->IsImmediate()) continue;
-            if (CountsTowardsLimit(*item)) ++countedItems;
+            // Offers for players who run out of moves don't appear on the map, so they are never left out.
+            if (usedPlaces >= maxItems && !item->IsForOutOfMoves()) continue;
+            if (CountsTowardsLimit(*item)) ++usedPlaces;
         } else if (!setting.IsAvailable()) {
             continue;
         }
@@ -177,7 +180,7 @@ bool BaseEventsManager<TConfig, TSetting>::HadAnotherVariant(const TConfig& item
 
 // TriggerItems contain both offers and micro events. Returns those that belong to this manager.
 template <class TConfig, class TSetting>
-auto BaseEventsManager<TConfig, TSetting>::SelectOwn(const TriggerItems& items) -> Items {
+auto BaseEventsManager<TConfig, TSetting>::SelectOwnKind(const TriggerItems& items) -> Items {
     Items ownItems;
     for (const auto& [item, setting] : items) {
         const auto ownItem = std::dynamic_pointer_cast<const TConfig>(item);
@@ -194,15 +197,8 @@ bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements
     if (isReminder && !setting->CanShowReminder(*item, placement)) return false;
     if (!IsReadyToShow(*item)) return false;
     const bool opensOnlyOnce = item->placement.popup.reminder.onMenuOnce == true;
-    if (isReminder && opensOnlyOnce) {
-        // The only exception is a micro event without icon and goal. That is a message, which opens on every occasion until the
-        // player has read it, even if it isn't configured for this placement.
-        if constexpr (std::same_as<TConfig, MicroEvent>) {
-            return !item->showIcon && !item->goal && !setting->GetInteracted().GetValue();
-        } else {
-            return false;
-        }
-    }
+    // Messages are an exception: they open on every occasion until the player has read them.
+    if (isReminder && opensOnlyOnce) return IsUnreadMessage(entry);
     return ignorePlacement || item->IsValidPlacement(placement);
 }
 
@@ -217,24 +213,29 @@ void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activ
         return std::ranges::any_of(items, [&](const Item& each) { return each.config->GetKey() == item.config->GetKey(); });
     };
     const auto isRunning = [](const Item& item) { return item.setting->IsActive(*item.config); };
-    Items toShow = SelectOwn(activatedItems);
-    Items skipped = SelectOwn(itemsToSkip);
-    std::erase_if(skipped, std::not_fn(isRunning));   // items that haven't started are due again, because their popup hasn't opened
-    Items others = GetActiveOrAvailable();
-    std::erase_if(others, [&](const Item& item) { return contains(toShow, item) || contains(skipped, item); });
+    const Items newItems = SelectOwnKind(activatedItems);
+    Items shownBefore = SelectOwnKind(itemsToSkip);
+    std::erase_if(shownBefore, std::not_fn(isRunning));   // their popups didn't open, otherwise they would be running
+    Items olderItems = GetActiveOrAvailable();
+    std::erase_if(olderItems, [&](const Item& item) { return contains(newItems, item) || contains(shownBefore, item); });
 
-    const auto usedPlaces = std::ranges::count_if(others, [&](const Item& item) {
+    const auto usedPlaces = std::ranges::count_if(olderItems, [&](const Item& item) {
         return isRunning(item) && CountsTowardsLimit(*item.config);
     });
     const int freePlaces = std::clamp(maxItems - static_cast<int>(usedPlaces), 0, maxItems);
 
-    std::erase_if(toShow, [&](const Item& item) { return !CanShow(item, placement, /*ignorePlacement=*/true); });
-    std::ranges::copy_if(others, std::back_inserter(toShow), [&](const Item& item) {   // CanShowPopup() checks the popup's cooldown
-        return CanShow(item, placement, /*ignorePlacement=*/false) && item.setting->CanShowPopup(*item.config, placement);
-    });
+    Items toShow;
+    for (const Item& item : newItems) {
+        if (CanShow(item, placement, /*ignorePlacement=*/true)) toShow.push_back(item);
+    }
+    for (const Item& item : olderItems) {
+        const bool isPopupDue = CanShow(item, placement, /*ignorePlacement=*/false) &&
+                                item.setting->CanShowPopup(*item.config, placement);   // checks the popup's cooldown
+        if (isPopupDue) toShow.push_back(item);
+    }
 
-    std::vector<std::shared_ptr<const TConfig>> newItems;   // ActivateOrQueue() adds those that use one of the free places
-    for (const Item& item : toShow) ActivateOrQueue(item, placement, itemsCommands, newItems, freePlaces);
+    std::vector<std::shared_ptr<const TConfig>> startingItems;   // those that use one of the free places
+    for (const Item& item : toShow) StartOrRemind(item, placement, itemsCommands, startingItems, freePlaces);
 }
 
 template <class TConfig, class TSetting>

@@ -62,7 +62,7 @@ public:
     void TryActivate(const TriggerItems& activatedItems, Placements placement, const TriggerItems& itemsToSkip,
                      CommandLibrary::CommandList& itemsCommands);
 
-    std::map<std::string, int> shownSkins;   // how many popups show a skin now; key: the address of its art
+    std::map<std::string, int> openPopupsByArt;   // how many open popups show each art; key: the address of the art
 
 protected:
     // Keeps an item's art loaded as long as this object exists. See ReleaseUnusedItemsAssets().
@@ -70,10 +70,10 @@ protected:
     public:
         ShownSkin(BaseEventsManager& manager, const TConfig& item);
         ShownSkin(const ShownSkin&) = delete;
-        ~ShownSkin() { --manager.shownSkins[address]; }
+        ~ShownSkin() { --manager.openPopupsByArt[address]; }
 
     private:
-        std::shared_ptr<TriggerManager> managerOwner;   // keeps `manager` alive
+        std::shared_ptr<TriggerManager> ownerOfManager;   // keeps `manager` alive
         BaseEventsManager& manager;
         std::string address;   // empty if the item has no art
     };
@@ -87,25 +87,28 @@ protected:
     virtual TriggerItems MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) = 0;
     virtual bool CanMakeAvailable(const TConfig& item, TSetting& setting, bool areAllPlacesFree) = 0;
     virtual bool IsReadyToShow(const TConfig& item) { return true; }
+    virtual bool IsUnreadMessage(const Item& item) const { return false; }
 
-    // Activates the item, or adds a command to itemsCommands that does so later, usually by opening a popup.
+    // Starts the item, or reminds the player of it if it is already running. Most items do this in a popup, so this function only
+    // adds a command to itemsCommands, which opens the popup later.
     //
-    // `newItems` are the new items that use one of the free places. Adds this item if it is one of them. When there are
+    // `startingItems` are the new items that use one of the free places. Adds this item if it is one of them. When there are
     // `freePlaces` of them, does nothing for new items that need a place.
-    virtual void ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                                 std::vector<std::shared_ptr<const TConfig>>& newItems, int freePlaces) = 0;
+    virtual void StartOrRemind(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                                 std::vector<std::shared_ptr<const TConfig>>& startingItems, int freePlaces) = 0;
     virtual CommandLibrary::CommandDelegate ShowItemPopup(const TConfig& item, const PopupData& data) = 0;
     virtual CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data);
 
-    // Makes items available whose trigger matches, but no more than `limit`. Items with the highest numericId come first. If an
-    // item has several variants, only one of them becomes available.
+    // Makes items available whose trigger matches, as long as there are free places. Items with the highest numericId come first.
+    // If an item has several variants, only one of them becomes available.
     //
-    // Items for which usesLimit() returns false don't use up the limit. Immediate offers are added even if the limit is reached.
-    TriggerItems MakeAvailable(int limit, const OccasionFilter& matchesOccasion,
-                               const std::function<bool(const TConfig& item)>& usesLimit = {});
+    // Items for which needsPlace() returns false don't use up a place. Offers for players who run out of moves are added even if no
+    // place is free.
+    TriggerItems MakeAvailable(int freePlaces, const OccasionFilter& matchesOccasion,
+                               const std::function<bool(const TConfig& item)>& needsPlace = {});
     Items GetActiveOrAvailable();
     Item GetItem(const TConfig& item);
-    static Items SelectOwn(const TriggerItems& items);
+    static Items SelectOwnKind(const TriggerItems& items);
     CommandLibrary::CommandDelegate ShowPopup(const Item& item, const PopupData& data);   // loads the art first
 
     int GetMaxItems() const { return maxItems; }

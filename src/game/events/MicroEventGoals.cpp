@@ -38,6 +38,24 @@ namespace {
 
 bool IsPartOfChain(const MicroEvent& microEvent) { return microEvent.isChained || !microEvent.chainedME.empty(); }
 
+// Tells analytics for which goal the player gets a reward.
+AnalyticsDataDispatching::AnalyticsItemReceivedData DescribeGoal(const MicroEvent& microEvent, MicroEventSetting& setting) {
+    using namespace AnalyticsDataDispatching;
+    const int repeatCount = microEvent.goal->repeatCount;
+    const bool hasFixedRepeats = repeatCount >= 1;
+    AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EventGoalComplete,
+                                     ItemReceivedReasonGroup::EventComplete);
+    record.SetMEId(microEvent.numericId)
+        .SetMEVariantId(microEvent.variantId)
+        .SetMEImpressionId(setting.GetImpressionId().GetValue())
+        .SetMEGoalTarget(setting.GetTarget())
+        .SetMEGoalCurrent(setting.GetProgressToTarget())
+        .SetMEGoalRepeat(hasFixedRepeats ? repeatCount - setting.GetRepeatCount() : -1)
+        .SetMEGoalType(std::string(Engine::ToName(*microEvent.goal->goal)))
+        .SetMEGoalRepeatTarget(static_cast<int>(microEvent.goal->target));   // despite its name, the target for one time
+    return record;
+}
+
 bool IsOnMapPage() {
     const auto& map = PopupManager::GetInstance().GetLevelMap();
     return map && map->IsMapPageSelected();
@@ -66,7 +84,7 @@ struct MicroEventsManager::PaidGoal {
     // don't include it until it has been shown.
     Zuzivaz::PopupData gift;
     Zuzivaz::PopupBundleData popupData;
-    bool isQuestRepeated = false;
+    bool isChainRepeated = false;
     bool hasPlayerAsked = false;   // the player has tapped the event to collect the reward
 
     // If the player hasn't requested the popup, it waits until they aren't busy.
@@ -81,7 +99,7 @@ struct MicroEventsManager::PaidGoal {
 CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals skipGoals) {
     if (!HasItems()) co_return;
     const auto contains = [](const Goals& kinds, MicroEvent::Goal goal) { return std::ranges::find(kinds, goal) != kinds.end(); };
-    std::vector<std::shared_ptr<PaidGoal>> allPaid;
+    std::vector<std::shared_ptr<PaidGoal>> reachedGoals;
     Items unfinishedWatermarkEvents;   // in these, the player collects fireflies ("watermarks") from tiles
     for (const MicroEvent& microEvent : GetAllItems()) {
         if (!HasSetting(microEvent) || !microEvent.goal || !microEvent.goal->goal) continue;
@@ -89,13 +107,13 @@ CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals ski
         const bool isWanted = goals.empty() || contains(goals, goal);
         if (!isWanted || contains(skipGoals, goal)) continue;
         const Item item = GetItem(microEvent);
-        if (auto paid = PayIfReached(item)) {
-            allPaid.push_back(std::move(paid));
+        if (auto reachedGoal = GrantIfReached(item)) {
+            reachedGoals.push_back(std::move(reachedGoal));
         } else if (goal == MicroEvent::Goal::CollectWatermarks && item.setting->IsActive(microEvent)) {
             unfinishedWatermarkEvents.push_back(item);
         }
     }
-    for (const auto& paid : allPaid) co_yield ShowPaidGoal(paid);
+    for (const auto& reachedGoal : reachedGoals) co_yield ShowReachedGoal(reachedGoal);
     for (const Item& item : unfinishedWatermarkEvents) {   // their widget on the map counts up
         if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) co_yield widget->UpdateProgress(item);
     }
@@ -103,37 +121,28 @@ CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals ski
 
 // Grants and shows the event's reward, if the player has reached its goal. hasPlayerAsked is true if they have tapped the event.
 CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item, bool hasPlayerAsked) {
-    const auto paid = PayIfReached(item);
-    if (!paid) co_return;
-    paid->hasPlayerAsked = hasPlayerAsked;
-    co_yield ShowPaidGoal(paid);
+    const auto reachedGoal = GrantIfReached(item);
+    if (!reachedGoal) co_return;
+    reachedGoal->hasPlayerAsked = hasPlayerAsked;
+    co_yield ShowReachedGoal(reachedGoal);
 }
 
 // --- Granting rewards
 
-// If the player has reached the event's goal, grants the reward and returns what its popup shows. Also unlocks the next step of a
-// chain, and restarts or ends the event. All of this happens in one frame, and so in one save.
-std::shared_ptr<MicroEventsManager::PaidGoal> MicroEventsManager::PayIfReached(const Item& item) {
+// If the player has reached the event's goal, grants the reward and returns what its popup shows. Then repeats the goal or ends the
+// event. If the event is a step of a chain, the next step can start, too. All of this happens in one frame, and so in one save.
+std::shared_ptr<MicroEventsManager::PaidGoal> MicroEventsManager::GrantIfReached(const Item& item) {
     const auto& [microEvent, setting] = item;
     const bool isDue = microEvent->goal && setting->IsRunning() && setting->ReachedTarget() && !setting->GetRewardClaimed();
     if (!isDue || !microEvent->IsValid()) return nullptr;
-    const auto paid = std::make_shared<PaidGoal>(*this, item);
+    const auto reachedGoal = std::make_shared<PaidGoal>(*this, item);
     const bool canRepeatGoal = setting->GetRepeatCount() != 0;   // a negative count means that it repeats endlessly
     SegmentationSetting& history = GetPlayer().GetSettings().GetSegmentation();
     // The rules that select players for offers and events can name a finished event by either ID.
     history.UpdateFinishedME(microEvent->id);
     history.UpdateFinishedME(microEvent->numericId);
-    GrantReward(*paid);
-
-    if (!microEvent->chainedME.empty()) {
-        history.UpdateChainedME(microEvent->chainedME);   // unlocks the next step
-        const MicroEvent* next = GetNextStepInChain(*microEvent);
-        const bool hasSameGoal = next && next->goal && next->goal->goal == microEvent->goal->goal;
-        const int surplus = setting->GetProgressToTarget() - setting->GetTarget();
-        if (hasSameGoal && surplus > 0) {   // the surplus counts towards the next step
-            GetPlayer().GetSettings().GetMicroEvents().GetLeftoverProgress()[microEvent->chainedME].SetValue(surplus);
-        }
-    }
+    GrantReward(*reachedGoal);
+    UnlockNextStep(item);
     if (canRepeatGoal) {
         setting->Repeat();
     } else {
@@ -141,40 +150,42 @@ std::shared_ptr<MicroEventsManager::PaidGoal> MicroEventsManager::PayIfReached(c
         setting->DeactivateIfPossible(*microEvent, /*force=*/false, Placements::None, ItemEndReason::Claimed);
     }
     const bool isLastStep = microEvent->isChained && microEvent->chainedME.empty();
-    if (isLastStep) paid->isQuestRepeated = TryRepeatQuest(*microEvent);
-    return paid;
+    if (isLastStep) reachedGoal->isChainRepeated = TryRepeatChain(*microEvent);
+    return reachedGoal;
 }
 
-// Gives the player the reward, in a box that looks like that of the first daily task. The counters on the map hide the reward until
-// its popup opens.
-void MicroEventsManager::GrantReward(PaidGoal& paid) {
-    using namespace AnalyticsDataDispatching;
-    const auto& [microEvent, setting] = paid.item;
+// Events can form a chain, in which each step unlocks the next. If the next step has the same goal, what the player has collected
+// beyond the goal of this step counts towards it.
+void MicroEventsManager::UnlockNextStep(const Item& finishedStep) {
+    const auto& [microEvent, setting] = finishedStep;
+    const std::string& nextStepId = microEvent->chainedME;
+    if (nextStepId.empty()) return;
+    GetPlayer().GetSettings().GetSegmentation().UpdateChainedME(nextStepId);   // unlocks the step
+    const MicroEvent* nextStep = GetNextStepInChain(*microEvent);
+    const bool hasSameGoal = nextStep && nextStep->goal && nextStep->goal->goal == microEvent->goal->goal;
+    const int surplus = setting->GetProgressToTarget() - setting->GetTarget();
+    if (hasSameGoal && surplus > 0) {
+        GetPlayer().GetSettings().GetMicroEvents().GetLeftoverProgress()[nextStepId].SetValue(surplus);
+    }
+}
+
+// Gives the player the reward, in a box that looks like that of the first daily task. The counters on the map don't include the
+// reward until the player has seen it in a popup.
+void MicroEventsManager::GrantReward(PaidGoal& reachedGoal) {
+    const auto& [microEvent, setting] = reachedGoal.item;
     const auto configured = setting->GetReward(*microEvent);
     if (!configured) return;
     Zuzivaz::GiftEffectData giftData;
     giftData.gift = {.goods = configured->CopyWithoutRandomizer(), .giftType = GiftType::Challenge1};
-    // Analytics gets -1 for goals without a fixed number of repeats.
-    const int repeatCount = microEvent->goal->repeatCount;
-    const int timesReached = repeatCount < 1 ? -1 : repeatCount - setting->GetRepeatCount();
-    AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EventGoalComplete,
-                                     ItemReceivedReasonGroup::EventComplete);
-    record.SetMEId(microEvent->numericId)
-        .SetMEVariantId(microEvent->variantId)
-        .SetMEImpressionId(setting->GetImpressionId().GetValue())
-        .SetMEGoalTarget(setting->GetTarget())
-        .SetMEGoalCurrent(setting->GetProgressToTarget())
-        .SetMEGoalRepeat(timesReached)
-        .SetMEGoalType(std::string(Engine::ToName(*microEvent->goal->goal)))
-        .SetMEGoalRepeatTarget(static_cast<int>(microEvent->goal->target));   // despite its name, the target for one time
-    if (IsPartOfChain(*microEvent)) record.SetMEQuestRun(GetQuestRun(*microEvent));
+    AnalyticsDataDispatching::AnalyticsItemReceivedData record = DescribeGoal(*microEvent, *setting);
+    if (IsPartOfChain(*microEvent)) record.SetMEQuestRun(GetChainRun(*microEvent));
     GetPlayer().GetConsumables().GrantUnseen(std::move(record), giftData.gift.goods);
-    if (!giftData.gift.goods.IsEmpty()) paid.gift = std::move(giftData);
+    if (!giftData.gift.goods.IsEmpty()) reachedGoal.gift = std::move(giftData);
 }
 
 // Returns how often the event's chain has started, including the current run. The number is saved under the chain's last step, from
 // the first run on.
-int MicroEventsManager::GetQuestRun(const MicroEvent& microEvent) const {
+int MicroEventsManager::GetChainRun(const MicroEvent& microEvent) const {
     const MicroEvent* lastStep = &microEvent;
     for (int i = 0; i < maxChainLength; ++i) {
         const MicroEvent* next = GetNextStepInChain(*lastStep);
@@ -188,9 +199,9 @@ int MicroEventsManager::GetQuestRun(const MicroEvent& microEvent) const {
 
 // Runs when the player has finished the last step of a chain. If the chain runs again, resets all of its steps and returns true.
 // Otherwise ends the event that announces the chain.
-bool MicroEventsManager::TryRepeatQuest(const MicroEvent& lastStep) {
+bool MicroEventsManager::TryRepeatChain(const MicroEvent& lastStep) {
     constexpr int endless = -1;
-    const int run = GetQuestRun(lastStep), maxRuns = lastStep.questRunsCount.value_or(0);
+    const int run = GetChainRun(lastStep), maxRuns = lastStep.questRunsCount.value_or(0);
     Setting<int>& savedRun = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep.numericId];
     if (maxRuns == endless || run < maxRuns) {
         std::vector<const MicroEvent*> steps;
@@ -212,53 +223,56 @@ bool MicroEventsManager::TryRepeatQuest(const MicroEvent& lastStep) {
 
 // --- Showing rewards
 
-// Shows the reward, and then what comes next if the event is part of a chain.
-CommandEnumerator MicroEventsManager::ShowPaidGoal(std::shared_ptr<PaidGoal> paid) {
+// Shows the reward for a goal that the player has reached, and then what comes next if the event is part of a chain.
+CommandEnumerator MicroEventsManager::ShowReachedGoal(std::shared_ptr<PaidGoal> reachedGoal) {
     UpdatableContents<MicroEvent>::RefreshAll();   // removes the event's button from the map if the event has ended
-    const MicroEvent& microEvent = *paid->item.config;
+    const MicroEvent& microEvent = *reachedGoal->item.config;
+    // If the player had to collect fireflies ("watermarks"), the reward comes out of the widget on the map that has counted them.
     const bool isForWatermarks = microEvent.goal->goal == MicroEvent::Goal::CollectWatermarks;
-    co_yield isForWatermarks ? ShowRewardOnMap(paid) : ShowReward(paid);
+    co_yield isForWatermarks ? ShowRewardOnMap(reachedGoal) : ShowReward(reachedGoal);
     // If the whole chain runs again, its first step may start now.
-    if (paid->isQuestRepeated) co_yield GetTriggersManager().ShowOnMap(/*onlyNewItems=*/false);
+    if (reachedGoal->isChainRepeated) co_yield GetTriggersManager().ShowOnMap(/*onlyNewItems=*/false);
     if (!microEvent.chainedME.empty()) co_yield ShowNextStep(microEvent.chainedME);
 }
 
-// Shows the reward in a popup with the event's own picture. If there is no such picture, a gift box opens instead.
-CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> paid) {
-    if (!paid->gift) co_return;
+// Shows the reward for a goal that the player has reached. If the event has its own picture for this, it is shown in a popup with
+// the reward. Otherwise, a gift box opens.
+CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> reachedGoal) {
+    if (!reachedGoal->gift) co_return;
     const auto content = DataFramework::Get<AddressableManager>();
-    const auto art = std::static_pointer_cast<const MicroEventAddressable>(paid->art);
+    const auto art = std::static_pointer_cast<const MicroEventAddressable>(reachedGoal->art);
     if (art && content->HasKey(art->GetEventGoalCompleteSpriteAddress())) {
         co_yield Commands::WaitForCall([=](Commands::Done done) {
             const auto usePicture = [=](const Engine::SpriteRef& picture) {
-                paid->popupData.backgroundReward = picture;
+                reachedGoal->popupData.backgroundReward = picture;
                 done();
             };
             content->LoadAddressableAsset<Engine::Sprite>(art->GetEventGoalCompleteSpriteAddress(), usePicture,
                                                           /*errorCallback=*/done);
         });
     }
-    if (paid->popupData.backgroundReward) {
-        const std::string& textKey = paid->item.config->rewardTag;
-        paid->popupData.bundle = paid->gift.As<Zuzivaz::GiftEffectData>()->gift.goods;
-        if (!textKey.empty()) paid->popupData.rewardText = Translate(textKey);
-        co_yield paid->ShowPopup<Zuzivaz::PopupBundleReward>(paid->popupData);
-    } else {
-        co_yield paid->ShowPopup<Zuzivaz::GiftEffect>(paid->gift);
+    const bool hasOwnPicture = reachedGoal->popupData.backgroundReward != nullptr;   // false if it couldn't be loaded
+    if (!hasOwnPicture) {
+        co_yield reachedGoal->ShowPopup<Zuzivaz::GiftEffect>(reachedGoal->gift);
+        co_return;
     }
+    const std::string& textKey = reachedGoal->item.config->rewardTag;
+    reachedGoal->popupData.bundle = reachedGoal->gift.As<Zuzivaz::GiftEffectData>()->gift.goods;
+    if (!textKey.empty()) reachedGoal->popupData.rewardText = Translate(textKey);
+    co_yield reachedGoal->ShowPopup<Zuzivaz::PopupBundleReward>(reachedGoal->popupData);
 }
 
 // The reward comes out of the event's widget on the map. So this first switches to the map.
-CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<PaidGoal> paid) {
+CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<PaidGoal> reachedGoal) {
     if (!IsOnMapPage()) {
-        const auto gift = paid->gift.As<Zuzivaz::GiftEffectData>();
+        const auto gift = reachedGoal->gift.As<Zuzivaz::GiftEffectData>();
         if (gift) gift->gift.goods.MarkAsSeen();   // update the counters now, because the player may stay on another page
         co_yield MoveToMapPage();
     }
     if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {
-        co_yield widget->ShowReward(paid->item, paid->gift, paid->popupData.lastProgress);
+        co_yield widget->ShowReward(reachedGoal->item, reachedGoal->gift, reachedGoal->popupData.lastProgress);
     } else {
-        co_yield ShowReward(paid);
+        co_yield ShowReward(reachedGoal);
     }
 }
 

@@ -176,7 +176,7 @@ void MicroEventsManager::FillStep(Engine::Text& text, int step, int totalSteps) 
 // --- Info pages
 
 // Returns the info page for each goal that has one: its picture, and the keys of its texts, such as "mc_v1_info1".
-const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& MicroEventsManager::GetInfoTags() {
+const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& MicroEventsManager::GetInfoPages() {
     static const auto makePage = [](const std::string& number, std::string picture) {
         const std::string tag = "mc_v" + number;
         return MicroEvent::InfoTags{.id = "V" + number,
@@ -197,17 +197,19 @@ const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& MicroEvent
     return pages;
 }
 
-// Returns the name of the picture on the event's info page. An event with an `infoId` brings its own page in `infoTags`, or chooses
-// one of GetInfoTags(). All others get the page for their goal.
+// Returns the name of the picture on the event's info page, or an empty text if there is no page.
 std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
     // Events in which the player collects fireflies ("watermarks") differ by their skin, and each skin has its own picture.
     if (IsForWatermarks(microEvent)) return microEvent.skin;
-    const bool choosesPage = !microEvent.infoId.empty();
-    if (choosesPage && microEvent.infoTags) return microEvent.infoTags->addressable;
-    for (const auto& [goal, page] : GetInfoTags()) {
-        const bool hasThisGoal = microEvent.goal && microEvent.goal->goal == goal;
-        const bool isPageOfEvent = choosesPage ? page.id == microEvent.infoId : hasThisGoal;
-        if (isPageOfEvent) return page.addressable;
+    if (!microEvent.infoId.empty()) {   // the event has a special page: its own, or one of ours
+        if (microEvent.infoTags) return microEvent.infoTags->addressable;
+        for (const auto& [goal, page] : GetInfoPages()) {
+            if (page.id == microEvent.infoId) return page.addressable;
+        }
+        return {};
+    }
+    for (const auto& [goal, page] : GetInfoPages()) {
+        if (microEvent.goal && microEvent.goal->goal == goal) return page.addressable;
     }
     return {};
 }
@@ -215,7 +217,7 @@ std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
 // --- Making events available
 
 // Gives the player new events that may appear on this occasion. Returns them, and those that became available earlier, but haven't
-// started yet. Only events with an icon use up a place. When no place is free, there are no new events, and the list is empty.
+// started yet. Only events with an icon on the map use up a place.
 TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion,
                                                     const TriggerItems& madeAvailableBefore) {
     // Start to check whether the art of all micro events is on the device. The next call of this function uses the results.
@@ -225,19 +227,23 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matche
     LockStepsOfRestartingChains();
     const auto hasIcon = [](const Item& item) { return item.config->showIcon; };
     const auto usedPlaces =
-        std::ranges::count_if(GetActive(), hasIcon) + std::ranges::count_if(SelectOwn(madeAvailableBefore), hasIcon);
+        std::ranges::count_if(GetActive(), hasIcon) + std::ranges::count_if(SelectOwnKind(madeAvailableBefore), hasIcon);
     const int freePlaces = GetMaxItems() - static_cast<int>(usedPlaces);
-    if (freePlaces <= 0) return {};
-    TriggerItems items =
-        MakeAvailable(freePlaces, matchesOccasion, [](const MicroEvent& microEvent) { return microEvent.showIcon; });
-
-    for (const auto& [microEvent, setting] : GetActiveOrAvailable()) {
-        const auto isSame = [&](const auto& item) { return item.setting == setting; };
-        const bool isWaiting =
-            !setting->IsRunning() && microEvent->triggers && matchesOccasion && matchesOccasion(*microEvent->triggers);
-        if (isWaiting && std::ranges::none_of(items, isSame)) items.emplace_back(microEvent, setting);
-    }
+    if (freePlaces <= 0) return {};   // events that became available earlier then only appear where they are configured to
+    const auto needsPlace = [](const MicroEvent& microEvent) { return microEvent.showIcon; };
+    TriggerItems items = MakeAvailable(freePlaces, matchesOccasion, needsPlace);
+    AddWaitingEvents(items, matchesOccasion);
     return items;
+}
+
+// Adds the events that became available on an earlier occasion, but haven't started yet, if they may also appear on this one.
+void MicroEventsManager::AddWaitingEvents(TriggerItems& items, const OccasionFilter& matchesOccasion) {
+    for (const auto& [microEvent, setting] : GetActiveOrAvailable()) {
+        const bool isRightOccasion = microEvent->triggers && matchesOccasion && matchesOccasion(*microEvent->triggers);
+        if (setting->IsRunning() || !isRightOccasion) continue;
+        const bool isNew = std::ranges::any_of(items, [&](const auto& item) { return item.setting == setting; });
+        if (!isNew) items.emplace_back(microEvent, setting);
+    }
 }
 
 // Checks the conditions that aren't the same for offers. BaseEventsManager has already checked the others.
@@ -256,10 +262,12 @@ bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEve
     return IsCached(microEvent.skin) && (!canBeUpgraded || IsCached(microEvent.upgradeSkin));
 }
 
-// Tells whether the art is on the device. If it isn't, also starts a new check, whose result the next call returns.
+// Returns true if an earlier check has found the art on the device. Otherwise, starts a new check, whose result the next call
+// returns.
 bool MicroEventsManager::IsCached(const std::string& skin) {
     const Addressable art = GetArt(skin);
     if (!art) return false;
+    if (GetCache().IsCached(art)) return true;
     GetCache().StartCheck(art);
     return GetCache().IsCached(art);
 }
@@ -271,27 +279,33 @@ bool MicroEventsManager::IsReadyToShow(const MicroEvent& microEvent) {
     return GetSetting(microEvent).IsActive(microEvent) || microEvent.IsInsideDateRange();
 }
 
-// Queues the command that starts the event, or that reminds the player of it if it is already running. Adds the event to newItems
-// if it is new and uses one of the free places. Only events with an icon use a place.
-void MicroEventsManager::ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                                         std::vector<std::shared_ptr<const MicroEvent>>& newItems, int freePlaces) {
+// A micro event without icon and goal is only a message. Returns true if the player hasn't read it yet.
+bool MicroEventsManager::IsUnreadMessage(const Item& item) const {
+    const auto& [microEvent, setting] = item;
+    return !microEvent->showIcon && !microEvent->goal && !setting->GetInteracted().GetValue();
+}
+
+// Queues the command that starts the event, or that reminds the player of it if it is already running. Adds the event to
+// startingItems if it is new and uses one of the free places. Only events with an icon on the map use a place.
+void MicroEventsManager::StartOrRemind(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                                       std::vector<std::shared_ptr<const MicroEvent>>& startingItems, int freePlaces) {
     const auto& [microEvent, setting] = item;
     const bool isNew = !setting->IsRunning();
     if (isNew) {
         // Never run two events with the same effect.
         const auto excludes = [&](const auto& other) { return HasCommonEffect(*microEvent, *other); };
         const Items active = GetActive();
-        if (std::ranges::any_of(newItems, excludes) || std::ranges::any_of(active, excludes, &Item::config)) return;
-        if (microEvent->showIcon && std::ssize(newItems) >= freePlaces) return;
+        if (std::ranges::any_of(startingItems, excludes) || std::ranges::any_of(active, excludes, &Item::config)) return;
+        if (microEvent->showIcon && std::ssize(startingItems) >= freePlaces) return;
     }
-    if (IsForWatermarks(*microEvent)) {
-        itemsCommands.push_back(ActivateOnMap(item, placement));
-    } else if (microEvent->showPopup) {
+    if (IsForWatermarks(*microEvent)) {   // the player collects fireflies, and a widget on the map counts them
+        itemsCommands.push_back(StartWithWidget(item, placement));
+    } else if (microEvent->showPopup) {   // the event starts when its popup opens
         itemsCommands.push_back(Show(item, placement, /*afterAction=*/{}));
     } else {
         itemsCommands.push_back(Activate(item, placement));
     }
-    if (isNew && microEvent->showIcon) newItems.push_back(microEvent);
+    if (isNew && microEvent->showIcon) startingItems.push_back(microEvent);
 }
 
 // Starts an event that has become available.
@@ -305,9 +319,11 @@ CommandEnumerator MicroEventsManager::Activate(Item item, Placements placement) 
     UpdatableContents<MicroEvent>::RefreshAll();
 }
 
-// Events with watermarks on tiles open no popup when they start. Their widget appears on the map instead.
-CommandEnumerator MicroEventsManager::ActivateOnMap(Item item, Placements placement) {
+// Starts an event in which the player collects fireflies ("watermarks") from tiles. It has no popup, but a widget on the map that
+// shows the progress. If the event is already running, only updates the widget.
+CommandEnumerator MicroEventsManager::StartWithWidget(Item item, Placements placement) {
     co_yield Activate(item, placement);
+    // A new event can already be complete, because surplus fireflies of the event before it count, too.
     if (item.setting->ReachedTarget()) {
         // Don't wait for ShowCompleteGoal(). It may itself wait until TriggerManager has shown everything, including this event.
         Commands::RunOn(ShowCompleteGoal(item, /*hasPlayerAsked=*/false), PopupManager::GetInstance());
@@ -347,23 +363,24 @@ void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement, 
     GetTriggersManager().ShowPopups({Show(item, placement, std::move(afterAction))});
 }
 
-// Unloads the art of all events that aren't open now. Events that the player has keep the picture of their button.
+// Unloads the art of all events whose popups are closed. If the player has an event, the picture of its button stays loaded.
 void MicroEventsManager::ReleaseUnusedItemsAssets() {
     if (!HasItems()) return;
-    std::set<std::string> artOfAvailable;
+    std::set<std::string> artWithButton;   // addresses
     for (const MicroEvent& microEvent : GetAllItems()) {
         if (!HasSetting(microEvent) || !GetSetting(microEvent).IsAvailable()) continue;
+        // Some events change their look when the player has reached a certain step. Keep the buttons of both looks.
         for (const std::string& skin : {microEvent.skin, microEvent.upgradeSkin}) {
-            if (const Addressable art = GetArt(skin)) artOfAvailable.insert(art->GetAddress());
+            if (const Addressable art = GetArt(skin)) artWithButton.insert(art->GetAddress());
         }
     }
     AddressableManager& manager = *DataFramework::Get<AddressableManager>();
     std::set<std::string> released;   // several events can have the same art
     for (const MicroEvent& microEvent : GetAllItems()) {
-        const Addressable art = GetAddressable(microEvent);
-        if (!art || shownSkins[art->GetAddress()] > 0 || released.contains(art->GetAddress())) continue;
+        const Addressable art = GetAddressable(microEvent);   // for the event's current look
+        if (!art || openPopupsByArt[art->GetAddress()] > 0 || released.contains(art->GetAddress())) continue;
         released.insert(art->GetAddress());
-        if (artOfAvailable.contains(art->GetAddress())) {
+        if (artWithButton.contains(art->GetAddress())) {
             static_cast<const MicroEventAddressable&>(*art).ReleasePopupAssets(manager);
         } else {
             manager.ReleaseAssets(Addressables{art});

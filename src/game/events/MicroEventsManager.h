@@ -47,7 +47,7 @@ public:
     static void FillStep(Engine::Text& text, int step, int totalSteps);
 
     // The info page of an event. Events with the same goal have the same page.
-    static const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& GetInfoTags();
+    static const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& GetInfoPages();
     static std::string GetInfoAddress(const MicroEvent& microEvent);   // empty if there is no page
 
     // Opens the event's popup when the player has tapped the event's button. If the player has already claimed the reward, the
@@ -70,8 +70,9 @@ protected:
     TriggerItems MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) override;
     bool CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, bool areAllPlacesFree) override;
     bool IsReadyToShow(const MicroEvent& microEvent) override;
-    void ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                         std::vector<std::shared_ptr<const MicroEvent>>& newItems, int freePlaces) override;
+    bool IsUnreadMessage(const Item& item) const override;
+    void StartOrRemind(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                         std::vector<std::shared_ptr<const MicroEvent>>& startingItems, int freePlaces) override;
     CommandLibrary::CommandDelegate ShowItemPopup(const MicroEvent& microEvent, const PopupData& data) override;
 
 private:
@@ -80,20 +81,22 @@ private:
 
     const MicroEvent* GetPreviousStep(const MicroEvent& microEvent) const;
     void LockStepsOfRestartingChains();
+    void AddWaitingEvents(TriggerItems& items, const OccasionFilter& matchesOccasion);
     bool IsCached(const std::string& skin);
     CommandEnumerator Activate(Item item, Placements placement);
-    CommandEnumerator ActivateOnMap(Item item, Placements placement);
+    CommandEnumerator StartWithWidget(Item item, Placements placement);
     CommandEnumerator Show(Item item, Placements placement, Action afterAction);
 
     // The following functions handle reached goals. They are implemented in MicroEventGoals.cpp.
     CommandEnumerator CheckCompletedGoals(Goals goals, Goals skipGoals);
-    std::shared_ptr<PaidGoal> PayIfReached(const Item& item);   // null if there is nothing to grant
-    void GrantReward(PaidGoal& paid);
-    int GetQuestRun(const MicroEvent& microEvent) const;
-    bool TryRepeatQuest(const MicroEvent& lastStep);
-    CommandEnumerator ShowPaidGoal(std::shared_ptr<PaidGoal> paid);
-    CommandEnumerator ShowReward(std::shared_ptr<PaidGoal> paid);
-    CommandEnumerator ShowRewardOnMap(std::shared_ptr<PaidGoal> paid);
+    std::shared_ptr<PaidGoal> GrantIfReached(const Item& item);   // null if there is nothing to grant
+    void UnlockNextStep(const Item& finishedStep);
+    void GrantReward(PaidGoal& reachedGoal);
+    int GetChainRun(const MicroEvent& microEvent) const;
+    bool TryRepeatChain(const MicroEvent& lastStep);
+    CommandEnumerator ShowReachedGoal(std::shared_ptr<PaidGoal> reachedGoal);
+    CommandEnumerator ShowReward(std::shared_ptr<PaidGoal> reachedGoal);
+    CommandEnumerator ShowRewardOnMap(std::shared_ptr<PaidGoal> reachedGoal);
     CommandEnumerator MoveToMapPage();
     CommandEnumerator ShowNextStep(std::string id);
 

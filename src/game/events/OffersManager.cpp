@@ -60,7 +60,8 @@ std::string_view GetPopupName(const CorvexOffer& offer) {
     }
 }
 
-// Opens a popup, and waits until onClose is called. If another popup follows, that popup may be the one that calls onClose.
+// Opens a popup, and waits until the popup calls onClose. If it leads to another popup, that one may call onClose instead. Also
+// stops waiting when no popup is open any more, so that the game goes on even if onClose is never called.
 CommandEnumerator ShowAndWait(std::string_view name, Zuzivaz::PopupData data) {
     const auto hasEnded = std::make_shared<bool>(false);
     data->onClose = [hasEnded, originalOnClose = data->onClose] {
@@ -70,6 +71,22 @@ CommandEnumerator ShowAndWait(std::string_view name, Zuzivaz::PopupData data) {
     const bool hasOpened = co_yield DataFramework::Get<TriggerManager>()->OpenPopup(name, data);
     if (!hasOpened) co_return;
     co_yield Commands::WaitWhile([hasEnded] { return !*hasEnded && PopupManager::GetInstance().HasOpenPopup(); });
+}
+
+// Gives the player the reward for buying everything on a ladder offer, and returns it. If the configuration doesn't contain the
+// reward at the moment, returns nothing. The player then gets it as soon as the configuration contains it again.
+std::optional<Bundle> GrantLadderReward(const std::string& bundleId) {
+    using namespace AnalyticsDataDispatching;
+    constexpr auto reason = ItemReceivedReason::LadderOfferComplete;
+    constexpr auto group = ItemReceivedReasonGroup::LadderOffer;
+    const auto configured = GetConfiguration().GetBundleById(bundleId);
+    if (!configured) {
+        GetPlayer().GetProgress().GetLateGifts().Owe({bundleId, GiftType::RandomColoredGift, reason, group});
+        return {};
+    }
+    Bundle reward = configured->CopyWithoutRandomizer();
+    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);
+    return reward;
 }
 
 // Loads the template for an offer with its own layout, and passes the new object to onLoaded(). Does nothing if the template
@@ -111,7 +128,7 @@ Addressable OffersManager::GetAddressable(const CorvexOffer& offer) const {
 void OffersManager::FillActive(Items& items) {
     for (const CorvexOffer& offer : GetAllItems()) {
         if (std::ssize(items) >= GetMaxItems()) return;
-        if (!offer.IsImmediate() && GetSetting(offer).IsActive(offer) && offer.IsValid()) items.push_back(GetItem(offer));
+        if (!offer.IsForOutOfMoves() && GetSetting(offer).IsActive(offer) && offer.IsValid()) items.push_back(GetItem(offer));
     }
 }
 
@@ -120,13 +137,15 @@ void OffersManager::FillActive(Items& items) {
 // Gives the player new offers, as many as there are free places. TryActivate() shows them afterwards.
 TriggerItems OffersManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) {
     EndSoldOut();
-    CheckArt();
-    const std::size_t usedPlaces = GetActive().size() + SelectOwn(madeAvailableBefore).size();
+    CheckIfArtIsOnDevice();
+    // `madeAvailableBefore` also contains micro events, which need no place here. Its offers haven't started yet, so they aren't
+    // among the active ones.
+    const std::size_t usedPlaces = GetActive().size() + SelectOwnKind(madeAvailableBefore).size();
     return MakeAvailable(GetMaxItems() - static_cast<int>(usedPlaces), matchesOccasion);
 }
 
 // Starts to check whether the art of all offers is on the device. The next call of MakeItemsAvailable() uses the results.
-void OffersManager::CheckArt() {
+void OffersManager::CheckIfArtIsOnDevice() {
     for (const CorvexOffer& offer : GetAllItems()) {
         if (const Addressable art = GetAddressable(offer)) GetCache().StartCheck(art);
     }
@@ -136,7 +155,7 @@ void OffersManager::CheckArt() {
 // checks: they only appear when the player runs out of moves, so they don't compete with the offers on the map, and the player can
 // have several variants of them.
 bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, bool areAllPlacesFree) {
-    if (!offer.IsImmediate()) {
+    if (!offer.IsForOutOfMoves()) {
         if (offer.notShowWithAnyOther && !areAllPlacesFree) return false;
         if (HadAnotherVariant(offer)) return false;
     }
@@ -170,12 +189,14 @@ bool OffersManager::IsReadyToShow(const CorvexOffer& offer) {
     return storeData && storeData->localizedPrice > 0 && HasPrices(offer);
 }
 
-// Queues the offer's popup, which activates the offer. Adds the offer to newItems if it is new and uses one of the free places.
-void OffersManager::ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                                    std::vector<std::shared_ptr<const CorvexOffer>>& newItems, int freePlaces) {
+// Queues the offer's popup, which starts the offer, or reminds the player of it. Adds the offer to startingItems if it is new and
+// uses one of the free places.
+void OffersManager::StartOrRemind(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                                  std::vector<std::shared_ptr<const CorvexOffer>>& startingItems, int freePlaces) {
     const auto& [offer, setting] = item;
     const bool isNew = !setting->IsActive(*offer);
-    if (offer->IsImmediate()) {   // no popup opens now: the offer appears when the player runs out of moves
+    if (offer->IsForOutOfMoves()) {
+        // The offer starts now, but it only appears when the player runs out of moves in a level. So it needs no place on the map.
         if (isNew) {
             Assertions::Assert::IsTrue(setting->IsAvailable(), offer->id + " is activated before it is available");
             setting->Activate(*offer, placement, "NewOffer");
@@ -185,10 +206,10 @@ void OffersManager::ActivateOrQueue(const Item& item, Placements placement, Comm
         return;
     }
     const bool canOpenMorePopups = std::ssize(itemsCommands) < GetMaxItems();   // each command opens one
-    const bool hasFreePlace = std::ssize(newItems) < freePlaces;
+    const bool hasFreePlace = std::ssize(startingItems) < freePlaces;
     if (!canOpenMorePopups || (isNew && !hasFreePlace)) return;
     itemsCommands.push_back(Show(item, placement, /*onBoughtAction=*/{}));
-    if (isNew) newItems.push_back(offer);
+    if (isNew) startingItems.push_back(offer);
 }
 
 // Opens the offer's popup, which activates the offer.
@@ -235,7 +256,7 @@ CommandDelegate OffersManager::OnPreShowing(const Addressable& addressable, cons
 }
 
 void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction) {
-    if (offerToShow.config->IsImmediate() || GetTriggersManager().IsShowingPopups()) return;   // ignore a second tap
+    if (offerToShow.config->IsForOutOfMoves() || GetTriggersManager().IsShowingPopups()) return;   // ignore a second tap
     GetTriggersManager().ShowPopups({Show(offerToShow, placement, std::move(onBoughtAction))});
 }
 
@@ -245,7 +266,7 @@ void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Act
 // only if they haven't bought the golden one yet.
 OffersManager::Items OffersManager::GetActiveImmediateOffers() {
     Items items = GetActiveOrAvailable();
-    std::erase_if(items, [](const Item& item) { return !item.config->IsImmediate(); });
+    std::erase_if(items, [](const Item& item) { return !item.config->IsForOutOfMoves(); });
 
     const auto pass = DataFramework::Get<BattlePassManager>();
     const bool canBuyPass = pass->HasBattlePass() && !pass->HasEnded() && !pass->IsGolden();
@@ -268,19 +289,19 @@ CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements
         onOfferLoaded(nullptr);
         co_return;
     }
-    const auto loadedComposition = std::make_shared<Engine::Handle<Engine::SceneObject>>();
+    const auto ownLayout = std::make_shared<Engine::Handle<Engine::SceneObject>>();   // stays null if the offer has none
     co_yield LoadComposition(art->GetPartAddress(ImmediateOfferAddressable::Part::CustomSkinComposition),
-                             [loadedComposition](Engine::SceneObject& composition) { *loadedComposition = &composition; });
+                             [ownLayout](Engine::SceneObject& layout) { *ownLayout = &layout; });
     co_yield Commands::WaitForCall([art](Commands::Done done) {
         DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [done](bool) { done(); });
     });
     auto data = MakeData<ImmediateOfferData>(offerToShow, placement, std::move(onBoughtAction));
-    data.customSkinCompositionGO = *loadedComposition;
+    data.customSkinCompositionGO = *ownLayout;
     data.hideOfferGroups = true;   // the out-of-moves popup shows the bundle
     data.specialGoodType = specialGoodType;
     data.onConsumed = std::move(onConsumed);
-    // Shared by all copies of onClose, so that the first call releases the art.
-    const auto artInUse = std::make_shared<std::unique_ptr<ShownSkin>>(new ShownSkin(*this, *offerToShow.config));
+    // The art stays loaded as long as artInUse has a value. All copies of onClose share it, so the first call releases the art.
+    const auto artInUse = std::make_shared<std::optional<ShownSkin>>(std::in_place, *this, *offerToShow.config);
     data.onClose = [this, artInUse] {
         artInUse->reset();
         ReleaseUnusedItemsAssets();
@@ -290,8 +311,8 @@ CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements
 
 // --- Selling and ending offers
 
-// Call this when the player has bought a bundle of an offer. A ladder sells one bundle after another, and ends with a reward. If
-// the player has just bought the last bundle of a ladder, this function grants the reward and returns it.
+// Call this when the player has bought a bundle of an offer. A ladder is an offer that sells one bundle after another, and ends
+// with a reward. If the player has just bought its last bundle, this function grants the reward and returns it.
 std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId, const Bundle& bundle) {
     OfferSetting& setting = GetSettings().GetState(numericId, variantId);
     const bool wasSoldOut = setting.IsSoldOut();
@@ -303,18 +324,8 @@ std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId,
     const auto offer = std::ranges::find_if(offers, [&](const CorvexOffer& each) {
         return each.numericId == numericId && each.variantId == variantId;
     });
-    if (offer == offers.end() || offer->type != OfferType::Ladder || offer->completionBundleId.empty()) return {};
-    using namespace AnalyticsDataDispatching;
-    constexpr auto reason = ItemReceivedReason::LadderOfferComplete;
-    constexpr auto group = ItemReceivedReasonGroup::LadderOffer;
-    const auto configured = GetConfiguration().GetBundleById(offer->completionBundleId);
-    if (!configured) {   // the player gets the reward as soon as the configuration has it again
-        GetPlayer().GetProgress().GetLateGifts().Owe({offer->completionBundleId, GiftType::RandomColoredGift, reason, group});
-        return {};
-    }
-    Bundle reward = configured->CopyWithoutRandomizer();
-    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);
-    return reward;
+    const bool hasReward = offer != offers.end() && offer->type == OfferType::Ladder && !offer->completionBundleId.empty();
+    return hasReward ? GrantLadderReward(offer->completionBundleId) : std::nullopt;
 }
 
 // Ends sold-out offers that no popup has ended. This happens if the payment took long, or if the game
@@ -335,21 +346,25 @@ void OffersManager::EndSoldOut() {
     if (hasEnded) UpdatableContents<CorvexOffer>::RefreshAll();
 }
 
-// Unloads the art of all offers that aren't open now. Offers that the player has keep the picture of their button.
+// Unloads the art of all offers whose popups are closed. If the player has an offer, the picture of its button stays loaded.
 void OffersManager::ReleaseUnusedItemsAssets() {
     if (!HasItems()) return;
-    Addressables unusedArt;
-    std::map<std::string, bool> hasButton;   // whether an available offer uses the art; the key is the art's address
+    struct UnusedArt {
+        Addressable art;
+        bool hasButton = false;   // whether the player has an offer with this art
+    };
+    std::vector<UnusedArt> allUnused;
     for (const CorvexOffer& offer : GetAllItems()) {
         const Addressable art = GetAddressable(offer);
-        if (!art || shownSkins[art->GetAddress()] > 0) continue;
-        if (!hasButton.contains(art->GetAddress())) unusedArt.push_back(art);   // several offers can have the same art
-        const bool isAvailable = HasSetting(offer) && GetSetting(offer).IsAvailable();
-        hasButton[art->GetAddress()] |= isAvailable;
+        if (!art || openPopupsByArt[art->GetAddress()] > 0) continue;
+        const auto getAddress = [](const UnusedArt& each) { return each.art->GetAddress(); };
+        auto unused = std::ranges::find(allUnused, art->GetAddress(), getAddress);   // several offers can have the same art
+        if (unused == allUnused.end()) unused = allUnused.insert(allUnused.end(), {.art = art});
+        if (HasSetting(offer) && GetSetting(offer).IsAvailable()) unused->hasButton = true;
     }
     AddressableManager& manager = *DataFramework::Get<AddressableManager>();
-    for (const Addressable& art : unusedArt) {
-        if (hasButton[art->GetAddress()]) {
+    for (const auto& [art, hasButton] : allUnused) {
+        if (hasButton) {
             static_cast<const OfferAddressable&>(*art).ReleasePopupAssets(manager);
         } else {
             manager.ReleaseAssets(Addressables{art});

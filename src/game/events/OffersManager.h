@@ -50,7 +50,7 @@ public:
 
 protected:
     void FillActive(Items& items) override;
-    bool CountsTowardsLimit(const CorvexOffer& offer) const override { return !offer.IsImmediate(); }
+    bool CountsTowardsLimit(const CorvexOffer& offer) const override { return !offer.IsForOutOfMoves(); }
     OfferSetting& FindOrCreateSetting(const CorvexOffer& offer) override;
     bool HasSetting(const CorvexOffer& offer) const override;
     Addressable GetAddressable(const CorvexOffer& offer) const override;
@@ -58,13 +58,13 @@ protected:
     TriggerItems MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) override;
     bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, bool areAllPlacesFree) override;
     bool IsReadyToShow(const CorvexOffer& offer) override;
-    void ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
-                         std::vector<std::shared_ptr<const CorvexOffer>>& newItems, int freePlaces) override;
+    void StartOrRemind(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
+                         std::vector<std::shared_ptr<const CorvexOffer>>& startingItems, int freePlaces) override;
     CommandLibrary::CommandDelegate ShowItemPopup(const CorvexOffer& offer, const PopupData& data) override;
     CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data) override;
 
 private:
-    void CheckArt();
+    void CheckIfArtIsOnDevice();
     CommandLibrary::CommandEnumerator Show(Item item, Placements placement, Action onBoughtAction);
     template <class Data>
     static Data MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction);

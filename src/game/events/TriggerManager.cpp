@@ -55,12 +55,13 @@ void TriggerManager::OnCreate() {
     GetMicroEventsManager();
 }
 
+// Connects this class to the parts of the game that load art and sell bundles.
 void TriggerManager::OnStart() {
-    StartRoutine(CheckArt());
-    // AddressableManager then calls GetDynamicAddressesToStay().
+    StartRoutine(CheckIfArtIsOnDevice());
+    // Before AddressableManager unloads art, it asks this class which art must stay: see GetDynamicAddressesToStay().
     if (const auto content = DataFramework::Find<AddressableManager>()) content->AddAddressesRegister(*this);
     if (const auto handler = DataFramework::Find<IAPHandler>()) {
-        handler->purchaseSucceededOffer.Add(*this, [this](const auto&...) { StartRoutine(EndSoldOut()); });
+        handler->purchaseSucceededOffer.Add(*this, [this](const auto&...) { StartRoutine(EndSoldOutOffers()); });
     }
 }
 
@@ -69,7 +70,7 @@ void TriggerManager::OnDestroy() {
 }
 
 // Starts to check whether the art of all running items is on the device, as soon as the player's state is loaded.
-Engine::Routine TriggerManager::CheckArt() {
+Engine::Routine TriggerManager::CheckIfArtIsOnDevice() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     microEventsManager->CheckArtOfActive([](const MicroEvent& event) -> Addressable {
         return event.skin.empty() ? nullptr : std::make_shared<MicroEventAddressable>(event.skin);
@@ -123,8 +124,8 @@ void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool has
 Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction, bool hasPlayerAsked) {
     {
         const CommandLibrary::Token blockOtherPopups = showing.Hold();   // see IsShowingPopups()
-        mayInterrupt = hasPlayerAsked;   // OpenPopup() needs this and popupBelow
-        popupBelow = PopupManager::GetInstance().GetCurrentPopup();
+        hasPlayerAskedForPopups = hasPlayerAsked;   // OpenPopup() needs this and popupWhenAsked
+        popupWhenAsked = PopupManager::GetInstance().GetCurrentPopup();
         for (auto& popup : popups) {
             co_await Engine::While{&PopupManager::IsAnimating};
             co_await Commands::RunOn(std::move(popup), *this);
@@ -133,12 +134,13 @@ Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction
     if (afterAction) afterAction();
 }
 
-// Opens a popup, unless the player is busy. If they have tapped something to see it, it only stays away if they have opened
-// something else since then, such as the popup of the next level. The command's answer tells whether the popup has opened.
+// Opens the popup of an offer or a micro event. If the player has tapped something to see it, it opens unless they have opened
+// something else since then, such as the popup of the next level. Otherwise, it only opens if the player isn't busy. The command's
+// answer tells whether the popup has opened.
 CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view type, const Zuzivaz::PopupData& data) {
     PopupManager& popups = PopupManager::GetInstance();
-    if (!mayInterrupt) return popups.ShowIfFree(&popups.TakePopup(type), data);
-    const bool hasPlayerMovedOn = popups.GetCurrentPopup() != popupBelow || popups.IsExpectingPopup();
+    if (!hasPlayerAskedForPopups) return popups.ShowIfFree(&popups.TakePopup(type), data);
+    const bool hasPlayerMovedOn = popups.GetCurrentPopup() != popupWhenAsked || popups.IsExpectingPopup();
     if (hasPlayerMovedOn) return {Commands::None(), /*answer=*/std::make_shared<bool>(false)};
     return {popups.ShowPopupAndWait(&popups.TakePopup(type), data), /*answer=*/std::make_shared<bool>(true)};
 }
@@ -148,17 +150,19 @@ CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view typ
 // Opens the shop, for example if the player can't afford something. Offers appear first. The shop doesn't open if the player gets
 // gold or shells from an offer, or visits the shop from there. `reason` isn't used.
 void TriggerManager::ShowShopPopup(PopupShopReason /*reason*/, Action afterAction) {
-    TriggerItems activated = MakeAvailable([](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; });
-    Append(activated, MakeAvailable([](const Triggers& triggers) { return triggers.shop.open == true; }, activated));
+    TriggerItems newOffers = MakeAvailable([](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; });
+    // The number of offers is limited. Those from the first call count, too.
+    Append(newOffers, MakeAvailable([](const Triggers& triggers) { return triggers.shop.open == true; },
+                                    /*madeAvailableBefore=*/newOffers));
     const auto afterOffers = [=, this, before = GetGoldAndShells(), visitsBefore = shopVisits] {
         const bool needsShop = GetGoldAndShells() == before && shopVisits == visitsBefore;
         if (needsShop) {
-            OpenShop(activated, afterAction);
+            OpenShop(/*shownBefore=*/newOffers, afterAction);   // they don't appear again when the player leaves the shop
         } else if (afterAction) {
             afterAction();
         }
     };
-    Show(activated, {.placement = Placements::OpenShop}, afterOffers);
+    Show(newOffers, {.placement = Placements::OpenShop}, afterOffers);
 }
 
 // `shownBefore` are the offers that the player has seen before the shop. They don't appear again after it.
@@ -194,7 +198,8 @@ void TriggerManager::ShowOnCloseStoreWithoutPurchase() {
 // --- Levels
 
 void TriggerManager::ShowBeforeGame(Action afterAction) {
-    const auto activated = MakeAvailable([](const Triggers& triggers) { return triggers.onLevelStart == true; }, unseenAdItems);
+    const auto activated = MakeAvailable([](const Triggers& triggers) { return triggers.onLevelStart == true; },
+                                         /*madeAvailableBefore=*/unseenAdItems);
     Show(activated, {}, std::move(afterAction));
 }
 
@@ -204,16 +209,18 @@ void TriggerManager::ShowAfterAd(Action afterAction) {
     if (afterAction) afterAction();
 }
 
-// Shows offers on the map after a level, first those that an ad has made available.
+// Shows offers on the map after a level. The first ones are those that the player got for watching an ad after the level.
 CommandEnumerator TriggerManager::ShowAfterBackFromGame(LevelEndgameState levelEnd) {
     if (levelEnd == LevelEndgameState::Abort) co_return;
     const bool hasWon = levelEnd == LevelEndgameState::Won;
-    const TriggerItems activated = MakeAvailable([hasWon](const Triggers& triggers) {
+    const auto isForThisResult = [hasWon](const Triggers& triggers) {
         return (hasWon ? triggers.returnToMenu.onLevelWon : triggers.returnToMenu.onLevelLost).value_or(false);
-    }, unseenAdItems);
+    };
+    // The number of offers is limited. Those from the ad count, too.
+    const TriggerItems offersForResult = MakeAvailable(isForThisResult, /*madeAvailableBefore=*/unseenAdItems);
     TriggerItems all = unseenAdItems;
     unseenAdItems.clear();
-    Append(all, activated);
+    Append(all, offersForResult);
     co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(all, {.hasPlayerAsked = false}, done); });
 }
 
@@ -232,10 +239,11 @@ CommandEnumerator TriggerManager::ShowOnUnclaimableGateReached(int gateIndex) {
     co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(activated, {.hasPlayerAsked = false}, done); });
 }
 
-// Shows new offers on the map. Unless onlyNewItems is set, also reminds the player of running offers.
+// Shows new offers on the map. Unless onlyNewItems is set, also shows running offers again, to remind the player of them.
 CommandEnumerator TriggerManager::ShowOnMap(bool onlyNewItems) {
     if (!FTUEManager::GetInstance()->IsRunning()) {
         const auto activated = MakeAvailable([](const Triggers& triggers) { return triggers.onMenu == true; });
+        // The configuration says at which placements a running offer appears again. Placements::None is never one of them.
         const auto placement = onlyNewItems ? Placements::None : Placements::Foreground;
         Show(activated, {.placement = placement, .hasPlayerAsked = false}, /*afterAction=*/{});
     }
@@ -253,7 +261,7 @@ void TriggerManager::EndItems(ItemEndReason endReason) {
     microEventsManager->EndItems(endReason);
 }
 
-Engine::Routine TriggerManager::EndSoldOut() {
+Engine::Routine TriggerManager::EndSoldOutOffers() {
     co_await Engine::NextFrame{};   // gives the offer's own popup time to end the offer
     offersManager->EndSoldOut();
 }

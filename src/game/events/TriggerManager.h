@@ -91,17 +91,17 @@ private:
     void OpenShop(TriggerItems shownBefore, Action afterAction);
     void AfterShop(TriggerItems shownBefore, bool hasBought, Action afterAction);
 
-    Engine::Routine CheckArt();
+    Engine::Routine CheckIfArtIsOnDevice();
     Engine::Routine RunPopups(CommandLibrary::CommandList popups, Action afterAction, bool hasPlayerAsked);
-    Engine::Routine EndSoldOut();
+    Engine::Routine EndSoldOutOffers();
 
     int maxOffers = 0, maxMicroEvents = 0;   // how many can be active at the same time
     std::unique_ptr<OffersManager> offersManager;   // created on first use, which can be before OnCreate()
     std::unique_ptr<MicroEventsManager> microEventsManager;
     TriggerItems unseenAdItems;              // made available by an ad, but not shown yet
     CommandLibrary::Holders showing;
-    Engine::Handle<Zuzivaz::PopupBase> popupBelow;   // the popup that was open when ShowPopups() was called
-    bool mayInterrupt = true;   // whether OpenPopup() may open popups while the player is busy
+    Engine::Handle<Zuzivaz::PopupBase> popupWhenAsked;   // the popup that was open when ShowPopups() was called
+    bool hasPlayerAskedForPopups = true;   // whether OpenPopup() may open popups while the player is busy
     int shopVisits = 0;   // how often the shop was opened, to notice if the player opened it from an offer
 };
 

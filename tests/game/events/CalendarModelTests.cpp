@@ -95,7 +95,7 @@ TEST_F(CalendarModelTest, BoughtOfferReturnsOnItsNextDates) {
     UseBuiltIn();
     int count = 0;
     for (const CorvexOffer& offer : GetConfiguration().offers) {
-        if (offer.IsImmediate() || offer.start.startCron.empty()) continue;
+        if (offer.IsForOutOfMoves() || offer.start.startCron.empty()) continue;
         SCOPED_TRACE(offer.id);
         const auto start = *Engine::CronSchedule(offer.start.startCron).GetNext(Engine::Clock::GetUtc());
         const auto end = *Engine::CronSchedule(offer.end.endCron).GetNext(start);

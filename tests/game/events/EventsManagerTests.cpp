@@ -37,7 +37,7 @@ public:
 
 protected:
     void FillActive(Items&) override {}
-    bool CountsTowardsLimit(const CorvexOffer& offer) const override { return !offer.IsImmediate(); }
+    bool CountsTowardsLimit(const CorvexOffer& offer) const override { return !offer.IsForOutOfMoves(); }
     OfferSetting& FindOrCreateSetting(const CorvexOffer& offer) override { return states[offer]; }
     bool HasSetting(const CorvexOffer& offer) const override { return states.Has(offer); }
     Addressable GetAddressable(const CorvexOffer&) const override { return {}; }

@@ -85,7 +85,7 @@ protected:
             if (!offer.type) offer.type = OfferType::Standard;
             offer.bundleIds = {"goldTier2"};
             offer.offeredProducts = {{.count = 1}};
-            offer.appearance = OfferAppearance{.skins = {offer.IsImmediate() ? "rescue" : "starter"}};
+            offer.appearance = OfferAppearance{.skins = {offer.IsForOutOfMoves() ? "rescue" : "starter"}};
         }
         GetTriggers().RefreshAvailable();   // the map does this when it opens
         Play::For(0.2);
@@ -222,7 +222,7 @@ TEST_F(TriggerManagerTest, OfferRemovedWithAllPopupsIsShownAgain) {
 TEST_F(TriggerManagerTest, OfferIsReportedWithTheSkinThatWasShown) {
     Start();
     for (CorvexOffer& offer : GetConfiguration().offers) {
-        if (!offer.IsImmediate()) offer.appearance->skins = {"lanterns", "sails"};
+        if (!offer.IsForOutOfMoves()) offer.appearance->skins = {"lanterns", "sails"};
     }
     GetPlayer().GetSettings().GetOffers().SetLastUsedOfferSkins({"lanterns"});
     GetTriggers().RefreshAvailable();

@@ -45,7 +45,7 @@ std::vector<OfferAppearance::BenefitLabelType> OfferAppearance::GetParsedBenefit
     return parsed;
 }
 
-bool CorvexOffer::IsImmediate() const { return type == OfferType::Immediate || type == OfferType::CityPassImmediate; }
+bool CorvexOffer::IsForOutOfMoves() const { return type == OfferType::Immediate || type == OfferType::CityPassImmediate; }
 
 // Returns false if the configuration lacks a bundle of this offer. Without any bundles, they can't be checked.
 bool CorvexOffer::IsValid() const {

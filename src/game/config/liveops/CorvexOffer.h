@@ -81,7 +81,7 @@ public:
     std::optional<std::int64_t> scrollReminderCooldown;   // in milliseconds
     bool useWideActiveButton = false;
 
-    bool IsImmediate() const override;
+    bool IsForOutOfMoves() const override;
     bool IsValid() const override;
     std::vector<StockedBundle> GetUserStockedBundles(int playerTier) const;   // playerTier: see SegmentationSetting::GetTier
 

@@ -39,7 +39,7 @@ public:
 
     const StartConditionData* GetTriggers() const override { return triggers ? &*triggers : nullptr; }
     virtual bool IsValid() const = 0;   // whether everything that the item refers to exists
-    virtual bool IsImmediate() const { return false; }
+    virtual bool IsForOutOfMoves() const { return false; }
 
     FIELDS_AFTER(CorvexConfigurable, triggers, experimentTag, variantId)
 };

@@ -38,7 +38,7 @@ MicroEvent::InfoTags PopupMicroEventInfo::GetTags(const MicroEvent& microEvent) 
     const std::string& id = microEvent.infoId;
     const bool hasOwnTexts = !id.empty() && microEvent.infoTags && microEvent.infoTags->id == id;
     if (hasOwnTexts) return *microEvent.infoTags;
-    for (const auto& [goal, tags] : MicroEventsManager::GetInfoTags()) {
+    for (const auto& [goal, tags] : MicroEventsManager::GetInfoPages()) {
         const bool hasThisGoal = microEvent.goal && microEvent.goal->goal == goal;
         const bool isPageOfEvent = id.empty() ? hasThisGoal : tags.id == id;
         if (isPageOfEvent) return tags;
