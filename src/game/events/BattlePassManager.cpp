@@ -139,17 +139,17 @@ std::string BattlePassManager::GetRemainingTimeText() const {
     return TimeHelper::GenerateTimeString(noLabel, GetRemainTimeSpan(), noLabel, /*useFullWords=*/false, /*addOne=*/true);
 }
 
-// Tells whether the player's city pass is running, or has ended and still owes them rewards. A pass that was replaced in the
-// calendar has ended, too.
+// Tells whether the player's city pass is running, or has ended and still owes them rewards. If the calendar replaces the pass by
+// another one, the pass also ends, but only when the game starts the next time.
 BattlePassState BattlePassManager::FindState() const {
     using enum BattlePassState;
     const BattlePass* pass = GetBPConfig();
     if (!pass && !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) return Unknown;
     if (!GetBPSetting().IsConfigurableActive()) return Idle;
     if (HasEnded()) return Ended;   // also if there is no pass in the calendar any more
-    // Once the pass is running here, it goes on until its end, even if its ID in the calendar changes.
-    const bool isRunning = state == Running || GetBPSetting().GetRunningBattlePassId() == pass->numericId;
-    return isRunning ? Running : Ended;
+    const bool wasReplaced = GetBPSetting().GetRunningBattlePassId() != pass->numericId;
+    const bool wasRunningBefore = state == Running;   // since the game has started
+    return wasReplaced && !wasRunningBefore ? Ended : Running;
 }
 
 void BattlePassManager::UpdateState() {
@@ -176,9 +176,9 @@ int BattlePassManager::CalculatePoints(int retry, bool isMarkedHard, const Battl
 // player reaches them, and keeps the rest of the points for the following one.
 void BattlePassManager::AddCollectedPoints(int amount) {
     UpdateState();
-    addedPointsOnMapReturn = 0;   // the points of an earlier level, if the map hasn't shown them
+    pointsOfLastLevel = 0;   // if the pass isn't running, the map has no new points to show
     if (state != BattlePassState::Running) return;
-    addedPointsOnMapReturn = amount;
+    pointsOfLastLevel = amount;   // shown on the map when the player returns there
     SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInGame);   // the progress bar counts up from here
     BattlePassSetting& pass = GetBPSetting();
     pass.AddPoints(amount);
@@ -321,7 +321,7 @@ CommandEnumerator BattlePassManager::ShowNewTicket() {
     onGoldenActivePopupClose();   // the locks hold the page's input, too, until they have opened
     inputHold = nullptr;
     co_yield Commands::WaitForSeconds(locksOpeningSeconds);
-    UpdateState();
+    UpdateState();   // updates all widgets again, now that the locks are open
 }
 
 }  // namespace Corvex

@@ -49,7 +49,7 @@ public:
     // Points
     int CalculatePoints(int retry, bool isMarkedHard, const BattlePass* pass = nullptr) const;   // null means the current pass
     void AddCollectedPoints(int amount);
-    int TakeAddedPointsOnMapReturn() { return std::exchange(addedPointsOnMapReturn, 0); }   // points from the level just played
+    int TakeAddedPointsOnMapReturn() { return std::exchange(pointsOfLastLevel, 0); }   // points from the level just played
 
     // The points and the stage that a progress bar showed the last time. The bar animates from there to the current values. The bar
     // on the pass's page has its own values, which are saved.
@@ -99,7 +99,7 @@ private:
     CommandLibrary::CommandEnumerator ShowNewTicket();
 
     BattlePassState state = BattlePassState::Idle;
-    int lastPointInGame = 0, lastLevelInGame = 0, addedPointsOnMapReturn = 0;
+    int lastPointInGame = 0, lastLevelInGame = 0, pointsOfLastLevel = 0;
     BattlePassLifecycle lifecycle{*this};
     BattlePassArt art;
     Engine::RunningRoutine artLoading;

@@ -61,17 +61,17 @@ bool HasBlueStarsToday() {
 }
 
 // Returns true if the player has reached the task's level, and can complete the task today.
-bool IsCurrentlyPossible(const DynamicChallenge& goal) {
+bool IsCurrentlyPossible(const DynamicChallenge& task) {
     UserProgress& progress = GetPlayer().GetProgress();
-    const ChallengeType type = GetType(goal);
-    if (type == ChallengeType::None || goal.goals.size() < difficulties) return false;   // there must be a goal for each difficulty
-    if (progress.GetMax() < GetLevel(goal)) return false;
+    const ChallengeType type = GetType(task);
+    if (type == ChallengeType::None || task.goals.size() < difficulties) return false;   // there must be a goal for each difficulty
+    if (progress.GetMax() < GetLevel(task)) return false;
     const bool isInLanternFestival = progress.GetEOCWorld().GetUnlocked();
-    if (AsksForTiles(goal) && isInLanternFestival) return false;   // the player can't choose levels with these tiles there
+    if (AsksForTiles(task) && isInLanternFestival) return false;   // the player can't choose levels with these tiles there
     if (type == ChallengeType::Stars) {
         const int allStars = starsOfCity * static_cast<int>(GetConfiguration().GetCities(/*releasedContentOnly=*/true).size());
         const int starsLeft = allStars - progress.GetStarCount();
-        return starsLeft > goal.goals.back();   // more than the most difficult task asks for
+        return starsLeft > task.goals.back();   // more than the task asks for at the highest difficulty
     }
     return type != ChallengeType::BlueStars || HasBlueStarsToday();
 }
@@ -170,21 +170,22 @@ void Challenges::StartOrRenewTasks() {
     UpdateDailyChallenges(isDayOver);
 }
 
-// Replaces tasks that are over or missing. Completed tasks stay until the player has claimed their reward.
+// The player has three daily tasks. Replaces those that are over, and those that are missing because there was no suitable task
+// before. Completed tasks stay until the player has claimed their reward.
 void Challenges::UpdateDailyChallenges(bool isDayOver) {
-    for (const auto& challenge : dailyChallenges) {
-        if (isDayOver) challenge->SetDepleted(true);
-        const bool isRewardWaiting = challenge->IsReached() && !challenge->GetClaimed();
-        const bool isOver = challenge->IsDayOver() && !isRewardWaiting;
-        const bool isMissing = challenge->GetType() == ChallengeType::None;
-        if (isOver || isMissing) DrawTask(challenge->GetDifficulty());
+    for (const auto& task : dailyChallenges) {
+        if (isDayOver) task->SetDepleted(true);
+        const bool isRewardWaiting = task->IsReached() && !task->GetClaimed();
+        const bool isOver = task->IsDayOver() && !isRewardWaiting;
+        const bool isMissing = task->GetType() == ChallengeType::None;
+        if (isOver || isMissing) ReplaceTask(task->GetDifficulty());
     }
     dailyChallengesChanged();
 }
 
 // The player has three tasks: an easy one (difficulty 0), a harder one and a hard one. Replaces one of them with a random task of a
 // type that the others don't have. If there is no such task, the place stays empty for now.
-void Challenges::DrawTask(int difficulty) {
+void Challenges::ReplaceTask(int difficulty) {
     std::vector<const DynamicChallenge*> candidates;
     for (const DynamicChallenge& goal : GetConfiguration().GetDynamicChallenges()) {
         const bool isTaken = std::ranges::any_of(dailyChallenges, [&](const auto& other) {
@@ -229,7 +230,7 @@ void Challenges::CountSpent(ChallengeType type, int& lastAmount, int amount) {
     if (spent <= 0 || GetPlayer().GetCloudSync().isTakingOver) return;
     IncreaseProgress(type, spent);
     ApplyDailyChallengeProgress();
-    needsRefresh();
+    onProgressBySpending();   // updates the button for the daily tasks
 }
 
 bool Challenges::HasDailyChallenges() const {

@@ -29,7 +29,7 @@ public:
 
     std::vector<std::shared_ptr<Challenge>> dailyChallenges;
     Engine::Event<> dailyChallengesChanged;
-    Engine::Event<> needsRefresh;   // the player has made progress by spending gold or boosters
+    Engine::Event<> onProgressBySpending;   // the player has made progress by spending gold or boosters
 
     void IncreaseProgress(ChallengeType type, int amount);
     void IncreaseSpinWheelStars(int amount);
@@ -64,7 +64,7 @@ private:
     void ActivateTimedEvents();
     void StartOrRenewTasks();
     void OnServerProgressApplied();
-    void DrawTask(int difficulty);
+    void ReplaceTask(int difficulty);
     void CountSpent(ChallengeType type, int& lastAmount, int amount);
 
     bool isPlayerLoaded = false, startedDailies = false;

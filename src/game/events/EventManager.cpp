@@ -39,6 +39,15 @@ bool MustWait(const EventSetting& setting, const auto& calendar) {
     return setting.IsInCooldown(longest);
 }
 
+// After an event, the player may have to wait for the next one of its type. Returns true if they don't have to wait any longer.
+bool TryEndCooldown(EventSetting& setting, const auto& calendar) {
+    const bool hasCooldown = !setting.GetCurrentConfigurableSubId().empty();   // StartCooldown() saves this ID
+    if (!hasCooldown) return true;
+    if (MustWait(setting, calendar)) return false;
+    setting.Reset();
+    return true;
+}
+
 // Creates a record for an event that is no longer in the configuration.
 CorvexEvent MakePlaceholder(const EventSetting& setting) {
     CorvexEvent event;
@@ -170,25 +179,20 @@ bool EventManager::TryResume(EventSetting& setting) {
     return true;
 }
 
-// Ends the event if it is over. Returns true if the next event of this type can start. It can't start while this one is running, or
-// while the player has to wait after the last one.
+// Ends the event if it is over. Returns true if the next event of this type can start: no event is running now, and the player
+// doesn't have to wait any longer after the last one.
 bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) {
-    if (TryResume(setting)) return false;
-    if (setting.IsAssigned()) {
-        const Record event = FindRecord(setting);
-        const char* reason = GetEndReason(setting, event.get());
-        if (!reason) {
-            const bool hasNeverStarted = !setting.IsConfigurableActive();   // only possible if the saved data is inconsistent
-            return hasNeverStarted;
-        }
-        DisableEvent(placement, reason + Engine::ToName(setting.GetEventType()), setting, event.get());
+    const bool goesOn = TryResume(setting);   // true if the event had ended too early
+    if (goesOn) return false;
+    if (!setting.IsAssigned()) return TryEndCooldown(setting, parsedCorvexEvents);
+    const Record event = FindRecord(setting);
+    const char* endReason = GetEndReason(setting, event.get());
+    if (endReason) {
+        DisableEvent(placement, endReason + Engine::ToName(setting.GetEventType()), setting, event.get());
         return true;
     }
-    const bool hadCooldown = !setting.GetCurrentConfigurableSubId().empty();   // DisableEvent() has started it
-    if (!hadCooldown) return true;
-    if (MustWait(setting, parsedCorvexEvents)) return false;
-    setting.Reset();
-    return true;
+    const bool isRunning = setting.IsConfigurableActive();   // only false if the saved data is inconsistent
+    return !isRunning;
 }
 
 // Returns what TryDisableEvent() would return, but changes nothing.
@@ -199,20 +203,20 @@ bool EventManager::CanDisable(const EventSetting& setting) const {
 }
 
 // Ends the event, resets its saved state, and starts its cooldown: the pause before the next event of this type. `event` is null if
-// the configuration no longer contains the event. If it ends because of the date, KeepRun() first copies the state, so that
-// TryResume() can resume the event if the device's clock was wrong.
+// the configuration no longer contains the event.
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
     const std::int64_t started = setting.GetStartedTimestamp().GetValue(), now = Clock::GetUnixMilliseconds();
     // If the event has started in the future, the device's clock was changed. So this counts as an end because of the date, too.
     const bool endsByDate = event && setting.IsConfigurableActive() &&
                             (started > now || setting.GetEndTimestamp(*event) < now);
-    const CorvexEvent placeholder = MakePlaceholder(setting);   // a temporary in the next line would slice *event
-    setting.Deactivate(event ? *event : placeholder, placement, reason);
-    if (endsByDate) setting.KeepRun(started);
+    const CorvexEvent placeholder = MakePlaceholder(setting);
+    const CorvexEvent& endingEvent = event ? *event : placeholder;
+    setting.Deactivate(endingEvent, placement, reason);
+    if (endsByDate) setting.KeepRun(started);   // saves a copy, so that TryResume() can continue the event if the clock was wrong
     setting.Reset();
     const bool hasCooldown = event && event->GetCooldownSeconds(/*index=*/0).value_or(0) > 0;
-    if (hasCooldown) setting.StartCooldown(*event);
+    if (hasCooldown) setting.StartCooldown(*event);   // after Reset(), which would end the cooldown
 }
 
 // --- Analytics

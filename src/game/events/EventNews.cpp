@@ -58,21 +58,23 @@ Setting& GetEvent() { return GetPlayer().GetProgress().GetEvent<Setting>(); }
 
 // --- The lighthouse
 
-// The lighthouse is an event in which the player climbs a tower by winning levels. Shows how far they have climbed or fallen, or
-// announces the event if it has just started.
+// The lighthouse is an event in which the player climbs a tower by winning levels. In code, it is called StreakEvent. Shows how far
+// they have climbed or fallen, or announces the event if it has just started.
 CommandEnumerator ShowStreakProgress() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();
-    const auto wasAnnounced = [&] { return setting.GetHasSeenIntro(); };
-    const bool hasNews = wasAnnounced() && setting.GetRequireVisualUpdate();
-    if (hasNews) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();   // show the popup even if the event is over
-    if (setting.IsActive() && !wasAnnounced()) co_yield StreakEventLook::Load();
-    if (!setting.TryValidate()) co_return;   // ends the event if it is over
-    // Players who have seen the event's tutorial at an earlier time get a different announcement.
-    if (!wasAnnounced() && FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>()) {
-        co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventIntro>();
-    } else if (!wasAnnounced()) {
-        const bool hasOpened = co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventInfo>();
-        if (hasOpened) FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>(/*initializer=*/{});
+    const bool hasNews = setting.GetHasSeenIntro() && setting.GetRequireVisualUpdate();
+    if (hasNews) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();   // even if the event is over
+    if (setting.IsActive() && !setting.GetHasSeenIntro()) co_yield StreakEventLook::Load();   // pictures for the announcement
+    const bool isRunning = setting.TryValidate();   // ends the event if it is over
+    if (!isRunning) co_return;
+    if (!setting.GetHasSeenIntro()) {
+        const bool knowsTutorial = FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>();   // from an earlier event
+        if (knowsTutorial) {
+            co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventIntro>();
+        } else {
+            const bool hasOpened = co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventInfo>();
+            if (hasOpened) FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>(/*initializer=*/{});
+        }
     }
     setting.RefreshEvent();               // updates the event's button on the map
     setting.SetHasNewsForMap(false);      // the button needn't announce the progress any more
@@ -128,7 +130,8 @@ bool TryStartTutorial(const char* boosterType) {
 // has started or ended, or that the booster is active.
 CommandEnumerator ShowSuperBoosterProgress() {
     SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
-    if (!setting.TryValidate()) {
+    const bool isRunning = setting.TryValidate();   // ends the event if its time is up
+    if (!isRunning) {
         setting.SetEndPUPending(true);   // ShowSuperBoosterEnd() sets this to false when the player has seen the popup
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/false);
         co_return;
@@ -227,16 +230,19 @@ CommandEnumerator EventNews::ShowGiftOfDay() {
     const WelcomeWeek* week = setting.GetCurrentConfig();
     if (!week) co_return;
     LoadDoublingVideo();   // even if no gift is due now, so that the video is there for the next one
-    if (setting.CanDisableConfigurable(*week) || !setting.PrepareTodaysGift()) co_return;
+    const bool isOver = setting.CanDisableConfigurable(*week);
+    if (isOver) co_return;
+    const bool hasGiftToday = setting.PrepareTodaysGift();
+    if (!hasGiftToday) co_return;
     co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupWelcomeWeek>();
 }
 
-// Starts the lighthouse event, or shows what is new in it.
+// Starts the lighthouse event, which is called StreakEvent in code, or shows what is new in it.
 CommandEnumerator EventNews::TryShowStreakEvent() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();
     if (!setting.IsActive()) {
-        co_yield GetManager().TryActivateEvent(setting);
-        co_yield ShowLateGifts();   // for example, rewards of the previous streak event
+        co_yield GetManager().TryActivateEvent(setting);   // first ends the previous event, if there is one
+        co_yield ShowLateGifts();   // the player gets the rewards of the previous event that they haven't claimed
     }
     if (setting.IsActive()) co_yield ShowStreakProgress();
 }

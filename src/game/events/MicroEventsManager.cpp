@@ -369,7 +369,7 @@ void MicroEventsManager::ReleaseUnusedItemsAssets() {
     std::set<std::string> artWithButton;   // addresses
     for (const MicroEvent& microEvent : GetAllItems()) {
         if (!HasSetting(microEvent) || !GetSetting(microEvent).IsAvailable()) continue;
-        // Some events change their look when the player has reached a certain step. Keep the buttons of both looks.
+        // Some events get another look when the player has bought something. Keep the buttons of both looks.
         for (const std::string& skin : {microEvent.skin, microEvent.upgradeSkin}) {
             if (const Addressable art = GetArt(skin)) artWithButton.insert(art->GetAddress());
         }

@@ -49,45 +49,45 @@ const Booster boosters[] = {
 // Runs when the player is out of moves. Chooses the boosters that they get if they pay to continue, which depend on how often they
 // have done so.
 void OOMWithExtraBoosterManager::PrepareOOMConfig(int continuesUsed) {
-    step.reset();
+    continueOffer.reset();
     const OOMWithExtraBooster* config = GetConfiguration().GetOOMWithExtraBoosterConfig();
     if (!config) return;
     currentConfig = *config;
     const int currentRetry = continuesUsed + 1;
     for (const auto& settings : currentConfig.settings) {   // by rising `retries`, so the last one that applies is the right one
-        if (currentRetry >= settings.retries) step = settings;
+        if (currentRetry >= settings.retries) continueOffer = settings;
     }
 }
 
 bool OOMWithExtraBoosterManager::IsOOMWithExtraBoosterEnabled() const {
-    return step && std::ranges::all_of(boostersToKnow, [](BoostTypes type) {
+    return continueOffer && std::ranges::all_of(boostersToKnow, [](BoostTypes type) {
         return GetPlayer().GetProgress().HasPlayedBoostFTUE(type);
     });
 }
 
 // Returns the names of the boosters that players get if they pay to continue the level, for example "Bomb".
-std::vector<std::string> OOMWithExtraBoosterManager::GetBoostersForLayout() const {
-    if (!step) return {};
-    std::vector names = {step->booster1, step->booster2, step->booster3};
+std::vector<std::string> OOMWithExtraBoosterManager::GetBoosterNames() const {
+    if (!continueOffer) return {};   // this time, they only get a shuffle
+    std::vector names = {continueOffer->booster1, continueOffer->booster2, continueOffer->booster3};
     std::erase(names, "None");
     return names;
 }
 
 void OOMWithExtraBoosterManager::AddAnalyticsData(AnalyticsDataDispatching::AnalyticsContinueData& data) const {
-    if (!step) return;
-    data.SetPLBsAdded(step->booster1 + '_' + step->booster2 + '_' + step->booster3);
-    if (step->overridePrice > 0) data.SetCosts(step->overridePrice);
+    if (!continueOffer) return;
+    data.SetPLBsAdded(continueOffer->booster1 + '_' + continueOffer->booster2 + '_' + continueOffer->booster3);
+    if (continueOffer->overridePrice > 0) data.SetCosts(continueOffer->overridePrice);
 }
 
-// Replaces tiles on the board with boosters, after the player has paid to continue the level.
+// Replaces tiles on the board with boosters. Runs when the player was out of moves ("OOM"), and has paid to continue the level.
 void OOMWithExtraBoosterManager::AddBoosters(Zuzivaz::GameModel& model) {
     int tilesLeft = 0;   // tiles that a booster can still replace
     for (const auto& tile : model.GetTiles<FaceTileModel>()) {
-        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // the type of dog tiles, which boosters never replace
+        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // in code, dogs are called bunnies; boosters never replace them
         if (!isDog) ++tilesLeft;
     }
     std::deque<Zuzivaz::BoostReplacement> replacements;
-    for (const std::string& name : GetBoostersForLayout()) {
+    for (const std::string& name : GetBoosterNames()) {
         const auto* booster = std::ranges::find(boosters, name, &Booster::name);
         if (booster == std::end(boosters)) continue;
         const int configuredCount = currentConfig.*(booster->amount);   // for example bombTilesAmount

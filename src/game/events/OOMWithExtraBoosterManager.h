@@ -24,16 +24,16 @@ public:
     // Returns false if the shuffle adds no boosters, or if the player hasn't seen the tutorials for three boosters yet.
     bool IsOOMWithExtraBoosterEnabled() const;
 
-    int GetOverridePrice() const { return step ? step->overridePrice : 0; }   // in gold; 0 means the usual price
-    std::vector<std::string> GetBoostersForLayout() const;
+    int GetOverridePrice() const { return continueOffer ? continueOffer->overridePrice : 0; }   // in gold; 0 means the usual price
+    std::vector<std::string> GetBoosterNames() const;
     void AddAnalyticsData(AnalyticsDataDispatching::AnalyticsContinueData& data) const;
 
     void AddBoosters(Zuzivaz::GameModel& model);   // adds the boosters to the board, and ends the offer
-    void EndOffer() { step.reset(); }              // call it when the level ends, or goes on without a shuffle
+    void EndOffer() { continueOffer.reset(); }              // call it when the level ends, or goes on without a shuffle
 
 private:
     OOMWithExtraBooster currentConfig;
-    std::optional<OOMWithExtraBooster::Settings> step;   // empty if the shuffle adds no boosters
+    std::optional<OOMWithExtraBooster::Settings> continueOffer;   // empty if the shuffle adds no boosters
 };
 
 }  // namespace Corvex

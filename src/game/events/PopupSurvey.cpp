@@ -34,12 +34,13 @@ ErrorType PopupSurvey::CheckOpenConditions(const PopupData&) {
     return GetCurrentConfig() ? ErrorType::None : ErrorType::Silent;
 }
 
-// Opens the survey in the browser.
+// Opens the survey in the browser. The link contains two IDs, so that the survey knows which player answers.
 void PopupSurvey::OnSurveyClick() {
     if (const Survey* survey = GetCurrentConfig()) {
-        const auto* document = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-        Engine::Platform::OpenUrl(
-            FillLink(*survey, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(), document->myLinkedCognitoId));
+        const std::string phoneId = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();   // for the publisher's services
+        // The backend writes the ID of the player's account into the configuration that it sends them.
+        const std::string& accountId = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->myLinkedCognitoId;
+        Engine::Platform::OpenUrl(FillLink(*survey, phoneId, accountId));
     }
     ClosePopup();
 }

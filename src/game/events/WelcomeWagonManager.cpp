@@ -36,7 +36,7 @@ constexpr int syncTimeout = 300;   // frames
 
 // Whether the backend has told us the date since the device was switched on. Without that date, players could get one gift after
 // another by changing the device's clock.
-bool IsDateKnown() {
+bool IsDateConfirmedByBackend() {
     return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer() || Engine::KnownDate::IsThere();
 }
 
@@ -64,7 +64,10 @@ std::shared_ptr<const WelcomeWagon> WelcomeWagonManager::GetConfig() const {
 // Runs when the game starts. Remembers how long the player was away.
 Engine::Routine WelcomeWagonManager::Start() {
     TimeLogger::Log("WelcomeWagonManager.Load Start");
-    NoteReturn(std::max(GetPlayer().GetSecondsSinceLastShutdown(), GetPlayer().GetSettings().GetSecondsSinceSessionStop()));
+    const double absenceWhenLoaded = GetPlayer().GetSecondsSinceLastShutdown();   // measured when the player's state was loaded
+    // If the player has switched to another app since then, this only counts from there.
+    const double absenceNow = GetPlayer().GetSettings().GetSecondsSinceSessionStop();
+    NoteReturn(std::max(absenceWhenLoaded, absenceNow));
     co_await Engine::NextFrame{};
     TimeLogger::Log("WelcomeWagonManager.Load End");
 }
@@ -78,8 +81,8 @@ void WelcomeWagonManager::OnFocus(bool hasFocus) {
 // Remembers the longest absence since the last gift. If the device's clock was wrong when that absence ended, its length is
 // unknown. In that case, the new absence replaces it, even if it is shorter.
 void WelcomeWagonManager::NoteReturn(double absence) {
-    if (absence <= longestAbsence && !WasClockAhead()) return;
-    longestAbsence = absence;
+    if (absence <= measuredAbsence && !WasClockAhead()) return;
+    measuredAbsence = absence;
     returnedAt = Engine::Clock::GetUtc();
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
     const int currentRound = isInLevel ? 1 : 0;   // counts as played after the return, because the player may still win it
@@ -98,11 +101,11 @@ bool WelcomeWagonManager::WasClockAhead() const { return returnedAt > Engine::Cl
 // - the time since the last gift.
 double WelcomeWagonManager::GetAbsence() const {
     const bool hasPlayedSinceReturn = GetPlayer().GetRoundInSession() > roundsAtReturn;
-    // Only the day of each win is saved. So ignore all wins on the day of the return.
-    const Engine::UtcTime countWinsBefore =
-        hasPlayedSinceReturn ? std::chrono::floor<std::chrono::days>(returnedAt) : Engine::Clock::GetUtc();
-    const double sinceWin = GetPlayer().GetSettings().GetSegmentation().GetDaysSinceLastWin(countWinsBefore) * 24 * 3600;
-    const double absence = std::min(longestAbsence, sinceWin);
+    // Only the day of each win is saved. So if the player may have won since the return, ignore all wins on that day.
+    const Engine::UtcTime startOfReturnDay = std::chrono::floor<std::chrono::days>(returnedAt);
+    const Engine::UtcTime ignoreWinsSince = hasPlayedSinceReturn ? startOfReturnDay : Engine::Clock::GetUtc();
+    const double sinceWin = GetPlayer().GetSettings().GetSegmentation().GetDaysSinceLastWin(ignoreWinsSince) * 24 * 3600;
+    const double absence = std::min(measuredAbsence, sinceWin);
 
     const auto& lastGift = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
     const double sinceGift = lastGift.GetSecondsSince();   // negative if the device's clock was wrong
@@ -128,14 +131,14 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
     const bool isChoiceOpen = *syncResult == CloudSync::Result::Pending || *syncResult == CloudSync::Result::AlreadySyncing;
     if (isChoiceOpen) co_return;
     if (!wasAwayLongEnough()) co_return;   // the sync has shown that the player has played on another device
-    if (!ignoreCooldown && !IsDateKnown()) co_return;
+    if (!ignoreCooldown && !IsDateConfirmedByBackend()) co_return;   // the player may have changed the device's clock
     auto present = GetConfiguration().GetBundleById(wagon->bundleId);
     Assertions::Assert::IsTrue(present.has_value(), "the welcome wagon's bundle '" + wagon->bundleId + "' doesn't exist");
     if (!present) co_return;
 
     GetPlayer().GetConsumables().GrantUnseen(
         {ItemAction::Bonus, ItemReceivedReason::WelcomeWagon, ItemReceivedReasonGroup::WelcomeWagon}, *present);
-    longestAbsence = 0;
+    measuredAbsence = 0;   // the player only gets the next gift after another long absence
     UserSettings& settings = GetPlayer().GetSettings();
     settings.GetWelcomeWagonTriggeredAt().SetDate(Engine::Clock::GetUtc());
     settings.GetWelcomeWagonActiveUntil().SetValue(Engine::Clock::GetUnixMilliseconds() + wagon->end.durationInMs.value_or(0));

@@ -31,7 +31,7 @@ private:
     bool WasClockAhead() const;
     double GetAbsence() const;
 
-    double longestAbsence = 0;    // in seconds; reset to 0 when the player gets the gift
+    double measuredAbsence = 0;    // in seconds; reset to 0 when the player gets the gift
     Engine::UtcTime returnedAt;   // when the longest absence ended
     int roundsAtReturn = 0;       // how many rounds the player had finished in this session at returnedAt
 };

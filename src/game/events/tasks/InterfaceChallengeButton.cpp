@@ -22,7 +22,7 @@ void InterfaceChallengeButton::OnCreate() {
     GetComponentInChildren<Engine::Button>(/*withInactive=*/true)->clicked.Add(this, &InterfaceChallengeButton::OnButtonPressed);
     const auto challenges = DataFramework::Get<Challenges>();
     challenges->dailyChallengesChanged.Add(this, &InterfaceChallengeButton::Refresh);
-    challenges->needsRefresh.Add(this, &InterfaceChallengeButton::Refresh);
+    challenges->onProgressBySpending.Add(this, &InterfaceChallengeButton::Refresh);
     Refresh();
 }
 

@@ -110,7 +110,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     offerImage->SetSprite(Engine::Sprite::Find(offered.picture));
     ShowGoals();
     look->AdaptTo(data->level.get(), data->levelContext.get());   // hard levels have other pictures
-    oomBoosters->SetBoosters(ComesWithBoosters() ? GetBoosters().GetBoostersForLayout() : std::vector<std::string>());
+    oomBoosters->SetBoosters(ComesWithBoosters() ? GetBoosters().GetBoosterNames() : std::vector<std::string>());
     ShowStakes();
 
     const auto duration = GetConfiguration().ui.continuePopup.continueShowDuration.GetTimeSpan();
