@@ -70,11 +70,12 @@ void SuperBoosterEventPopup::UpdatePopup(const PopupData& newData) {
     } else {
         ShowProgress();
     }
+    // Runs when the player closes the popup. If it disappears before that, for example because the game ends, it opens again.
     onSeen = [&setting, isActivated] {
         setting.SetHasSeenIntro(true);
         if (isActivated) setting.SetHasSeenActivation(true);
     };
-    // The player has now seen all changes, so the map needn't show them.
+    // This popup shows all changes, so the button on the map needn't do it, too.
     setting.requireVisualUpdate = false;
     setting.MarkProgressAsSeen();
 }

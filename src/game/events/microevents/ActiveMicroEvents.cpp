@@ -52,7 +52,7 @@ ActiveMicroEvents::Effects ActiveMicroEvents::FindActiveEffects(std::span<const 
 
 // Returns the factor by which the effect changes prices: 0.7 for a discount of 30 %, or 1 if there is no discount at the moment.
 // Some discounts only apply to certain levels.
-float ActiveMicroEvents::GetPriceFactor(const Effects& active, Effect effect) {
+float ActiveMicroEvents::GetPriceFactorOf(Effect effect, const Effects& active) {
     const auto found = active.find(effect);
     if (found == active.end()) return 1;
     const auto& [event, setting] = found->second;
@@ -63,8 +63,8 @@ float ActiveMicroEvents::GetPriceFactor(const Effects& active, Effect effect) {
 float ActiveMicroEvents::GetPriceFactor(GoodType good) {
     const auto discount = std::ranges::find(discounts, good, &std::pair<GoodType, Effect>::first);
     if (discount == std::end(discounts)) return 1;   // this good never gets a discount
-    const Effect effect = discount->second;
-    return GetPriceFactor(FindActiveEffects({&effect, 1}), effect);
+    const Effect searched[] = {discount->second};
+    return GetPriceFactorOf(searched[0], FindActiveEffects(searched));
 }
 
 // Some effects only apply to certain levels, for example to every fifth one. The filter `None` has the divisor 1, so it

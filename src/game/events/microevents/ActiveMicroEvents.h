@@ -28,7 +28,7 @@ public:
     using Effects = std::map<Effect, std::pair<ActiveMicroEventData, const MicroEventSetting*>>;
 
     static Effects FindActiveEffects(std::span<const Effect> effects);
-    static float GetPriceFactor(const Effects& active, Effect effect);   // 1 if there is no discount
+    static float GetPriceFactorOf(Effect effect, const Effects& active);   // 1 if there is no discount
     static float GetPriceFactor(GoodType good);                          // a factor for the price, too
     // Returns true if the effect applies to the level. By default, that is the level that the player plays next.
     static bool AppliesToLevel(const ActiveMicroEventData& activeMicroEvent, std::optional<int> levelNumber = {});

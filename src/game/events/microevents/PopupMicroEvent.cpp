@@ -83,19 +83,20 @@ void PopupMicroEvent::ShowArt() {
 // Starts the event, unless it is already running. Then reports to analytics that the player has seen it.
 void PopupMicroEvent::ActivateEvent() {
     MicroEventSetting& setting = *data->setting;
+    const Placements placement = data->reason;   // where the popup has opened, for example on the map
     if (!setting.IsRunning()) {
         Assertions::Assert::IsTrue(setting.IsAvailable(), config->id + " is shown before it is available");
-        setting.Activate(*config, data->reason, "NewMicroEvent");
+        setting.Activate(*config, placement, "NewMicroEvent");
         // The configuration of other events can require that the player has had this one, and uses either of its two IDs.
         SegmentationSetting& segmentation = GetPlayer().GetSettings().GetSegmentation();
         segmentation.UpdateActivatedME(config->id);
         segmentation.UpdateActivatedME(config->numericId);
         if (config->isChained) segmentation.RemoveChainedME(config->id);   // the next run of the chain has to unlock it again
     }
-    setting.UpdatePopupCooldown(*config, data->reason);
-    UpdatableContents<MicroEvent>::RefreshAll();
+    setting.UpdatePopupCooldown(*config, placement);
+    UpdatableContents<MicroEvent>::RefreshAll();   // shows the event's button on the map
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireTriggerConfigurableSeen(
-        LiveOpsReports::Describe(*config, setting, data->reason));
+        LiveOpsReports::Describe(*config, setting, placement));
 }
 
 // Shows the parts that this event needs. Events with a goal have a meter for the player's progress, and a reward. Other events, and
@@ -103,7 +104,9 @@ void PopupMicroEvent::ActivateEvent() {
 void PopupMicroEvent::ShowLayout() {
     const bool isSimple = HasSimpleLayout(), hasGoal = config->goal.has_value();
     const bool showsGoal = hasGoal && !isSimple;
-    closeButton->GetObject().SetActive(config->popupLink != PopupLink::None);   // the large button below closes the popup, too
+    // The large button at the bottom closes the popup. Only events that are configured with a link also have a close button at the
+    // top.
+    closeButton->GetObject().SetActive(config->popupLink != PopupLink::None);
     meter->GetObject().SetActive(showsGoal && data->setting->GetTarget() >= 1 && !config->hideProgressBar);
     banner->SetActive(hasGoal);
     bottomText->GetObject().SetActive(showsGoal);

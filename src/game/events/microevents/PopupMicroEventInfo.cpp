@@ -16,7 +16,7 @@ void PopupMicroEventInfo::Describe(Engine::Fields& fields) {
     AUTHORED(fields, popupImage, infoTexts, timeText, lastText);
 }
 
-// Explains how a small task works, with a picture and up to four texts.
+// Explains how a small task works, with a picture, up to four lines of text, its duration and a slogan.
 void PopupMicroEventInfo::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<MicroEventInfoPopupData>(newData);
     if (!data) return;
@@ -28,8 +28,8 @@ void PopupMicroEventInfo::UpdatePopup(const PopupData& newData) {
     };
     const std::string* const lines[] = {&tags.infoTag1, &tags.infoTag2, &tags.infoTag3, &tags.infoTag4};
     for (std::size_t i = 0; i < infoTexts.size() && i < std::size(lines); ++i) show(infoTexts[i], *lines[i]);
-    show(timeText, tags.infoTime);
-    show(lastText, tags.infoLast);
+    show(timeText, tags.infoTime);   // such as "Each task lasts a few days."
+    show(lastText, tags.infoLast);   // such as "Go for gold!"
 }
 
 // Returns the keys of the texts that explain this event. The event can have its own texts, or name a page by its `infoId`.

@@ -116,8 +116,9 @@ void WatermarkUI::ShowPrize() {
     rewardImage->SetSprite(isBox ? Engine::Sprite::Find("ui/gift") : GoodAssets::GetIcon(reward->goods.begin()->first));
 }
 
-// Returns how many fireflies the player has collected since they last saw the number here or in the event's popup.
-int WatermarkUI::CountRewards(const ProgressStruct&) const {
+// After a level, the fireflies that the player has collected fly to this widget. Returns how many there are: those that the player
+// hasn't seen yet, neither here nor in the event's popup.
+int WatermarkUI::CountRewards(const ProgressStruct& /*levelResult*/) const {
     const auto event = FindFireflyEvent();
     if (!event) return 0;
     MicroEventSetting& setting = *event->setting;
@@ -149,8 +150,8 @@ CommandEnumerator WatermarkUI::CountUp(int value) {
 // if there is one. `gift` contains the reward, which the player already owns.
 CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift, int seenProgress) {
     const auto self = Engine::Hold(this);   // keeps this object until the command ends
-    co_yield Commands::WaitWhile([self] { return self->animation.IsHeld(); });
-    const CommandLibrary::Token ownAnimation = animation.Hold();   // others wait as long as this token exists
+    co_yield Commands::WaitWhile([self] { return self->animation.IsHeld(); });   // another animation of this widget is running
+    const CommandLibrary::Token ownAnimation = animation.Hold();
     const auto& map = PopupManager::GetInstance().GetLevelMap();
     const CommandLibrary::Token mapLock = map ? map->Lock() : nullptr;
     Show(item);
@@ -165,7 +166,7 @@ CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift, in
         flight.startPosition = GetTransform().GetPosition();
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupRewardsFly>(flight);
     } else if (!reward.IsEmpty()) {
-        giftData->gift.giftType = GiftType::MicroChallengeGift;   // the look of the gift box
+        giftData->gift.giftType = GiftType::MicroChallengeGift;   // the look of the gift box; `gift` contains the same object
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(gift);
     }
     const MicroEvent* nextTask = GetManager().GetNextStepInChain(*item.config);

@@ -37,7 +37,7 @@ void BaseOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, co
     sale = newSale;
     const Product* newProduct = GetConfiguration().GetProductById(newBundle.productId);
     product = newProduct ? *newProduct : Product();
-    BundleGroup::SetContent(newBundle, sale.setting->GetGoldFactor(), newLayouts, sale.content);
+    BundleGroup::SetContent(newBundle, newLayouts, sale.content);
     UpdateBuyButton();
     UpdateStockView();
     UpdateAddressableAssets();
@@ -52,7 +52,7 @@ bool BaseOfferGroup::IsFree() const {
     return product.price.storeId.empty() && product.price.gold < 1 && product.price.shells < 1;
 }
 
-std::string BaseOfferGroup::GetStorePrice() const {
+std::string BaseOfferGroup::GetPriceText() const {
     const auto metadata = DataFramework::Get<IAPHandler>()->GetProductMeta(product.id);
     return metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : product.GetLocalizedPriceString();
 }
@@ -68,8 +68,9 @@ void BaseOfferGroup::UpdateBuyButton() {
         priceText->SetText(StringExtensions::AsGoldCoinString(price.gold, /*inFront=*/false));
         SetBonusTags(valueInGold, price.gold, /*isGoldPrice=*/true);
     } else if (!price.storeId.empty()) {
-        priceText->SetPlainText(GetStorePrice());
-        SetBonusTags(bundle.CalculateOldPrice(), product.GetLocalizedPrice(), /*isGoldPrice=*/false);
+        const double priceInCurrency = product.GetLocalizedPrice();   // the price in the text, as a number
+        priceText->SetPlainText(GetPriceText());
+        SetBonusTags(bundle.CalculateOldPrice(), priceInCurrency, /*isGoldPrice=*/false);
     } else {
         const std::string shells = StringExtensions::AsAssetString(price.shells, "Shell", /*inFront=*/false);
         priceText->SetText(IsFree() ? Translate("pu_gift_free") : shells);
@@ -105,7 +106,8 @@ void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isG
             return times > 1 ? fmt::format("{}x", times) : std::string();
         }
         if (isGoldPrice) return StringExtensions::AsGoldCoinString(std::lround(oldPrice), /*inFront=*/false);
-        return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(oldPrice, currentPrice, GetStorePrice()));
+        const std::string currentPriceText = GetPriceText();   // the old price gets the same format, for example "€4.99"
+        return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(oldPrice, currentPrice, currentPriceText));
     };
     const std::string text = getText();
     // The label stays hidden if there is no text for it, for example because the old price can't be formatted.
@@ -126,8 +128,7 @@ void BaseOfferGroup::UpdateStockView() {
 }
 
 // Buys the bundle. If a new configuration has changed its goods or its price while the popup was open, this function only shows the
-// changes, so that the player can look at them before they buy the bundle. If the new configuration has removed the bundle, it
-// can still be bought for gold or shells, but not for money.
+// changes, so that the player can look at them before they buy the bundle.
 void BaseOfferGroup::OnBuyButtonClicked() {
     if (!sale.popup) return;
     if (GetStocked().stock.GetValue() < 1) return UpdateStockView();   // the player has bought the bundle on another device
@@ -137,7 +138,7 @@ void BaseOfferGroup::OnBuyButtonClicked() {
     const bool hasChanged = newProduct && (newBundle->goods != bundle.goods || getPrice(*newProduct) != getPrice(product));
     // Pass copies, because SetContent() assigns to `sale` and `layouts`.
     if (hasChanged) return SetContent(Sale(sale), *newBundle, BundleLayouts(layouts));
-    sale.popup->BuyBundle(bundle, goldFactor);
+    sale.popup->BuyBundle(bundle);
 }
 
 }  // namespace Corvex::Offers

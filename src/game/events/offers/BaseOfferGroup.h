@@ -54,7 +54,7 @@ protected:
 
     OfferAppearance GetAppearance() const { return sale.offer->appearance.value_or(OfferAppearance()); }
     bool IsFree() const;
-    std::string GetStorePrice() const;
+    std::string GetPriceText() const;
     bool IsSoldOut() const;   // whether to show the bundle as sold out; false if the offer disappears instead
 
     Sale sale;

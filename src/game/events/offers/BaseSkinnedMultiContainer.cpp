@@ -25,9 +25,10 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::Describe(Engine::Fields& fiel
     AUTHORED(fields, button, buttonGO, buttonImage, timeText, timeGO, index);
 }
 
+// The button belongs to an offer or a small task. It stays hidden until UpdateContent() finds one.
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::OnCreate() {
-    buttonGO->SetActive(false);
+    buttonGO->SetActive(false);   // the object with everything that the player sees
     button->clicked.Add(*this, [this] { OnButtonClicked(); });
     UpdatableContents<TConfig>::Add(*this);
 }

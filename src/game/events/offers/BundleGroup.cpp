@@ -39,12 +39,10 @@ std::string GetAmountText(GoodType type, int amount) {
 
 void BundleGroup::Describe(Engine::Fields& fields) { AUTHORED(fields, itemsAnchor); }
 
-void BundleGroup::SetContent(const Bundle& newBundle, double newGoldFactor, const BundleLayouts& newLayouts,
-                             Addressable newContent) {
+void BundleGroup::SetContent(const Bundle& newBundle, const BundleLayouts& newLayouts, Addressable newSkin) {
     bundle = newBundle;
-    goldFactor = newGoldFactor;
     layouts = newLayouts;
-    content = std::move(newContent);
+    skin = std::move(newSkin);
     UpdateProductItems();
 }
 
@@ -85,10 +83,11 @@ std::vector<GoodType> BundleGroup::ListGoods() const {
     return list;
 }
 
+// Shows one of the bundle's goods, with a picture and an amount. If the offer has its own skin, the item uses its pictures.
 void BundleGroup::AddItem(const Engine::Handle<GenericBundleItem>& itemTemplate, Engine::Transform& area,
                           const Engine::SpriteRef& icon, const std::string& amountText) {
     GenericBundleItem& item = SceneObject::Instantiate(itemTemplate, &area);
-    item.UpdateItem(icon, amountText, content);
+    item.UpdateItem(icon, amountText, skin);
     generatedBundleItems.emplace_back(&item);
 }
 
@@ -101,7 +100,7 @@ const BundleLayouts& BundleCustomSkinComposition::GetLayouts() const {
 
 BundleGroup& BundleCustomSkinComposition::Show(const Bundle& bundle, Engine::Transform& anchor) const {
     BundleGroup& view = SceneObject::Instantiate(group, &anchor);
-    view.SetContent(bundle, /*newGoldFactor=*/1, GetLayouts(), /*newContent=*/nullptr);
+    view.SetContent(bundle, GetLayouts(), /*newSkin=*/nullptr);
     return view;
 }
 

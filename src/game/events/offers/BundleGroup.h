@@ -11,7 +11,7 @@ namespace Corvex::Offers {
 // Shows what is in a bundle: gold, other goods, and the ticket to the next gate.
 class BundleGroup : public Engine::Component {
 public:
-    void SetContent(const Bundle& newBundle, double newGoldFactor, const BundleLayouts& newLayouts, Addressable newContent);
+    void SetContent(const Bundle& newBundle, const BundleLayouts& newLayouts, Addressable newSkin);
 
     const Bundle& GetBundle() const { return bundle; }
     const std::vector<Engine::Handle<GenericBundleItem>>& GetGeneratedBundleItems() const { return generatedBundleItems; }
@@ -28,9 +28,8 @@ protected:
     virtual void UpdateProductItems();
 
     Bundle bundle;
-    double goldFactor = 1;
     BundleLayouts layouts;
-    Addressable content;   // pictures from the offer's skin; may be null
+    Addressable skin;   // the offer's own pictures; may be null
     Engine::Handle<GenericBundleLayout> shownLayout;
 
 private:

@@ -18,7 +18,7 @@ enum class GenericBundleLayoutType { OnlyGold, GoldAndGoods, OnlyGoods, OnlySpec
 class GenericBundleLayout : public Engine::Component {
 public:
     // Returns true if the layout has areas for everything in the bundle.
-    bool IsValid(const Bundle& bundle, int extraGoods) const;
+    bool IsValid(const Bundle& bundle, int extraItems) const;
 
     // Templates for the items. Instantiate each item in the area for its kind, and then call Arrange().
     const Engine::Handle<GenericBundleItem>& GetGoldItem() const { return goldItem; }

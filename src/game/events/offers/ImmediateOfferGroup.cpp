@@ -66,7 +66,7 @@ void ImmediateBundleItem::MarkAsPrimary(const std::string& badge, const Addressa
 
 void ImmediateOfferGroup::Describe(Engine::Fields& fields) {
     BaseOfferGroup::Describe(fields);
-    AUTHORED(fields, offerHeader, stockText, endTime, priceTextVariant, stockGO, endTimeGO, priceGO, activateButton, panelImage,
+    AUTHORED(fields, offerHeader, stockText, endTime, priceAboveButton, stockGO, endTimeGO, priceGO, activateButton, panelImage,
              panelTimer);
 }
 
@@ -120,11 +120,13 @@ void ImmediateOfferGroup::UpdateProductItems() {
 
 // Some offers show the price above the button, which then says "Buy". Offers for the city pass have a different button.
 void ImmediateOfferGroup::UpdateBuyButton() {
-    BaseOfferGroup::UpdateBuyButton();
+    BaseOfferGroup::UpdateBuyButton();   // writes the price on the button
     const bool isPriceAboveButton = GetAppearance().showPriceAboveButton;
     priceGO->SetActive(isPriceAboveButton);
-    priceTextVariant->Set(GetAddress(Part::OfferTextFaceAddressSet1), priceText->GetText());
-    if (isPriceAboveButton) priceText->SetText(Translate("offers_buy"));
+    const auto& buttonText = priceText;
+    const std::string price = buttonText->GetText(), fontStyle = GetAddress(Part::OfferTextFaceAddressSet1);
+    priceAboveButton->Set(fontStyle, price);
+    if (isPriceAboveButton) buttonText->SetText(Translate("offers_buy"));
     buyButton->GetObject().SetActive(!SellsPass());
     activateButton->GetObject().SetActive(SellsPass());
 }

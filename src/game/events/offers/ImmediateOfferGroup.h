@@ -49,7 +49,7 @@ private:
     bool SellsPass() const { return sale.offer->type == OfferType::CityPassImmediate; }
     void OnActivatePressed();
 
-    Engine::Handle<SkinnableText> offerHeader, stockText, endTime, priceTextVariant;
+    Engine::Handle<SkinnableText> offerHeader, stockText, endTime, priceAboveButton;
     // priceGO shows the price above the button. It is hidden if the offer shows the price on the button.
     Engine::Handle<Engine::SceneObject> stockGO, endTimeGO, priceGO;
     Engine::Handle<Engine::Button> activateButton;

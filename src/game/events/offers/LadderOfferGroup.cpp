@@ -121,7 +121,7 @@ void LadderOfferGroup::ShowKeyholes() {
 }
 
 // Shows that a key has arrived in the lock, after the player has bought the step.
-void LadderOfferGroup::FillNextKey() {
+void LadderOfferGroup::ShowKeyInLock() {
     const auto emptyKeyhole = std::ranges::find_if(offerKeys, [&](const auto& key) { return key->GetSprite() != keyFullSprite; });
     if (emptyKeyhole == offerKeys.end()) return;
     (*emptyKeyhole)->SetSprite(keyFullSprite);
@@ -129,7 +129,7 @@ void LadderOfferGroup::FillNextKey() {
 }
 
 // Opens the lock below the step, when the player has bought the step as often as possible. That unlocks the next step.
-CommandEnumerator LadderOfferGroup::Complete() {
+CommandEnumerator LadderOfferGroup::OpenLock() {
     isAnimating = true;
     StopShakingLock();
     animator->SetTrigger("Complete");

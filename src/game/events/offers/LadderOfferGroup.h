@@ -13,13 +13,13 @@ namespace Corvex::Offers {
 // bundle. When the last keyhole is filled, the next step is unlocked.
 //
 // The step shows the state at the time of SetContent(). After a purchase, the popup first animates the changes with
-// FillNextKey(), Complete() and Unlock(). Then it creates all steps again.
+// ShowKeyInLock(), OpenLock() and Unlock(). Then it creates all steps again.
 class LadderOfferGroup : public BaseOfferGroup {
 public:
     void SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) override;
 
-    void FillNextKey();
-    CommandLibrary::CommandEnumerator Complete();
+    void ShowKeyInLock();
+    CommandLibrary::CommandEnumerator OpenLock();
     CommandLibrary::CommandEnumerator Unlock(CommandLibrary::CommandDelegate scroll);   // `scroll` has to bring the step into view
 
     void Describe(Engine::Fields& fields) override;

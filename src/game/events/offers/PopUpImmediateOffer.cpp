@@ -19,17 +19,18 @@ void PopUpImmediateOffer::UpdatePopup(const PopupData& newData) {
     offerGroupAnchor->GetObject().SetActive(!immediateData->hideOfferGroups);
 }
 
-// This popup is never visible: the out-of-moves popup shows its bundle. So PopupManager doesn't open it, and this function fills it
-// instead. Returns null if that fails, for example because the bundle doesn't exist.
+// Prepares an offer for players who run out of moves. They see its bundle inside another popup, which tells them that they are out
+// of moves. This popup itself stays invisible and only handles the purchase, so PopupManager mustn't open it as usual. Returns null
+// if the offer can't be shown, for example because the bundle doesn't exist.
 Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const ImmediateOfferData& data) {
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
     PopUpImmediateOffer& offer = popups.TakePopup<PopUpImmediateOffer>();
-    const bool isFilled = Engine::Guard([&] {   // returns false if there was an exception
+    const bool isReady = Engine::Guard([&] {   // returns false if there was an exception
         offer.PreparePopup(data, Popup::OpenFlags::None);
         offer.Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName());
     });
     popups.UpdateLayers();   // required after adding objects
-    if (isFilled) return offer;
+    if (isReady) return offer;
     offer.End();
     return nullptr;
 }

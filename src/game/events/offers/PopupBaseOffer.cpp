@@ -49,10 +49,20 @@ void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
     PopupPurchaseBase::UpdatePopup(newData);
     data = Expect<OfferData>(newData);
     if (!data) throw std::runtime_error("The popup of an offer was opened without an offer");
+    content = OfferAddressable::Get(*data->offer, data->offerSetting->GetAssignedSkin());
+    wasPurchased = false;
+    StartOffer();
+    ShowTexts();
+    const auto& ownLayout = data->customSkinCompositionGO;   // null if the offer's skin has no layout of its own
+    customSkinComposition = content && ownLayout ? ownLayout->GetComponent<Offers::BundleCustomSkinComposition>() : nullptr;
+    RebuildView();
+    if (content) LoadAddressableAssets();
+}
+
+// Starts the offer, unless it is already running. Then reports to analytics that the player has seen it.
+void PopupBaseOffer::StartOffer() {
     const CorvexOffer& offer = *data->offer;
     OfferSetting& setting = *data->offerSetting;
-    content = OfferAddressable::Get(offer, setting.GetAssignedSkin());
-    wasPurchased = false;
     if (!setting.IsActive(offer)) {
         Assert::IsTrue(setting.IsAvailable(), offer.id + " is shown before it is available");
         setting.Activate(offer, data->reason, "NewOffer");
@@ -60,20 +70,18 @@ void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
     }
     endPurchaseTime = Extension::Int64Extension::ToValidDateTime(setting.GetEndTimestamp(offer), /*asLocal=*/false);
     setting.UpdatePopupCooldown(offer, data->reason);
-    UpdatableContents<CorvexOffer>::RefreshAll();
+    UpdatableContents<CorvexOffer>::RefreshAll();   // shows the offer's button on the map
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableSeen(
         LiveOpsReports::Describe(offer, setting, data->reason));
+}
 
-    const OfferAppearance appearance = offer.appearance.value_or(OfferAppearance());
+// Not every kind of offer has all of these texts.
+void PopupBaseOffer::ShowTexts() {
+    const OfferAppearance appearance = data->offer->appearance.value_or(OfferAppearance());
     const std::string headerKey = appearance.headerLocTag.empty() ? GetDefaultHeader() : appearance.headerLocTag;
     if (headerText) headerText->SetText(headerKey.empty() ? std::string() : Translate(headerKey));
     if (messageText) messageText->SetText(appearance.messageLocTag.empty() ? std::string() : Translate(appearance.messageLocTag));
     if (offerTimePanel) offerTimePanel->SetActive(endPurchaseTime.has_value());
-
-    const auto& ownLayout = data->customSkinCompositionGO;   // null if the offer's skin has no layout of its own
-    customSkinComposition = content && ownLayout ? ownLayout->GetComponent<Offers::BundleCustomSkinComposition>() : nullptr;
-    RebuildView();
-    if (content) LoadAddressableAssets();
 }
 
 void PopupBaseOffer::OnUpdate() {

@@ -65,6 +65,9 @@ protected:
     Engine::Handle<Engine::Transform> offerGroupAnchor;
 
 private:
+    void StartOffer();
+    void ShowTexts();
+
     Engine::Handle<Offers::BundleCustomSkinComposition> defaultComposition, customSkinComposition;
     Engine::Handle<Engine::Text> headerText, messageText, timeLeftText;   // may be null
     Engine::Handle<Engine::SceneObject> offerTimePanel;

@@ -131,23 +131,24 @@ void PopupLadderOffer::PlayScrollTiersSound(int stepCount) {
     AudioController::GetInstance().PlayAudio(sound);
 }
 
-// Shows the goods, and how the purchase fills the lock below the step. If the player can't buy the step again, the lock opens, and
-// the next step is unlocked. After the last step, the popup closes, and the player gets the ladder's reward.
+// A ladder consists of steps, which the player buys one after another. Shows what they have just bought, and how a key moves into
+// the lock below the step. When the player can't buy the step again, the lock opens, and the next step is for sale. After the last
+// step, the popup shows the ladder's reward and closes.
 CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
     scrollView->isVertical = false;   // the player can't scroll during the animation
     const bool isStepSoldOut = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
-    if (const auto bought = FindGroup(bundle.id)) {
-        co_yield ScrollToGroup(secondsToStep, bought);
+    if (const auto boughtStep = FindGroup(bundle.id)) {
+        co_yield ScrollToGroup(secondsToStep, boughtStep);
         co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
-        auto& step = dynamic_cast<LadderOfferGroup&>(*bought);
-        step.FillNextKey();
-        if (isStepSoldOut) co_yield step.Complete();
+        auto& step = dynamic_cast<LadderOfferGroup&>(*boughtStep);
+        step.ShowKeyInLock();
+        if (isStepSoldOut) co_yield step.OpenLock();
     }
-    const auto& groups = GetOfferGroups();
-    const auto nextStep = std::ranges::find_if(groups, [](const auto& group) { return IsForSale(group->GetStocked()); });
-    if (isStepSoldOut && nextStep != groups.end()) {
+    const auto& steps = GetOfferGroups();
+    const auto nextStep = std::ranges::find_if(steps, [](const auto& step) { return IsForSale(step->GetStocked()); });
+    if (isStepSoldOut && nextStep != steps.end()) {
         co_yield dynamic_cast<LadderOfferGroup&>(**nextStep).Unlock(ScrollToGroup(secondsToStep, *nextStep));
     }
 
@@ -210,7 +211,8 @@ Engine::Handle<PageLadderOfferGroup> PopupPageLadderOffer::FindCurrentGroup() co
     return currentStep == groups.end() ? nullptr : dynamic_cast<PageLadderOfferGroup*>(currentStep->Get());
 }
 
-// Shows the goods. Then the panels move up, and the next step is unlocked.
+// Shows what the player has bought. If that was the last piece of the current step, the panels of the next steps move up by one
+// place. If there is no new step for the last panel, the frame around the panels gets smaller, too.
 CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
@@ -218,7 +220,7 @@ CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     if (data->offerSetting->IsSoldOut()) co_return ClosePopup();
     const bool isStepSoldOut = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
     if (!isStepSoldOut) co_return;
-    pageAnimator->SetTrigger("Buy");
+    pageAnimator->SetTrigger("Buy");   // moves the panels, the last one after lastPanelDelay
     const CommandLibrary::Ref<float> height([this] { return frame->GetSize().y; }, [this](float y) { frame->SetHeight(y); });
     co_yield Commands::Delayed(lastPanelDelay, Commands::ChangeTo(height, GetFrameHeight(), lastPanelDuration, Ease::InOutSin()));
     RefreshPanels();

@@ -43,8 +43,9 @@ void PopupPurchaseBase::OnUpdate() {
 
 bool PopupPurchaseBase::IsOver() const { return endPurchaseTime && Engine::Clock::GetUtc() > *endPurchaseTime; }
 
-// Starts to buy a bundle for money, gold or shells. Only one purchase can run at a time.
-void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const std::vector<Bundle>& bonusBundles) {
+// Starts to buy a bundle for money, gold or shells. Only one purchase can run at a time. `bonusBundles` are gifts for players who
+// pay with money.
+void PopupPurchaseBase::BuyBundle(const Bundle& bundle, const std::vector<Bundle>& bonusBundles) {
     if (isBuying) return;
     if (IsOver()) {   // the popup closes after the player has read this message
         MessageData message;
@@ -56,7 +57,7 @@ void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     Assert::IsNotNull(product, "The bundle " + bundle.id + " has no product");
     if (!product) return HandlePurchaseFail();
-    if (product->price.storeId.empty()) return BuyVirtualProduct(*product, bundle, goldFactor);
+    if (product->price.storeId.empty()) return BuyVirtualProduct(*product, bundle);
     std::vector<std::string> bonusBundleIds;
     for (const Bundle& bonus : bonusBundles) bonusBundleIds.push_back(bonus.id);
     BuyForMoney(bundle.id, bonusBundleIds);
@@ -81,10 +82,10 @@ void PopupPurchaseBase::HandleStorePurchase(const IStore::Product* storeProduct,
 }
 
 // Buys a bundle that costs gold or shells, or nothing. HandlePurchaseSuccess() takes the price from the player.
-void PopupPurchaseBase::BuyVirtualProduct(const Product& product, const Bundle& bundle, double goldFactor) {
+void PopupPurchaseBase::BuyVirtualProduct(const Product& product, const Bundle& bundle) {
     const bool hasEnoughGold = GetPlayer().GetConsumables().GetGold() >= product.price.gold;
     if (product.price.gold > 0 && !hasEnoughGold) {
-        return ShowShopThenBuy(bundle, goldFactor, product.price.gold);
+        return ShowShopThenBuy(bundle, product.price.gold);
     }
     if (product.price.gold < 1 && product.price.shells > 0) return BuyForShells(product, bundle);
     agreedPrice = product.price;
@@ -93,14 +94,14 @@ void PopupPurchaseBase::BuyVirtualProduct(const Product& product, const Bundle& 
 
 // Runs if the player doesn't have enough gold for the bundle. If they buy enough in the shop, they get the bundle without another
 // tap.
-void PopupPurchaseBase::ShowShopThenBuy(const Bundle& bundle, double goldFactor, int price) {
+void PopupPurchaseBase::ShowShopThenBuy(const Bundle& bundle, int price) {
     ShopPopupData data;
-    data.onClose = [self = Engine::Handle(this), bundle, goldFactor, price] {
+    data.onClose = [self = Engine::Handle(this), bundle, price] {
         if (!self || !self->isBuying) return;
         self->AllowNextPurchase();
         const Product* product = GetConfiguration().GetProductById(bundle.productId);
         const bool isSame = product && product->price.gold == price;   // don't buy at a price that the player hasn't seen
-        if (isSame && GetPlayer().GetConsumables().GetGold() >= price) self->BuyBundle(bundle, goldFactor);
+        if (isSame && GetPlayer().GetConsumables().GetGold() >= price) self->BuyBundle(bundle);
     };
     PopupManager::GetInstance().ShowPopup<PopupShop>(OpenFlags::None, data);
 }

@@ -24,7 +24,7 @@ struct MessageData;
 class PopupPurchaseBase : public PopupBase {
 public:
     // Starts a purchase. The buttons are disabled until AllowNextPurchase() is called, or until the purchase has failed.
-    void BuyBundle(const Bundle& bundle, double goldFactor = 1, const std::vector<Bundle>& bonusBundles = {});
+    void BuyBundle(const Bundle& bundle, const std::vector<Bundle>& bonusBundles = {});
     bool IsBuying() const { return isBuying; }
 
 protected:
@@ -51,9 +51,9 @@ protected:
     std::optional<Engine::UtcTime> endPurchaseTime;
 
 private:
-    void BuyVirtualProduct(const Product& product, const Bundle& bundle, double goldFactor);
+    void BuyVirtualProduct(const Product& product, const Bundle& bundle);
     // Opens the shop. Buys the bundle afterwards if the player has enough gold.
-    void ShowShopThenBuy(const Bundle& bundle, double goldFactor, int price);
+    void ShowShopThenBuy(const Bundle& bundle, int price);
     void BuyForShells(const Product& product, const Bundle& bundle);
     void GrantGoods(const PurchaseResult& result);
 

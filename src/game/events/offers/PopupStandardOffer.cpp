@@ -23,14 +23,14 @@ const Engine::Handle<Offers::BundleCustomSkinComposition>& PopupStandardOffer::G
     return data->offerSetting->GetBundles().GetCount() > 1 ? severalComposition : PopupBaseOffer::GetDefaultComposition();
 }
 
-// Scales the popup down if it is too tall for the screen.
+// Scales the popup down if it is too tall for the screen. The popup's object always has the size of the screen.
 void PopupStandardOffer::UpdatePopup(const PopupData& newData) {
-    constexpr float marginForTime = 170;
+    constexpr float countdownHeight = 170;   // shows below the panel how long the offer still runs
     PopupBaseOffer::UpdatePopup(newData);
     auto& panel = *offerGroupAnchor->GetParent()->GetComponent<Engine::LayoutGroup>();
     panel.Rebuild();
-    const float height = panel.GetTransform().GetSize().y + marginForTime;
-    GetTransform().SetLocalScale(Engine::Vector3(std::min(GetTransform().GetSize().y / height, 1.0f)));
+    const float neededHeight = panel.GetTransform().GetSize().y + countdownHeight, screenHeight = GetTransform().GetSize().y;
+    GetTransform().SetLocalScale(Engine::Vector3(std::min(screenHeight / neededHeight, 1.0f)));
 }
 
 void PopupStandardOffer::LoadAddressableAssets() {
