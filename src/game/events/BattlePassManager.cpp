@@ -209,9 +209,9 @@ void BattlePassManager::SaveShownProgress(BattlePassProgressType progressType) {
     pass.SetPointsSinceLastSeen(0);
 }
 
-int BattlePassManager::GetLastPointInPage() const { return GetBPSetting().GetLastSeenPoints(); }
-int BattlePassManager::GetLastLevelInPage() const { return GetBPSetting().GetLastSeenLevel(); }
-int BattlePassManager::GetLastAddedPointsInPage() const { return GetBPSetting().GetPointsSinceLastSeen(); }
+int BattlePassManager::GetPointsSeenOnPage() const { return GetBPSetting().GetLastSeenPoints(); }
+int BattlePassManager::GetLevelSeenOnPage() const { return GetBPSetting().GetLastSeenLevel(); }
+int BattlePassManager::GetPointsAddedSincePage() const { return GetBPSetting().GetPointsSinceLastSeen(); }
 
 // --- The pass's page
 

@@ -56,9 +56,9 @@ public:
     void SaveShownProgress(BattlePassProgressType progressType);
     int GetLastPointInGame() const { return lastPointInGame; }
     int GetLastLevelInGame() const { return lastLevelInGame; }
-    int GetLastPointInPage() const;
-    int GetLastLevelInPage() const;
-    int GetLastAddedPointsInPage() const;
+    int GetPointsSeenOnPage() const;
+    int GetLevelSeenOnPage() const;
+    int GetPointsAddedSincePage() const;
 
     // The pass's page
     void OpenBattlePassPage();

@@ -25,7 +25,7 @@ const Engine::Handle<Offers::BundleCustomSkinComposition>& PopupStandardOffer::G
 
 // Scales the popup down if it is too tall for the screen. The popup's object always has the size of the screen.
 void PopupStandardOffer::UpdatePopup(const PopupData& newData) {
-    constexpr float countdownHeight = 170;   // shows below the panel how long the offer still runs
+    constexpr float countdownHeight = 170;   // the text above the panel that says how long the offer still runs
     PopupBaseOffer::UpdatePopup(newData);
     auto& panel = *offerGroupAnchor->GetParent()->GetComponent<Engine::LayoutGroup>();
     panel.Rebuild();

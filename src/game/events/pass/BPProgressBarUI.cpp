@@ -75,10 +75,11 @@ void BPProgressBarUI::UpdateProgressUI(int point, int maxPoint, int level) {
     progressText->GetObject().SetActive(!isLastStage);
     if (!isLastStage) progressText->SetText(fmt::format("{} / {}", point, maxPoint));
     targetFillAmount = isLastStage ? 1 : static_cast<float>(point) / static_cast<float>(maxPoint);
-    levelText->SetText(fmt::to_string(isLastStage ? level : level + 1));   // the stage that the player reaches when the bar is full
+    const int nextStage = isLastStage ? level : level + 1;   // the player reaches it when the bar is full
+    levelText->SetText(fmt::to_string(nextStage));
     const bool canTokenJump = animator && progressType == ProgressType::ShowIncreaseAnimationInGame;
     if (canTokenJump && !isLastStage) animator->Play("ProgressBarTokenJump");
-    if (iconSelector) iconSelector->SetIcon(level, /*active=*/true);
+    if (iconSelector) iconSelector->SetIcon(level, /*active=*/true);   // the icon belongs to the stage that they have reached
 }
 
 void BPProgressBarUI::OnUpdate() {
@@ -99,7 +100,7 @@ BPProgressBarUI::Progress BPProgressBarUI::GetLastShownProgress() const {
     if (progressType == ProgressType::ShowIncreaseAnimationInGame) {
         return {.level = GetPass().GetLastLevelInGame(), .points = GetPass().GetLastPointInGame()};
     }
-    return {.level = GetPass().GetLastLevelInPage(), .points = GetPass().GetLastPointInPage()};
+    return {.level = GetPass().GetLevelSeenOnPage(), .points = GetPass().GetPointsSeenOnPage()};
 }
 
 void BPProgressBarUI::ShowAddedPoints() {
@@ -128,7 +129,8 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
     Progress progress = GetLastShownProgress();
     const bool hasNothingToShow = progressType == ProgressType::ShowIncreaseAnimationInGame && progress.level >= lastLevel;
     root->SetActive(!hasNothingToShow);
-    if (hasNothingToShow || progressType == ProgressType::ShowCurrentProgress) co_return;
+    if (hasNothingToShow) co_return;
+    if (progressType == ProgressType::ShowCurrentProgress) co_return;   // this kind of bar never animates: OnEnable() fills it
     ShowProgressAtOnce(progress);
     addedPoints = 0;
 

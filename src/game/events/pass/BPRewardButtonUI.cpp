@@ -140,10 +140,12 @@ CommandEnumerator BPRewardButtonUI::ShowAsClaimed(bool isBrandReward) {
 
 // --- Animations
 
-void BPRewardButtonUI::Play(const char* state, bool withBrand) {
+// Plays an animation of the reward. The last stage has a second golden reward next to it, the "brand reward", which plays the same
+// animation.
+void BPRewardButtonUI::Play(const char* animation) {
     isPlayingAnimation = true;
-    rewardAnimator->Play(state);
-    if (withBrand && brandRewardAnimator && IsLastLevel()) brandRewardAnimator->Play(state);
+    rewardAnimator->Play(animation);
+    if (brandRewardAnimator && IsLastLevel()) brandRewardAnimator->Play(animation);
 }
 
 // Ends `isPlayingAnimation` after UnlockAnimationDuration, in case the animation doesn't call OnAnimationFinish().
@@ -151,11 +153,13 @@ void BPRewardButtonUI::EndAnimationLater() {
     Commands::RunOn(Commands::Delayed(UnlockAnimationDuration, [this] { isPlayingAnimation = false; }), *this);
 }
 
-// `isBrandReward` means the brand reward, which is next to the golden reward of the last stage.
+// Shows that the player has claimed the reward. `isBrandReward` is true for the second golden reward, which only the last stage
+// has.
 void BPRewardButtonUI::PlayClaimedAnimation(bool isBrandReward) {
     if (!GetObject().IsActive()) return;
     isPlayingAnimation = true;
-    const auto& claimedAnimator = isBrandReward && brandRewardAnimator ? brandRewardAnimator : rewardAnimator;
+    const bool hasOwnAnimator = isBrandReward && brandRewardAnimator;
+    const auto& claimedAnimator = hasOwnAnimator ? brandRewardAnimator : rewardAnimator;
     claimedAnimator->Play("RewardClaimed");
     EndAnimationLater();
 }
@@ -171,10 +175,10 @@ void BPRewardButtonUI::PlayShineAnimation() {
 void BPRewardButtonUI::PlayLockerUnlockAnimation() {
     if (!isGoldenButton || !GetObject().IsActive()) return;
     InitUI(level, isGoldenButton, BattlePassManager::GetInstance()->GetCurrentLevel());
-    Play("RewardLockerUnlock", /*withBrand=*/true);
+    Play("RewardLockerUnlock");
     EndAnimationLater();
     Commands::RunOn(BlockPageDuringAnimation(), *page);
-    if (level <= BattlePassManager::GetInstance()->GetCurrentLevel()) Commands::RunOn(PlayFillProgressBarAnimation(), *this);
+    if (level <= BattlePassManager::GetInstance()->GetCurrentLevel()) Commands::RunOn(LetLightReachReward(), *this);
 }
 
 CommandEnumerator BPRewardButtonUI::BlockPageDuringAnimation() {
@@ -184,11 +188,12 @@ CommandEnumerator BPRewardButtonUI::BlockPageDuringAnimation() {
 
 void BPRewardButtonUI::PlayRewardUnlockAnimation() {
     if (!GetObject().IsActive()) return;
-    Play("RewardUnlock", /*withBrand=*/true);
+    Play("RewardUnlock");
     EndAnimationLater();
 }
 
-CommandDelegate BPRewardButtonUI::PlayFillProgressBarAnimation() const {
+// The path through the stages is lit as far as the player has come. Lets the light move from there to the reward.
+CommandDelegate BPRewardButtonUI::LetLightReachReward() const {
     return Commands::Duration([this](double share) { SetProgress(static_cast<float>(share)); }, fillDuration);
 }
 

@@ -37,7 +37,7 @@ public:
     void PlayShineAnimation();
     void PlayLockerUnlockAnimation();
     void PlayRewardUnlockAnimation();
-    CommandLibrary::CommandDelegate PlayFillProgressBarAnimation() const;
+    CommandLibrary::CommandDelegate LetLightReachReward() const;
 
     // Called by the animations.
     void OnAnimationFinish() { isPlayingAnimation = false; }
@@ -57,7 +57,7 @@ private:
     CommandLibrary::CommandEnumerator ShowAsClaimed(bool isBrandReward);
     void ShowReward();
     void ShowDecoration() const;
-    void Play(const char* state, bool withBrand);
+    void Play(const char* animation);
     void EndAnimationLater();
     CommandLibrary::CommandEnumerator BlockPageDuringAnimation();
 

@@ -18,7 +18,7 @@ using CommandLibrary::Commands;
 REGISTER_COMPONENT(BPStageUI)
 
 void BPStageUI::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, levelText, smallRailDown, iconSelector, animator, freeButtonUI, paidButtonUI);
+    AUTHORED(fields, levelText, endOfPath, iconSelector, animator, freeButtonUI, paidButtonUI);
 }
 
 void BPStageUI::InitUI(int newLevel, Zuzivaz::PopupBattlePassPage& newPage) {
@@ -40,9 +40,9 @@ void BPStageUI::ShowProgress(bool isReached) {
 void BPStageUI::UpdateUI() {
     if (level < 0) return;   // before InitUI()
     const auto pass = BattlePassManager::GetInstance();
-    const int seenLevel = pass->GetLastLevelInPage();
+    const int seenLevel = pass->GetLevelSeenOnPage();
     const bool isReached = level <= pass->GetCurrentLevel(), isSeen = level <= seenLevel;
-    smallRailDown->SetActive(level == pass->GetBPMaxLevel());
+    endOfPath->SetActive(level == pass->GetBPMaxLevel());   // closes the path below the last stage
     ShowProgress(isReached && isSeen);
     if (isReached && !isSeen) page->GetAnimationControl()->AddNewUnlockedStage(*this);
     freeButtonUI->InitUI(level, /*isGolden=*/false, seenLevel, page.Get());
@@ -57,8 +57,8 @@ CommandEnumerator BPStageUI::PlayUnlockStageAnimation() {
     iconSelector->SetIcon(level, /*active=*/true);
     co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp, /*pitch=*/1, /*index=*/1);   // the progress bar plays sound 0
     co_yield Commands::WaitForSeconds(0.5);
-    co_yield Commands::Parallel(freeButtonUI->PlayFillProgressBarAnimation(),
-                                pass->IsGolden() ? paidButtonUI->PlayFillProgressBarAnimation() : Commands::None());
+    co_yield Commands::Parallel(freeButtonUI->LetLightReachReward(),
+                                pass->IsGolden() ? paidButtonUI->LetLightReachReward() : Commands::None());
     freeButtonUI->InitUI(level, /*isGolden=*/false, pass->GetCurrentLevel());
     freeButtonUI->PlayRewardUnlockAnimation();
     paidButtonUI->InitUI(level, /*isGolden=*/true, pass->GetCurrentLevel());

@@ -33,7 +33,7 @@ private:
     void ShowProgress(bool isReached);
 
     Engine::Handle<Engine::Text> levelText;
-    Engine::Handle<Engine::SceneObject> smallRailDown;   // ends the path below the last stage
+    Engine::Handle<Engine::SceneObject> endOfPath;   // ends the path below the last stage
     Engine::Handle<BattlePassStageIconSelector> iconSelector;
     Engine::Handle<Engine::Animator> animator;
     Engine::Handle<BPRewardButtonUI> freeButtonUI, paidButtonUI;

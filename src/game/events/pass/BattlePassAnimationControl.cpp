@@ -56,7 +56,7 @@ void BattlePassAnimationControl::PlayAllShine() const {
 // Shows the progress that the player has already seen, and then animates the points that they have won since.
 void BattlePassAnimationControl::OnPageOpen() {
     progressBarUI->ShowProgressBeforeAnimation();
-    const int points = GetPass().GetLastAddedPointsInPage();
+    const int points = GetPass().GetPointsAddedSincePage();
     topAnimationRoot->SetActive(points >= 1);
     if (points >= 1) Commands::RunOn(ShowNewProgress(points), *this);
 }
@@ -135,9 +135,9 @@ CommandEnumerator BattlePassAnimationControl::FlyTokens(int count) {
 // Extends the lit part of the path, from the progress that the player has already seen to their current progress. Stops at each
 // stage on the way to unlock it.
 CommandEnumerator BattlePassAnimationControl::LightUpPath() {
-    const int seenLevel = GetPass().GetLastLevelInPage(), reachedLevel = GetPass().GetCurrentLevel();
+    const int seenLevel = GetPass().GetLevelSeenOnPage(), reachedLevel = GetPass().GetCurrentLevel();
     co_yield page->ScrollDownToLevel(seenLevel, 0.3);
-    float height = page->GetRailWayHeight(seenLevel, GetPass().GetLastPointInPage());
+    float height = page->GetRailWayHeight(seenLevel, GetPass().GetPointsSeenOnPage());
     const float finalHeight = page->GetRailWayHeight(reachedLevel, GetPass().GetCollectedPoints());
     const double secondsPerUnit = riseDuration / std::max(finalHeight - height, 1.0f);
     const auto extend = [this, secondsPerUnit](float from, float to) {
@@ -162,6 +162,7 @@ CommandEnumerator BattlePassAnimationControl::UnlockStage(int level) {
     const Engine::Handle<BPStageUI> stage = *found;
     newUnlockedStages.erase(found);
     co_yield page->ScrollDownToLevel(level, 0.7);
+    // The next stage has to wait for this time, even if the animation is shorter.
     co_yield Commands::Parallel(stage->PlayUnlockStageAnimation(), Commands::WaitForSeconds(UnlockNextLevelAnimationDuration));
 }
 

@@ -137,7 +137,8 @@ CommandEnumerator BattlePassLifecycle::ShowPassEnd() {
     if (manager.GetBPState() != BattlePassState::Ended) co_return;
     const bool wasGolden = manager.IsGolden();
     const std::optional<Bundle> unclaimedRewards = EndPass();
-    if (!unclaimedRewards) co_return;
+    const bool hasEnded = unclaimedRewards.has_value();   // the bundle is empty if the player has claimed everything
+    if (!hasEnded) co_return;
     Zuzivaz::BattlePassExitPopupData endData;
     endData.hasGifts = !unclaimedRewards->IsEmpty();
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupBattlePassExit>(endData);

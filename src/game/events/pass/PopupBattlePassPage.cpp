@@ -55,8 +55,8 @@ void PopupBattlePassPage::Describe(Engine::Fields& fields) {
 // The page is updated when the city pass changes while it is open, for example when the player buys the golden ticket.
 void PopupBattlePassPage::OnCreate() {
     PopupBase::OnCreate();
-    inputHold.changed = [self = Engine::Handle(this)](bool isHeld) {
-        if (self) self->OnInputHeld(isHeld);
+    inputHold.changed = [self = Engine::Handle(this)](bool isBlocked) {
+        if (self) self->OnInputBlocked(isBlocked);
     };
     goldenTicketButton->clicked.Add(this, &PopupBattlePassPage::OnClickGoldenTicket);
     helpButton->clicked.Add(this, &PopupBattlePassPage::OnClickHelpButton);
@@ -108,10 +108,10 @@ void PopupBattlePassPage::ShowStages() {
     if (static_cast<int>(rewardsList.size()) != stageCount) Build();
     UpdateUI();
     railWayBackground->SetHeight(static_cast<float>(stageCount) * BackgroundSlotHeight - railwayProgressOffset);
-    SetRailWayHeight(GetRailWayHeight(GetPass().GetLastLevelInPage(), GetPass().GetLastPointInPage()));
+    SetRailWayHeight(GetRailWayHeight(GetPass().GetLevelSeenOnPage(), GetPass().GetPointsSeenOnPage()));
     animationControl->SetRewardsList(rewardsList);
     // Runs on the manager of the city pass, because the page isn't active yet.
-    Commands::RunOn(ScrollDownToLevel(GetPass().GetLastLevelInPage(), openingScrollSeconds), GetPass());
+    Commands::RunOn(ScrollDownToLevel(GetPass().GetLevelSeenOnPage(), openingScrollSeconds), GetPass());
 }
 
 // Creates a row with its background for each stage of the pass, and replaces those of an earlier pass.
@@ -132,6 +132,7 @@ void PopupBattlePassPage::Build() {
         rewardsList.back()->InitUI(level, *this);
     }
     // Below the last stage is an empty row. Its background goes on below the end of the list, for players who scroll too far.
+    // UpdateUI() sets the look of all other backgrounds.
     add(rewardbackgroundList, backgroundTemplate, *backgroundParentTrans, count);
     rewardbackgroundList.back()->Show({.extraHeight = overscrollHeight});
     scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(count + emptyRows));
@@ -147,14 +148,17 @@ void PopupBattlePassPage::UpdateUI() {
     }
 }
 
-// Returns how long the lit part of the path is if the player has reached this stage, and has won some of the points to the next
-// one.
+// A path leads down through the rows of all stages. It is lit as far as the player has come. Returns the length of the lit part for
+// players who have reached stage `level`, and have `point` of the points that they need for the next one.
 float PopupBattlePassPage::GetRailWayHeight(int level, int point) const {
-    const int pointsToNextStage = GetPass().GetPointsRequired(level);   // 0 for the last stage
-    const float shareOfStage = pointsToNextStage >= 1 ? static_cast<float>(point) / static_cast<float>(pointsToNextStage) : 1;
-    // The row of the reached stage is lit, too. In the last stage, shareOfStage already counts it.
-    const int litRows = std::min(level + 1, GetPass().GetBPMaxLevel());
-    return (shareOfStage + static_cast<float>(litRows)) * BackgroundSlotHeight - railwayProgressOffset;
+    const int lastLevel = GetPass().GetBPMaxLevel();
+    const int litRows = std::min(level, lastLevel) + 1;   // levels start at 0, and the row of the reached stage is lit, too
+    float shareOfNextRow = 0;
+    if (level < lastLevel) {
+        const int pointsToNextStage = GetPass().GetPointsRequired(level);
+        shareOfNextRow = pointsToNextStage >= 1 ? static_cast<float>(point) / static_cast<float>(pointsToNextStage) : 1;
+    }
+    return (shareOfNextRow + static_cast<float>(litRows)) * BackgroundSlotHeight - railwayProgressOffset;
 }
 
 // Waits until the page is visible before it scrolls. If there is only one stage, the page stays at the top.
@@ -177,13 +181,13 @@ CommandEnumerator PopupBattlePassPage::ScrollDownToLevel(int toLevel, double scr
 
 // Called when the first animation begins that blocks the page, and when the last one has ended. Meanwhile, a tap anywhere speeds
 // the animations up.
-void PopupBattlePassPage::OnInputHeld(bool isHeld) {
-    blocker->SetActive(isHeld);
+void PopupBattlePassPage::OnInputBlocked(bool isBlocked) {
+    blocker->SetActive(isBlocked);
     const auto isWatched = [this] {   // false while another popup covers the page, unless it shows a flying reward
         const auto top = PopupManager::GetInstance().GetCurrentPopup();
         return top.Get() == this || dynamic_cast<PopupRewardsFly*>(top.Get());
     };
-    fastForward = isHeld ? FastForward::Offer(isWatched) : nullptr;
+    fastForward = isBlocked ? FastForward::Offer(isWatched) : nullptr;
 }
 
 // --- Closing the page, buttons, and the tutorial

@@ -51,7 +51,7 @@ private:
     void UpdateUI();
     void OnClickGoldenTicket();
     void OnClickHelpButton();
-    void OnInputHeld(bool isHeld);
+    void OnInputBlocked(bool isBlocked);
     void HandToTutorial();
 
     Engine::Handle<BPStageUI> stageTemplate, lastStageTemplate;

@@ -37,7 +37,7 @@ void PopupBattlePassTicketPurchase::Describe(Engine::Fields& fields) {
 void PopupBattlePassTicketPurchase::OnCreate() {
     PopupBase::OnCreate();
     purchaseButton->clicked.Add(this, &PopupBattlePassTicketPurchase::PurchaseGoldenTicket);
-    purchase->succeeded.Add(*this, [this] { *isBought = true; });
+    purchase->succeeded.Add(*this, [this] { *isTicketBought = true; });
 }
 
 const IStore::Product* PopupBattlePassTicketPurchase::GetProduct() {
@@ -65,13 +65,12 @@ void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     shuffleGO->SetActive(puData->placement == Placement::InGame);
     timerGO->SetActive(puData->placement == Placement::InGame || puData->placement == Placement::DayLeftPU);
 
-    // onClose is called when the popup closes. If the player has bought the ticket, StorePurchase calls it later, when they have
-    // seen their gift.
-    isBought = std::make_shared<bool>(false);   // becomes true when the purchase succeeds
-    onClose = [data = puData, isBought = isBought] {
-        if (data->onClose) data->onClose();
-        if (!*isBought) return;
-        if (data->onPurchase) data->onPurchase();
+    // Runs when the popup closes. If the player has bought the ticket, it runs later, when they have seen their gift.
+    isTicketBought = std::make_shared<bool>(false);   // becomes true when the purchase succeeds
+    onClose = [request = puData, isTicketBought = isTicketBought] {
+        if (request->onClose) request->onClose();   // tells the code that has opened the popup
+        if (!*isTicketBought) return;
+        if (request->onPurchase) request->onPurchase();
         BattlePassManager::GetInstance()->AfterEnableGoldenPassPopup();   // opens the locks of the golden rewards
     };
 }

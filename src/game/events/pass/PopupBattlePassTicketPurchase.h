@@ -52,7 +52,7 @@ private:
     Engine::Handle<StorePurchase> purchase;
 
     std::shared_ptr<BattlePassTicketPurchasePopupData> puData;
-    std::shared_ptr<bool> isBought;
+    std::shared_ptr<bool> isTicketBought;
 };
 
 // Sells the golden ticket in the last days of the city pass.

@@ -66,7 +66,7 @@ Engine::SpriteRef PickOther(std::vector<Engine::SpriteRef> pictures, const Engin
 
 void PopupStreakEvent::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, nodeTemplate, strikeView, completedView, completedBalloons, anchor, cloudAnchor, cloudTemplate, scrollRect,
+    AUTHORED(fields, nodeTemplate, basket, completedView, completedBalloons, anchor, cloudAnchor, cloudTemplate, scrollRect,
              scroller, infoButton, litFloors);
 }
 
@@ -82,7 +82,7 @@ StreakEventSetting& PopupStreakEvent::GetSetting() {
 // Builds the lighthouse as the player saw it last time. Open() then animates what has changed since.
 void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
     StreakEventSetting& setting = GetSetting();
-    setting.withInStreakEventPU = true;   // the event doesn't end while the player is looking at the lighthouse
+    setting.isPopupOpen = true;   // the event doesn't end while the player is looking at the lighthouse
     opening.Stop();
     if (!setting.IsActive()) return;
     completedView->SetActive(setting.GetHasSeenEventCompleted());
@@ -92,7 +92,7 @@ void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
     ReadNodes();
     ReadProgress();
     BuildLighthouse();
-    strikeView->Init(setting.GetMaxBalloons());
+    basket->Init(setting.GetMaxBalloons());
     opening = Commands::RunOn(Open(), PopupManager::GetInstance());
 }
 
@@ -109,7 +109,8 @@ void PopupStreakEvent::ReadProgress() {
                 .currentFloor = std::min(setting.GetCurrentFloor(), topFloor),
                 .currentBalloons = setting.GetBalloonsLeft(),
                 .highestFloor = std::min(setting.GetLastSeenHighestFloor(), topFloor)};
-    // A climb doesn't show how balloons burst, so it starts with those that are left.
+    // A climb doesn't show how balloons burst, so it starts with those that are left. But if the player gets new balloons on the
+    // way, the animation has to know how many they had before.
     if (progress.IsClimbing() && !progress.hasNewBalloons) progress.shownBalloons = progress.currentBalloons;
 }
 
@@ -153,8 +154,9 @@ void PopupStreakEvent::BuildLighthouse() {
         height += floorHeight;
     }
     scroller->GetScrollViewContentRect()->SetHeight(height + skyAbove);
+    // Positions are relative to the upper edge of `anchor`, which has just got its final height.
     for (std::size_t i = 0; i < nodeViews.size(); ++i) {
-        nodeViews[i]->GetTransform().SetAnchoredPosition({0, centers[i] - anchor->GetSize().y});   // relative to the upper edge
+        nodeViews[i]->GetTransform().SetAnchoredPosition({0, centers[i] - anchor->GetSize().y});
     }
     BuildClouds(height);
     StreakEventLook::ApplySkin(GetObject());
@@ -179,8 +181,11 @@ void PopupStreakEvent::BuildClouds(float height) {
 NodeViewData PopupStreakEvent::GetNodeViewData(const Node& node, int basketFloor) const {
     StreakEventSetting& setting = GetSetting();
     const int highestLitFloor = setting.FallsToGround() ? std::max(basketFloor, progress.highestFloor) : basketFloor;
-    // A new configuration can change the number of floors while the popup is open.
-    const bool isTop = node.id == std::ssize(nodes) - 1 && node.id == setting.GetTopFloor();
+    const int topFloor = static_cast<int>(nodes.size()) - 1;
+    // A new configuration can change the number of floors while the popup is open. Until it opens again, no floor looks like the
+    // top.
+    const bool isUpToDate = topFloor == setting.GetTopFloor();
+    const bool isTop = node.id == topFloor && isUpToDate;
     return {.nodeId = node.id,
             .isCheckPoint = node.isCheckpoint,
             .containRewards = node.reward != nullptr,
@@ -221,15 +226,15 @@ float PopupStreakEvent::GetBasketHeight(int floor) const {
 }
 
 void PopupStreakEvent::PlaceBasket(int floor) {
-    Engine::Transform& basket = strikeView->GetTransform();
-    basket.SetAnchoredPosition({basket.GetAnchoredPosition().x, GetBasketHeight(floor)});
+    Engine::Transform& place = basket->GetTransform();
+    place.SetAnchoredPosition({place.GetAnchoredPosition().x, GetBasketHeight(floor)});
 }
 
 // Moves the player's basket up or down to a floor of the lighthouse.
 CommandDelegate PopupStreakEvent::MoveBasket(int floor, double seconds, CommandEase ease) const {
-    const Handle<Engine::Transform> basket(&strikeView->GetTransform());
-    const Ref<float> height([basket] { return basket->GetAnchoredPosition().y; },
-                            [basket](float y) { basket->SetAnchoredPosition({basket->GetAnchoredPosition().x, y}); });
+    const Handle<Engine::Transform> place(&basket->GetTransform());
+    const Ref<float> height([place] { return place->GetAnchoredPosition().y; },
+                            [place](float y) { place->SetAnchoredPosition({place->GetAnchoredPosition().x, y}); });
     return Commands::ChangeTo(height, GetBasketHeight(floor), seconds, std::move(ease));
 }
 
@@ -258,7 +263,7 @@ CommandEnumerator PopupStreakEvent::Open() {
     const int topFloor = static_cast<int>(nodes.size()) - 1;
     RefreshNodes(progress.shownFloor);
     PlaceBasket(progress.shownFloor);
-    strikeView->ShowBalloons(progress.shownBalloons);
+    basket->ShowBalloons(progress.shownBalloons);
     if (!progress.hasVisitedBefore) co_yield ShowLighthouse();
 
     // If the player is about to fall, leave room below them. There is more of it if they fall several floors.
@@ -269,7 +274,7 @@ CommandEnumerator PopupStreakEvent::Open() {
     co_yield Commands::WaitForSeconds(progress.hasVisitedBefore ? 1 : 0.2);
     co_yield ShowChanges();
     GetSetting().MarkChangesAsSeen();
-    ReadProgress();
+    ReadProgress();   // from now on, progress.shownFloor is the floor where the player is
 
     co_yield ShowCompletion();
     GrantSkippedRewards();   // those that ShowChanges() hasn't shown
@@ -291,10 +296,11 @@ CommandEnumerator PopupStreakEvent::ShowLighthouse() {
 }
 
 // Moves the player's basket from the floor where they last saw it to their current floor. On the way up, it stops at each
-// checkpoint that has something to show: a reward, or new balloons. The new balloons appear at the first checkpoint.
+// checkpoint that has something to show: a reward, or new balloons. The new balloons appear at the first checkpoint. On the way
+// down, it doesn't stop.
 CommandEnumerator PopupStreakEvent::ShowChanges() {
     if (progress.IsClimbing()) {
-        std::vector<Nodes> stretches(1);   // the floors from one stop to the next
+        std::vector<Floors> stretches(1);   // the floors from one stop to the next
         bool areBalloonsDue = progress.hasNewBalloons;
         for (int floor = progress.shownFloor + 1; floor <= progress.currentFloor; ++floor) {
             stretches.back().push_back(floor);
@@ -302,31 +308,32 @@ CommandEnumerator PopupStreakEvent::ShowChanges() {
             areBalloonsDue = false;
             if (floor < progress.currentFloor) stretches.emplace_back();
         }
-        const bool isWholeClimb = stretches.size() == 1;
-        for (const Nodes& stretch : stretches) co_yield Climb(stretch, isWholeClimb);
+        const bool hasStops = stretches.size() > 1;
+        for (const Floors& stretch : stretches) co_yield Climb(stretch, hasStops);
     } else {
         if (progress.shownBalloons != progress.currentBalloons || progress.hasFallen) {
-            co_yield strikeView->BurstBalloons(progress.hasFallen ? 0 : progress.currentBalloons);
+            co_yield basket->BurstBalloons(progress.hasFallen ? 0 : progress.currentBalloons);
         }
         if (progress.hasFallen) {
-            Nodes passed;
+            Floors passed;
             for (int floor = progress.shownFloor; floor >= progress.currentFloor; --floor) passed.push_back(floor);
             co_yield Fall(std::move(passed));
         }
     }
-    strikeView->ShowBalloons(progress.currentBalloons);
+    basket->ShowBalloons(progress.currentBalloons);
 }
 
 // Lets the player's basket rise past the floors in `passed`, which light up. If the last one is a checkpoint, the player gets what
-// it has for them. `isWholeClimb` is false if other checkpoints come before or after it.
-CommandEnumerator PopupStreakEvent::Climb(Nodes passed, bool isWholeClimb) {
+// it has for them. `hasStops` is true if this is only a part of the climb, because the basket also stops at other floors.
+CommandEnumerator PopupStreakEvent::Climb(Floors passed, bool hasStops) {
     const int target = passed.back(), topFloor = static_cast<int>(nodes.size()) - 1;
     const int floorCount = static_cast<int>(passed.size());
     const double seconds = std::min(floorCount * secondsPerFloorUp, maxSecondsUp);
     const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
-    // Players who climb a single floor usually see it without scrolling.
-    const bool leavesGround = target == 1, reachesTop = target == topFloor;   // both have a scroll position of their own
-    const bool mustScroll = floorCount > 1 || !isWholeClimb || leavesGround || reachesTop;
+    // The player sees the next floor without scrolling. But when they leave the ground or reach the top, the view has to move to its
+    // usual position.
+    const bool leavesGround = target == 1, reachesTop = target == topFloor;
+    const bool isNextFloorVisible = floorCount == 1 && !hasStops && !leavesGround && !reachesTop;
     const auto lightUp = [self = Handle(this)](int floor) {
         if (self->StopsAt(self->nodes.at(floor), self->progress.hasNewBalloons)) {
             self->nodeViews.at(floor)->LightUp();   // StopAtCheckpoint() then shows the rest
@@ -334,13 +341,13 @@ CommandEnumerator PopupStreakEvent::Climb(Nodes passed, bool isWholeClimb) {
             self->RefreshNode(floor, /*basketFloor=*/floor, /*movingUp=*/true);
         }
     };
-    strikeView->SetMood("joy");
+    basket->SetMood("joy");
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_RiseUp), MoveBasket(target, seconds, Ease::InOutQuart()),
         PassFloors(passed.front() - 1, target, seconds, Ease::InOutQuart(), lightUp),
-        mustScroll ? Commands::Delayed(scrollDelay, scroller->ScrollToItem(targetFloor, GetLayout(target, topFloor).climb,
-                                                                           seconds - scrollDelay, Ease::InOutQuart()))
-                   : Commands::None());
+        isNextFloorVisible ? Commands::None()
+                           : Commands::Delayed(scrollDelay, scroller->ScrollToItem(targetFloor, GetLayout(target, topFloor).climb,
+                                                                                   seconds - scrollDelay, Ease::InOutQuart())));
     co_yield StopAtCheckpoint(target);
 }
 
@@ -353,36 +360,38 @@ CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int floor) {
     const bool isTop = floor == std::ssize(nodes) - 1;
     if (!isTop) {
         co_yield view->PlayCheckPoint();
-        if (progress.hasNewBalloons) co_yield strikeView->ShowRefill(progress.shownBalloons, progress.currentBalloons);
+        if (progress.hasNewBalloons) co_yield basket->ShowRefill(progress.shownBalloons, progress.currentBalloons);
     }
     progress.hasNewBalloons = false;
     const bool hasReward = CanClaim(node, /*basketFloor=*/floor);
     if (hasReward) co_yield view->PlayReward();
     GetSetting().MarkChangesAsSeen();   // if the game ends while the gift is open, the climb isn't shown again
+    // GrantReward() returns nothing if there is no reward, or if a new configuration has just removed it.
     if (const auto reward = GetSetting().GrantReward(floor)) {
         GiftEffectData gift;
         gift.gift = {.goods = *reward, .giftType = isTop ? GiftType::StreakEventFinal : GiftType::StreakEventRegular};
         co_yield PopupManager::GetInstance().ShowPopupAndWait<GiftEffect>(gift);
     }
-    RefreshNode(floor, /*basketFloor=*/floor);
+    RefreshNode(floor, /*basketFloor=*/floor);   // the basket is still at this floor
     if (hasReward) co_yield view->ShowClaimed();
 }
 
 // Lets the player's basket fall past the floors in `passed`, from top to bottom, and switches their lights off. At the end, the
 // player gets new balloons.
-CommandEnumerator PopupStreakEvent::Fall(Nodes passed) {
+CommandEnumerator PopupStreakEvent::Fall(Floors passed) {
     const int target = passed.back(), topFloor = static_cast<int>(nodes.size()) - 1;
     const int floorCount = static_cast<int>(passed.size());
     const double seconds = std::min(floorCount * secondsPerFloorDown, maxSecondsDown);
     const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
-    const int start = passed.front() + 1;   // PassFloors() doesn't switch off the floor where it starts
+    // All floors above the basket are dark. While it falls, each floor that it passes already looks as if it had arrived below.
     const auto switchOff = [self = Handle(this), target](int floor) { self->RefreshNode(floor, /*basketFloor=*/target); };
+    const int floorAbove = passed.front() + 1;   // PassFloors() leaves out the floor where it starts
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_FallingDown), MoveBasket(target, seconds, Ease::InSin()),
-        PassFloors(start, target, seconds, Ease::InSin(), switchOff), strikeView->Tumble(seconds),
+        PassFloors(floorAbove, target, seconds, Ease::InSin(), switchOff), basket->Tumble(seconds),
         Commands::Delayed(scrollDelay, scroller->ScrollToItem(targetFloor, GetLayout(target, topFloor).scroll,
                                                               seconds - scrollDelay, Ease::InSin())));
-    co_yield Commands::Parallel(strikeView->ShowFallEnd(), Commands::WaitForSeconds(pauseAfterFall));
+    co_yield Commands::Parallel(basket->ShowFallEnd(), Commands::WaitForSeconds(pauseAfterFall));
 }
 
 // Congratulates players who have reached the top of the lighthouse. The balloons only fly the first time.
@@ -432,7 +441,7 @@ void PopupStreakEvent::ClosePopup() {
 // popup.
 void PopupStreakEvent::OnDisable() {
     opening.Stop();
-    if (DataFramework::IsNotNull()) GetSetting().withInStreakEventPU = false;
+    if (DataFramework::IsNotNull()) GetSetting().isPopupOpen = false;
     PopupBase::OnDisable();
 }
 

@@ -44,7 +44,7 @@ private:
         bool isCheckpoint = false;
         std::shared_ptr<const Bundle> reward;
     };
-    using Nodes = std::vector<int>;   // floors in the order in which the player passes them
+    using Floors = std::vector<int>;   // floors in the order in which the player passes them
 
     // What the popup has last shown, and what has happened since then. Floors are counted from the ground, which is 0.
     struct Progress {
@@ -79,14 +79,14 @@ private:
     CommandEnumerator Open();
     CommandEnumerator ShowLighthouse();   // on the first visit, scrolls from the top of the lighthouse down to the player
     CommandEnumerator ShowChanges();
-    CommandEnumerator Climb(Nodes passed, bool isWholeClimb);
+    CommandEnumerator Climb(Floors passed, bool hasStops);
     CommandEnumerator StopAtCheckpoint(int floor);
-    CommandEnumerator Fall(Nodes passed);
+    CommandEnumerator Fall(Floors passed);
     CommandEnumerator ShowCompletion();
     void GrantSkippedRewards();           // grants rewards that the player has reached, but that Climb() hasn't shown
 
     Engine::Handle<StreakEventNodeView> nodeTemplate;
-    Engine::Handle<StreakEventStrikeView> strikeView;
+    Engine::Handle<StreakEventStrikeView> basket;
     Engine::Handle<Engine::SceneObject> completedView, completedBalloons;
     // Parents of the floors and of the clouds. Both are as high as the scrolled content.
     Engine::Handle<Engine::Transform> anchor, cloudAnchor;

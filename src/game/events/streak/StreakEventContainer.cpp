@@ -43,7 +43,7 @@ void StreakEventContainer::OnPressed() { Popup::PopupManager::GetInstance().Show
 
 // Ends the event, but not while the player is looking at the lighthouse.
 void StreakEventContainer::OnTimeOver() {
-    if (!GetLighthouse().withInStreakEventPU) GetLighthouse().TryValidate();
+    if (!GetLighthouse().isPopupOpen) GetLighthouse().TryValidate();
 }
 
 }  // namespace Corvex

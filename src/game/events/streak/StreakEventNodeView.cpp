@@ -54,7 +54,7 @@ void StreakEventNodeView::UpdateUI(const NodeViewData& newData, bool movingUp) {
 // beam.
 void StreakEventNodeView::LightUp() {
     AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_LightSwitch);
-    beam->SetActive(true);   // only visible at the top
+    beam->SetActive(true);   // belongs to the picture of the top, so other floors don't show it
     if (!IsFloor()) return;
     litFloor->GetObject().SetActive(true);
     sparks->SetActive(false);   // restarts the effect

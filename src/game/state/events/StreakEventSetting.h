@@ -68,7 +68,7 @@ public:
     bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
 
     Engine::Event<> refreshStreakEvent;
-    bool withInStreakEventPU = false;   // true while the event's popup is open
+    bool isPopupOpen = false;   // true while the event's popup is open
 
 private:
     bool IsCounted(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const;
