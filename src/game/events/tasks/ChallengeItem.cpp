@@ -69,13 +69,15 @@ void ChallengeItem::Init(const std::shared_ptr<Challenge>& newChallenge, int new
     UpdateProgress();
 }
 
-// Shows the progress, and a button: it claims the reward of a completed task, or finds levels that are good for this task. Levels
-// can only be found on the map.
+// Shows the progress, and a button: it claims the reward of a completed task, or highlights levels on the map that are good for
+// this task.
 void ChallengeItem::UpdateProgress() {
     const int goal = std::max(challenge->GetGoalAmount(), 1), collected = std::clamp(challenge->GetCollected(), 0, goal);
     progress->SetFillAmount(static_cast<float>(collected) / static_cast<float>(goal));
     progressText->SetText(fmt::format("{} / {}", collected, goal));
     const bool isClaimable = challenge->IsClaimable();
+    // Only the popup that lists the daily tasks has the second button, and only while it is open on the map. The events page shows
+    // the same tasks without it.
     const bool canFindLevels = PopupChallenge::GetEnableFind() && GetComponentInParent<PopupChallenge>();
     claimButton->GetObject().SetActive(isClaimable);
     findButton->GetObject().SetActive(!isClaimable && canFindLevels);

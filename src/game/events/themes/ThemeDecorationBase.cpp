@@ -27,11 +27,11 @@ protected:
     }
 
 private:
-    // Puts a copy of the old picture above this one, and lets it fade out.
+    // Call this before the picture changes. Puts a copy of the old picture on top of it, and lets the copy fade out.
     void FadeOutCopy() {
         auto& copy = Engine::SceneObject::Create("Before", &target->GetObject()).AddComponent<Engine::Image>();
         Engine::Transform& copyTransform = copy.GetTransform();
-        copyTransform.SetAsFirstSibling();
+        copyTransform.SetAsFirstSibling();   // the copy covers the picture, but nothing else that belongs to it
         copyTransform.SetAnchors({0, 0}, {1, 1});   // as large as this picture
         copyTransform.SetOffsets({0, 0}, {0, 0});
         copy.GetObject().SetLayer(target->GetObject().GetLayer());
@@ -78,9 +78,10 @@ void ThemeDecorationBase::SetDecorationType(ThemeDecorationType newType) {
 void ThemeDecorationBase::ReloadSprite() {
     isLoaded = false;
     const std::string theme = ThemeSetting::GetStoredName();
+    if (theme.empty()) return;   // no season at the moment
     if (const auto installed = ThemeManager::LoadDecoration(theme, type)) return Show(installed);
     const auto manager = DataFramework::IsNotNull() ? DataFramework::Find<ThemeManager>() : nullptr;
-    if (theme.empty() || !manager) return;
+    if (!manager) return;
     const auto showIfStillNeeded = [self = Engine::Handle(this), theme, requestedType = type](const Engine::SpriteRef& sprite) {
         if (!self) return;
         const bool isRightPicture = self->type == requestedType && ThemeSetting::GetStoredName() == theme;
@@ -110,7 +111,7 @@ Engine::Routine ThemeDecorationBase::ListenToTheme() {
         if (isThemed) ReloadSprite();
         else ClearSprite();
     });
-    DataFramework::Get<ThemeManager>()->clearDecoType.Add(*this, [this](ThemeDecorationType cleared) {
+    DataFramework::Get<ThemeManager>()->releasePictures.Add(*this, [this](ThemeDecorationType cleared) {
         if (cleared == type) ClearSprite();
     });
     DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(*this, [this](const auto&, const std::string& scene) {

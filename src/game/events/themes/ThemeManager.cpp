@@ -35,16 +35,17 @@ void ThemeManager::LoadDecorationAsync(const std::string& addressableName, Theme
     ThemeAddressable(addressableName).GetSpriteAsync(*DataFramework::Get<AddressableManager>(), type, std::move(callback));
 }
 
-// Keeps the theme's pictures for the current scene in memory. Pictures for other scenes are about to be unloaded, so the
-// decorations that show them have to release them now.
+// AddressableManager calls this before it unloads pictures, to find out which ones must stay: those for the current scene. All
+// others are unloaded next, so this function also tells the decorations that show them to release them.
 std::set<std::string> ThemeManager::GetDynamicAddressesToStay() const {
     std::set<std::string> addresses;
     const std::string theme = ThemeSetting::GetStoredName();
     if (theme.empty()) return addresses;
     const std::string& scene = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName();
     for (const auto& [type, name] : Engine::GetEnumNames<ThemeDecorationType>()) {
-        if (GetDecorationScene(type) == scene) addresses.insert(ThemeAddressable(theme).GetSpriteAddress(type));
-        else clearDecoType(type);
+        const bool isForThisScene = GetDecorationScene(type) == scene;
+        if (isForThisScene) addresses.insert(ThemeAddressable(theme).GetSpriteAddress(type));
+        else releasePictures(type);
     }
     return addresses;
 }
@@ -58,10 +59,11 @@ void ThemeManager::OnDestroy() {
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
 
-// Starts or ends the seasonal theme when its time has come, even if the game stays open for days.
+// Starts and ends seasonal themes when their time has come, even if the game stays open for days.
 Engine::Routine ThemeManager::UpdateThemeEachMinute() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     while (true) {
+        // Ends the current theme if its season is over, and then starts the next one if it is due.
         Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(
                             GetPlayer().GetProgress().GetEvent<ThemeSetting>()), *this);
         co_await Engine::RealSeconds{60};

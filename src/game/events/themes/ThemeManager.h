@@ -21,9 +21,9 @@ public:
     void LoadDecorationAsync(const std::string& addressableName, ThemeDecorationType type,
                              ContentLoaded<Engine::Sprite> callback) const;
 
-    // Returns the addresses of the pictures for the current scene. Fires clearDecoType for all other pictures.
+    // Returns the addresses of the pictures for the current scene. Fires releasePictures for all other pictures.
     std::set<std::string> GetDynamicAddressesToStay() const override;
-    Engine::Event<ThemeDecorationType> clearDecoType;   // tells decorations of this type to release their picture
+    Engine::Event<ThemeDecorationType> releasePictures;   // tells decorations of this type to release their picture
 
 protected:
     void OnStart() override;

@@ -38,7 +38,7 @@ void BaseTileSetItem::LoadTileSetInformation(const ContentContainer::TileSet& ti
     };
     const RuntimeTileSetAddressable art(tileSet.tileSetName);
     const auto content = DataFramework::Get<AddressableManager>();
-    // Show a picture that is already loaded in this frame. GetIconAsync() keeps it loaded.
+    // If the picture is already loaded, don't show "Loading" even for a moment. GetIconAsync() keeps the picture loaded.
     if (const auto loaded = content->FindLoaded<Engine::Sprite>(art.GetTileSetIconSpriteAddress())) show(loaded);
     art.GetIconAsync(show, /*errorCallback=*/{}, /*retryCount=*/3);
 }
@@ -51,7 +51,7 @@ void BaseTileSetItem::ShowProgress(int stonesToLeaveOut) {
     const TileSetSetting& setting = GetPlayer().GetProgress().GetTileSet(tileSetId);
     progressBar->UpdateProgress(std::clamp(setting.GetCount() - stonesToLeaveOut, 0, tileSet->GetGoal()), tileSet->GetGoal());
     const auto timeLeft = tileSet->GetTimeLeft();
-    SetDaysLeft(timeLeft ? static_cast<int>(std::chrono::floor<std::chrono::days>(*timeLeft).count()) : -1);
+    SetDaysLeft(timeLeft ? static_cast<int>(std::chrono::floor<std::chrono::days>(*timeLeft).count()) : unlimited);
 }
 
 CommandLibrary::CommandDelegate BaseTileSetItem::ProgressTo(int value) {

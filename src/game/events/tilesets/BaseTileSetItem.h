@@ -19,7 +19,8 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    virtual void SetDaysLeft(int days);   // -1 if the player has unlimited time to collect the tile set
+    static constexpr int unlimited = -1;
+    virtual void SetDaysLeft(int days);   // `unlimited` hides the text
 
 private:
     int tileSetId = -1;

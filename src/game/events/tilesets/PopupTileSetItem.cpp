@@ -25,8 +25,8 @@ void PopupTileSetItem::SetCurrentState(TileSetState state) {
     check->GetObject().SetActive(state == TileSetState::Selected);
     collectingGo->SetActive(state == TileSetState::Collecting);
     lockedGo->SetActive(state == TileSetState::Locked);
-    // -1 hides the text. This class's own SetDaysLeft() does nothing in these states.
-    if (state != TileSetState::Collecting) BaseTileSetItem::SetDaysLeft(-1);
+    // Hides the text. This class's own SetDaysLeft() does nothing in these states.
+    if (state != TileSetState::Collecting) BaseTileSetItem::SetDaysLeft(unlimited);
     if (state == TileSetState::Collecting) GetTransform().SetSiblingIndex(0);
     if (state == TileSetState::Locked) GetTransform().SetAsLastSibling();
 }

@@ -95,7 +95,7 @@ void PopupTileSetSelection::OnTileSetSelected(int tileSetId) {
 // Uses the chosen tile set in the player's levels from now on, and reports the choice to analytics.
 void PopupTileSetSelection::OnTileSetLoaded(int tileSetId) {
     GetPlayer().GetSettings().SetSelectedTileSetId(tileSetId);
-    GetPlayer().GetProgress().GetTileSetEvent().SetSelectedTilesetFirstTime(true);
+    GetPlayer().GetProgress().GetTileSetEvent().SetSelectedTilesetFirstTime(true);   // the player has chosen at least once
     GetPlayer().SyncWithServer();
     AnalyticsDataDispatching::AnalyticsCasualTilesetSelectionData record;
     // The popup only offers the default tile set and one other, which analytics calls "Fruity".

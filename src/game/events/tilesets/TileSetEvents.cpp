@@ -85,9 +85,9 @@ TileSets GetPool(const TileSets& released) {
 
 double GetWeight(const TileSet& tileSet) { return tileSet.eventData ? std::max(tileSet.eventData->weight, 0) : 0; }
 
-// Returns a random tile set of the pool, which mustn't be empty. Tries one tile set after another, each with a chance of (weight +
-// 1) / (sum of all weights + 1), until one of them is drawn. Unlike in an ordinary weighted choice, those at the beginning of the
-// pool have a better chance. These are the ones that take part in every draw.
+// Returns a random tile set of the pool, which mustn't be empty. The pool begins with those that take part in every draw, and the
+// game prefers them: it tries one tile set after another, each with a chance of (weight + 1) / (sum of all weights + 1), until one
+// is drawn.
 const TileSet* Draw(const TileSets& pool) {
     double sum = 0;
     for (const TileSet* tileSet : pool) sum += GetWeight(*tileSet);
@@ -118,6 +118,7 @@ TileSetEvents::TileSetEventsData TileSetEvents::DrawTileSets() {
     const int levelsPlayed = GetPlayer().GetProgress().GetTileSetEvent().GetLevelsPlayed();
     draw.winChance = GetWinChance(levelsPlayed);
     if (levelsPlayed > levelsUntilHarder) draw.hardLevelIndex = Engine::Random::Range(0, levelsPerDay);
+    // ReplaceLevels() takes away what the player has collected for tile sets whose season is long over.
     for (const TileSet* tileSet : released) {
         if (IsLongOver(*tileSet)) draw.expiredEventIds.push_back(tileSet->tileSetId);
     }
@@ -152,14 +153,14 @@ void TileSetEvents::OnDocumentsReplaced() {
     if (!draw.events.empty()) ReplaceLevels(draw);
 }
 
-// Begins with the daily draw, which chooses three tile sets for which the player can collect stones. Draws at once if the day of
+// Starts the daily draws. Each of them chooses three tile sets for which the player can collect stones. Draws at once if the day of
 // the last draw is over. If the player hasn't reached the required level, sets the time until the next draw to 0, so that the first
 // draw happens as soon as they reach it.
 void TileSetEvents::StartIfUnlocked() {
     if (!IsMinTileSetsEventLevelReached()) return GetPlayer().GetProgress().SetTileSetEventsSecondsLeft(0);
     if (!hasStarted) GetPlayer().GetProgress().GetTileSets().changed.Add(this, &TileSetEvents::ReportNewTileSets);
     hasStarted = true;
-    lastOwnedTileSets = GetPlayer().GetProgress().GetOwnedTileSets();
+    lastOwnedTileSets = GetPlayer().GetProgress().GetOwnedTileSets();   // ReportNewTileSets() reports those that are added later
     const bool isDayOver = GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0;
     const bool wasDrawDelayed = GetPlayer().GetProgress().GetTileSetEvent().GetCanBeUpdated();   // see TryReplaceLevels()
     if (isDayOver || wasDrawDelayed) return StartNewDay();
@@ -193,7 +194,7 @@ void TileSetEvents::TryReplaceLevels() {
 void TileSetEvents::ReplaceLevels(const TileSetEventsData& draw) {
     TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     hasReplacedLevels = true;
-    event.SetCanBeUpdated(false);
+    event.SetCanBeUpdated(false);   // the draw that was due has now happened
     event.SetCachedLevelWorldLevelIndex({});   // forgets the level that was chosen for the last draw
     for (int slot = 0; slot < levelsPerDay; ++slot) event.ResetTileSetId(slot);
     if (!draw.events.empty()) {

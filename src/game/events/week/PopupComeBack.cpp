@@ -74,33 +74,32 @@ std::optional<Bundle> PopupComeBack::GetReward(int day) {
 
 // Shows the gifts for seven days in a row. Players who missed a day start again with the first gift.
 void PopupComeBack::UpdatePopup(const PopupData&) {
+    using enum CombackCoinState;
     ComebackSetting& setting = GetSetting();
     if (!setting.IsInStreak()) setting.SetClaimedDaysInStreak(0);
     const int currentDay = setting.GetClaimedDaysInStreak();   // starts at 0
-    const bool isLastDay = currentDay == lastDay;
     for (int day = 0; day < std::ssize(days); ++day) {
-        const auto state = day < currentDay    ? CombackCoinState::Past
-                           : day == currentDay ? CombackCoinState::Today
-                                               : CombackCoinState::Future;
+        const auto state = day < currentDay ? Past : day == currentDay ? Today : Future;
         days[day]->Init(day, state, GetReward(day).value_or(Bundle())[GoodType::Gold]);
     }
     isClaiming = false;
-    claimButton->GetObject().SetActive(currentDay < lastDay);
+    const int daysLeft = lastDay - currentDay;
+    const bool isGoldDay = daysLeft > 0, isLastDay = daysLeft == 0;   // on the last day, the player gets a gift box
+    claimButton->GetObject().SetActive(isGoldDay);
     claimGiftButton->GetObject().SetActive(isLastDay);
     doubleButton->GetObject().SetActive(false);   // until a video is available
-    description->SetText(currentDay < lastDay ? Translate("pu_comeback_description", lastDay - currentDay)
-                                              : Translate("pu_comeback_gift"));
-    today = GetReward(currentDay);
-    const int gold = today.value_or(Bundle())[GoodType::Gold];
+    description->SetText(isGoldDay ? Translate("pu_comeback_description", daysLeft) : Translate("pu_comeback_gift"));
+    todaysGift = GetReward(currentDay);
+    const int gold = todaysGift.value_or(Bundle())[GoodType::Gold];
     goldText->SetText(std::to_string(gold));
     doubledGoldText->SetText(std::to_string(2 * gold));
 
-    record = MakeRecord();
-    GetAnalytics().FireComebackShown(record);
+    analyticsRecord = DescribeForAnalytics();
+    GetAnalytics().FireComebackShown(analyticsRecord);
 }
 
 // Describes to analytics how far the player is in the series of gifts.
-AnalyticsComebackData PopupComeBack::MakeRecord() {
+AnalyticsComebackData PopupComeBack::DescribeForAnalytics() {
     const ComebackSetting& setting = GetSetting();
     const int daysClaimed = setting.GetClaimedDaysInStreak();
     const auto now = Extension::GetLocalNow();
@@ -125,12 +124,12 @@ void PopupComeBack::ShowDoubleButton() {
 
 // Grants today's gift, and shows it. The gift of the last day is a box with random goods, the others contain gold.
 void PopupComeBack::OnClaim() {
-    if (!today || isClaiming) return;
+    if (!todaysGift || isClaiming) return;
     isClaiming = true;
     const bool isLastDay = GetSetting().GetClaimedDaysInStreak() == lastDay;
-    if (isLastDay) BundleContents::RandomizeGoods(*today, GetPlayer(), /*souvenirCount=*/0);
-    GetAnalytics().FireComebackClaimed(record);
-    Grant(*today, /*isDouble=*/false);
+    if (isLastDay) BundleContents::RandomizeGoods(*todaysGift, GetPlayer(), /*souvenirCount=*/0);
+    GetAnalytics().FireComebackClaimed(analyticsRecord);
+    Grant(*todaysGift, /*isDouble=*/false);
     ShowGift(isLastDay ? GiftType::LevelWon1 : GiftType::SimpleBox);   // the look of the box
 }
 
@@ -138,9 +137,9 @@ void PopupComeBack::OnClaim() {
 // If the video can't be shown, or if the player closes it too early, there is an error message, and they can still claim the usual
 // gift.
 void PopupComeBack::OnDouble() {
-    if (!today || isClaiming) return;
+    if (!todaysGift || isClaiming) return;
     isClaiming = true;
-    const auto onEarned = [self = Handle(this), reward = *today] {
+    const auto onEarned = [self = Handle(this), reward = *todaysGift] {
         Bundle doubled = reward;
         doubled.AddGoods(reward);
         if (self) self->Grant(doubled, /*isDouble=*/true);
@@ -152,7 +151,7 @@ void PopupComeBack::OnDouble() {
         self->doubleButton->GetObject().SetActive(false);
         PopupManager::GetInstance().ShowErrorPopup(wasShown ? ErrorType::Unknown : ErrorType::NoAdAvailable);
     };
-    adLoader->StartAd(onEarned, onFinished, record);
+    adLoader->StartAd(onEarned, onFinished, analyticsRecord);
 }
 
 void PopupComeBack::Grant(Bundle reward, bool isDouble) {

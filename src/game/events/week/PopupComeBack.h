@@ -45,7 +45,7 @@ protected:
 private:
     static ComebackSetting& GetSetting();
     static std::optional<Bundle> GetReward(int day);
-    static AnalyticsDataDispatching::AnalyticsComebackData MakeRecord();
+    static AnalyticsDataDispatching::AnalyticsComebackData DescribeForAnalytics();
     void ShowDoubleButton();
     void Grant(Bundle reward, bool isDouble);   // grants the gift, and marks the day as claimed
     void ShowGift(GiftType type);
@@ -56,9 +56,9 @@ private:
     Engine::Handle<DoubleComebackRewardAdManager> adLoader;
 
     bool isClaiming = false;
-    std::optional<Bundle> today;   // today's gift, as the popup shows it
+    std::optional<Bundle> todaysGift;   // as the popup shows it
     Bundle granted;
-    AnalyticsDataDispatching::AnalyticsComebackData record;
+    AnalyticsDataDispatching::AnalyticsComebackData analyticsRecord;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -48,30 +48,31 @@ void PopupWelcomeWeek::OnCreate() {
 
 WelcomeWeekSetting& PopupWelcomeWeek::GetWeek() { return GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>(); }
 
-AnalyticsComebackData PopupWelcomeWeek::MakeRecord() const {
+// Describes to analytics how far the player is in the week. `dayIndex` is also the number of days that they have claimed before.
+AnalyticsComebackData PopupWelcomeWeek::DescribeForAnalytics() const {
     return AnalyticsComebackData()
-        .SetDaysClaimed(today)
-        .SetDaysSinceLastSeenDay(static_cast<float>(today))   // analytics expects the index of the day here, too
-        .SetReachedGift(today == lastDay);
+        .SetDaysClaimed(dayIndex)
+        .SetDaysSinceLastSeenDay(static_cast<float>(dayIndex))   // despite its name, analytics expects the index of the day here
+        .SetReachedGift(dayIndex == lastDay);
 }
 
 // Prepares today's gift. On the first six days, players can get additional gold if they watch a video. On the seventh day, the
 // final gift follows instead. Nothing is granted until the player claims the gift.
 void PopupWelcomeWeek::UpdatePopup(const PopupData&) {
     const WelcomeWeek* week = GetWeek().GetCurrentConfig();
-    today = GetWeek().GetCurrentClaimIndex();
+    dayIndex = GetWeek().GetCurrentClaimIndex();
     gifts = {};
-    const bool offersVideo = week && week->hasDoubleReward && today < lastDay;
-    offer = GetWeek().GetOffer();
-    additionalGold = offersVideo ? offer.additional[GoodType::Gold] : 0;
+    const bool offersVideo = week && week->hasDoubleReward && dayIndex < lastDay;
+    todaysOffer = GetWeek().GetOffer();
+    additionalGold = offersVideo ? todaysOffer.additional[GoodType::Gold] : 0;
     doubleButtonText->SetText(fmt::format("+{}<sprite=\"WeeklyPUCoin\" index=0>", additionalGold));
     bottomText->SetText(Translate("weekly_notification_ad_money", additionalGold));
-    description->SetText(today < lastDay ? Translate("pu_comeback_description", lastDay - today)
+    description->SetText(dayIndex < lastDay ? Translate("pu_comeback_description", lastDay - dayIndex)
                                          : Translate("pu_comeback_gift"));
     description->GetObject().SetActive(true);
     doubleForAdGo->SetActive(false);            // until a video is available
     buttonsRaycaster->isInteractable = false;   // until the gift can be seen
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireComebackShown(MakeRecord());
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireComebackShown(DescribeForAnalytics());
 }
 
 void PopupWelcomeWeek::OnEnable() {
@@ -92,65 +93,71 @@ CommandEnumerator PopupWelcomeWeek::ShowTodaysGift() {
     const CommandLibrary::Token fastForward = OfferFastForward(*this);
     if (GetWeek().FinalRewardUnlocked()) {
         gifts.finalReward = GetWeek().TakeFinalReward();
-    } else if (!offer.gift.goods.empty()) {
-        co_yield animationControl->PlayMarkerAnimation(offer.gift);
+    } else if (!todaysOffer.gift.goods.empty()) {
+        co_yield animationControl->PlayMarkerAnimation(todaysOffer.gift);
         co_yield ShowFlyingGift();   // when the player claims the gift, ClaimGift() fills `gifts`
     }
     if (!gifts.finalReward.IsEmpty()) co_yield ShowFinalReward(gifts.finalReward);
     ClosePopup();
 }
 
-// The gift flies in a second popup, on top of this one. It waits there until the player taps a button of this popup. So this
-// popup's buttons have to be drawn above the dark background of the second one.
+// The gift flies in a second popup, which covers this one with a dark background. The gift stops in the middle until the player
+// claims it. The buttons for that belong to this popup, so they have to be drawn above the background.
 CommandEnumerator PopupWelcomeWeek::ShowFlyingGift() {
     constexpr int openingTimeout = 600;   // frames
     PopupManager& manager = PopupManager::GetInstance();
-    const Handle<PopupWelcomeWeekRewardsFly> flight = &manager.TakePopup<PopupWelcomeWeekRewardsFly>();
-    flight->onBackButton = [this] {
+    const Handle<PopupWelcomeWeekRewardsFly> flightPopup = &manager.TakePopup<PopupWelcomeWeekRewardsFly>();
+    flightPopup->onBackButton = [this] {   // the phone's back button claims the gift
         if (buttonsRaycaster->isInteractable) collectButton->clicked();
     };
-    const auto isOpening = [flight] { return flight && !flight->GetObject().IsActive(); };
-    // Draws this popup's buttons above everything else, except for the gift.
-    const auto liftButtons = [this, flight] { reorderCanvas->RaiseUpTo(*flight->GetComponent<Engine::Canvas>()); };
+    const auto isOpening = [flightPopup] { return flightPopup && !flightPopup->GetObject().IsActive(); };
+    const auto liftButtons = [this, flightPopup] { reorderCanvas->RaiseUpTo(*flightPopup->GetComponent<Engine::Canvas>()); };
     co_yield Commands::Parallel(
-        manager.ShowPopupAndWait(flight, PrepareFlight()),
+        manager.ShowPopupAndWait(flightPopup, PrepareFlight()),
         Commands::Sequence(Commands::WaitWhile(isOpening, openingTimeout), Commands::Do(liftButtons)));
 }
 
 // Two things rise out of today's lantern: the gift, and a contribution to the final gift of the week. The contribution flies to the
 // preview of the final gift. Then the player can claim the gift, which flies to the counters at the top.
 PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
-    const Bundle& contribution = offer.contribution;
+    const Bundle& contribution = todaysOffer.contribution;
     GetWeek().PreviewFinalGift(contribution);
     rewardPreview->PreparePreview(GetWeek().GetFinalGiftPreview(), contribution);
 
     PopupRewardsFlyData data;
-    data.bundles = {offer.gift, contribution};
-    PopupRewardsFlyData::Destinations contributionDestinations;
+    data.bundles = {todaysOffer.gift, contribution};
+    const PopupRewardsFlyData::Destinations toCounters;   // goods without a destination fly to their counters
+    PopupRewardsFlyData::Destinations toPreview;
     for (const auto& [type, amount] : contribution.goods) {
         const auto previewItem = rewardPreview->GetPlace(type);
-        contributionDestinations[type] = previewItem ? previewItem : animationControl->GetFinalRewardBox();
+        toPreview[type] = previewItem ? previewItem : animationControl->GetFinalRewardBox();
     }
-    data.destinations = {{}, contributionDestinations};   // goods without a destination fly to their counters
-    // Called for each icon that reaches the preview of the final gift, but not for those that fly to a counter.
-    data.onArriveActions = {[this](GoodType type) { rewardPreview->OnArrived(type); }};
+    data.destinations = {toCounters, toPreview};   // one for each of the bundles
+
+    // The contribution
     data.onFlyToDestination = [this] { rewardPreview->Open(); };
+    // Not called for goods that fly to a counter.
+    data.onArriveActions = {[this](GoodType type) { rewardPreview->OnArrived(type); }};
+
+    // The buttons that claim the gift
     data.onAnimationFinish = [this] { ShowButtons(true); };
     data.claimButton = collectButton;
-    data.onPressClaimButton = [this] { ClaimGift(/*isDouble=*/false); };
+    data.onPressClaimButton = [this] { ClaimGift(/*withExtraGold=*/false); };
     if (additionalGold > 0) {
         data.claimWithVideoButton = doubleButton;
         data.onPressAdButton = [this](std::function<void()> letGiftFly) { ClaimWithVideo(std::move(letGiftFly)); };
-        data.additionalGoldBundle = offer.additional;
+        data.additionalGoldBundle = todaysOffer.additional;
         data.additionalGold = additionalGold;
     }
-    ColorMarker& marker = animationControl->GetMarker(today);
-    data.startPosition = marker.GetGiftPlace().GetPosition();
+
+    // How it looks
+    ColorMarker& lantern = animationControl->GetMarker(dayIndex);
+    data.startPosition = lantern.GetGiftPlace().GetPosition();
     data.bgAlpha = GetBgAlpha();
     data.useOwnAnimateOpen = true;   // the counters at the top only appear when the gift flies to them
     data.flyToTopSpeed = data.flyToMiddleSpeed = FlySpeed;
     data.maxShowingItem = MaxParticleAmount;
-    marker.Play("ComebackRewardFadeout");
+    lantern.Play("ComebackRewardFadeout");
     return data;
 }
 
@@ -180,12 +187,13 @@ void PopupWelcomeWeek::ShowDoubleButton() {
     adLoader->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
 }
 
-// Grants today's gift, with additional gold if the player has watched a video. On the seventh day, the final gift is granted, too.
-void PopupWelcomeWeek::ClaimGift(bool isDouble) {
+// Grants the gift that the popup has shown, and closes today's lantern. `withExtraGold` is true if the player has watched a video.
+// On the seventh day, the final gift is granted, too.
+void PopupWelcomeWeek::ClaimGift(bool withExtraGold) {
     ShowButtons(false);
     rewardPreview->Close();
-    gifts = GetWeek().TakeGifts(isDouble, offer);
-    animationControl->GetMarker(today).Play("ComebackClaimed");
+    gifts = GetWeek().TakeGifts(withExtraGold, /*shown=*/todaysOffer);
+    animationControl->GetMarker(dayIndex).Play("ComebackClaimed");
 }
 
 // Shows a video. The gift and the additional gold are granted as soon as the player has earned them. After the video, `letGiftFly`
@@ -193,13 +201,13 @@ void PopupWelcomeWeek::ClaimGift(bool isDouble) {
 void PopupWelcomeWeek::ClaimWithVideo(std::function<void()> letGiftFly) {
     ShowButtons(false);
     const auto onEarned = [self = Handle(this)] {
-        if (self) self->ClaimGift(/*isDouble=*/true);
+        if (self) self->ClaimGift(/*withExtraGold=*/true);
     };
     const auto onFinished = [self = Handle(this), letGiftFly = std::move(letGiftFly)](bool wasShown, bool isRewarded) {
         if (isRewarded) return letGiftFly();
         if (self) self->OfferAgain(wasShown ? ErrorType::Unknown : ErrorType::NoAdAvailable);
     };
-    adLoader->StartAd(onEarned, onFinished, MakeRecord());
+    adLoader->StartAd(onEarned, onFinished, DescribeForAnalytics());
 }
 
 // There was no reward for the video. Explains why, and then lets the player claim the gift without the additional gold.

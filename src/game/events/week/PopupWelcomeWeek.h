@@ -38,14 +38,14 @@ private:
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
     static WelcomeWeekSetting& GetWeek();
-    AnalyticsDataDispatching::AnalyticsComebackData MakeRecord() const;
+    AnalyticsDataDispatching::AnalyticsComebackData DescribeForAnalytics() const;
 
     CommandEnumerator ShowTodaysGift();
     CommandEnumerator ShowFlyingGift();
     PopupRewardsFlyData PrepareFlight();
     CommandEnumerator ShowFinalReward(Bundle reward);
 
-    void ClaimGift(bool isDouble);
+    void ClaimGift(bool withExtraGold);
     void ClaimWithVideo(std::function<void()> letGiftFly);
     void OfferAgain(ErrorType reason);   // shows an error, and then offers the gift without the video
 
@@ -63,8 +63,8 @@ private:
     Engine::Handle<Engine::CanvasGroup> buttonsRaycaster;
     Engine::Handle<Engine::Text> doubleButtonText, bottomText;
 
-    int today = 0;
-    WelcomeWeekSetting::Offer offer;   // today's gift, as the popup shows it
+    int dayIndex = 0;   // 0 on the first day
+    WelcomeWeekSetting::Offer todaysOffer;   // today's gift, as the popup shows it
     int additionalGold = 0;            // gold for watching a video; 0 if no video is offered
     WelcomeWeekSetting::Gifts gifts;   // the gifts that the player has claimed
 };

@@ -47,6 +47,7 @@ void WelcomeWeekAnimationControl::OnCreate() {
     Assertions::Assert::AreEqual(WelcomeWeekSetting::days, static_cast<int>(pathMarkers.size()));
     for (int day = 0; day < std::ssize(pathMarkers); ++day) {
         pathMarkers[day]->GetTransform().SetLocalPosition(path->points.at(day).position);
+        // Behind the last lantern, the path goes on to the boat with the final reward.
         const float from = path->GetShareOf(day), to = path->GetShareOf(day + 1);
         for (const float position : lightPositions) {
             const float share = from + (to - from) * position;

@@ -21,11 +21,12 @@ void WelcomeWeekRewardPreview::Describe(Engine::Fields& fields) {
 
 void WelcomeWeekRewardPreview::OnCreate() { ASSERT_PRESENT(itemCreatorPrefab, lane1, lane2, panel, previewAnimator); }
 
-// Divides the goods between one or two lanes, the rows of the preview.
+// Divides the goods between one or two lanes, the rows of the preview. A lane has room for 4 goods (ItemAmountInRow). 5 to 7 goods
+// are divided almost evenly: the first lane gets 3 of them.
 WelcomeWeekRewardPreview::Lanes WelcomeWeekRewardPreview::Arrange(int items) {
     if (items <= ItemAmountInRow) return {.first = items, .width = items, .count = 1};
-    const bool isSecondFull = items >= 2 * ItemAmountInRow;
-    const int first = isSecondFull ? ItemAmountInRow : ItemAmountInRow - 1;   // 5 to 7 goods are divided almost evenly
+    const bool areBothFull = items >= 2 * ItemAmountInRow;
+    const int first = areBothFull ? ItemAmountInRow : ItemAmountInRow - 1;
     const int second = items - first;
     return {.first = first, .width = std::max(first, second), .count = 2};
 }
@@ -34,8 +35,8 @@ Engine::Vector2 WelcomeWeekRewardPreview::Lanes::GetPanelSize() const {
     return {width * WidthPerLane + Margin, count * HightPerLane + Margin};
 }
 
-// Shows what the final gift of the week contains so far. `arriving` is the part that the player gets today. It isn't counted yet,
-// because it still has to fly to the preview. Goods that are completely new are transparent until then.
+// Shows what the final gift of the week contains so far. `arriving` is the part of `gathered` that the player gets today. It still
+// has to fly to the preview, so the amounts don't include it yet. Goods that are completely new are transparent until then.
 void WelcomeWeekRewardPreview::PreparePreview(const Bundle& gathered, const Bundle& arriving) {
     for (const auto& [type, item] : createdObjects) item->GetObject().Destroy();
     createdObjects.clear();
@@ -59,7 +60,7 @@ void WelcomeWeekRewardPreview::Show(RewardItemCreator& item, GoodType type, int 
     item.CreateReward(type, amount, {.alwaysShowAmount = true, .preText = "x"});
 }
 
-// Called when today's part of a good has flown to the preview. Counts it now.
+// Called when today's part of a good has flown to the preview. Shows the new total, which includes that part.
 void WelcomeWeekRewardPreview::OnArrived(GoodType type) {
     const auto found = createdObjects.find(type);
     if (found == createdObjects.end()) return;
