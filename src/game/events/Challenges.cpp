@@ -150,7 +150,7 @@ void Challenges::ActivateTimedEvents() {
 
 void Challenges::OnServerProgressApplied() {
     StartOrRenewTasks();
-    GetWheel().RefreshSpin();
+    GetWheel().UpdateSpinLeftToday();
 }
 
 // --- Daily reset

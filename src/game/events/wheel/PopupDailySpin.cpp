@@ -41,7 +41,7 @@ constexpr int maxVideoFrames = 60 * 180;   // three minutes
 void PopupDailySpin::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, wheel, spinButton, stopButton, spinHelpButton, spinCloseButton, bottomText, adLoader, dog, moods,
-             soundPriceFly, soundPriceLand, soundPriceCount);
+             soundPrizeFlies, soundPrizeLands, soundPrizeCounted);
 }
 
 LuckyWheelSetting& PopupDailySpin::GetSetting() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
@@ -59,12 +59,13 @@ void PopupDailySpin::UpdatePopup(const PopupData&) {
     const LuckyWheel* ownWheel = GetWheel() == Wheel::Normal ? dailyWheel : GetSetting().GetGoldenConfig();
     if (!ownWheel || !dailyWheel) throw std::invalid_argument("the spin wheel event isn't active");
     dayHold = GetSetting().KeepPrizes();   // no new day starts for the wheel while this popup is open
-    event = *ownWheel;
-    resetHour = static_cast<int>(dailyWheel->resetHour);
+    shownWheel = *ownWheel;
+    resetHour = static_cast<int>(dailyWheel->resetHour);   // the daily wheel decides when the next day begins for both
     hasWonRespin = false;
-    wheel->Prepare(SpinDraw(event, GetSetting().GetSeed(GetWheel())));
-    const SpinDraw& draw = wheel->GetDraw();
-    GetSetting().RecordRewards(GetWheel() == Wheel::Normal, draw.record, wheel->GetWinReward().bundleId, draw.value);
+    wheel->Prepare(SpinDraw(shownWheel, GetSetting().GetSeed(GetWheel())));
+    const SpinDraw& draw = wheel->GetDraw();   // the result is fixed before the wheel turns, so analytics gets it now
+    const bool isFree = GetWheel() == Wheel::Normal;
+    GetSetting().ReportShownWheel(isFree, draw.analyticsText, wheel->GetWinReward().bundleId, draw.randomNumber);
     bottomText->SetText(GetBottomText());
     dog->SetSprite(moods.at(static_cast<std::size_t>(Mood::Waiting)));
     ShowReadyButtons();
@@ -165,7 +166,7 @@ CommandEnumerator PopupDailySpin::OfferRespin() {
     const bool hasPrizeForRespin = wheel->GetDraw().respinIndex >= 0;
     const bool isSecondSpin = hasWonRespin;
     hasWonRespin = false;
-    if (isSecondSpin || !event.respinEnable || !hasVideo || !hasPrizeForRespin) co_return;
+    if (isSecondSpin || !shownWheel.respinEnable || !hasVideo || !hasPrizeForRespin) co_return;
 
     adLoader->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::Respin);
     const auto wantsVideo = std::make_shared<bool>(false);
@@ -179,8 +180,10 @@ CommandEnumerator PopupDailySpin::OfferRespin() {
     const auto wasVideoWatched = std::make_shared<bool>(false);   // the callback can still come after the timeout
     co_yield Commands::WaitForCall([this, wasVideoWatched](Commands::Done done) {
         const auto onRewarded = [wasVideoWatched] { *wasVideoWatched = true; };
-        adLoader->StartAd(RewardedVideoType::Respin, onRewarded, [done](bool) { done(); }, done);
-    }, maxVideoFrames);
+        const auto onClosed = [done](bool /*isRewarded*/) { done(); };
+        const auto onError = done;   // goes on without a message
+        adLoader->StartAd(RewardedVideoType::Respin, onRewarded, onClosed, onError);
+    }, maxVideoFrames);   // goes on after three minutes, even if the video service never answers
     hasWonRespin = *wasVideoWatched;
 }
 
@@ -193,9 +196,9 @@ CommandEnumerator PopupDailySpin::ShowPrize(Bundle prize) {
     data.highlightWedge = wheel->GetHighlight();
     data.startPosition = data.rewardWedge->GetRewardPlace();
     data.maxShowingItem = 18;   // icons that fly for each good
-    data.flySound = soundPriceFly;
-    data.landSound = soundPriceLand;
-    data.countSound = soundPriceCount;
+    data.flySound = soundPrizeFlies;
+    data.landSound = soundPrizeLands;
+    data.countSound = soundPrizeCounted;
     co_yield PopupManager::GetInstance().ShowPopupAndWait<PopupSpinWheelRewardsAnimation>(data);
 }
 

@@ -18,7 +18,7 @@ namespace Corvex::Zuzivaz {
 // The popup of the daily wheel. The player starts the wheel and stops it again. They can then take the prize, or
 // watch a video and spin once more. Afterwards, the golden wheel opens.
 //
-// `event` is a copy of the event, because a new calendar may replace the event while the popup is open.
+// `shownWheel` is a copy of the wheel's configuration, because a new calendar may replace it while the popup is open.
 class PopupDailySpin : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.82f; }
@@ -52,7 +52,7 @@ protected:
 
     Engine::Handle<SpinWheelView> wheel;
     Engine::Handle<Engine::Button> spinButton, stopButton, spinHelpButton, spinCloseButton;
-    LuckyWheel event;
+    LuckyWheel shownWheel;
     int resetHour = 0;
 
 private:
@@ -70,7 +70,7 @@ private:
     Engine::Handle<RewardedAdButton> adLoader;
     Engine::Handle<Engine::Image> dog;
     std::vector<Engine::SpriteRef> moods;   // pictures of the dog, indexed by Mood
-    SoundEffectType soundPriceFly{}, soundPriceLand{}, soundPriceCount{};
+    SoundEffectType soundPrizeFlies{}, soundPrizeLands{}, soundPrizeCounted{};
 
     std::shared_ptr<void> dayHold;   // no new day starts for the wheel while this popup is open
     Engine::RunningRoutine turning;

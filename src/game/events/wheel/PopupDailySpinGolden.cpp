@@ -46,10 +46,10 @@ void PopupDailySpinGolden::UpdatePopup(const PopupData& newData) {
     multiplierSpin->GetObject().SetActive(hasMultiplier);
     hub->SetActive(!hasMultiplier);
     if (!hasMultiplier) return;
-    multiplierSpin->Prepare(SpinDraw(event, GetSetting().GetSeed(Wheel::Multiplier)));
+    multiplierSpin->Prepare(SpinDraw(shownWheel, GetSetting().GetSeed(Wheel::Multiplier)));
     const SpinDraw& draw = multiplierSpin->GetDraw();
-    // Analytics lists the results of the inner wheel as free spins.
-    GetSetting().RecordRewards(/*isFree=*/true, draw.record, draw.GetWinReward().bundleId, draw.value);
+    // The result is fixed before the wheel turns, so analytics gets it now. It lists the results of the inner wheel as free spins.
+    GetSetting().ReportShownWheel(/*isFree=*/true, draw.analyticsText, draw.GetWinReward().bundleId, draw.randomNumber);
 }
 
 void PopupDailySpinGolden::OnFadedIn() {
@@ -79,8 +79,8 @@ void PopupDailySpinGolden::ReportTurn(const std::string& action) const {
 
 // --- Paying for the spin
 
-// The player can start the wheel if they have paid. Otherwise, a button sells the spin for money. It is disabled while the store
-// doesn't know the price.
+// Players who have paid can start the wheel, but not leave before they have done so. For all others, a button sells the spin for
+// money. It is disabled while the store doesn't know the price.
 void PopupDailySpinGolden::ShowReadyButtons() {
     if (GetSetting().GetPurchasedGoldenSpin()) return ShowButtons({spinButton, spinHelpButton});
     const auto ticket = GetConfiguration().GetBundleById(ticketId);
@@ -114,13 +114,13 @@ CommandEnumerator PopupDailySpinGolden::AskBeforeClosing() {
     data.onClickClose = [isLeaving] { *isLeaving = true; };
     co_yield PopupManager::GetInstance().ShowPopupAndWait<PopupSpinWheelSkipGolden>(data);
     isAskingBeforeClosing = false;
-    const bool mustStay = GetSetting().GetPurchasedGoldenSpin();   // reported as if the player had chosen "No"
-    if (!*isLeaving || mustStay) {
+    const bool hasPaid = GetSetting().GetPurchasedGoldenSpin();   // a late payment has arrived, so the player can spin now
+    if (!*isLeaving || hasPaid) {
         GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickNo");
         ShowReadyButtons();
         co_return;
     }
-    GetSetting().RefreshSpin();
+    GetSetting().UpdateSpinLeftToday();   // also updates the wheel's button on the map
     GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickYes");
     ClosePopup();
 }
@@ -138,7 +138,7 @@ Bundle PopupDailySpinGolden::GetPrize() const {
 Bundle PopupDailySpinGolden::GrantPrize() { return SpinWheel::GrantGoldenPrize(GetPrize()); }
 
 void PopupDailySpinGolden::Leave() {
-    GetSetting().RefreshSpin();
+    GetSetting().UpdateSpinLeftToday();
     ClosePopup();
 }
 

@@ -56,7 +56,7 @@ std::string DescribeForAnalytics(const SpinDraw& draw, const std::vector<WinRang
     };
     std::string text;
     for (int i = 0; i < std::ssize(draw.wedges); ++i) {
-        if (i == draw.winIndex) text += fmt::format("(WinProb:{}) -> ", static_cast<int>(draw.value));
+        if (i == draw.winIndex) text += fmt::format("(WinProb:{}) -> ", static_cast<int>(draw.randomNumber));
         text += describe(i);
     }
     if (draw.respinIndex >= 0) {
@@ -95,27 +95,35 @@ void SpinDraw::LayOut(const LuckyWheel& wheel, int seed) {
 // Decides which wedge wins, and which one wins if the player spins a second time. The same seed always has the same results.
 void SpinDraw::Draw(int seed) {
     const auto ranges = GetWinRanges(wedges);
-    for (auto& reward : wedges) {
-        const auto prize = reward ? GetConfiguration().GetBundleById(reward->bundleId) : std::nullopt;
-        if (!prize) reward.reset();   // the bundle doesn't exist; the next wedge wins instead
-        prizes.push_back(prize.value_or(Bundle()));
-    }
+    FindPrizes();
     const auto isJackpot = [](auto& reward) { return reward && reward->wedgeType == LuckyWheel::WedgeType::White; };
     const auto jackpot = std::ranges::find_if(wedges, isJackpot);
     if (jackpot != wedges.end()) jackpotIndex = static_cast<int>(jackpot - wedges.begin());
 
     Random random(seed);
-    value = random.NextDouble() * 100;
-    // If the random number isn't in the range of any wedge, the first wedge wins.
-    winIndex = FindFilled(std::max(FindWedge(ranges, value), 0));
+    randomNumber = random.NextDouble() * 100;
+    const int drawnWedge = std::max(FindWedge(ranges, randomNumber), 0);   // the first one if the number isn't in any range
+    winIndex = FindFilled(drawnWedge);
+
     // Draw again until a different wedge wins: that is the prize of the second spin. There is no second spin after the jackpot.
-    double secondValue = 0;
-    for (int i = 0; i < triesForRespin && winIndex != jackpotIndex && respinIndex < 0; ++i) {
-        secondValue = random.NextDouble() * 100;
-        const int found = FindWedge(ranges, secondValue);
-        if (found >= 0 && FindFilled(found) != winIndex) respinIndex = FindFilled(found);
+    const bool canSpinAgain = winIndex != jackpotIndex;
+    double secondNumber = 0;
+    for (int i = 0; i < triesForRespin && canSpinAgain && respinIndex < 0; ++i) {
+        secondNumber = random.NextDouble() * 100;
+        const int secondWedge = FindWedge(ranges, secondNumber);
+        if (secondWedge >= 0 && FindFilled(secondWedge) != winIndex) respinIndex = FindFilled(secondWedge);
     }
-    record = DescribeForAnalytics(*this, ranges, secondValue);
+    analyticsText = DescribeForAnalytics(*this, ranges, secondNumber);
+}
+
+// Finds the goods for each wedge. If they are missing from the configuration, the wedge becomes empty. When it is drawn, the next
+// wedge with a prize wins instead.
+void SpinDraw::FindPrizes() {
+    for (auto& reward : wedges) {
+        const auto prize = reward ? GetConfiguration().GetBundleById(reward->bundleId) : std::nullopt;
+        if (!prize) reward.reset();
+        prizes.push_back(prize.value_or(Bundle()));
+    }
 }
 
 // Returns the first wedge with a prize, beginning at `index`. After the last wedge, continues with the first one.

@@ -24,8 +24,8 @@ struct SpinDraw {
     int respinIndex = -1;         // the wedge that wins if the player spins again; -1 if there is no second spin
     int jackpotIndex = 0;
 
-    double value = 0;     // the random number that decides the prize, from 0 to 100
-    std::string record;   // describes the wedges and the result for analytics
+    double randomNumber = 0;     // the number that decides the prize, from 0 to 100
+    std::string analyticsText;   // describes the wedges and the result for analytics
 
     const Reward& GetWinReward() const { return *wedges[winIndex]; }
     const Bundle& GetPrize() const { return prizes[winIndex]; }
@@ -34,6 +34,7 @@ struct SpinDraw {
 private:
     void LayOut(const LuckyWheel& wheel, int seed);
     void Draw(int seed);
+    void FindPrizes();
     int FindFilled(int index) const;
 };
 

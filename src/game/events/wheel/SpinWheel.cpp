@@ -55,16 +55,17 @@ void OpenIfPossible(bool fromEventPage) {
                                                                       : ErrorCodes::internetIsUnreachable);
         return;
     }
+    // The player first has to win some stars in levels. Then they can spin the free wheel, and after that the golden wheel.
     switch (wheel.GetSpinAvailableState()) {
         case SpinState::NoConfiguration: return;
         case SpinState::ClaimedToday: return PopupManager::GetInstance().ShowToast(Translate("pa_store_spinAlreadyUsedToast"));
         case SpinState::StarsNeeded:
-            if (!wheel.GetPurchasedGoldenSpin()) return ShowMissingStars();
+            if (!wheel.GetPurchasedGoldenSpin()) return ShowMissingStars();   // paid spins don't need stars
             SpinWheel::Open(/*openGoldenSpin=*/true);
             return;
         case SpinState::Claimable:
             wheel.ReportStep(fromEventPage ? "SpinWheelFreeEventButtonClick" : "SpinWheelFreeMainMenuButtonClick");
-            const bool isFreeSpinUsed = wheel.GetClaimedNormalSpin();
+            const bool isFreeSpinUsed = wheel.GetClaimedNormalSpin();   // analytics doesn't distinguish the two wheels here
             SpinWheel::Open(/*openGoldenSpin=*/isFreeSpinUsed);
             return;
     }

@@ -41,18 +41,20 @@ void SpinWheelEnterButton::OnCreate() {
     wasFreeSpinAnnounced = GetWheel().HasFreeTurn();
 }
 
-// Shows whether the player can spin the free wheel or the golden wheel. The button is hidden if they have used both today.
+// Shows the free wheel on the button, or the golden wheel if the player has used the free spin or paid for a golden one. The button
+// is hidden if they have used both today.
 void SpinWheelEnterButton::UpdateSpinState() {
     const bool isActive = GetWheel().IsActive();
     const SpinState state = isActive ? GetWheel().GetSpinAvailableState() : SpinState::NoConfiguration;
     GetObject().SetActive(state == SpinState::StarsNeeded || state == SpinState::Claimable);
     const bool isGoldenSpinPaid = GetWheel().GetPurchasedGoldenSpin(), isFreeSpinUsed = GetWheel().GetClaimedNormalSpin();
-    const bool isGolden = isGoldenSpinPaid || isFreeSpinUsed;
-    const bool canSpin = state == SpinState::Claimable;
-    spinWheelActiveButton->SetActive(!isGolden);
-    spinWheelActiveButtonGolden->SetActive(isGolden);
-    spinWheelIndicator->SetActive(isGoldenSpinPaid || (canSpin && !isFreeSpinUsed));
-    if (!canSpin) wasFreeSpinAnnounced = false;   // CountRewards() announces the next free spin with a flying reward
+    const bool showsGoldenWheel = isGoldenSpinPaid || isFreeSpinUsed;
+    spinWheelActiveButton->SetActive(!showsGoldenWheel);
+    spinWheelActiveButtonGolden->SetActive(showsGoldenWheel);
+    const bool hasEnoughStars = state == SpinState::Claimable;
+    const bool canSpinForFree = hasEnoughStars && !isFreeSpinUsed;
+    spinWheelIndicator->SetActive(isGoldenSpinPaid || canSpinForFree);   // a badge: the player can spin without paying now
+    if (!hasEnoughStars) wasFreeSpinAnnounced = false;   // CountRewards() announces the next free spin with a flying reward
 }
 
 // Lets one reward fly to the button when the player has just collected enough stars for the free spin.

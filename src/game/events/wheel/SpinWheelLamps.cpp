@@ -45,7 +45,7 @@ void SpinWheelLampsControl::Fade(int index, double duration, float brightness) {
     Lamp& lamp = lamps[index];
     lamp.timePassed = 0;
     lamp.duration = duration;
-    lamp.brightness = brightness;
+    lamp.targetBrightness = brightness;
 }
 void SpinWheelLampsControl::FadeAll(double duration, float brightness) {
     for (int i = 0; i < std::ssize(lamps); ++i) Fade(i, duration, brightness);
@@ -60,7 +60,7 @@ void SpinWheelLampsControl::OnUpdate() {
         lamp.timePassed += Engine::Clock::GetDelta();
         const auto share = static_cast<float>(std::clamp(lamp.timePassed / lamp.duration, 0.0, 1.0));
         const float alpha = lamp.light->GetAlpha();
-        lamp.light->SetAlpha(alpha + share * (lamp.brightness - alpha));
+        lamp.light->SetAlpha(alpha + share * (lamp.targetBrightness - alpha));
     }
 }
 

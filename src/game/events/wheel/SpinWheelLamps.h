@@ -29,7 +29,7 @@ protected:
 private:
     struct Lamp {
         Engine::Handle<Engine::Image> light;
-        float brightness = 0;   // brightness at the end of the fade
+        float targetBrightness = 0;   // at the end of the fade
         double timePassed = 0, duration = 0;   // of the fade, in seconds
     };
 

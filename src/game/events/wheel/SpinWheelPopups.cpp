@@ -112,7 +112,8 @@ void PopupSpinWheelRewardsAnimation::UpdatePopup(const PopupData& newData) {
     countSound = data->countSound;
 }
 
-// The prize first leaves its wedge. Then it flies to the counters at the top of the screen.
+// The prize first leaves its wedge. Then it flies to the counters at the top of the screen. The winning wedge has a highlighted
+// copy on top of it, which shows the same prize. So the prize rises from the copy, and just fades out in the wedge below.
 void PopupSpinWheelRewardsAnimation::OnFadedIn() {
     if (!data) return PopupRewardsFly::OnFadedIn();
     if (data->rewardWedge) data->rewardWedge->FadeOutReward();

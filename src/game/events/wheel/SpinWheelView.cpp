@@ -18,12 +18,12 @@ REGISTER_COMPONENT(SpinWheelView)
 
 namespace {
 
-constexpr float TargetSpeed = 370, speedOfArrival = 10;   // in degrees per second
+constexpr float fullSpeed = 370, speedOfArrival = 10;   // in degrees per second
 constexpr float SpeedUpDuration = 1, SlowDownDuration = 0.8f;
-constexpr float brakingDistance = (TargetSpeed + speedOfArrival) / 2 * SlowDownDuration;
+constexpr float brakingDistance = (fullSpeed + speedOfArrival) / 2 * SlowDownDuration;
 constexpr double StopTime = 3;
 constexpr double SoundTimes[] = {0.1, 0.6, 1.5};          // seconds from the end of braking to the clicks of the last pegs
-constexpr double SoundLiftTime = 2.2;
+constexpr double secondsUntilPrizeRises = 2.2;
 // The pointer springs back when a peg has passed it by this angle, in degrees.
 constexpr float pegLag = 2.5f;
 constexpr float bendOfPointer = 45;
@@ -31,12 +31,19 @@ constexpr int wedgesOfArt = 8;                            // the wedge pictures 
 
 float Wrap(float degrees) { return degrees - 360 * std::floor(degrees / 360); }
 
+// Returns how wide a wedge has to be, compared to its picture. The picture fits a wheel with 8 wedges (wedgesOfArt). The outer
+// width of a wedge is proportional to the tangent of half its angle. With fewer than 3 wedges, it would be infinite.
+float GetWidthOfWedge(int wedgeCount) {
+    const auto getTangentOfHalfAngle = [](int count) { return std::tan(std::numbers::pi_v<float> / static_cast<float>(count)); };
+    return getTangentOfHalfAngle(std::max(wedgeCount, 3)) / getTangentOfHalfAngle(wedgesOfArt);
+}
+
 }  // namespace
 
 void SpinWheelView::Describe(Engine::Fields& fields) {
     AUTHORED(fields, wheelTransform, rewardHolder, wedgeTemplate, lampController, pointer, wedgeBright, wedgeDark, wedgeJackpot,
-             wedgeGray, stopSpinCurve, stopPointerCurve, stopSounds, soundPriceShow, soundPriceLift, soundJackpot, showsMultipliers,
-             turnsLeft);
+             wedgeGray, stopSpinCurve, stopPointerCurve, stopSounds, soundPrizeShown, soundPrizeRises, soundJackpot,
+             showsMultipliers, turnsLeft);
 }
 
 void SpinWheelView::OnCreate() { ASSERT_PRESENT(wheelTransform, rewardHolder, wedgeTemplate); }
@@ -66,11 +73,8 @@ SpinWheelWedgeBG& SpinWheelView::CreateWedge(int index) {
     wedge.GetTransform().SetLocalEuler({0, 0, -GetDegreesPerWedge() * static_cast<float>(index)});
     const auto& reward = draw.wedges[index];
     const bool isJackpot = reward && reward->wedgeType == LuckyWheel::WedgeType::White;
-    // The outer width of a wedge is proportional to the tangent of half its angle.
-    const float width =
-        std::tan(std::numbers::pi_v<float> / std::max(count, 3)) / std::tan(std::numbers::pi_v<float> / wedgesOfArt);
     wedge.SetWedge(isJackpot ? wedgeJackpot : index % 2 ? wedgeDark : wedgeBright);
-    wedge.SetWidth(width);
+    wedge.SetWidth(GetWidthOfWedge(count));
     wedge.ShowPrize(reward ? std::optional(draw.prizes[index]) : std::nullopt,
                     reward && showsMultipliers ? std::optional(reward->multiplier) : std::nullopt);
     return wedge;
@@ -133,19 +137,19 @@ void SpinWheelView::OnUpdate() {
 // Turns the wheel faster and faster, up to its full speed. Braking always takes the same distance. So after the player has stopped
 // the wheel, it goes on until it is at this distance from the prize, and then begins to brake.
 void SpinWheelView::Accelerate(float seconds) {
-    wheelSpeed = std::min(wheelSpeed + TargetSpeed / SpeedUpDuration * seconds, TargetSpeed);
+    wheelSpeed = std::min(wheelSpeed + fullSpeed / SpeedUpDuration * seconds, fullSpeed);
     const float step = wheelSpeed * seconds;   // in degrees, like all angles and distances here
     // After braking, Settle() moves the wheel to the prize along `stopSpinCurve`. So braking ends where this curve begins.
     const float brakingEnd = GetFinalAngle() + GetDegreesPerWedge() * stopSpinCurve.Evaluate(0);
     const float wayToBrakingStart = Wrap(brakingEnd - brakingDistance - angle);
-    const bool reachesBrakingStart = wheelSpeed >= TargetSpeed && step >= wayToBrakingStart;
+    const bool reachesBrakingStart = wheelSpeed >= fullSpeed && step >= wayToBrakingStart;
     if (!mustStop || !reachesBrakingStart) {
         TurnTo(angle + step);
         return BendPointerAtPegs();
     }
     // The wheel starts to brake in the middle of this frame, so the rest of the frame already belongs to the braking.
     phase = Phase::Braking;
-    phaseTime = (step - wayToBrakingStart) / TargetSpeed;
+    phaseTime = (step - wayToBrakingStart) / fullSpeed;
     brakingStart = angle + wayToBrakingStart;
     Brake();
 }
@@ -153,8 +157,8 @@ void SpinWheelView::Accelerate(float seconds) {
 // Slows down at a constant rate. Afterwards, the wheel only turns slowly, and the last pegs click past the pointer.
 void SpinWheelView::Brake() {
     const float time = std::min(static_cast<float>(phaseTime), SlowDownDuration);
-    constexpr float deceleration = (TargetSpeed - speedOfArrival) / SlowDownDuration;
-    TurnTo(brakingStart + TargetSpeed * time - deceleration / 2 * time * time);
+    constexpr float deceleration = (fullSpeed - speedOfArrival) / SlowDownDuration;
+    TurnTo(brakingStart + fullSpeed * time - deceleration / 2 * time * time);
     BendPointerAtPegs();
     if (time < SlowDownDuration) return;
     phase = Phase::Settling;
@@ -199,8 +203,8 @@ void SpinWheelView::Celebrate() {
     const bool isInnerWheel = !lampController;
     if (isInnerWheel) return;
     draw.IsJackpot() ? lampController->ShowJackpotAnimation() : lampController->ShowRewardAnimation();
-    Commands::RunOn(Commands::Sequence(Commands::PlayAudio(draw.IsJackpot() ? soundJackpot : soundPriceShow),
-                                       Commands::WaitForSeconds(SoundLiftTime), Commands::PlayAudio(soundPriceLift)),
+    Commands::RunOn(Commands::Sequence(Commands::PlayAudio(draw.IsJackpot() ? soundJackpot : soundPrizeShown),
+                                       Commands::WaitForSeconds(secondsUntilPrizeRises), Commands::PlayAudio(soundPrizeRises)),
                     *this);
 }
 

@@ -60,7 +60,7 @@ private:
     Engine::Curve stopSpinCurve;                            // while the wheel settles: distance from its final angle, in wedges
     Engine::Curve stopPointerCurve;                         // while the wheel settles: how far the pointer is bent
     std::vector<SoundEffectType> stopSounds;                // while the wheel settles: the clicks of the last pegs
-    SoundEffectType soundPriceShow{}, soundPriceLift{}, soundJackpot{};
+    SoundEffectType soundPrizeShown{}, soundPrizeRises{}, soundJackpot{};
     bool showsMultipliers = false;
     bool turnsLeft = false;
 

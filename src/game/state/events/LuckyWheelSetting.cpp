@@ -80,7 +80,7 @@ void LuckyWheelSetting::ClaimNormalSpin(const std::string& bundleId) {
     Assert::IsFalse(GetClaimedNormalSpin());
     claimedNormalSpin.SetValue(true);
     normalSpinClaimedUntil.SetValue(GetNextDailySpinAt());
-    RefreshSpin();
+    UpdateSpinLeftToday();
     ReportStep("SpinWheelFreeRewardClaimed", {{"claimBundleId", bundleId}});
 }
 
@@ -91,14 +91,14 @@ void LuckyWheelSetting::ClaimGoldenSpin(const std::string& bundleId) {
     const int spinsLeft = std::max(goods.GetUnspunGoldenSpins() - 1, 0);   // the player may have bought several
     goods.SetUnspunGoldenSpins(spinsLeft);
     claimedGoldenSpin.SetValue(spinsLeft == 0);
-    RefreshSpin();
+    UpdateSpinLeftToday();
     ReportStep("SpinWheelGoldenRewardClaimed", {{"claimBundleId", bundleId}});
 }
 
 // Lets the player spin the golden wheel after they have bought a spin, even if they have already used one today.
 void LuckyWheelSetting::EnableGoldenSpin(const std::string& bundleId) {
     claimedGoldenSpin.SetValue(false);
-    RefreshSpin();
+    UpdateSpinLeftToday();
     ReportStep("SpinWheelGoldenSpinScreenPurchaseComplete",
                {{"baseSeed", currentSeed.GetValue()},
                 {"ticketBundleId", bundleId}});
@@ -159,14 +159,14 @@ void LuckyWheelSetting::ResetDailySpin() {
     claimedGoldenSpin.SetValue(false);
     spinStarsCollected.SetValue(0);
     currentSeed.SetValue(Engine::Random::Range(0, dayCount));   // chooses the prizes, see GetSeed()
-    RefreshSpin();
+    UpdateSpinLeftToday();
     ReportStep("SpinWheelFreeStatusNew", {{"baseSeed", currentSeed.GetValue()},
                                           {"localTimeStamp", Clock::GetUnixMilliseconds()},
                                           {"nextTimeStamp", GetNextDailySpinAt()}});
 }
 
 // Updates whether the player has a spin left today: the free one, or one on the golden wheel.
-void LuckyWheelSetting::RefreshSpin() {
+void LuckyWheelSetting::UpdateSpinLeftToday() {
     isSpinLeftToday.SetValue(!(GetClaimedNormalSpin() && GetClaimedGoldenSpin()));
     refreshDailySpin();
 }
@@ -198,7 +198,8 @@ EventSetting::AdditionalData LuckyWheelSetting::GetProgression(const CorvexConfi
     return data;
 }
 
-void LuckyWheelSetting::RecordRewards(bool isFree, const std::string& rewards, const std::string& winBundle, double randomValue) {
+void LuckyWheelSetting::ReportShownWheel(bool isFree, const std::string& rewards, const std::string& winBundle,
+                                         double randomValue) {
     lastRewards = rewards;
     ReportStep(isFree ? "SpinWheelFreeSpinScreenView" : "SpinWheelGoldenSpinScreenView",
                {{"rewards", rewards}, {"winBundle", winBundle}, {"randomValue", static_cast<float>(randomValue)}});

@@ -49,14 +49,14 @@ public:
 
     void UpdateDailySpin();
     void ResetDailySpin();
-    void RefreshSpin();
+    void UpdateSpinLeftToday();
     std::int64_t GetNextDailySpinAt() const { return nextDailySpinAt.GetValue(); }
     std::shared_ptr<void> KeepPrizes();                   // the day doesn't end while anybody keeps this token
 
     // For analytics.
     using Entries = std::vector<AnalyticsDataDispatching::AnalyticsDict::Entry>;
     void ReportStep(const std::string& step, const Entries& entries = {});
-    void RecordRewards(bool isFree, const std::string& rewards, const std::string& winBundle, double randomValue);
+    void ReportShownWheel(bool isFree, const std::string& rewards, const std::string& winBundle, double randomValue);
     AdditionalData GetPlayerProgressAdditionalData() const override;
     AdditionalData GetProgression(const CorvexConfigurable& event) const override;
 
