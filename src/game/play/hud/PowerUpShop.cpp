@@ -64,7 +64,7 @@ void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
     const int firefliesInLevel = GetWatermarksInLevel().value_or(0);   // for analytics
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
-        GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), firefliesInLevel, afterShop);
+        GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), afterShop, firefliesInLevel);
     if (isBought) UseNewPowerUp(powerUp, /*increasePrice=*/true);   // also resumes the time
 }
 

@@ -184,7 +184,7 @@ void PopupBoosterSale::OnClickBuyButton() {
     isBought = true;                  // ignores further taps while the purchase is running
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
-        GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType), puData->watermarksInLevel);
+        GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType), /*afterShop=*/{}, puData->watermarksInLevel);
     if (isBought) Commands::RunOn(Deliver(), PopupManager::GetInstance());   // continues after this popup has closed
 }
 

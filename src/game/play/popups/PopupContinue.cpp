@@ -277,7 +277,8 @@ void PopupContinue::Buy() {
     bool isPaid = true;   // without an offer in the configuration, continuing is free
     if (shownOffer) {
         isPaid = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
-            *shownOffer, ItemReceivedReason::BuyPowerUp, FindPowerUpOffer(data->specialType).shopReason, data->watermarksInLevel);
+            *shownOffer, ItemReceivedReason::BuyPowerUp, FindPowerUpOffer(data->specialType).shopReason, /*afterShop=*/{},
+            data->watermarksInLevel);
     }
     closing = isPaid;
     if (isPaid) TriggerPowerUp(/*isBought=*/true);

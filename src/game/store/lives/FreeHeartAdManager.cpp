@@ -66,7 +66,7 @@ CommandLibrary::Token FreeHeart::Grant(ItemReceivedReason reason, Bundle bundle)
 // --- FreeHeartAdManager
 
 // Called when the shop has created the item for the free life. A tap on this item then starts the video.
-void FreeHeartAdManager::Inject(Purchasable::ShopItemBarView& card, const Bundle& bundle) {
+void FreeHeartAdManager::OfferVideo(Purchasable::ShopItemBarView& card, const Bundle& bundle) {
     view = card;
     offeredBundle = bundle;
     card.InjectAction([self = Engine::Handle(this)] {

@@ -27,7 +27,7 @@ public:
 // Offers the free life in the shop, and keeps the shop item up to date.
 class FreeHeartAdManager : public RewardedAdLoadingBehaviour {
 public:
-    void Inject(Purchasable::ShopItemBarView& card, const Bundle& bundle);
+    void OfferVideo(Purchasable::ShopItemBarView& card, const Bundle& bundle);
     void OnFreeHeartButtonPressed();
 
     bool IsLocked() const { return !isLoaded || !FreeHeart::IsPossible(); }

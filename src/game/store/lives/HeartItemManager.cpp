@@ -64,11 +64,13 @@ std::optional<Bundle> HeartItemManager::GetHeartRefillBundle() {
     return bundle;
 }
 
-// Returns a bundle that makes lives unlimited for some time.
+// Returns a bundle that makes lives unlimited for some time, or nothing if the configuration doesn't contain it.
 std::optional<Bundle> HeartItemManager::GetUnlimitedHeartBundle(const std::string& bundleId) {
-    const auto bundle = GetConfiguration().GetBundleById(bundleId);
-    Assert::IsNotNull(bundle, "product != null");
-    if (bundle) Assert::IsTrue((*bundle)[GoodType::UnlimitedHeart] > 0, "bundle[GoodType.UnlimitedHeart] > 0");
+    const auto product = GetConfiguration().GetBundleById(bundleId);
+    Assert::IsNotNull(product, "product != null");   // logs an error
+    if (!product) return {};
+    const Bundle& bundle = *product;
+    Assert::IsTrue(bundle[GoodType::UnlimitedHeart] > 0, "bundle[GoodType.UnlimitedHeart] > 0");
     return bundle;
 }
 
@@ -121,9 +123,9 @@ void HeartItemManager::AddExtraHeart(const Entry& entry, const Bundle& bundle, C
 // Offers a life for watching a video.
 void HeartItemManager::AddFreeHeart(const Entry& entry, const Bundle& bundle, Container& container) {
     ShopItemBarView& item = SceneObject::Instantiate(heartBarTemplate, &container.GetContainer());
-    item.SetView(Sprite::Find("shop/heart"), fmt::format("+{}", bundle[GoodType::Heart]), "");
-    item.SetTexts(Translate(entry.tagLocId), "");
-    adBehaviour->Inject(item, bundle);
+    item.SetView(Sprite::Find("shop/heart"), fmt::format("+{}", bundle[GoodType::Heart]), /*price=*/"");
+    item.SetTexts(Translate(entry.tagLocId), /*newMessage=*/"");
+    adBehaviour->OfferVideo(item, bundle);   // writes the message, and starts the video when the player taps the item
 }
 
 // Lets the player ask their friends for lives.
@@ -145,11 +147,13 @@ void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Conta
     const ProductType type = entry.productType;
     const bool isUnlimited = type == ProductType::UnlimitedHeart;
     const int amount = type == ProductType::RefillHeart ? GetPlayer().GetConsumables().GetMaxHearts() : bundle[GoodType::Heart];
-    ShopItemHeartView& item = SceneObject::Instantiate(heartTemplate, &container.ShowCards());
+    Engine::Transform& grid = container.ShowGrid();   // small items share a grid
+    ShopItemHeartView& item = SceneObject::Instantiate(heartTemplate, &grid);
     item.SetHeader(Translate(entry.tagLocId));
     const auto picture = Sprite::Find(isUnlimited ? "shop/hearts_unlimited" : amount > 1 ? "shop/hearts" : "shop/heart");
     const int minutes = bundle[GoodType::UnlimitedHeart];
-    item.SetView(picture, isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, minutes) : fmt::format("x{}", amount), "");
+    const std::string amountText = isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, minutes) : fmt::format("x{}", amount);
+    item.SetView(picture, amountText, /*price=*/"");
     item.SetGoldPrice(offer->price);
     item.InjectAction([this, type, offer = *offer] { BuyHearts(type, offer); });
     if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();   // locks the item while the player has all lives

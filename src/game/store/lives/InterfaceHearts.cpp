@@ -26,13 +26,14 @@ TimeSpan GetTimeSpan(double seconds) {
     return std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double>(seconds));
 }
 
-// Uses the largest unit and rounds down: 150 minutes are "+2h". But below 2 hours, that would leave out too much, so 90 minutes are
-// "+90m". 61 minutes are still "+1h".
+// Writes the time in hours or days, rounded down: 150 minutes are "+2h". Below 2 hours, that would leave out too much, so 90
+// minutes are "+90m". But a single minute is left out: 61 minutes are "+1h".
 std::string GetAddedTime(int seconds) {
-    const int minutes = seconds / 60;
-    const bool isInMinutes = minutes < 2 * 60 && minutes % 60 >= 2;
+    constexpr auto largestUnit = TimeHelper::TimeUnits::None;
+    const int minutes = seconds / 60, minutesLeftOut = minutes % 60;
+    const bool isInMinutes = minutes < 2 * 60 && minutesLeftOut > 1;
     return TimeHelper::GenerateTimeString("+", std::chrono::seconds(seconds), "", /*useFullWords=*/false, /*addOne=*/false,
-                                          isInMinutes ? TimeHelper::TimeUnits::Minutes : TimeHelper::TimeUnits::None);
+                                          isInMinutes ? TimeHelper::TimeUnits::Minutes : largestUnit);
 }
 
 }  // namespace

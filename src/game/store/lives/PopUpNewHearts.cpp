@@ -61,6 +61,7 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     if (!data) return;
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // for the free life
     store->UpdateItems(Purchasable::ShopViewStat::Expanded);
+    // All offers are still inactive, because the popup isn't visible yet.
     const auto offerViews = store->GetComponentsInChildren<Purchasable::ShopItemBarView>(/*withInactive=*/true);
     const auto offers = static_cast<float>(offerViews.size());
     panel->SetHeight(panelHeight + offerHeight * offers);
@@ -104,18 +105,20 @@ void PopUpNewHearts::OnUpdate() {
     const int lives = GetPlayer().GetConsumables().GetHearts();
     if (lives > 0 && GoodsFlight::IsUnderWay()) return;   // wait until the lives have arrived at the counter
     refillTime->SetText(lives > 0 ? fmt::format("x{}", lives) : HeartItemManager::GetRefillingTime());
-    if (data && !shopOpened && interactable && lives > 0 && !isClosing) ClosePopup();
+    const bool isInUse = data && interactable && !isClosing;   // false while the popup opens or closes
+    if (lives > 0 && isInUse && !shopOpened) ClosePopup();     // players who have opened the shop can stay there
 }
 
 // Buys as many lives as the player can have. If they don't have enough gold, the shop opens instead.
 void PopUpNewHearts::OnRefill() {
-    if (!refill || !purchaseGuard.IsIntended() || GetPlayer().GetConsumables().HasMaxHearts()) return;
+    const bool isAccident = !purchaseGuard.IsIntended();   // for example the second tap of a double tap
+    if (!refill || isAccident || GetPlayer().GetConsumables().HasMaxHearts()) return;
     const auto reason = AnalyticsDataDispatching::ItemReceivedReason::HeartRefill;
     const auto onShopClosed = [self = Engine::Handle(this)] {
         if (self) self->shopOpened = false;
     };
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
-        *refill, reason, PopupShopReason::Heart, /*watermarksInLevel=*/0, onShopClosed);
+        *refill, reason, PopupShopReason::Heart, /*afterShop=*/onShopClosed);
     if (isBought) {
         GetPlayer().GetConsumables().RefillHearts();
         ShowLives();
@@ -131,10 +134,11 @@ void PopUpNewHearts::ShowLives() {
     lives.SetIconType(IconType::Heart);
     lives.SetAmount(GetPlayer().GetConsumables().GetHearts());
     GoodsFlight::Begin({{.reward = lives, .onHold = nullptr}});   // the counter doesn't wait for them
-    Engine::Transform& place = lives.GetTransform();
-    const Engine::Vector3 size = place.GetLocalScale();
-    place.SetLocalScale(Engine::Vector3(0));
-    Commands::RunOn(Commands::ScaleTo(place, size, growDuration, Ease::OutBack()), lives);
+    // The flight starts after a short delay. Meanwhile, the icon grows to its full size.
+    Engine::Transform& icon = lives.GetTransform();
+    const Engine::Vector3 fullSize = icon.GetLocalScale();
+    icon.SetLocalScale(Engine::Vector3(0));
+    Commands::RunOn(Commands::ScaleTo(icon, fullSize, growDuration, Ease::OutBack()), lives);
 }
 
 void PopUpNewHearts::OpenShop() {

@@ -48,7 +48,8 @@ void BundlePack::SetContent(const Bundle& bundle, const BundlePackGoodsLayout& l
     ShowGoods(bundle, layout);
 }
 
-// Shows everything in the bundle except the gold, in up to four groups. Shrinks them if they don't fit.
+// Shows everything in the bundle except the gold, in up to four groups. Shrinks them if they don't fit. Only works once for each
+// pack, because it changes the size that it measures.
 void BundlePack::ShowGoods(const Bundle& bundle, const BundlePackGoodsLayout& layout) {
     std::vector<std::vector<GoodType>> goodsByGroup;
     for (std::vector<GoodType> goods : {layout.primaryGoods, layout.secondaryGoods, layout.tertiaryGoods, layout.quaternaryGoods}) {

@@ -5,13 +5,13 @@
 namespace Corvex::Purchasable {
 
 // A section of the shop. Wide items are placed one below the other. Smaller items share a grid.
-// The first call of ShowCards() places the grid below all items that the section already has.
+// The first call of ShowGrid() places the grid below all items that the section already has.
 class ShopItemContainerView : public Engine::Component {
 public:
     int id = 0;
 
     Engine::Transform& GetContainer() const { return GetTransform(); }
-    Engine::Transform& ShowCards();   // returns the grid
+    Engine::Transform& ShowGrid();   // returns the grid
 
     void Describe(Engine::Fields& fields) override;
 

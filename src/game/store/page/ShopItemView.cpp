@@ -24,15 +24,16 @@ REGISTER_COMPONENT(ShowForNonBuyersComponent)
 REGISTER_COMPONENT(ExpandButton)
 REGISTER_COMPONENT(LegalLanguage)
 
-// For goods that last for some time, `amount` is in minutes.
+// Returns a text such as "x3". For goods that last for some time, `amount` is in minutes, and the text is a time.
 std::string GetAmountString(GoodType type, int amount) {
     using Units = TimeHelper::TimeUnits;
     if (GoodAssets::IsDurationItem(type)) {
-        // The largest unit, but 90 minutes are "90m" and not "1h", and a day and a half is "36h" and not "1d". Only a single minute
-        // is rounded off, so 61 minutes are "1h".
+        // Usually uses the largest unit and rounds down: 150 minutes are "2h". Where that would leave out too much, uses a smaller
+        // unit: 90 minutes are "90m", and a day and a half is "36h". But a single minute is left out: 61 minutes are "1h".
         constexpr int hour = 60, day = 24 * hour;
+        constexpr Units largestUnit = Units::None;
         const bool isInMinutes = amount < 2 * hour && amount % hour > 1, isInHours = amount > day && amount % day != 0;
-        const auto unit = isInMinutes ? Units::Minutes : isInHours ? Units::Hours : Units::None;
+        const auto unit = isInMinutes ? Units::Minutes : isInHours ? Units::Hours : largestUnit;
         const std::string noLabel;   // before or after the time
         return TimeHelper::GenerateTimeString(noLabel, std::chrono::minutes(amount), noLabel, /*useFullWords=*/false,
                                               /*addOne=*/false, unit);
@@ -111,12 +112,13 @@ void NoAdsView::OnCreate() { message->SetText(GetText("pu_shop_firstPurchase", "
 
 void ShowForNonBuyersComponent::Describe(Engine::Fields& fields) { AUTHORED(fields, note); }
 
-// The object is only for players who see ads, because a purchase removes them. Players who have paid can see ads again after some
-// time (SeesAdsAgain). Disappears as soon as the player buys something.
+// Tells players who see ads that any purchase removes the ads. For some players, they come back after a certain time
+// (SeesAdsAgain). Disappears as soon as the player buys something.
 void ShowForNonBuyersComponent::OnCreate() {
     if (note) note->SetText(NoAdsView::GetText("pa_store_firstPurchaseNote", "pa_store_firstPurchaseNote_remove_ads_days"));
     UserSettings& settings = GetPlayer().GetSettings();
-    GetObject().SetActive(settings.GetShopTier() < 1 || settings.SeesAdsAgain());
+    const bool hasEverPaid = settings.GetShopTier() > 0;   // the tier is the highest price so far
+    GetObject().SetActive(!hasEverPaid || settings.SeesAdsAgain());
     settings.ShopTierChanged().Add(*this, [this](auto&) { GetObject().SetActive(false); });
 }
 

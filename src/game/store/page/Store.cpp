@@ -52,11 +52,13 @@ bool IsPiggyBankForSale() {
 // The cruise shop is for players at the Lantern Festival, which follows after the last city. It opens when they reach the last
 // city, and then stays open.
 bool IsCruiseShopOpen() {
+    const bool isFestivalEnabled = GetConfig().GetUI().eocTournaments.show;
     const int currentCityId = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
     const auto* lastCity = GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
-    const bool isInLastCity = lastCity && lastCity->cityId == currentCityId && GetConfig().GetUI().eocTournaments.show;
+    const bool isInLastCity = lastCity && lastCity->cityId == currentCityId;
     const bool isAtFestival = currentCityId == WorldLevelIndex::endOfContentWorld;
-    return isInLastCity || isAtFestival || GetPlayer().GetSettings().GetHasSeenCruiseShop().GetValue();
+    const bool wasOpenBefore = GetPlayer().GetSettings().GetHasSeenCruiseShop().GetValue();
+    return (isInLastCity && isFestivalEnabled) || isAtFestival || wasOpenBefore;
 }
 
 std::string ListProducts() {
@@ -103,21 +105,22 @@ void Store::UpdateItems(ShopViewStat stat, ShopFocus newFocus) {
     SetScrollValue(hasCollapsed ? 0 : samePlace);   // the new list may be too short for the same place, which this corrects
 }
 
-// Creates the whole list. If the phone's store hasn't answered yet, prices are missing, so there are only lives.
+// Creates the whole list. As long as the phone's store hasn't answered, the prices in money are missing. In that case, the list
+// only contains lives, which cost gold.
 void Store::Build() {
     ClearAllItems();
     log.Info([] { return ListProducts(); });
     const bool needsPrices = host != ShopHost::OutOfHearts;   // that popup only offers free lives
-    const bool isWithoutStore = needsPrices && !DataFramework::Get<ShopProductManager>()->IsReady();
-    if (isWithoutStore) AddHeartsOnly();
+    const bool arePricesMissing = needsPrices && !DataFramework::Get<ShopProductManager>()->IsReady();
+    if (arePricesMissing) AddHeartsOnly();
     else AddProducts();
-    if (host == ShopHost::Popup && (isWithoutStore || GetEntries().empty())) {
+    if (host == ShopHost::Popup && (arePricesMissing || GetEntries().empty())) {
         DataFramework::Get<ShopProductManager>()->WarnOfMissingProducts();
     }
     Engine::LayoutGroup& layout = *list->GetComponent<Engine::LayoutGroup>();
     layout.padding.w = marginBelow;
     layout.Rebuild();   // AddExpandButton() needs the height of the list
-    if (viewStat == ShopViewStat::Collapsed && !isWithoutStore) AddExpandButton(layout);
+    if (viewStat == ShopViewStat::Collapsed && !arePricesMissing) AddExpandButton(layout);
     layout.Rebuild();
     isStale = false;
     heightWhenBuilt = GetViewHeight();
@@ -168,20 +171,23 @@ void Store::SnapTo(const Handle<Container>& container) {
 
 // --- Adding items to the list
 
-// Returns what the configuration lists for this shop, in the order of the groups. Popups only sell what the player needs there. The
-// short list leaves out everything that has no group in it.
+// Returns what the configuration lists for this shop, in the order of the groups.
 std::vector<const Store::Entry*> Store::GetEntries() const {
     auto entries = GetConfig().GetUI().shopPopup.GetProducts();
-    std::erase_if(entries, [this](const Entry* entry) {
-        const ProductType type = entry->productType;
-        if (host == ShopHost::Popup) return type != ProductType::Gold && type != ProductType::Bundle;
-        if (host == ShopHost::OutOfHearts) return type != ProductType::FreeHeart && type != ProductType::AskAFriendHeart;
-        return viewStat == ShopViewStat::Collapsed && entry->collapsedViewGroupId == -1;
-    });
+    std::erase_if(entries, [this](const Entry* entry) { return !IsSoldHere(*entry); });
     std::ranges::stable_sort(entries, {}, [this](const Entry* entry) {
         return std::pair(GetGroupId(*entry), viewStat == ShopViewStat::Collapsed ? entry->collapsedViewOrderId : entry->orderId);
     });
     return entries;
+}
+
+// The shop's page sells everything, but starts with a short list. Popups only offer what the player needs there.
+bool Store::IsSoldHere(const Entry& entry) const {
+    const ProductType type = entry.productType;
+    if (host == ShopHost::Popup) return type == ProductType::Gold || type == ProductType::Bundle;
+    if (host == ShopHost::OutOfHearts) return type == ProductType::FreeHeart || type == ProductType::AskAFriendHeart;
+    const bool isInShortList = entry.collapsedViewGroupId != -1;
+    return viewStat == ShopViewStat::Expanded || isInShortList;
 }
 
 int Store::GetGroupId(const Entry& entry) const {
@@ -195,9 +201,11 @@ void Store::AddProducts() {
     const bool seesAds = !settings.GetIsPayer() || settings.SeesAdsAgain();   // payers may see ads again after some time
     const bool onlyOffersLives = host == ShopHost::OutOfHearts;
     const bool isFullPage = host == ShopHost::Page && viewStat == ShopViewStat::Expanded;
-    if (!onlyOffersLives && focus == ShopFocus::None) AddLegalText(FindOrAddGroup(topGroupId));
+    const bool startsAtTop = focus == ShopFocus::None;   // otherwise, BeginSection() adds the legal text where the player sees it
+    if (!onlyOffersLives && startsAtTop) AddLegalText(FindOrAddGroup(topGroupId));
     if (isFullPage && IsCruiseShopOpen()) AddCruiseShop();
     if (!onlyOffersLives && IsPiggyBankForSale()) AddPiggyBank();
+    // The short list on the page has the city pass, too.
     if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
     if (!onlyOffersLives && seesAds) {
         SceneObject::Instantiate(viewStat == ShopViewStat::Expanded ? noAdsTemplate->GetObject() : *firstPurchaseTemplate,
@@ -225,19 +233,21 @@ Store::Container& Store::FindOrAddGroup(int groupId) {
     return container;
 }
 
-// Called before an item with gold or with lives is added. The first of them gets a title above it. If the list starts at this
-// section, the link to the terms of use is here, because the player doesn't see the top of the list.
+// Called before an item with gold or with lives is added. The first item of each kind gets a title above it, but only in long
+// lists.
 void Store::BeginSection(ShopFocus sectionType, Container& container) {
     const bool isGold = sectionType == ShopFocus::Coins;
     Handle<Container>& section = isGold ? goldSection : heartSection;
-    if (section) return;
+    if (section) return;   // not the first item
     section = container;
-    // Only long lists have titles. Until the phone's store has answered, the list isn't shortened, because it only contains lives.
-    const bool isShort = viewStat == ShopViewStat::Collapsed && DataFramework::Get<ShopProductManager>()->IsReady();
-    if (host == ShopHost::OutOfHearts || isShort) return;   // a short list never starts here, so AddProducts() has added the link
+    // Until the phone's store has answered, the list only contains lives. Then it has a title in any case.
+    const bool isShortList = viewStat == ShopViewStat::Collapsed && DataFramework::Get<ShopProductManager>()->IsReady();
+    if (host == ShopHost::OutOfHearts || isShortList) return;
     SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
     banner.GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(Translate(isGold ? "shop_gold" : "shop_hearts"));
-    if (focus == sectionType) AddLegalText(container);
+    // If the player needs gold or lives, the list opens at this section. They don't see the top, where the legal text usually is.
+    const bool opensHere = focus == sectionType;
+    if (opensHere) AddLegalText(container);
 }
 
 void Store::AddLegalText(Container& container) { SceneObject::Instantiate(legalTemplate, &container.GetTransform()); }
@@ -274,7 +284,7 @@ void Store::CreateProduct(const Entry& entry, int groupId) {
 void Store::AddGold(const Bundle& bundle, const std::string& price, int groupId) {
     Container& container = FindOrAddGroup(groupId);
     BeginSection(ShopFocus::Coins, container);
-    ShopItemView& item = SceneObject::Instantiate(goldTemplate, &container.ShowCards());
+    ShopItemView& item = SceneObject::Instantiate(goldTemplate, &container.ShowGrid());
     const int amount = bundle[GoodType::Gold];
     item.SetView(GoodAssets::GetShopGoldIcon(amount), GetAmountString(GoodType::Gold, amount), price);
     item.InjectAction([this, id = bundle.id] { purchase->BuyProduct(id); });
@@ -302,8 +312,8 @@ void Store::AddFreeGold() {
         videos->ReportButtonClick(AdPlacement::Shop, RewardedVideoType::FreeGold);   // tells analytics
         videos->PlayVideos();                                                        // shows the video
     });
-    // Place the video above the items that cost money.
-    item.GetTransform().SetSiblingIndex(goldSection->ShowCards().GetSiblingIndex());
+    const Engine::Transform& itemsForMoney = goldSection->ShowGrid();
+    item.GetTransform().SetSiblingIndex(itemsForMoney.GetSiblingIndex());   // places the video above them
     videos->ReportButtonShown(AdPlacement::Shop, RewardedVideoType::FreeGold);
 }
 

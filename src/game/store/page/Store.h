@@ -59,6 +59,7 @@ private:
     bool HasRoomForPack() const { return viewStat == ShopViewStat::Expanded || bundleCount + specialOfferCount < maxTopItems; }
 
     std::vector<const Entry*> GetEntries() const;
+    bool IsSoldHere(const Entry& entry) const;
     int GetGroupId(const Entry& entry) const;
     void Build();
     void Renew();

@@ -31,11 +31,12 @@ Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReas
     return Response::Successful;
 }
 
-// If the player doesn't have enough gold, opens the shop. In a popup, the gold counter shakes first.
+// Sells a bundle for gold. If the player doesn't have enough gold, opens the shop instead. In a popup, the gold counter shakes
+// first. `watermarksInLevel` is only for analytics: how many fireflies the player has collected in the current level.
 bool VirtualGoodsHandler::BuyOrShowShop(const GoldOffer& offer, ItemReceivedReason reason, PopupShopReason shopReason,
-                                        int watermarksInLevel, std::function<void()> afterShop) {
-    const bool isBought = BuyBundle(offer, reason, watermarksInLevel) == Response::Successful;
-    if (isBought) return true;
+                                        std::function<void()> afterShop, int watermarksInLevel) {
+    const bool hasEnoughGold = BuyBundle(offer, reason, watermarksInLevel) == Response::Successful;   // the only condition
+    if (hasEnoughGold) return true;
     if (const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup()) {
         CommandLibrary::Commands::RunOn(popup->OpenShopWithWiggleAnimation(shopReason, std::move(afterShop), offer.price), *popup);
     } else {

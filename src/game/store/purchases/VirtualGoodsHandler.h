@@ -23,7 +23,7 @@ public:
     // Sells the bundle and returns true. If the player doesn't have enough gold, the gold counter shakes, the shop opens, and the
     // function returns false. In that case, `afterShop` is called when the shop has closed.
     bool BuyOrShowShop(const GoldOffer& offer, AnalyticsDataDispatching::ItemReceivedReason reason, PopupShopReason shopReason,
-                       int watermarksInLevel = 0, std::function<void()> afterShop = {});
+                       std::function<void()> afterShop = {}, int watermarksInLevel = 0);
 
     Engine::Event<const Bundle&> purchaseSucceeded;
 };
