@@ -61,7 +61,7 @@ void TriggerManager::OnStart() {
     // Before AddressableManager unloads art, it asks this class which art must stay: see GetDynamicAddressesToStay().
     if (const auto content = DataFramework::Find<AddressableManager>()) content->AddAddressesRegister(*this);
     if (const auto handler = DataFramework::Find<IAPHandler>()) {
-        handler->purchaseSucceededOffer.Add(*this, [this](const auto&...) { StartRoutine(EndSoldOutOffers()); });
+        handler->purchaseSucceededWithDetails.Add(*this, [this](const auto&...) { StartRoutine(EndSoldOutOffers()); });
     }
 }
 

@@ -24,7 +24,7 @@ void PopupPurchaseBase::OnCreate() {
     PopupBase::OnCreate();
     store = &GetObject().AddComponent<StorePurchase>();
     store->answered.Add(this, &PopupPurchaseBase::AllowNextPurchase);
-    DataFramework::Get<IAPHandler>()->purchaseSucceededOffer.Add(this, &PopupPurchaseBase::HandleStorePurchase);
+    DataFramework::Get<IAPHandler>()->purchaseSucceededWithDetails.Add(this, &PopupPurchaseBase::HandleStorePurchase);
 }
 
 void PopupPurchaseBase::UpdatePopup(const PopupData& newData) {

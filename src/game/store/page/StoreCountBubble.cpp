@@ -24,9 +24,10 @@ void StoreCountBubble::OnCreate() {
 
 // The badge shows a 1 while the player can watch a video in the shop to get gold. Players who have paid don't see it.
 void StoreCountBubble::Refresh() {
-    const bool hasEverPaid = GetPlayer().GetSettings().GetShopTier() > 0;
-    const bool hasFreeGold = DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->IsOffered() &&
-                             DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().IsFreeGoldAllowed() && !hasEverPaid;
+    const bool hasEverPaid = GetPlayer().GetSettings().GetShopTier() > 0;   // the tier is the highest price so far
+    const bool hasVideo = DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->IsOffered();
+    const bool hasFreeGold =
+        hasVideo && !hasEverPaid && DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().IsFreeGoldAllowed();
     bubble->SetActive(hasFreeGold);
     amountText->SetText(hasFreeGold ? "1" : "0");
 }

@@ -52,6 +52,7 @@ void PiggyBankButton::OnCreate() {
         if (IsInLevel()) return;   // UpdateProgress() is called when the player returns to the map
         // The player may have loaded their progress from another device. The piggy bank can be locked there.
         if (!bank->IsUnlocked()) return GetObject().SetActive(false);
+        // Runs on the manager, because this button is still inactive if the player has only just got a piggy bank.
         Commands::RunOn(UpdateProgress(GetGold()), PopupManager::GetInstance());
     });
     shownGold = GetGold();

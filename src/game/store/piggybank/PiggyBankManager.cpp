@@ -79,18 +79,18 @@ void PiggyBankManager::UpdateStatus() {
 
 int PiggyBankManager::GetPurchaseGold() const { return GetGold() + GetGold() * GetSalePercentage() / 100; }
 
-// Starts the purchase. If the payment takes days, the player also gets the gold that they collect in the
-// meantime, with the bonus from the sale that is active now.
+// Lets the player pay for the gold in the piggy bank, with a bonus if there is a sale.
 void PiggyBankManager::Buy(StorePurchase& purchase) {
     const int goldInBank = GetGold();
     if (goldInBank < 1) return;   // the player has just opened the piggy bank on another device
     IAPHandler::Order order;
     order.isPiggy = true;
-    order.goldValue = GetPurchaseGold();
+    order.goldValue = GetPurchaseGold();   // includes the bonus
+    // Payments can take days. What the player collects until then gets the same bonus, even if the sale is over.
     order.goldFactor = 1 + GetSalePercentage() * 0.01;
     const auto showGift = [goldInBank, &purchase](const Bundle& bought) {   // `purchase` calls this itself, so it still exists
-        const int extraGold = bought[GoodType::Gold] - goldInBank;
-        ShowGift(goldInBank, extraGold, purchase.ClosePopupAndTakeOnClose());
+        const int bonusGold = bought[GoodType::Gold] - goldInBank;
+        ShowGift(goldInBank, bonusGold, purchase.ClosePopupAndTakeOnClose());
     };
     purchase.BuyProduct(GetRules().productId, order, showGift);
 }
@@ -122,6 +122,7 @@ void PiggyBankManager::Shake() {
     GetPlayer().SyncWithServer();
 }
 
+// Shows the coins that have fallen out when the player shook the piggy bank. Shake() has already granted them.
 void PiggyBankManager::ShowShakenGold(std::function<void()> onClose) {
     Zuzivaz::GiftEffectData data;
     data.onClose = std::move(onClose);

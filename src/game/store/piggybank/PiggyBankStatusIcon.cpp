@@ -49,13 +49,13 @@ void PiggyBankStatusIcon::ForceUpdate(int coins, int maxCoins, bool showMaxNotif
     ShowSale(isInMap && GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetCurrentSale());
 }
 
-// Shows how much of the piggy bank is filled with gold, from 0 to 1. The surface of the gold gleams (`goldenHover`), but it is only
-// visible if the bank is neither empty nor full.
+// Shows how much of the piggy bank is filled with gold, from 0 to 1. If it is neither empty nor full, the surface of the gold
+// gleams.
 void PiggyBankStatusIcon::SetFilling(float share) {
-    const float height = share == 1 ? pictureHeight : share * maxSurfaceHeight;
-    goldenHoverMaskTransform->SetHeight(height);
-    goldenHoverTransform->GetObject().SetActive(share > 0 && share < 1);
+    const bool isFull = share == 1, hasVisibleSurface = share > 0 && share < 1;
     goldenFilling->SetFillAmount(share);
+    goldenHoverTransform->GetObject().SetActive(hasVisibleSurface);                           // the gleam
+    goldenHoverMaskTransform->SetHeight(isFull ? pictureHeight : share * maxSurfaceHeight);   // the gleam is cut off there
 }
 
 void PiggyBankStatusIcon::SetCoins(int coins) { coinsText->SetText(fmt::format("{:03}", coins)); }

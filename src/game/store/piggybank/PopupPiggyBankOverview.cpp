@@ -147,6 +147,7 @@ void PopupPiggyBankOverviewFull::Describe(Engine::Fields& fields) {
              breakRewardText, pig, smallFontSize, bigFontSize);
 }
 
+// Players can watch a video to shake the full piggy bank, so the popup changes when a video becomes available.
 void PopupPiggyBankOverviewFull::OnCreate() {
     PopupPiggyBankOverviewBase::OnCreate();
     adManager->onStateChange.Add(*this, [this] {
@@ -164,13 +165,7 @@ void PopupPiggyBankOverviewFull::OnEnable() {
 // then fall out, and the rest of the gold is lost.
 void PopupPiggyBankOverviewFull::UpdateTexts() {
     const bool canShake = adManager->GetAdLoadingState() == RewardedAdLaodingState::Loaded && GetBank().CanShake();
-    if (canShake && !shakeSection->IsActiveSelf()) {
-        adManager->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
-    }
-    shakeSection->SetActive(canShake);
-    explanationText->SetText(Translate(canShake ? "pu_pb_full_text" : "shop_piggy_message"));
-    shakeButtonText->SetText(Translate(canShake ? "pu_piggyBankOverviewFull_shake" : "pu_piggyBankOverviewFull_shakeUnvailable"));
-    shakeRewardText->SetText(fmt::to_string(GetRules().coinsShakeReward));
+    ShowShakeSection(canShake);
     const std::string price = GetBreakLocalizedPrice();
     priceButtonLabel->SetText(canShake ? Translate("pu_piggyBankOverviewFull_break", price)
                                        : price + " " + Translate("pu_piggyBankOverviewFull_breakOnly"));
@@ -182,6 +177,17 @@ void PopupPiggyBankOverviewFull::UpdateTexts() {
     breakRewardText->SetText(fmt::to_string(GetGold()));
     breakRewardTextSaleOld->SetText(fmt::to_string(GetGold()));
     breakRewardTextSaleNew->SetText(fmt::format("{}\n{}", Translate("pu_piggyBankOverviewFull_sale"), GetBank().GetPurchaseGold()));
+}
+
+// Shows or hides the button that starts the video, with the coins that the player gets for it.
+void PopupPiggyBankOverviewFull::ShowShakeSection(bool canShake) {
+    if (canShake && !shakeSection->IsActiveSelf()) {
+        adManager->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
+    }
+    shakeSection->SetActive(canShake);
+    explanationText->SetText(Translate(canShake ? "pu_pb_full_text" : "shop_piggy_message"));
+    shakeButtonText->SetText(Translate(canShake ? "pu_piggyBankOverviewFull_shake" : "pu_piggyBankOverviewFull_shakeUnvailable"));
+    shakeRewardText->SetText(fmt::to_string(GetRules().coinsShakeReward));
 }
 
 // Starts the video. The coins are granted as soon as the player has earned them, but the piggy bank shakes after the video.

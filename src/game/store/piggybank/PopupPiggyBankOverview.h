@@ -74,6 +74,7 @@ protected:
     void UpdateTexts() override;
 
 private:
+    void ShowShakeSection(bool canShake);
     void OnShakePressed();
     void ShowShaking();
 

@@ -25,8 +25,9 @@ std::string FormatNumber(double price, int decimals, const std::string& thousand
     return text;
 }
 
-// Some countries write prices differently from other numbers. In Austria, it is 1 000 metres, but 1.000 euros.
-std::string GetThousandsSeparatorOfDevice() {
+// Returns what separates thousands in prices in the player's country. Other numbers can look different: in Austria, it is 1 000
+// metres, but 1.000 euros.
+std::string GetThousandsSeparatorForPrices() {
     UErrorCode status = U_ZERO_ERROR;
     const icu::DecimalFormatSymbols symbols(icu::Locale::createFromName(Engine::Platform::GetCulture().c_str()), status);
     std::string separator;
@@ -42,7 +43,7 @@ std::string CurrencyStringFormatter::AsFormattedPriceLike(double oldPrice, doubl
     if (begin == std::string::npos) return fmt::to_string(oldPrice);
     const std::string number = localizedPrice.substr(begin, localizedPrice.find_last_of(digits) + 1 - begin);
     // A price below 1000 doesn't show how the store separates thousands, so the device's own separator is tried first.
-    const std::string separators[] = {GetThousandsSeparatorOfDevice(), ".", ",", " ", "\u00A0", "\u202F", "\u066C", "\u066B", ""};
+    const std::string separators[] = {GetThousandsSeparatorForPrices(), ".", ",", " ", "\u00A0", "\u202F", "\u066C", "\u066B", ""};
     for (const int decimals : {0, 2, 3}) {
         for (const std::string& thousands : separators) {
             for (const std::string& point : separators) {

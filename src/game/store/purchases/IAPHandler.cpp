@@ -118,7 +118,8 @@ void IAPHandler::OnStart() {
     if (IStore::instance) StartRoutine(WaitForServices());
 }
 
-// Products can only be registered with the store when it is connected, and when the configuration has been loaded.
+// Products can only be registered with the store when it is connected, and when the configuration has been loaded. Each new
+// configuration can contain new products, and goods that were missing when the player paid for them.
 Engine::Routine IAPHandler::WaitForServices() {
     co_await Engine::Until{[] { return IStore::instance->IsConnected() && DataFramework::Find<GameConfigLoader>(); }};
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &IAPHandler::Init);
@@ -183,15 +184,15 @@ void IAPHandler::OnUpdate() {
     if (!IStore::instance) return;
     IStore::instance->Update();
 
-    if (!postponedReports.empty() && GetPlayer().IsInitialized()) {
-        const auto reports = std::exchange(postponedReports, {});
+    if (!postponedCalls.empty() && GetPlayer().IsInitialized()) {
+        const auto reports = std::exchange(postponedCalls, {});
         for (const auto& handle : reports) handle();
     }
     if (!unconfirmed.empty() && Clock::GetRealtime() >= nextSaveAt) {
         const auto transactions = std::exchange(unconfirmed, {});   // Confirm() adds them again if saving fails
         for (const std::string& transaction : transactions) Confirm(transaction);
     }
-    const auto unansweredCount = std::erase_if(awaited, [](const auto& purchase) {
+    const auto unansweredCount = std::erase_if(answerDeadlines, [](const auto& purchase) {
         const auto& [productId, timeout] = purchase;
         return Clock::GetUnscaledTime() >= timeout;
     });
@@ -218,13 +219,13 @@ std::optional<ProductMetadata> IAPHandler::GetProductMeta(const std::string& pro
 // refused.
 void IAPHandler::FailPurchase(const IStore::Product* product, const Bundle* bundle) {
     purchaseFailed(bundle);
-    purchaseFailedOffer(product);
+    purchaseFailedWithProduct(product);
 }
 
-// Saves what the player has ordered, and then lets the store ask them for the payment. The answer goes to OnPurchased() or
-// OnRefused().
+// Orders a bundle for money. Saves the order, and then lets the store ask the player for the payment. The answer goes to
+// OnPurchased() or OnRefused().
 void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
-    LogContextHandler::SetLastBundleIdObtained(bundleId);
+    LogContextHandler::SetLastBundleIdObtained(bundleId);   // added to log entries, even if the player doesn't pay
     const auto bundle = GetConfiguration().GetBundleById(bundleId);
     if (!bundle) {
         FailPurchase(/*product=*/nullptr, /*bundle=*/nullptr);
@@ -258,8 +259,8 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyAttempting(
         GenerateIAPEventData(bundle->productId, pending));
-    awaited[bundle->productId] = Clock::GetUnscaledTime() + WaitTimeUntilReportingError;
-    ordered.insert(bundle->productId);
+    answerDeadlines[bundle->productId] = Clock::GetUnscaledTime() + WaitTimeUntilReportingError;   // screens then stop waiting
+    orderedInThisSession.insert(bundle->productId);   // the payment can still arrive after the deadline
     IStore::instance->Purchase(bundle->productId);
 }
 
@@ -272,26 +273,29 @@ void IAPHandler::RestoreTransactions() {
 // Called when the player has paid. The store repeats this report until the game confirms the purchase, so the goods may have been
 // delivered before.
 void IAPHandler::OnPurchased(const IStore::Report& report) {
-    if (!GetPlayer().IsInitialized()) return postponedReports.push_back([=, this] { OnPurchased(report); });
+    if (!GetPlayer().IsInitialized()) return postponedCalls.push_back([=, this] { OnPurchased(report); });
     if (!IsGenuine(report)) {
         Engine::Log::Error("The store's receipt for '{}' isn't valid", report.productId);
         return OnRefused({report.productId, PurchaseFailureReason::SignatureInvalid, "", ""});
     }
-    const bool isAwaited = awaited.erase(report.productId) > 0;
+    const bool isAwaited = answerDeadlines.erase(report.productId) > 0;   // a screen is still waiting for the answer
     UserSettings& settings = GetPlayer().GetSettings();
     const auto& handled = settings.GetHandledOnlineTransactions();
     const bool isHandledHere = std::ranges::find(handled, report.transactionId) != handled.end();
     const bool isDelivered = isHandledHere || settings.GetPaidGoods().Has(report.transactionId);   // here or on another device
-    if (isDelivered) {
-        // The order was deleted when this device delivered the goods. It is still there if another device has delivered them, or if
-        // the player has ordered the same product again.
-        const PendingPurchaseSetting noOrder;
-        const PendingPurchaseSetting& order = savedOrders.Has(report.productId) ? savedOrders.Find(report.productId) : noOrder;
-        DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
-            GenerateIAPEventData(report.productId, order, &report));
-        return Confirm(report.transactionId);
-    }
-    Deliver(report, isAwaited);
+    if (!isDelivered) return Deliver(report, isAwaited);
+    ReportDuplicate(report);
+    Confirm(report.transactionId);
+}
+
+// Tells analytics that the store has reported a payment again, although the player already has the goods.
+void IAPHandler::ReportDuplicate(const IStore::Report& report) {
+    // Usually, the order was deleted together with the delivery. It is still there if another device has delivered the goods, or if
+    // the player has ordered the same product again.
+    const PendingPurchaseSetting noOrder;
+    const PendingPurchaseSetting& order = savedOrders.Has(report.productId) ? savedOrders.Find(report.productId) : noOrder;
+    DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
+        GenerateIAPEventData(report.productId, order, &report));
 }
 
 // Returns all goods of an order: the bundle, with its gold adjusted to the offer, and the bonus bundles.
@@ -314,7 +318,8 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
     PurchaseResult result{.isPurchaseRestoration = report.isPurchaseRestoration,
                           .isTestPurchase = report.isTestPurchase,
                           .transactionId = report.transactionId};
-    result.bundle = pending.GetPromised().IsModified() ? pending.GetPromised().GetParsedValue() : FindGoods(pending);
+    const bool werePromisedGoodsSaved = pending.GetPromised().IsModified();   // false if the order is only a guess: see PurchaseNotes
+    result.bundle = werePromisedGoodsSaved ? pending.GetPromised().GetParsedValue() : FindGoods(pending);
     // If the purchase opens the piggy bank, the player also gets the gold that they have collected since the order.
     if (IsForPiggyBank(report.productId, pending)) {
         const double goldNow = GetPlayer().GetConsumables().GetPiggyBankGold() * std::max(pending.GetGoldFactor(), 1.0);
@@ -355,20 +360,21 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     // start, and a later configuration may contain the goods.
     if (HasNoGoods(result.bundle)) {
         Logger::Log(LogCode::PendingPurchaseError, "The paid product has no goods.", report.productId);
-        postponedPurchases.push_back(report);
+        paymentsWithoutGoods.push_back(report);
         if (isAwaited) purchaseUnanswered();
         return;
     }
-    const bool wasOrderedNow = ordered.erase(report.productId) > 0;
+    const bool wasOrderedNow = orderedInThisSession.erase(report.productId) > 0;
     const bool isRestored = !wasOrderedNow || report.isPurchaseRestoration;   // bought in an earlier session
-    const bool isPiggy = IsForPiggyBank(report.productId, pending);
+    const bool isPiggy = IsForPiggyBank(report.productId, pending);   // Grant() deletes the order, which tells this
     const Bundle granted = Grant(report, pending, result.bundle, isRestored);
     Confirm(report.transactionId);   // first saves what Grant() has changed
     // Players who have paid don't see ads.
     DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().DestroyLoadedAds();
 
+    // Tell all screens. Some only need the bundle, others also the store's data.
     purchaseSucceeded(result.bundle);
-    purchaseSucceededOffer(GetProduct(report.productId), result);
+    purchaseSucceededWithDetails(GetProduct(report.productId), result);
     GetPlayer().SyncWithServer();   // other devices can only get the purchased goods from the server
     if (!isAwaited || isRestored) ShowUnexpectedPurchase(granted, report.productId, isPiggy, isRestored);
 }
@@ -381,15 +387,14 @@ Bundle IAPHandler::Grant(const IStore::Report& report, const PendingPurchaseSett
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     UserConsumables& consumables = GetPlayer().GetConsumables();
     UserSettings& settings = GetPlayer().GetSettings();
-    const int offerId = pending.GetOfferNumericId();
-    const bool isGoldReplaced = pending.GetGoldValue() != 0;   // the order has its own amount of gold, for example of a piggy bank
     AnalyticsIAPData purchaseRecord = GenerateIAPEventData(report.productId, pending, &report);
     AnalyticsItemReceivedData itemRecord(ItemAction::BuyWithIAP,
                                          isRestored ? ItemReceivedReason::PurchaseOffline : ItemReceivedReason::Purchase,
                                          ItemReceivedReasonGroup::Purchase);
     itemRecord.SetProductId(report.productId).SetTransactionId(report.transactionId).SetIsOfflineRecovery(isRestored);
     const std::optional<Bundle> grantedLadderReward = CountInOffer(pending, bought, itemRecord);
-    UserConsumables::Goods debits;
+
+    UserConsumables::Goods debits;   // what the player loses: the piggy bank is empty after they have bought its gold
     if (IsForPiggyBank(report.productId, pending)) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
     Bundle granted = bought;
     // Players get everything that they have paid for, even above the usual limits. The record is reported below.
@@ -397,23 +402,26 @@ Bundle IAPHandler::Grant(const IStore::Report& report, const PendingPurchaseSett
         std::move(itemRecord), &granted, debits, /*ignoreLimits=*/true, /*fireDirectly=*/false));
     settings.SetHandledTransaction(report.transactionId);
     if (grantedLadderReward) granted.AddGoods(*grantedLadderReward);
-    settings.GetPaidGoods().Add({report.transactionId, granted, offerId, pending.GetOfferVariantId()});
+    settings.GetPaidGoods().Add({report.transactionId, granted, pending.GetOfferNumericId(), pending.GetOfferVariantId()});
+
     // Report this before UpdatePayerState(). Otherwise the report couldn't tell if it was the player's first purchase.
     Engine::Guard([&] {
         analytics->FirePurchaseCurrencySucceeded(purchaseRecord);
         analytics->FireItemReceived(purchaseRecord.GetItemReceivedData());
     }, "while a purchase is reported to analytics");
     const Product* product = GetConfiguration().GetProductById(report.productId);
+    const bool isGoldReplaced = pending.GetGoldValue() != 0;   // the order has its own amount of gold, for example of a piggy bank
     settings.UpdatePayerState(product ? product->price.tier : 0, bought.id, report.productId, isGoldReplaced);
     savedOrders.Clear(report.productId);
     return granted;
 }
 
-// Called for each new configuration. It may contain the goods of purchases that Deliver() had to postpone.
+// Called for each new configuration. The player may have paid for goods that the last one didn't contain. Tries to deliver them
+// again.
 void IAPHandler::RetryUnknownGoods() {
-    const auto reports = std::exchange(postponedPurchases, {});
-    for (const IStore::Report& report : reports) {
-        postponedReports.push_back([=, this] { OnPurchased(report); });   // runs in the next OnUpdate()
+    const auto payments = std::exchange(paymentsWithoutGoods, {});
+    for (const IStore::Report& report : payments) {
+        postponedCalls.push_back([=, this] { OnPurchased(report); });   // runs in the next OnUpdate()
     }
 }
 
@@ -425,20 +433,28 @@ void IAPHandler::Confirm(const std::string& transactionId) {
     nextSaveAt = Clock::GetRealtime() + secondsBetweenSaves;
 }
 
-// Called if the store doesn't sell the product, for example because the player has cancelled the payment.
-void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
-    if (!GetPlayer().IsInitialized()) return postponedReports.push_back([=, this] { OnRefused(refusal); });
-    // Ignore refusals of unknown products. If a product was removed from the configuration while the player was asked to pay, it is
-    // still known from the saved order.
-    if (!GetConfiguration().GetProductById(refusal.productId) && !savedOrders.Has(refusal.productId)) return;
-    awaited.erase(refusal.productId);
-    const PendingPurchaseSetting& pending = savedOrders.Find(refusal.productId);
+// Returns the bundle that the player has ordered. If it was removed from the configuration since then, logs an error, and returns
+// what was saved with the order.
+Bundle IAPHandler::FindOrderedBundle(const std::string& productId, const PendingPurchaseSetting& pending) {
     const auto configured = GetConfiguration().GetBundleById(pending.GetBundleId());
     Assert::IsTrue(configured.has_value(), "No bundle found for pending purchase: " + pending.GetBundleId());
     Bundle bundle = configured.value_or(pending.GetPromised().GetParsedValue());
     bundle.id = pending.GetBundleId();   // screens that wait for the purchase look for this ID
-    bundle.productId = refusal.productId;
+    bundle.productId = productId;
+    // The piggy bank isn't sold with the gold of its bundle, but with the gold that is in it.
     if (pending.GetGoldValue() != 0) bundle.Set(GoodType::Gold, pending.GetGoldValue());
+    return bundle;
+}
+
+// Called if the store doesn't sell the product, for example because the player has cancelled the payment.
+void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
+    if (!GetPlayer().IsInitialized()) return postponedCalls.push_back([=, this] { OnRefused(refusal); });
+    // Ignore refusals of unknown products. If a product was removed from the configuration while the player was asked to pay, it is
+    // still known from the saved order.
+    if (!GetConfiguration().GetProductById(refusal.productId) && !savedOrders.Has(refusal.productId)) return;
+    answerDeadlines.erase(refusal.productId);
+    const PendingPurchaseSetting& pending = savedOrders.Find(refusal.productId);
+    Bundle bundle = FindOrderedBundle(refusal.productId, pending);
     AnalyticsIAPData record = GenerateIAPEventData(refusal.productId, pending);
     record.SetErrorCode(Engine::ToName(refusal.reason) + '|' + refusal.code + " | " + refusal.message);
     // The store sells an extra life only once, so this refusal proves that the player has paid for it. Other goods are refused
@@ -456,6 +472,7 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
 // once, so if it refuses to sell the life, the player has already paid for it.
 void IAPHandler::RecoverExtraLife(Bundle bundle, AnalyticsIAPData purchaseRecord) {
     UserSettings& settings = GetPlayer().GetSettings();
+    // "Offline" means that the player has paid at an earlier time.
     AnalyticsItemReceivedData itemRecord(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
                                          ItemReceivedReasonGroup::Purchase);
     itemRecord.SetProductId(bundle.productId).SetIsOfflineRecovery(true);
@@ -467,8 +484,9 @@ void IAPHandler::RecoverExtraLife(Bundle bundle, AnalyticsIAPData purchaseRecord
     GetPlayer().SaveNow();
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyOfflineHandled(purchaseRecord);
 
+    // Tell all screens. Some only need the bundle, others also the store's data.
     purchaseSucceeded(bundle);
-    purchaseSucceededOffer(GetProduct(bundle.productId), {.bundle = bundle});
+    purchaseSucceededWithDetails(GetProduct(bundle.productId), {.bundle = bundle});
     GetPlayer().SyncWithServer();
 }
 
@@ -482,7 +500,9 @@ void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, const std::string&
     }
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = bundle, .giftType = isPiggy ? GiftType::Pig : GiftType::IAP};
-    const Zuzivaz::PopupData gift = data;   // ShowOnMap() and the popup must share this object
+    // Creates an object that both calls below share: ShowOnMap() hides the goods from the counters, and the popup shows them there
+    // again.
+    const Zuzivaz::PopupData gift = data;
     Zuzivaz::GiftEffect::ShowOnMap(gift, ShowPurchasedGift(this, gift, productId, isPiggy, isRestored));
 }
 

@@ -50,10 +50,11 @@ public:
     // Returns true if the player may have paid for the product, although the store hasn't reported a payment yet.
     bool MayBePaid(const std::string& productId) const { return savedOrders.MayBePaid(productId); }
 
+    // Each purchase raises both events for its success or failure. Screens use the one that has the data they need.
     Engine::Event<const Bundle&> purchaseSucceeded;
     Engine::Event<const Bundle*> purchaseFailed;          // null if the bundle is unknown
-    Engine::Event<const IStore::Product*, const PurchaseResult&> purchaseSucceededOffer;
-    Engine::Event<const IStore::Product*> purchaseFailedOffer;   // raised right after purchaseFailed
+    Engine::Event<const IStore::Product*, const PurchaseResult&> purchaseSucceededWithDetails;
+    Engine::Event<const IStore::Product*> purchaseFailedWithProduct;   // raised right after purchaseFailed
     Engine::Event<> initialized;
     Engine::Event<const std::string&> purchaseRestored;   // called with the product's ID, after the player has seen the gift
     // Fired if the store hasn't answered in time. Screens should then stop waiting. If the
@@ -74,7 +75,9 @@ private:
 
     void FailPurchase(const IStore::Product* product, const Bundle* bundle);
     void OnPurchased(const IStore::Report& report);
+    void ReportDuplicate(const IStore::Report& report);
     void OnRefused(const IStore::Refusal& refusal);
+    static Bundle FindOrderedBundle(const std::string& productId, const PendingPurchaseSetting& pending);
     void Deliver(const IStore::Report& report, bool isAwaited);
     Bundle Grant(const IStore::Report& report, const PendingPurchaseSetting& pending, const Bundle& bought, bool isRestored);
     static std::optional<Bundle> CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought,
@@ -95,10 +98,10 @@ private:
     double nextInitAt = 0;   // when to try again if the store doesn't answer
     std::set<std::string> registeredIds;        // IDs of all products that were requested from the store
     // IDs of the products that the player is buying, each with the time when screens stop waiting for the store.
-    std::map<std::string, double> awaited;
-    std::set<std::string> ordered;                    // products that were ordered in this session, but not delivered yet
-    std::vector<std::function<void()>> postponedReports;   // reports that arrived before the player's state was loaded
-    std::vector<IStore::Report> postponedPurchases;   // payments whose goods aren't in the configuration; retried when it changes
+    std::map<std::string, double> answerDeadlines;
+    std::set<std::string> orderedInThisSession;          // products that haven't been delivered yet
+    std::vector<std::function<void()>> postponedCalls;   // for reports that arrived before the player's state was loaded
+    std::vector<IStore::Report> paymentsWithoutGoods;    // for goods that aren't in the configuration; retried when it changes
     std::set<std::string> unconfirmed;                // transactions that were delivered, but couldn't be saved yet
     double nextSaveAt = 0;
 };

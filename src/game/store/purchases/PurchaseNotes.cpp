@@ -95,17 +95,19 @@ const PendingPurchaseSetting& PurchaseNotes::Guess(const std::string& productId)
     return guess;
 }
 
-// Called when the store has refused the latest order. Keeps the notes of all orders that may still be paid.
+// Called when the store has refused the latest order. There can be an earlier order of the same product, which the player may still
+// pay. Keeps the notes about all orders that may still be paid.
 void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason reason) {
     PendingPurchaseSetting& latest = GetLatest()[productId];
     PendingPurchaseSetting& earlier = GetEarlier()[productId];
-    if (IsOfEarlierPayment(reason)) {
-        if (HasOrder(earlier)) Replace(latest, /*newNote=*/earlier);   // the store still works on the earlier order
-        if (HasOrder(latest)) latest.ExpectPayment();                  // expect the payment for another seven days
+    if (IsOfEarlierPayment(reason)) {   // the store refuses the latest order because it still works on the earlier one
+        if (HasOrder(earlier)) Replace(latest, /*newNote=*/earlier);
+        if (HasOrder(latest)) latest.ExpectPayment();   // expect the payment for another seven days
         return;
     }
     if (reason == PurchaseFailureReason::SignatureInvalid) return;   // the player may have paid
-    if (reason == PurchaseFailureReason::Unknown) Replace(earlier, /*newNote=*/latest);   // the order may still be paid
+    const bool mayBePaidLater = reason == PurchaseFailureReason::Unknown;
+    if (mayBePaidLater) Replace(earlier, /*newNote=*/latest);
     latest.Reset();
 }
 

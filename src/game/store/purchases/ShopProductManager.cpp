@@ -20,8 +20,9 @@ Engine::Routine ShopProductManager::WaitForStore() {
     co_await Engine::Until{[player] { return IAPHandler::IsInitialized() && player->IsInitialized(); }};
     isReady = true;
     Assertions::Assert::IsTrue(ValidateShopProducts(), "productsAreConsistent");
-    // The price tiers may have changed since the player's last purchase.
-    player->GetSettings().UpdatePayerState(/*tier=*/0);   // 0, because nothing was bought now
+    // The new configuration can contain a higher price tier for the player than the one that this device has saved. (A tier is the
+    // highest price that they have paid, in whole dollars.) Save it. 0 means that nothing was bought now.
+    player->GetSettings().UpdatePayerState(/*tier=*/0);
     ready();
 }
 
