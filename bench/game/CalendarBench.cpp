@@ -38,7 +38,7 @@ void AskAllEvents(benchmark::State& state) {
             const CorvexEvent* event = setting->GetRecord();
             if (!event) continue;
             const auto end = Int64Extension::ToDateTime(setting->GetEndTimestamp(*event, false), false);
-            benchmark::DoNotOptimize(DateTimeExtension::GenerateShortDurationString(end));
+            benchmark::DoNotOptimize(DateTimeExtension::FormatTimeLeft(end));
         }
     };
     ask();

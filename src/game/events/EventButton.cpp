@@ -38,7 +38,7 @@ void EventButton::OnUpdate() {
     const EventSetting& setting = GetSetting();
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds(), start = setting.GetStartedTimestamp().GetValue();
     const std::int64_t end = setting.GetEndTimestamp(*setting.GetRecord());
-    timeText->SetText(DateTimeExtension::GenerateShortDurationString(Int64Extension::ToDateTime(end, /*asLocal=*/false)));
+    timeText->SetText(DateTimeExtension::FormatTimeLeft(Int64Extension::ToDateTime(end, /*asLocal=*/false)));
     const std::int64_t duration = std::max<std::int64_t>(end - start, 1);   // prevents a division by 0
     passedImage->SetFillAmount(static_cast<float>(now - start) / static_cast<float>(duration));
     if (end < now) OnTimeOver();

@@ -32,7 +32,7 @@ void EventTimeLeft::OnUpdate() {
     const bool isOver = end <= Engine::Clock::GetUnixMilliseconds();
     GetComponent<Engine::Text>()->SetText(
         isOver ? Translate("generic_ended")
-               : DateTimeExtension::GenerateLongDurationString(Int64Extension::ToDateTime(end, /*asLocal=*/false)));
+               : DateTimeExtension::DescribeTimeLeft(Int64Extension::ToDateTime(end, /*asLocal=*/false)));
 }
 
 }  // namespace Corvex

@@ -42,13 +42,13 @@ protected:
 }  // namespace
 
 TEST_F(DateTime, RemainingTimeIsFormatted) {
-    EXPECT_EQ(Date::GenerateShortDurationString(now + 26h + 30min), "1d 2h");
-    EXPECT_EQ(Date::GenerateShortDurationString(now + 59min + 5s), "59m 5s");
-    EXPECT_EQ(Date::GenerateShortDurationString(now - 5s), "0m 0s");
-    EXPECT_EQ(Date::GenerateLongDurationString(now + 2h + 3min), "Ends in 2h 3m");
+    EXPECT_EQ(Date::FormatTimeLeft(now + 26h + 30min), "1d 2h");
+    EXPECT_EQ(Date::FormatTimeLeft(now + 59min + 5s), "59m 5s");
+    EXPECT_EQ(Date::FormatTimeLeft(now - 5s), "0m 0s");
+    EXPECT_EQ(Date::DescribeTimeLeft(now + 2h + 3min), "Ends in 2h 3m");
     const UtcTime never = Int64Extension::ToDateTime(Int64Extension::maxEpochMs, false);
-    EXPECT_EQ(Date::GenerateShortDurationString(never), "");
-    EXPECT_EQ(Date::GenerateLongDurationString(never), "");
+    EXPECT_EQ(Date::FormatTimeLeft(never), "");
+    EXPECT_EQ(Date::DescribeTimeLeft(never), "");
 
     EXPECT_EQ(Date::AsRemainingTimeString(now + 60700ms), "01:01");
     EXPECT_EQ(Date::AsRemainingTimeString(now + 10h), "600:00");

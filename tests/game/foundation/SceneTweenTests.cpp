@@ -221,7 +221,7 @@ TEST(Effects, ObjectsCanPopInAndMoveAlongCurves) {
     Transform& transform = object.GetTransform();
     object.SetActive(false);
     const auto run = [](const CommandDelegate& command, double time) { return command(time); };
-    const CommandDelegate appear = Commands::SwitchState(object);
+    const CommandDelegate appear = Commands::Appear(object);
     run(appear, 0);
     EXPECT_TRUE(object.IsActive());
     ExpectNear(transform.GetLocalScale(), {0, 0, 0});

@@ -71,7 +71,7 @@ void WatermarkUI::OnUpdate() {
     if (!look->IsActive()) return;
     const bool isOver = Engine::Clock::GetUnixMilliseconds() >= endTimestamp;
     const auto end = Extension::Int64Extension::ToDateTime(endTimestamp, /*asLocal=*/false);
-    timeText->SetText(isOver ? "" : Extension::DateTimeExtension::GenerateShortDurationString(end));
+    timeText->SetText(isOver ? "" : Extension::DateTimeExtension::FormatTimeLeft(end));
     if (isOver && !animation.IsHeld()) look->SetActive(false);
 }
 

@@ -134,7 +134,7 @@ CommandEnumerator LadderOfferGroup::OpenLock() {
     StopShakingLock();
     animator->SetTrigger("Complete");
     CommandDelegate hideLabel = Commands::None();
-    if (bonusLabel) hideLabel = Commands::SwitchState(bonusLabel->labelObject, /*dissolve=*/true);
+    if (bonusLabel) hideLabel = Commands::Vanish(bonusLabel->labelObject);
     co_yield Commands::Parallel(Commands::WaitForSeconds(completeSeconds),
                                 Commands::Delayed(keySoundDelay, Commands::PlayAudio(SoundEffectType::LadderOfferKeytoLock)),
                                 Commands::Delayed(lockSoundDelay, Commands::PlayAudio(SoundEffectType::LadderOfferLockOpen)),
@@ -151,9 +151,9 @@ CommandEnumerator LadderOfferGroup::Unlock(CommandDelegate scroll) {
     buyButton->GetObject().SetActive(true);
     const bool isLabelHidden = bonusLabel && !bonusLabel->labelObject->IsActiveSelf();
     CommandDelegate showLabel = Commands::None();
-    if (isLabelHidden) showLabel = Commands::SwitchState(bonusLabel->labelObject);
+    if (isLabelHidden) showLabel = Commands::Appear(bonusLabel->labelObject);
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::LadderOfferTierUnlocked),
-                                Commands::SwitchState(lockedPriceGO, /*dissolve=*/true),
+                                Commands::Vanish(lockedPriceGO),
                                 Commands::WaitForSeconds(hasCurtain ? uncoverSeconds : unlockSeconds),
                                 Commands::Delayed(hasCurtain ? curtainSeconds : 0,
                                                   Commands::Sequence(std::move(scroll), std::move(showLabel))));

@@ -83,7 +83,7 @@ void PopupBattlePassTicketPurchase::OnUpdate() {
     if ((isOver || pass->IsGolden()) && !purchase->IsWaiting()) return Close();
     if (!timerGO->IsActiveSelf()) return;
     const std::string left =
-        puData->endTime ? DateTimeExtension::GenerateShortDurationString(*puData->endTime) : pass->GetRemainingTimeText();
+        puData->endTime ? DateTimeExtension::FormatTimeLeft(*puData->endTime) : pass->GetRemainingTimeText();
     timerText->SetText(Translate("citypassOOM_timer", left));
 }
 

@@ -330,8 +330,8 @@ CommandEnumerator PopupStreakEvent::Climb(Floors passed, bool hasStops) {
     const int floorCount = static_cast<int>(passed.size());
     const double seconds = std::min(floorCount * secondsPerFloorUp, maxSecondsUp);
     const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
-    // The player sees the next floor without scrolling. But when they leave the ground or reach the top, the view has to move to its
-    // usual position.
+    // The player sees the next floor without scrolling. But when they leave the ground or reach the top, the view has to move to
+    // its usual position.
     const bool leavesGround = target == 1, reachesTop = target == topFloor;
     const bool isNextFloorVisible = floorCount == 1 && !hasStops && !leavesGround && !reachesTop;
     const auto lightUp = [self = Handle(this)](int floor) {
@@ -403,7 +403,7 @@ CommandEnumerator PopupStreakEvent::ShowCompletion() {
     setting.SetHasSeenEventCompleted(true);
     completedBalloons->SetActive(true);
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::Streakevent_Final),
-                                Commands::SwitchState(completedView), Commands::WaitForSeconds(2.5));
+                                Commands::Appear(completedView), Commands::WaitForSeconds(2.5));
     completedBalloons->SetActive(false);
 }
 

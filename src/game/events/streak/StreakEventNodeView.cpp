@@ -71,12 +71,12 @@ CommandDelegate StreakEventNodeView::PlayReward() const {
 
 CommandDelegate StreakEventNodeView::PlayCheckPoint() const {
     return Commands::Sequence(Commands::PlayAudio(SoundEffectType::Streakevent_GarLand),
-                              Commands::SwitchState(checkpoint, /*dissolve=*/false, 0.4f));
+                              Commands::Appear(checkpoint));
 }
 
 CommandDelegate StreakEventNodeView::ShowClaimed() const {
     return Commands::Parallel(Commands::PlayAudio(SoundEffectType::Streakevent_GreenTick),
-                              Commands::SwitchState(GetCheck(), /*dissolve=*/false, 0.4f));
+                              Commands::Appear(GetCheck()));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -88,7 +88,7 @@ CommandEnumerator StreakEventStrikeView::BurstBalloons(int remaining) {
 }
 
 CommandDelegate StreakEventStrikeView::Inflate(int index) const {
-    return Commands::Parallel(Commands::SwitchState(balloons[index], /*dissolve=*/false, 0.5f),
+    return Commands::Parallel(Commands::Appear(balloons[index], 0.5f),
                               Commands::WaitForSeconds(secondsPerBalloon));
 }
 
@@ -112,7 +112,7 @@ CommandEnumerator StreakEventStrikeView::ShowFallEnd() {
     co_yield Commands::WaitForSeconds(0.3);
     AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_Refill);
     for (; shownCount < total; ++shownCount) {
-        Commands::RunOn(Commands::SwitchState(balloons[shownCount], /*dissolve=*/false, 0.5f), *this);
+        Commands::RunOn(Commands::Appear(balloons[shownCount], 0.5f), *this);
         co_yield Commands::WaitForSeconds(secondsPerNewBalloon);
     }
     SetMood("happy");

@@ -55,7 +55,7 @@ void PopupChallenge::OnEnable() {
 void PopupChallenge::OnUpdate() {
     const std::chrono::duration<double> left(GetPlayer().GetProgress().GetDailyChallengeSecondsLeft());
     const auto end = Engine::Clock::GetUtc() + std::chrono::duration_cast<std::chrono::microseconds>(left);
-    nextText->SetText(Translate("pu_challenge_next", Extension::DateTimeExtension::GenerateShortDurationString(end)));
+    nextText->SetText(Translate("pu_challenge_next", Extension::DateTimeExtension::FormatTimeLeft(end)));
 }
 
 // Lists the daily tasks whose reward the player hasn't claimed yet. When they have just claimed a reward, its task disappears, and

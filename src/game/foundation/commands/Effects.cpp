@@ -224,17 +224,22 @@ CommandDelegate Commands::ScaleSquashAndStretchFrom(Ref<Vector3> scale, Vector3 
     });
 }
 
-// Lets an object appear by growing from nothing for `appearTime` seconds. If `dissolve` is true, lets it shrink to nothing for
-// `dissolveTime` seconds instead, but doesn't deactivate it.
-CommandDelegate Commands::SwitchState(Handle<Engine::SceneObject> object, bool dissolve, float appearTime,
-                                      float dissolveTime, float scale, CommandEase ease) {
-    if (!ease) ease = dissolve ? Ease::OutSin() : Ease::OutBounce();
-    const float start = dissolve ? scale : 0, end = dissolve ? 0 : scale;
-    return Sequence(Do([=] {
-                        object->SetActive(true);
-                        object->GetTransform().SetLocalScale(Vector3(start));
-                    }),
-                    ScaleTo(object, end, dissolve ? dissolveTime : appearTime, std::move(ease)));
+// Activates an object, and lets it grow from nothing to its normal size.
+CommandDelegate Commands::Appear(Handle<Engine::SceneObject> object, float seconds) {
+    const auto activate = [object] {
+        object->SetActive(true);
+        object->GetTransform().SetLocalScale(Vector3(0));
+    };
+    return Sequence(Do(activate), ScaleTo(object, 1, seconds, Ease::OutBounce()));
+}
+
+// Lets an object shrink from its normal size to nothing. Doesn't deactivate it afterwards.
+CommandDelegate Commands::Vanish(Handle<Engine::SceneObject> object) {
+    const auto activate = [object] {
+        object->SetActive(true);
+        object->GetTransform().SetLocalScale(Vector3(1));
+    };
+    return Sequence(Do(activate), ScaleTo(object, 0, 0.2f, Ease::OutSin()));
 }
 
 CommandEnumerator Commands::PlayScaleHighlight(TransformTarget target, float time, float scale) {

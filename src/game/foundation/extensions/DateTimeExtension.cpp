@@ -65,7 +65,7 @@ UtcTime DateTimeExtension::FloorTo(UtcTime dateTime, TimeSpan unit) {
 }
 
 // Returns the time that is left in its two largest units, such as "1d 2h". Returns an empty text if `endTime` means "never".
-std::string DateTimeExtension::GenerateShortDurationString(UtcTime endTime) {
+std::string DateTimeExtension::FormatTimeLeft(UtcTime endTime) {
     if (IsNever(endTime)) return {};
     const Parts left = GetTimeLeft(endTime);
     if (left.days >= 1) return TwoUnits(left.days, "time_day_abb", left.hours, "time_hour_abb");
@@ -74,7 +74,7 @@ std::string DateTimeExtension::GenerateShortDurationString(UtcTime endTime) {
 }
 
 // Returns a whole sentence with the time that is left, such as "Ends in 1 day and 2 hours".
-std::string DateTimeExtension::GenerateLongDurationString(UtcTime endTime) {
+std::string DateTimeExtension::DescribeTimeLeft(UtcTime endTime) {
     if (IsNever(endTime)) return {};
     const Parts left = GetTimeLeft(endTime);
     if (left.days >= 1) return Translate("offer_ends_in_days_hours_long", left.days, left.hours);

@@ -26,8 +26,8 @@ public:
     static UtcTime AsSameUtc(LocalTime d) { return UtcTime(d.time_since_epoch()); }
     static UtcTime FloorTo(UtcTime dateTime, TimeSpan unit);
 
-    static std::string GenerateShortDurationString(UtcTime endTime);                    // "1d 2h"
-    static std::string GenerateLongDurationString(UtcTime endTime);                     // "Ends in 1 day and 2 hours"
+    static std::string FormatTimeLeft(UtcTime endTime);     // "1d 2h"
+    static std::string DescribeTimeLeft(UtcTime endTime);   // "Ends in 1 day and 2 hours"
     static std::string AsRemainingTimeString(UtcTime objectiveDate);                    // minutes and seconds: "180:05"
     static std::string AsRemainingTimeString(TimeSpan timeSpan, bool includeSeconds);   // "5h 30m", "3d"
 

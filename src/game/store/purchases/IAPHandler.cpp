@@ -318,7 +318,7 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
     PurchaseResult result{.isPurchaseRestoration = report.isPurchaseRestoration,
                           .isTestPurchase = report.isTestPurchase,
                           .transactionId = report.transactionId};
-    const bool werePromisedGoodsSaved = pending.GetPromised().IsModified();   // false if the order is only a guess: see PurchaseNotes
+    const bool werePromisedGoodsSaved = pending.GetPromised().IsModified();   // false if `pending` is only a guess
     result.bundle = werePromisedGoodsSaved ? pending.GetPromised().GetParsedValue() : FindGoods(pending);
     // If the purchase opens the piggy bank, the player also gets the gold that they have collected since the order.
     if (IsForPiggyBank(report.productId, pending)) {

@@ -255,7 +255,7 @@ TEST_F(OfferPopupsTest, TicketOfferEndsWithTheOfferOrThePass) {
     for (const int hours : {1000, 2}) {
         offer->end.durationInMs = hours * 3'600'000LL;
         Activate(data);
-        const std::string left = Extension::DateTimeExtension::GenerateShortDurationString(
+        const std::string left = Extension::DateTimeExtension::FormatTimeLeft(
             std::min<Engine::UtcTime>(now + std::chrono::hours(hours), passEnd));
         EXPECT_EQ(Play::Find("PopupBattlePassTicketPurchase/Panel/Timer/Text")->GetComponent<Engine::Text>()->GetText(),
                   Translate("citypassOOM_timer", left));

@@ -112,9 +112,9 @@ void MiniTournamentEventPU::OnUpdate() {
 CommandEnumerator MiniTournamentEventPU::Congratulate() {
     const Engine::Handle<MiniTournamentEventPU> self = this;
     co_yield Commands::WaitForSeconds(5);
-    if (self) co_yield Commands::SwitchState(self->wellDonePanel);
+    if (self) co_yield Commands::Appear(self->wellDonePanel);
     co_yield Commands::WaitForSeconds(3);
-    if (self) co_yield Commands::SwitchState(self->wellDonePanel, /*dissolve=*/true);
+    if (self) co_yield Commands::Vanish(self->wellDonePanel);
 }
 
 void MiniTournamentEventPU::ClosePopup() {
