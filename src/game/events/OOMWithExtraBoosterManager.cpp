@@ -48,7 +48,7 @@ const Booster boosters[] = {
 
 // Runs when the player is out of moves. Chooses the boosters that they get if they pay to continue, which depend on how often they
 // have done so.
-void OOMWithExtraBoosterManager::PrepareOOMConfig(int continuesUsed) {
+void OOMWithExtraBoosterManager::ChooseExtraBoosters(int continuesUsed) {
     continueOffer.reset();
     const OOMWithExtraBooster* config = GetConfiguration().GetOOMWithExtraBoosterConfig();
     if (!config) return;

@@ -20,7 +20,7 @@ class GameModel;
 // boosters and the price depend on how often the player has continued the level.
 class OOMWithExtraBoosterManager : public Engine::Component {
 public:
-    void PrepareOOMConfig(int continuesUsed);   // call it each time the player runs out of moves
+    void ChooseExtraBoosters(int continuesUsed);   // call it each time the player runs out of moves
     // Returns false if the shuffle adds no boosters, or if the player hasn't seen the tutorials for three boosters yet.
     bool IsOOMWithExtraBoosterEnabled() const;
 

@@ -40,7 +40,7 @@ TEST_F(ExtraBoosterTest, BoostersAndPriceDependOnTheNumberOfContinues) {
     };
     for (const auto& [used, added, price, shown] :
          {Case{4, "Dog_Bomb_None", 0, 2}, Case{0, "", 0, 0}, Case{1, "Bomb_None_Hint", 40, 2}, Case{2, "Bomb_None_Hint", 40, 2}}) {
-        boosters.PrepareOOMConfig(used);
+        boosters.ChooseExtraBoosters(used);
         AnalyticsDataDispatching::AnalyticsContinueData record;
         boosters.AddAnalyticsData(record);
         EXPECT_EQ(boosters.IsOOMWithExtraBoosterEnabled(), *added != 0) << used;
@@ -48,7 +48,7 @@ TEST_F(ExtraBoosterTest, BoostersAndPriceDependOnTheNumberOfContinues) {
         EXPECT_EQ(boosters.GetOverridePrice(), price);
         EXPECT_EQ(boosters.GetBoostersForLayout().size(), shown);
     }
-    boosters.PrepareOOMConfig(1);
+    boosters.ChooseExtraBoosters(1);
     GetPlayer().GetProgress().SetPlayedFTUEs({});
     EXPECT_FALSE(boosters.IsOOMWithExtraBoosterEnabled()) << "the player hasn't seen the tutorials for these boosters yet";
 }
@@ -65,7 +65,7 @@ TEST_F(ExtraBoosterTest, ExtraBoosterOfferSellsOneShuffleAtItsOwnPrice) {
                                     **std::ranges::find(events, "saturdaySale", &CorvexEvent::id), Placements::None, "", true);
         }
         Start(DrawRow("aabbccddeeff"));
-        boosters.PrepareOOMConfig(1);
+        boosters.ChooseExtraBoosters(1);
         ContinuePUData data;
         data.level = level;
         data.levelContext = controller->GetLevelContext();
@@ -91,7 +91,7 @@ TEST_F(ExtraBoosterTest, ExtraBoostersReplaceRemainingTilesOnlyOnce) {
         return tile->Is<FaceTileModel>() && tile->As<FaceTileModel>()->GetFaceType() == FaceType::Bunny;
     };
     const auto isBomb = [](const TileRef& tile) { return tile->Is<SpecialTileModel>(); };
-    boosters.PrepareOOMConfig(3);
+    boosters.ChooseExtraBoosters(3);
     boosters.AddBoosters(GetModel());
     EXPECT_EQ(count(isDog), 4);
     EXPECT_EQ(count(isBomb), 2);

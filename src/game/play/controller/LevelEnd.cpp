@@ -194,7 +194,7 @@ Engine::Routine LevelEnd::ShowLoss(std::string reasonTextId) {
     controller->FreezeTime();   // again, because the end of the last move may have resumed it
     controller->ZoomOut();
     // Chooses the extra boosters that players get if they pay to continue. "OOM" means "out of moves".
-    DataFramework::Get<OOMWithExtraBoosterManager>()->PrepareOOMConfig(continueUsedCounts);
+    DataFramework::Get<OOMWithExtraBoosterManager>()->ChooseExtraBoosters(continueUsedCounts);
     co_await Engine::Seconds{LevelFinishedDelay};
     if (isWinShown) co_return;   // a tester has won the level meanwhile
     PopupManager::GetInstance().ShowStageBanner(Translate(reasonTextId), /*doSlow=*/true);

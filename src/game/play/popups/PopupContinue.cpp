@@ -118,7 +118,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     remainingTime = isTeaching ? 0 : std::chrono::duration<double>(duration).count();   // no countdown during a tutorial
     countdownGO->SetActive(remainingTime > 0);
     ShowOffer();
-    purchaseGuard.ShowPrice(openingDuration);   // players can't read the price before the popup has opened
+    purchaseGuard.OnPriceShown(openingDuration);   // players can't read the price before the popup has opened
     offerRecord = std::make_shared<AnalyticsContinueData>(MakeRecord());
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(*offerRecord);
 }
@@ -245,7 +245,7 @@ bool PopupContinue::ShowOffer() {
     continueText->SetText(costsGold ? Extension::StringExtensions::AsGoldCoinString(shownOffer->price, /*inFront=*/true)
                                     : Translate("pu_continue_yes"));
     const bool hasChanged = shownOffer != before;
-    if (hasChanged) purchaseGuard.ShowPrice();   // ignores taps that began before the player could notice the new price
+    if (hasChanged) purchaseGuard.OnPriceShown();   // ignores taps that began before the player could notice the new price
     return hasChanged;
 }
 
@@ -264,7 +264,7 @@ void PopupContinue::OnUpdate() {
 // the new price, and the player has to press the button again.
 void PopupContinue::OnPowerUpButtonPressed() {
     if (closing || IsBusy()) return;
-    if (!purchaseGuard.IsIntended()) return;   // the tap began before the player could read the price
+    if (!purchaseGuard.HasPlayerSeenPrice()) return;   // the tap began before the player could read the price
     const bool hasChanged = ShowOffer();
     if (hasChanged) return;
     closing = true;

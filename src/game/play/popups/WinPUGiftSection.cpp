@@ -216,7 +216,7 @@ CommandEnumerator WinPUGiftSection::ShowPrices() {
         box.GetOpenButton()->SetInteractable(true);
         box.GetButton()->SetInteractable(true);
     }
-    purchaseGuard.ShowPrice(priceFadeDuration);   // taps only buy a box if they begin after the player could notice the price
+    purchaseGuard.OnPriceShown(priceFadeDuration);   // taps only buy a box if they begin after the player could notice the price
 }
 
 void WinPUGiftSection::ForbidPurchases() {
@@ -266,7 +266,7 @@ void WinPUGiftSection::OnBuyButtonClicked(int index) {
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));   // open boxes have no buttons
     if (giftIndexOpened[index]) return;   // the assertion only logs this, but the player mustn't pay
     if (!nextBoxOffer) return;
-    if (!purchaseGuard.IsIntended()) return;   // the tap began before the player could notice the price
+    if (!purchaseGuard.HasPlayerSeenPrice()) return;   // the tap began before the player could notice the price
     const auto shop = DataFramework::Get<VirtualGoodsHandler>();
     if (shop->BuyOrShowShop(*nextBoxOffer, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) TriggerGift(index);
 }

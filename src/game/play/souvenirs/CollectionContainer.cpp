@@ -64,7 +64,7 @@ void CollectionContainer::OnEnable() {
     UpdateSlots();
     RefreshTicket();
     ShowOffer();
-    purchaseGuard.ShowPrice(fadeDuration);   // the player can't buy anything by accident before the price has faded in
+    purchaseGuard.OnPriceShown(fadeDuration);   // the player can't buy anything by accident before the price has faded in
     if (buyButton) buyButton->SetInteractable(true);
 }
 
@@ -140,14 +140,14 @@ bool CollectionContainer::ShowOffer() {
     if (buySection) buySection->SetActive(offer.price > 0);
     if (priceText) priceText->SetText(Translate("buy_missingSouvenirs", offer.price));
     const bool hasChanged = offer != before;
-    if (hasChanged) purchaseGuard.ShowPrice();   // touches that began before now can't buy anything
+    if (hasChanged) purchaseGuard.OnPriceShown();   // touches that began before now can't buy anything
     return hasChanged;
 }
 
 // If the offer has changed since it was displayed, shows the new price instead of selling. The player has to press the
 // button again.
 void CollectionContainer::OnBuyButtonPressed() {
-    if (!purchaseGuard.IsIntended()) return;
+    if (!purchaseGuard.HasPlayerSeenPrice()) return;
     const bool hasChanged = ShowOffer();
     if (hasChanged) return;
     const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(offer, ItemReceivedReason::BuyMissingSouvenirs);

@@ -69,7 +69,7 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     refill = GoldOffer::Find(HeartItemManager::GetHeartRefillBundle());
     refillButton->SetInteractable(refill.has_value());
     refillCost->SetText(refill ? fmt::to_string(refill->price) : "");
-    purchaseGuard.ShowPrice(openingDuration);   // ignores taps on the button until the player had time to read the price
+    purchaseGuard.OnPriceShown(openingDuration);   // ignores taps on the button until the player had time to read the price
 }
 
 void PopUpNewHearts::OnEnable() {
@@ -111,8 +111,7 @@ void PopUpNewHearts::OnUpdate() {
 
 // Buys as many lives as the player can have. If they don't have enough gold, the shop opens instead.
 void PopUpNewHearts::OnRefill() {
-    const bool isAccident = !purchaseGuard.IsIntended();   // for example the second tap of a double tap
-    if (!refill || isAccident || GetPlayer().GetConsumables().HasMaxHearts()) return;
+    if (!refill || !purchaseGuard.HasPlayerSeenPrice() || GetPlayer().GetConsumables().HasMaxHearts()) return;
     const auto reason = AnalyticsDataDispatching::ItemReceivedReason::HeartRefill;
     const auto onShopClosed = [self = Engine::Handle(this)] {
         if (self) self->shopOpened = false;

@@ -9,15 +9,15 @@ namespace Corvex {
 // players could buy with the second tap of a double tap, or by lifting a finger that was already on the screen.
 //
 //     guard.Update();                                // in each frame
-//     guard.ShowPrice();                             // when a price appears or changes
-//     if (guard.IsIntended()) shop->BuyBundle(…);    // when the player taps the button
+//     guard.OnPriceShown();                                  // when a price appears or changes
+//     if (guard.HasPlayerSeenPrice()) shop->BuyBundle(…);    // when the player taps the button
 class PurchaseGuard {
 public:
     void Update();
 
-    void ShowPrice(double fadeDuration = 0);   // `fadeDuration` is the time in seconds until the price can be read
+    void OnPriceShown(double fadeDuration = 0);   // `fadeDuration` is the time in seconds until the price can be read
     void HidePrice() { priceNoticedAt = never; }
-    bool IsIntended() const;                   // only call this while a click is handled
+    bool HasPlayerSeenPrice() const;              // only call this while a click is handled
 
     double GetSecondsSinceLastTouch() const { return now - lastTouchAt; }
 
