@@ -215,7 +215,7 @@ void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activ
     const auto isRunning = [](const Item& item) { return item.setting->IsActive(*item.config); };
     const Items newItems = SelectOwnKind(activatedItems);
     Items shownBefore = SelectOwnKind(itemsToSkip);
-    std::erase_if(shownBefore, std::not_fn(isRunning));   // their popups didn't open, otherwise they would be running
+    std::erase_if(shownBefore, std::not_fn(isRunning));   // if their popups had opened, they would be running
     Items olderItems = GetActiveOrAvailable();
     std::erase_if(olderItems, [&](const Item& item) { return contains(newItems, item) || contains(shownBefore, item); });
 

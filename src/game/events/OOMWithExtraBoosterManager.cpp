@@ -83,7 +83,7 @@ void OOMWithExtraBoosterManager::AddAnalyticsData(AnalyticsDataDispatching::Anal
 void OOMWithExtraBoosterManager::AddBoosters(Zuzivaz::GameModel& model) {
     int tilesLeft = 0;   // tiles that a booster can still replace
     for (const auto& tile : model.GetTiles<FaceTileModel>()) {
-        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // in code, dogs are called bunnies; boosters never replace them
+        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // the code's name for dogs; boosters never replace them
         if (!isDog) ++tilesLeft;
     }
     std::deque<Zuzivaz::BoostReplacement> replacements;

@@ -48,7 +48,7 @@ protected:
     bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, bool /*areAllPlacesFree*/) override {
         return setting.CanActivate(offer);
     }
-    void ActivateOrQueue(const Item& item, Placements placement, CommandLibrary::CommandList&,
+    void StartOrRemind(const Item& item, Placements placement, CommandLibrary::CommandList&,
                          std::vector<std::shared_ptr<const CorvexOffer>>& newItems, int freePlaces) override {
         const auto& [offer, setting] = item;
         const bool isNew = !setting->IsActive(*offer);

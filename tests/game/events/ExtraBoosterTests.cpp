@@ -46,7 +46,7 @@ TEST_F(ExtraBoosterTest, BoostersAndPriceDependOnTheNumberOfContinues) {
         EXPECT_EQ(boosters.IsOOMWithExtraBoosterEnabled(), *added != 0) << used;
         EXPECT_EQ(record.GetPLBsAdded().value_or(""), added);
         EXPECT_EQ(boosters.GetOverridePrice(), price);
-        EXPECT_EQ(boosters.GetBoostersForLayout().size(), shown);
+        EXPECT_EQ(boosters.GetBoosterNames().size(), shown);
     }
     boosters.ChooseExtraBoosters(1);
     GetPlayer().GetProgress().SetPlayedFTUEs({});

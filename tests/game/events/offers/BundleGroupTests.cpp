@@ -52,7 +52,7 @@ TEST_F(BundleGroupTest, EveryLookHasALayoutForEveryBundle) {
             if (contents & 1) bundle.Set(GoodType::Gold, 900);
             if (contents & 2) bundle.Set(GoodType::BattlePassTicket, 1);
             bundle.grantGateCollectables = contents & 4;
-            const auto fits = [&](const auto& layout) { return layout->IsValid(bundle, 0); };
+            const auto fits = [&](const auto& layout) { return layout->IsValid(bundle, /*extraItems=*/0); };
             EXPECT_TRUE(std::ranges::any_of(look->GetLayouts(), fits)) << name << ' ' << contents;
         }
     }
