@@ -21,7 +21,7 @@ struct Troubles {
         if (status != 0) return {.status = status, .delay = delay};
         Engine::WebAnswer answer = work();
         answer.delay = delay;
-        answer.isCut |= isLost;
+        if (isLost) answer.isCut = true;   // the connection breaks before the answer arrives
         if (isGarbled) answer.body.resize(answer.body.size() / 2);
         return answer;
     }

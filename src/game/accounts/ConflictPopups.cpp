@@ -18,6 +18,7 @@ namespace Corvex {
 
 using Popup::OpenFlags;
 using Popup::PopupManager;
+using Zuzivaz::YesNoData;
 
 REGISTER_COMPONENT(ConflictPopups)
 
@@ -61,14 +62,15 @@ void ConflictPopups::Dialogs::ShowMessage(const std::string& header, const std::
     PopupManager::GetInstance().ShowPopupWithoutWaiting<Zuzivaz::PopupMessage>(data);
 }
 
-// Asks the player about an instruction from the backend, for example to replace their progress with a saved copy. Doesn't wait for
-// other popups that are opening.
+// Asks the player in a popup whether they agree to something that the backend wants, for example to replace their progress with a
+// saved copy.
 void ConflictPopups::Dialogs::AskYesNo(const std::string& headerKey, const std::string& text,
                                        std::function<void(bool)> answered) {
-    Zuzivaz::YesNoData data;
-    data.locaIdHeader = headerKey;
-    data.localizedOverrideText = text;
-    Zuzivaz::Ask(data, std::move(answered), OpenFlags::None, /*forced=*/true);
+    YesNoData question;
+    question.locaIdHeader = headerKey;
+    question.localizedOverrideText = text;
+    // The popup is "forced": it opens even if another popup is just opening.
+    Ask(question, std::move(answered), OpenFlags::None, /*forced=*/true);
 }
 
 void ConflictPopups::Dialogs::ShowVersionUpdate() {

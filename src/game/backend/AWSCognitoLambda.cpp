@@ -66,6 +66,18 @@ Json ReadError(const Json& reply, const char* key, const std::string& functionPa
     return error;
 }
 
+// Creates the web request for a call of a backend function, but doesn't send it yet.
+AWSCognitoLambda::Request MakeRequest(const std::string& functionPath, const Json& parameters, const std::string& guid,
+                                      int timeout) {
+    const JsonCredentials& credentials = CredentialsObject::GetData();
+    const CloudFrontRequest::Headers headers = {
+        {"cognito-identity-id", DataFramework::Get<PlayerIdHelper>()->GetPlayerId()},
+        {"x-api-key", credentials.apiGatewayApiKey},
+    };
+    return CloudFrontRequest::Make(credentials.cloudfrontApiUrl, functionPath, CompressionWrapper::Wrap(parameters).dump(), guid,
+                                   headers, timeout);
+}
+
 }  // namespace
 
 // Returns the paths of all backend functions. They are read once.
@@ -104,9 +116,9 @@ void AWSCognitoLambda::OnDestroy() {
 
 // --- Calling
 
-// Sends a call to the backend. While the same function is already running, `invocationType` can refuse the call, or let it wait for
-// the running request if that has the same parameters. Returns null if the call was refused, or if there is no network. In both
-// cases, onFailure was called.
+// Sends a call to the backend. `invocationType` says what happens if the same function is already running: the call is sent anyway,
+// or refused, or it gets the answer to the running request if that has the same parameters. Returns null if the call was refused,
+// or if there is no network. In both cases, onFailure was called.
 AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string& functionPath, Json parameters,
                                                               LambdaInvocationType invocationType, int timeout,
                                                               Callbacks<Json> callbacks) {
@@ -122,17 +134,17 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
         return refuse(MakeError("Lambda is already running", "Lambda has been already called and it is pending a response.",
                                 ErrorCodes::lambdaIsAlreadyRunning));
     }
-    // Compares the parameters without the common fields, because those differ in each call.
-    const Json sharedParameters = invocationType == LambdaInvocationType::SubscribeToPending ? parameters : Json();
-    const bool mayShareRequest = !sharedParameters.is_null();
+    const bool mayShareRequest = invocationType == LambdaInvocationType::SubscribeToPending && !parameters.is_null();
     if (mayShareRequest && running != runningRequests.end()) {
-        const auto isEqual = [&](const Pending& pending) { return pending->sharedParameters == sharedParameters; };
-        const auto equalRequest = std::ranges::find_if(running->second, isEqual);
-        if (equalRequest != running->second.end()) {
-            (*equalRequest)->callers.push_back(std::move(callbacks));
-            return (*equalRequest)->request;
+        const auto hasSameParameters = [&](const Pending& pending) { return pending->sharedParameters == parameters; };
+        const auto sameRequest = std::ranges::find_if(running->second, hasSameParameters);
+        if (sameRequest != running->second.end()) {
+            (*sameRequest)->callers.push_back(std::move(callbacks));
+            return (*sameRequest)->request;
         }
     }
+    // Later calls compare their parameters with these. They don't contain the common fields, which differ in each call.
+    const Json sharedParameters = mayShareRequest ? parameters : Json();
     const std::string guid = Engine::Random::MakeGuid();
     if (!Engine::Platform::IsNetworkReachable()) {
         refuse(MakeError("no Internet Connection Error", notReachable, ErrorCodes::internetIsUnreachable));
@@ -171,21 +183,15 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     if (!remoteConfig.empty()) parameters["firebaseRemoteConfig"] = remoteConfig;
 }
 
-// Creates the web request for a call, and sends it. If the configuration hasn't arrived yet, the request waits for it.
-// Later calls with the same `sharedParameters` can wait for this request. They are null if it can't be shared. The request's
-// callbacks keep `pending` alive, which keeps the request alive, until End() removes the callbacks.
+// Sends a request to the backend, or lets it wait until the configuration has arrived. Later calls with the same
+// `sharedParameters` don't send a request of their own, but get the answer to this one. Null means that this isn't allowed.
 AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath, const Json& sharedParameters,
                                                  const Json& parameters, const std::string& guid, int timeout,
                                                  Callbacks<Json> callbacks) {
-    const JsonCredentials& credentials = CredentialsObject::GetData();
-    const CloudFrontRequest::Headers headers = {
-        {"cognito-identity-id", DataFramework::Get<PlayerIdHelper>()->GetPlayerId()},
-        {"x-api-key", credentials.apiGatewayApiKey},
-    };
-    const auto request = CloudFrontRequest::Make(credentials.cloudfrontApiUrl, functionPath,
-                                                 CompressionWrapper::Wrap(parameters).dump(), guid, headers, timeout);
+    const Request request = MakeRequest(functionPath, parameters, guid, timeout);
     const auto pending = std::make_shared<PendingLambdaRequest>(functionPath, sharedParameters, request,
                                                                 std::vector{std::move(callbacks)});
+    // These callbacks keep `pending` alive until End() removes them.
     request->textSucceeded.Add(*this, [=, this](const std::string& text) {
         if (!isQuitting) OnReply(pending, text);
     });
@@ -203,8 +209,8 @@ AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath
     return request;
 }
 
-// The backend must be asked for the configuration before anything else. Sends a request as soon as the configuration has arrived.
-// If that takes longer than the request's timeout, the request fails.
+// The game must get its configuration from the backend before it can call other functions. So this waits for the configuration, and
+// then sends the request. If the timeout ends before that, the call fails, because it came too early.
 Engine::Routine AWSCognitoLambda::SendWhenConfigured(Pending pending, int timeout) {
     const double deadline = Engine::Clock::GetUnscaledTime() + timeout;
     co_await Engine::Until{[=, this] { return hasFinishedGetConfiguration || Engine::Clock::GetUnscaledTime() >= deadline; }};
@@ -219,8 +225,8 @@ Engine::Routine AWSCognitoLambda::SendWhenConfigured(Pending pending, int timeou
 
 // --- Answers
 
-// Finds out whether an answer contains a result or an error. An "unhandled" error is a fault of the backend. By a "handled" error,
-// the backend refuses the call. An unreadable answer counts as none.
+// Called with the text of an answer. It contains a result, or one of two kinds of errors: with a "handled" error, the backend
+// refuses the call, and an "unhandled" error is a fault of the backend.
 void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) {
     std::shared_ptr<const Json> reply;
     try {
@@ -232,12 +238,15 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
     }
     SetBackendReached(true);
 
-    for (const auto& [key, log] : {std::pair("unhandledError", &LambdaLog::UnhandledError),
-                                   std::pair("handledError", &LambdaLog::HandledError)}) {
-        const Json error = ReadError(*reply, key, pending->functionPath);
-        if (error.is_null()) continue;
-        pending->error = log(error);
-        return EndWithError(pending, ComposedErrorCode(error));
+    const Json unhandledError = ReadError(*reply, "unhandledError", pending->functionPath);
+    const Json handledError = ReadError(*reply, "handledError", pending->functionPath);
+    if (!unhandledError.is_null()) {
+        pending->error = LambdaLog::UnhandledError(unhandledError);   // the message, which End() reports to analytics
+        return EndWithError(pending, ComposedErrorCode(unhandledError));
+    }
+    if (!handledError.is_null()) {
+        pending->error = LambdaLog::HandledError(handledError);
+        return EndWithError(pending, ComposedErrorCode(handledError));
     }
     static const Json emptyResult = "";
     const auto result = reply->find("result");
@@ -271,16 +280,18 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
     });
 }
 
-// Sets the game's clock to the date of an answer, if they differ by more than a minute. Smaller differences are normal,
-// because answers take some time. Answers that took more than a minute are ignored, because the device may have been asleep
-// before it read them.
+// Each answer contains the backend's date. The game's clock then uses this date, so that the player can't change it by setting the
+// clock of their device.
 void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     const Engine::UtcTime now = Engine::Clock::GetUtc();
     const auto isNow = [=](Engine::UtcTime time) { return std::chrono::abs(time - now) <= std::chrono::minutes(1); };
     const auto backendDate = answered.request->GetDate();
-    if (!backendDate || !isNow(answered.startedAt)) return;
+    const bool wasSlow = !isNow(answered.startedAt);   // the device may have been asleep, and the date may be old
+    if (!backendDate || wasSlow) return;
+    // A small difference only means that the answer took some time. Then the game's clock is right, and doesn't jump.
     const Engine::UtcTime correctDate = isNow(*backendDate) ? now : *backendDate;
-    Engine::Clock::SetPhoneAhead(Engine::Clock::GetPhoneUtc() - correctDate);   // by how much the device's clock is ahead
+    // This is also necessary if the clock is right, because from now on it ignores changes of the device's clock.
+    Engine::Clock::SetPhoneAhead(Engine::Clock::GetPhoneUtc() - correctDate);
     const std::string dateForNextStart = Engine::KnownDate::Write();   // in case there is no network then
     if (dateForNextStart != Engine::Preferences::GetText(knownDate)) Engine::Preferences::SetText(knownDate, dateForNextStart);
 }
@@ -326,7 +337,8 @@ AnalyticsDataDispatcher& AWSCognitoLambda::GetAnalytics() const {
 
 // --- Clubs
 
-// Saves whether clubs are under maintenance, and until when if the backend's error contains that.
+// Finds out from an error whether clubs are under maintenance. The backend has two errors for that: one also tells when the
+// maintenance ends. The other one doesn't, so an end that is already known still counts.
 void AWSCognitoLambda::OnClubsApiError(const Json& error) {
     const auto code = JsonDataExtension::GetErrorCode(error);
     if (code == ErrorCodes::clubsUnderMaintenanceUntil) {

@@ -159,31 +159,27 @@ Request AWSCognitoLambda::OnlineLoggerAsync(const Json& parameters, Callbacks<Js
     return Run(&Lambdas::OnlineLogger, parameters.is_object() ? parameters : Json::object(), std::move(callbacks));
 }
 
-// Buys a product with virtual currency (VC), such as gold. If the answer gets lost, the backend may have sold the product anyway.
-// So each purchase has an id. If the player buys the same product again, even after a restart, the call has the same id, and the
-// backend recognizes the retry.
+// Buys a product with virtual currency (VC), such as gold. If the call fails, the backend may have sold the product anyway, and
+// only its answer got lost. So each purchase has an id, which stays saved until a call succeeds. If the player tries again, the id
+// is the same, and the backend doesn't take the gold twice.
 Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Json& additionalData,
                                          Callbacks<PurchaseResult> callbacks) {
     const std::string purchaseId = BeginPurchase(productId);
-    const auto endPurchaseBefore = [&](auto callback, bool isAnswered) {
-        return [=, this](const auto& answer) {
-            runningPurchases.erase(purchaseId);
-            if (isAnswered) Engine::Preferences::Delete(purchasePrefix + purchaseId);
-            if (callback) callback(answer);
-        };
+    // Read the bundle now, because it may be missing in the configuration when the answer arrives.
+    const Bundle ordered =
+        callbacks.onResult ? GetConfiguration().GetBundleByProductId(productId).value_or(Bundle()) : Bundle();
+    const auto onResult = [=, this, notifyCaller = std::move(callbacks.onResult)](const PurchaseResult& answer) {
+        runningPurchases.erase(purchaseId);
+        Engine::Preferences::Delete(purchasePrefix + purchaseId);
+        if (notifyCaller) notifyCaller(MergeWithOrder(answer, ordered));
     };
-    if (callbacks.onResult) {
-        // Read the bundle now, because it may be missing in the configuration when the answer arrives.
-        const Bundle ordered = GetConfiguration().GetBundleByProductId(productId).value_or(Bundle());
-        callbacks.onResult = [ordered, onResult = std::move(callbacks.onResult)](const PurchaseResult& answer) {
-            onResult(MergeWithOrder(answer, ordered));
-        };
-    }
-    callbacks.onResult = endPurchaseBefore(std::move(callbacks.onResult), /*isAnswered=*/true);
-    callbacks.onFailure = endPurchaseBefore(std::move(callbacks.onFailure), /*isAnswered=*/false);
-    return Run(&Lambdas::BuyWithVC,
-               {{"productId", productId}, {"purchaseId", purchaseId}, {"additionalData", additionalData}},
-               std::move(callbacks));
+    const auto onFailure = [=, this, notifyCaller = std::move(callbacks.onFailure)](const ComposedErrorCode& failure) {
+        runningPurchases.erase(purchaseId);
+        if (notifyCaller) notifyCaller(failure);
+    };
+    return Run<PurchaseResult>(&Lambdas::BuyWithVC,
+                               {{"productId", productId}, {"purchaseId", purchaseId}, {"additionalData", additionalData}},
+                               {.onResult = onResult, .onFailure = onFailure});
 }
 
 // Returns the id for a new purchase. If the backend hasn't answered an earlier purchase of this product, uses the same id again, so

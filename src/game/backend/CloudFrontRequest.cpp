@@ -50,28 +50,29 @@ void CloudFrontRequest::OnTransferEnded() {
         const std::string& error = ended->GetError();
         failed({error.empty() ? fmt::format("HTTP status {}", responseCode) : error, responseCode, ended->GetResponse()});
     }
-    End();
+    EndUpdates();
 }
 
-// Runs in each frame until End() stops that. If the engine never reports the end of the web request, this lets the call fail at
-// some point, and returns true.
+// Called in each frame while the web request is running, until this returns true. Normally, OnTransferEnded() ends the request. If
+// that doesn't happen in time, this lets the request fail.
 bool CloudFrontRequest::Update() {
     secondsUntilGivingUp -= static_cast<float>(Engine::Clock::GetUnscaledDelta());
     if (secondsUntilGivingUp > 0) return false;
-    if (!isCompleted) failed({"Request timeout (external)", requestTimeoutStatus, ""});
+    if (!isCompleted) failed({CloudFrontException::timeoutMessage, requestTimeoutStatus, ""});
     isCompleted = true;
     return true;
 }
 
-void CloudFrontRequest::End() {
+// Marks the request as completed, so that Update() isn't called any more.
+void CloudFrontRequest::EndUpdates() {
     isCompleted = true;
     if (isSent && DataFramework::IsNotNull()) MainThreadDispatcher::RemoveCloudFrontRequest(shared_from_this());
 }
 
-// Aborts the request. Its listeners aren't called any more, not even about a failure.
+// Aborts the request if it is still running. Its listeners aren't called any more, not even about a failure.
 void CloudFrontRequest::Dispose() {
-    if (!webRequest) return;
-    End();
+    if (!webRequest) return;   // was already disposed
+    EndUpdates();
     std::exchange(webRequest, nullptr)->Abort();
     headersSucceeded.Clear();
     textSucceeded.Clear();

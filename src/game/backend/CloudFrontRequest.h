@@ -45,7 +45,7 @@ private:
     CloudFrontRequest() = default;
 
     void OnTransferEnded();
-    void End();
+    void EndUpdates();
 
     std::string guid;
     std::shared_ptr<Engine::WebRequest> webRequest;   // null after Dispose()

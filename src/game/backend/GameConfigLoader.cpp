@@ -50,7 +50,8 @@ void GameConfigLoader::OnCreate() {
 // call needs the configuration.
 void GameConfigLoader::OnStart() {
     if (const auto network = DataFramework::Find<NetworkReachabilityChecker>()) {
-        // Raised as long as the backend doesn't answer. Any answer ends that, so ask again even if there is a configuration.
+        // While the backend can't be reached, this event is raised from time to time. Any request can find out whether the backend
+        // answers again, so request the configuration, even if there already is one.
         network->backendRetryDue.Add(*this, [this] {
             if (Engine::Platform::IsNetworkReachable()) TryToGetConfiguration();
         });
@@ -141,25 +142,28 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     config->GetExperimentConfiguration().UpdateContent(getSection("experimentConfiguration"));
     config->GetLocalNotificationConfiguration().UpdateContent(getSection("localNotificationConfiguration"));
     config->GetTileSetEventConfiguration().UpdateContent(getSection("tileSetEventConfiguration"));
-    static const Json missing;
+    static const Json builtInDocument;   // null, see ApplyGameDocument()
     const auto game = reply.find("gameConfiguration");
-    ApplyGameDocument(game != reply.end() ? *game : missing);
-    config->documentsReplaced();
+    ApplyGameDocument(game != reply.end() ? *game : builtInDocument);
+    config->documentsReplaced();   // the events in the calendar are planned again, before anything else uses them
     if (const auto levels = config->GetCommonLoggerData()) AddSdkLogLevels(*levels);
 
     CheckIfUpdateIsRequired(reply.value("updateInfo", Json()));
-    configurationValueChanged();
-    serverConfigurationsLoaded();
-    serverConfigurationsReceived = true;   // set last, because listeners use it to recognize the first configuration
+    configurationValueChanged();    // some part may have changed
+    serverConfigurationsLoaded();   // all parts are up to date
+    // Set this last: while listeners of the events above handle the first configuration, it is still false.
+    serverConfigurationsReceived = true;
 }
 
-// Applies the game's configuration, unless it is the same as before. In that case, only clears the cached list of open cities,
-// because a city may have opened since the last request. Without a document, the game uses the built-in one.
+// Applies the game's configuration from the backend. If `document` is null, the game uses its built-in configuration.
 void GameConfigLoader::ApplyGameDocument(const Json& document) {
     const auto current = config->GetGameConfiguration();
-    // False if applying a later document has failed halfway.
-    const bool isStillCurrent = applied && applied->configuration.lock().get() == current;
-    if (isStillCurrent && applied->document == document) return current->contentContainer->ClearCachedRunningCities();
+    // `applied` is the last document that was applied completely. After an error, the game may use another configuration.
+    const bool isInUse = applied && applied->configuration.lock().get() == current;
+    if (isInUse && applied->document == document) {
+        // Nothing has changed, but a city may have opened in the meantime.
+        return current->contentContainer->ClearCachedRunningCities();
+    }
     config->UpdateGameConfiguration(document.is_null() ? std::string() : document.dump());
     applied = std::make_shared<AppliedDocument>(AppliedDocument{document, config->GetGameConfiguration()->weak_from_this()});
 }
@@ -191,11 +195,11 @@ void GameConfigLoader::SetVersionCheckResult(VersionStatus newStatus) {
     versionCheckFinished();
 }
 
-// Runs at each start. If the game was updated since the last start, saves the new version. After an update from a very
-// old version, also resets the selected tile set.
+// Runs at each start, and notices if the game was updated since the last one. Players who update from a version before 14.3.0 get
+// the default tile set.
 void GameConfigLoader::HandleGameUpdate() {
     constexpr const char* lastSavedVersionPref = "Version";
-    const std::string lastVersion = Engine::Preferences::GetText(lastSavedVersionPref);
+    const std::string lastVersion = Engine::Preferences::GetText(lastSavedVersionPref);   // empty at the first start
     const std::string version = Engine::Platform::GetAppVersion();
     if (lastVersion == version) return;
 
@@ -204,17 +208,17 @@ void GameConfigLoader::HandleGameUpdate() {
     }
     Engine::Preferences::SetText(lastSavedVersionPref, version);
 
-    // Players who update from a version before 14.3.0 get the default tile set.
     const auto last = Version::Parse(lastVersion);
-    if (last && last->HasThreeParts() && *last < *Version::Parse("14.3.0")) IPlayerFacts::Get().ResetSelectedTileSet();
+    const bool isRealVersion = last && last->HasThreeParts();   // the game's versions look like "14.2.9"
+    if (isRealVersion && *last < *Version::Parse("14.3.0")) IPlayerFacts::Get().ResetSelectedTileSet();
 }
 
 void GameConfigLoader::CheckIfUpdateIsRequired(const Json& possibleUpdateError) {
     SetVersionCheckResult(ReadVersionStatus(possibleUpdateError));
 }
 
-// Reads what the backend says about this version of the game. An answer without a "version error" means that all is well. If the
-// message is unknown, players of the released game must update.
+// Reads what the backend says about this version of the game, for example that the player must update. If the backend says
+// nothing, all is well.
 GameConfigLoader::VersionStatus GameConfigLoader::ReadVersionStatus(const Json& possibleUpdateError) const {
     static constexpr std::pair<std::string_view, VersionStatus> messages[] = {
         {"Update required", VersionStatus::Deprecated},
@@ -230,8 +234,9 @@ GameConfigLoader::VersionStatus GameConfigLoader::ReadVersionStatus(const Json& 
         if (message == text) return versionStatus;
     }
     Engine::Log::Warning("Received unhandled status: {}", message);
-    const bool isProduction = CredentialsObject::GetData().IsProduction();
-    return isProduction ? VersionStatus::Deprecated : VersionStatus::Running;
+    // A version that doesn't know the message counts as too old, so players must update. Developers can go on.
+    const bool isReleasedGame = CredentialsObject::GetData().IsProduction();
+    return isReleasedGame ? VersionStatus::Deprecated : VersionStatus::Running;
 }
 
 }  // namespace Corvex

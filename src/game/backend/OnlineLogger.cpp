@@ -99,10 +99,12 @@ void OnlineLogger::OnUpdate() {
     for (const Json& log : logs) Send(log);
 }
 
-// Empties the queue and returns its entries. As long as they can't be sent, they stay in the queue, and the result is empty.
+// Moves all entries out of the queue, to send them to the backend. As long as they can't be sent, the result is empty. The backend
+// must have sent the game's configuration before it accepts other calls.
 std::deque<Json> OnlineLogger::TakeEntriesToSend() {
     std::scoped_lock lock(locker);
-    if (queue.empty() || !lambda || !lambda->HasFinishedGetConfiguration()) return {};
+    const bool doesBackendAcceptCalls = lambda && lambda->HasFinishedGetConfiguration();
+    if (queue.empty() || !doesBackendAcceptCalls) return {};
     const auto network = DataFramework::Get<NetworkReachabilityChecker>()->GetLastState();
     if (network == Engine::NetworkReachability::NotReachable) return {};
     return std::exchange(queue, {});

@@ -234,7 +234,7 @@ void FBHandler::UpdateMe(bool isLogin) {
     nextTry.Stop();
     me.facebookId = GetUserId();   // what the SDK remembers, until Facebook's answer confirms or replaces it
     ++latestUpdate;
-    // Returns a callback that passes the answer on to `handler`, unless the answer is outdated.
+    // Wraps a callback, so that it ignores answers if a newer update was started, or if the player has logged out.
     const auto ifLatest = [this, thisUpdate = latestUpdate](auto handler) {
         return [=, this](const auto& answer) {
             if (thisUpdate == latestUpdate && IsLoggedIn()) handler(answer);
@@ -253,9 +253,9 @@ void FBHandler::UpdateMe(bool isLogin) {
     };
     const auto onFriends = [this](const Json& friends) {
         if (friends.is_null()) {
-            FireFriendsUpdated();
+            FireFriendsUpdated();   // the friends stay as they are
         } else {
-            ReadFriends(friends);
+            ReadFriends(friends);   // calls FireFriendsUpdated() later, when the friends' progress is known, too
         }
     };
     FBAPICall("me", {{"id", ifLatest(onId)},
@@ -360,22 +360,22 @@ void FBHandler::SetProgress(FBUser& user, const Json& json) {
 
 // --- Pictures and names
 
-// Passes a user's picture to `pictureCallback`: at once if it is cached, otherwise after it was downloaded from Facebook.
+// Passes a user's picture to `pictureCallback`: at once if it is cached, otherwise after Facebook has sent it.
 void FBHandler::GetPicture(const std::string& fbId, std::function<void(const SpriteRef&)> pictureCallback,
                            Failure errorCallback) {
     const auto fail = [errorCallback](const std::string& error) {
         if (errorCallback) errorCallback(error);
     };
     if (!IsInitialized()) return fail(NotInitializedError);
-    Fields uncached;
-    AskForPicture(uncached, fbId, [=](const SpriteRef& picture) {
+    Fields fieldsToRequest;   // stays empty if the picture is cached
+    AskForPicture(fieldsToRequest, fbId, [=](const SpriteRef& picture) {
         if (picture) {
             pictureCallback(picture);
         } else {
             fail("no picture");
         }
     });
-    if (!uncached.empty()) FBAPICall(fbId, std::move(uncached), errorCallback);
+    if (!fieldsToRequest.empty()) FBAPICall(fbId, std::move(fieldsToRequest), errorCallback);
 }
 
 // Passes a user's first name to `firstNameCallback`: at once if it is cached, otherwise after Facebook has answered.

@@ -45,8 +45,8 @@ Engine::Handle<FBTag> FBUsersBehaviour::FindTag(const std::string& facebookId) c
 
 void FBUsersBehaviour::RefreshFriendData() { DataFramework::Get<FBHandler>()->FireFriendsUpdated(); }
 
-// Creates a tag for each new friend, and removes the tags of those who aren't friends any more. A friend stays the same FBUser
-// until the player logs out, which removes all tags.
+// Creates a tag for each new Facebook friend, which shows their name and picture. Removes the tags of people who aren't friends any
+// more.
 void FBUsersBehaviour::SetFriendsData(const std::vector<FBHandler::Friend>& friendsData) {
     for (auto entry = friendTags.begin(); entry != friendTags.end();) {
         const auto& [facebookId, tag] = *entry;
@@ -65,6 +65,7 @@ void FBUsersBehaviour::SetFriendsData(const std::vector<FBHandler::Friend>& frie
         if (!tag) {
             tag = Engine::SceneObject::Instantiate(*facebookTagTemplate, &GetTransform()).GetComponent<FBTag>();
             tag->GetObject().SetName("FB " + user->facebookId);
+            // Only subscribe once, because `user` stays the same object until the player logs out. That removes all tags.
             user->progressIndicesChanged.Add(*this, [this](const FBFriendEventArgs& e) { friendChanged(e); });
         }
         tag->SetConnectedUser(user);

@@ -83,7 +83,8 @@ void GoogleSignInHelper::Confirm(Callback callback) {
     });
 }
 
-// Logs the player in without asking them. If that fails, lets them choose an account, unless `onlySilently` is set.
+// Logs the player in without asking them. If that fails, lets them choose an account, unless `onlySilently` is set. Keeps this
+// object alive (by `self`) until the end, because `answered` uses it.
 void GoogleSignInHelper::GetCredential(bool onlySilently, std::function<void(const Answer&)> answered) {
     IGoogleSignIn::instance->SignInSilently(GetWebClientId(), [=, self = Engine::Hold(this)](const Answer& answer) {
         if (answer.result == SignInResult::Success || onlySilently) return answered(answer);

@@ -43,16 +43,23 @@ void InterfaceMessageItem::InitMessageAndButton(const std::string& messageText, 
     button->clicked.Add(*this, std::move(onClick));
 }
 
-// Shows a gift or a message in this row of the inbox. Prizes from the tournament of first wins have a snow globe instead of the
-// sender's picture. The player's rank determines its look. For low ranks, there may be no globe, and then the place stays empty.
+// Shows a snow globe next to a prize from the tournament of first wins. The best rank is 0, and its globe is golden. Without a
+// rank, or if the rank is too low for a globe, nothing is shown.
+void InterfaceMessageItem::ShowSnowGlobe(std::optional<int> rank) {
+    // After a level, the same globes show how often the player has retried it, also from 0. So the rank is used like this number.
+    const bool hasGlobe = rank && snowGlobe->HasLookFor(/*retryCount=*/*rank);
+    snowGlobe->GetObject().SetActive(hasGlobe);
+    if (hasGlobe) snowGlobe->UpdateGlobe(/*retryCount=*/*rank);
+}
+
+// Shows a gift or a message from the game in this row of the inbox. It has no sender with a photo, so the row shows an icon of the
+// inbox. Prizes from the tournament of first wins show a snow globe instead.
 void InterfaceMessageItem::UpdateInformationForGift(const Gift& shown) {
     InitMessageAndButton(shown.messageText, shown.buttonText, shown.onClick);
-    // The globe has a look for each number of retries in a level, from golden to wooden. Ranks use the same looks: 0 is golden.
-    const bool hasGlobe = shown.snowGlobeRank && snowGlobe->HasLookFor(*shown.snowGlobeRank);
-    fbTag->GetObject().SetActive(!shown.snowGlobeRank);
-    fbTag->SetPictureWithoutFrame(Engine::Sprite::Find("avatars/unclaimed"));
-    snowGlobe->GetObject().SetActive(hasGlobe);
-    if (hasGlobe) snowGlobe->UpdateGlobe(*shown.snowGlobeRank);
+    const bool isPrizeForFirstWins = shown.snowGlobeRank.has_value();
+    fbTag->GetObject().SetActive(!isPrizeForFirstWins);
+    fbTag->SetPictureWithoutFrame(Engine::Sprite::Find("avatars/unclaimed"));   // the icon of the inbox
+    ShowSnowGlobe(shown.snowGlobeRank);
 
     const bool isHeart = shown.gift == GiftType::Heart;
     heart->GetObject().SetActive(isHeart);

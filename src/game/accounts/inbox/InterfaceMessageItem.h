@@ -33,6 +33,7 @@ public:
 
 private:
     void InitMessageAndButton(const std::string& messageText, const std::string& buttonText, std::function<void()> onClick);
+    void ShowSnowGlobe(std::optional<int> rank);
 
     Engine::Handle<FBTag> fbTag;
     Engine::Handle<Engine::Text> messageTextField, buttonTextField;

@@ -70,7 +70,8 @@ void PopupInbox::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupInboxData>(newData);
     decrementBubble = data ? data->decrementBubbleAction : nullptr;
     emptyHint->SetActive(false);
-    UpdateRows({});   // removes the rows of the last visit
+    // First remove the rows of the last visit, because UpdateRows() would keep them in their old order.
+    UpdateRows({});
     UpdateRows(DataFramework::Get<InboxHelper>()->GetRequests());
 }
 

@@ -62,6 +62,12 @@ const Deeplink* FindLink(const std::string& giftId) {
     return link != links.end() ? &*link : nullptr;
 }
 
+// Returns true if the last request for the configuration has succeeded. Then FindLink() knows all gifts.
+bool IsConfigurationLatest(const GameConfigLoader& loader) {
+    constexpr auto noError = LambdaErrorType::Unknown;   // what the loader stores after a success
+    return !loader.IsGettingConfiguration() && loader.GetServerConfigurationErrorCode().errorType == noError;
+}
+
 void ShowMessage(const std::string& key) {   // `key` is, for example, "deeplink_expired"
     Zuzivaz::ShowNotice(Translate(key + "_message"), {}, Translate(key + "_title"));
 }
@@ -98,20 +104,21 @@ void DeeplinkHelper::OpenDeeplinkURL(const std::string& url) {
     Commands::RunOn(OpenGift(url, giftId), *this);
 }
 
-// Grants the gift in a link. First waits for the latest configuration, because the gift may be newer than the loaded configuration.
-// If the link has started the game, no configuration has been loaded yet.
+// Grants the gift in a link that the player has opened. The configuration lists all gifts. If it doesn't have this one yet, the
+// player must wait up to 10 seconds for the latest configuration.
 CommandLibrary::CommandEnumerator DeeplinkHelper::OpenGift(std::string url, std::string giftId) {
     const auto loader = DataFramework::Get<GameConfigLoader>();
-    if (loader->GetServerConfigurationsReceived() && !FindLink(giftId)) loader->TryToGetConfiguration();
+    // If the link has just started the game, there is no configuration yet, but the game is already requesting it.
+    const auto hasConfiguration = [=] { return loader->GetServerConfigurationsReceived(); };
+    if (hasConfiguration() && !FindLink(giftId)) loader->TryToGetConfiguration();
     const double deadline = Engine::Clock::GetUnscaledTime() + timeoutSeconds;
     co_yield Commands::WaitWhile([=] {
-        const bool isLoading = loader->IsGettingConfiguration() || !loader->GetServerConfigurationsReceived();
+        const bool isLoading = loader->IsGettingConfiguration() || !hasConfiguration();
         return isLoading && Engine::Clock::GetUnscaledTime() < deadline;
     });
-    constexpr auto noError = LambdaErrorType::Unknown;   // what the loader stores after a success
-    const bool isLatest =
-        !loader->IsGettingConfiguration() && loader->GetServerConfigurationErrorCode().errorType == noError;
-    if (loader->GetServerConfigurationsReceived() && (isLatest || FindLink(giftId))) {
+    // Only the latest configuration can tell that a gift doesn't exist.
+    const bool canDecide = hasConfiguration() && (FindLink(giftId) || IsConfigurationLatest(*loader));
+    if (canDecide) {
         const bool isGiftKnown = GrantOrExplain(url, giftId);
         if (isGiftKnown) Finish(url);
     } else {

@@ -22,16 +22,16 @@ class GuestLogin : public std::enable_shared_from_this<GuestLogin> {
 public:
     GuestLogin(AuthService& auth, std::shared_ptr<IExecutor> executor) : auth(auth), executor(std::move(executor)) {}
 
-    // Logs in as soon as possible, unless a login is already running. If it fails, it is tried again later.
+    // Logs in now, unless a login is already running. A failed login is repeated after a pause, or when the network is back.
     void LogIn() {
-        isDue = true;
+        isLoginNeeded = true;
         if (isRunning) return;
         isRunning = true;
         if (const auto plannedRetry = std::exchange(nextTry, {})) plannedRetry.Cancel();   // because this attempt replaces it
         const auto self = shared_from_this();
         auth.Login(AuthCredentials::Guest()).Then([self](const LoginResult& result) {
             if (result.status != LoginResultStatus::Success) throw std::runtime_error("the login service has refused the guest");
-            self->isRunning = self->isDue = false;
+            self->isRunning = self->isLoginNeeded = false;
             self->pauses.Reset();
         }).Catch([self](std::exception_ptr error) {
             self->isRunning = false;
@@ -42,7 +42,7 @@ public:
 
     // The next attempt may be minutes away, so try at once.
     void OnNetworkReturned() {
-        if (!isDue) return;
+        if (!isLoginNeeded) return;
         pauses.Reset();
         LogIn();
     }
@@ -68,7 +68,7 @@ private:
     const std::shared_ptr<IExecutor> executor;
     ExponentialBackOff pauses{2000, 300'000};
     IFuture<> nextTry;
-    bool isDue = false;   // true from LogIn() until a login has succeeded
+    bool isLoginNeeded = false;   // true from LogIn() until a login has succeeded
     bool isRunning = false;
 };
 
@@ -78,7 +78,7 @@ private:
 // failed login when the network is back.
 void AuthHelper::Initialize() {
     const auto settings = std::make_shared<AuthSettings>(ServiceHosts::Get().authSecret);
-    settings->prefs.httpServiceQueue = true;
+    settings->prefs.httpServiceQueue = true;   // requests that need a login wait for it instead of failing
     settings->prefs.timeout = std::chrono::seconds(3);
     settings->prefs.maxAttempts = 2;
     settings->prefs.retryDelay = std::chrono::seconds(1);
@@ -86,11 +86,13 @@ void AuthHelper::Initialize() {
 
     AuthService& auth = AuthService::GetService();
     const auto guest = std::make_shared<GuestLogin>(auth, *EngineCommonService::GetServices()->executor);
+    // After each of these events, nobody is logged in.
     for (auto* event : {&auth.onUnauthenticated, &auth.onResumeOnline, &auth.onRefreshExpired}) {
         event->Add([guest] { guest->LogIn(); });
     }
     auth.onUnlinked.Add([guest](const PlayerInfoPointer&) { guest->LogIn(); });
-    // The events of `auth` keep `guest` alive. The checker must not, because `guest` can't be used without `auth`.
+    // After failed logins, the next attempt may be minutes away. When the network is back, don't wait for it. Only the events of
+    // `auth` keep `guest` alive. The checker must not, because `guest` can't be used without `auth`.
     DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add([weak = std::weak_ptr(guest)](const auto& e) {
         const auto self = weak.lock();
         if (self && e.networkReachability != Engine::NetworkReachability::NotReachable) self->OnNetworkReturned();

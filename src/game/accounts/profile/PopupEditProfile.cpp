@@ -57,7 +57,7 @@ void PopupEditProfile::OnNameChanged(const std::string& newName) {
     const std::string name = StringExtensions::RemoveLineBreaks(newName);
     const std::string letters = StringExtensions::RemoveEmojis(name);
     const int thisCheck = ++nameCheckCount;   // a new name makes the answers to earlier checks irrelevant
-    const std::string storedName = GetPlayer().GetSettings().GetProfile().GetDisplayName();   // as the player has typed it
+    const std::string storedName = GetPlayer().GetSettings().GetProfile().GetDisplayName();
     if (!Extension::IsVisible(letters) || name == storedName) return ShowStoredName();
     AskModeration(&ProfanityFilterService::CheckUserName, letters, [=, this, self = Engine::Handle(this)](Decency decency) {
         if (!self || thisCheck != nameCheckCount) return;

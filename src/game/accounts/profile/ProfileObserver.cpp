@@ -36,7 +36,7 @@ bool ProfileObserver::IsMarkedAsNew(const ProfileSelectionData& data) const {
     return isUnseen && ProfileSelection::IsUnlockable(data) && ProfileSelection::IsUnlocked(data);
 }
 
-// Counts the pictures or frames that the player has unlocked since the start of the game, and hasn't seen yet.
+// Counts the pictures or frames that the player has unlocked in this session (since the app was started), and hasn't looked at yet.
 int ProfileObserver::GetCountOfNewlyUnlockedFeatures(ProfileSelectionContentType type) const {
     int count = 0;
     for (const ProfileSelectionData& entry : GetPicturesAndFrames()) {

@@ -62,14 +62,15 @@ void AWSSimpleNotification::Register() {
     StartRoutine(AskForPermission());
 }
 
-// Asks for permission, and then sends the device's token to the server. The token is sent even if the player refuses, because they
-// may allow messages later in the system settings. If there is no token within 30 seconds, the next start tries again.
+// Asks the player to allow push messages. Then sends the device's token to the server, which needs it for such messages. The token
+// is sent even if the player refuses, because they may allow messages later in the system settings.
 Engine::Routine AWSSimpleNotification::AskForPermission() {
     const auto isAnswered = std::make_shared<bool>(false);
     const auto onAnswered = [isAnswered](const std::string&) { *isAnswered = true; };   // whether it is granted or refused
     AndroidPermissionsManager::RequestPermission({AndroidPermissionsManager::NOTIFICATIONS_PERMISSION}, {onAnswered, onAnswered});
+    // Empty until the messaging service has sent the token. This is a reference, so that the loop below notices the change.
     const std::string& token = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->fullToken;
-    const double deadline = Engine::Clock::GetUnscaledTime() + registrationTimeout;
+    const double deadline = Engine::Clock::GetUnscaledTime() + registrationTimeout;   // afterwards, the next start tries again
     co_await Engine::Until{[&token, isAnswered, deadline] {
         return (*isAnswered && !token.empty()) || Engine::Clock::GetUnscaledTime() >= deadline;
     }};

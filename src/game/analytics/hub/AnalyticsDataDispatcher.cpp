@@ -101,11 +101,12 @@ void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& newFullToken,
 
 // --- Firing
 
-// Passes an event to its subscribers, and remembers it for services that start later. Does nothing if there are no subscribers,
-// or after StopReporting().
+// Passes an event to its subscribers, and remembers it for other services that start later. An event that nobody has subscribed to
+// yet is lost.
 void AnalyticsDataDispatcher::Fire(FiredEvent fired, AnalyticsFireMode mode) {
+    if (isSilent) return;   // the player's data was deleted, so nothing may be reported any more
     const auto subscriptions = fired.event->GetSubscriptions();
-    if (!subscriptions || isSilent) return;
+    if (!subscriptions) return;
     FireEvent({fired, subscriptions}, mode);
     Remember(std::move(fired));
 }
@@ -122,16 +123,18 @@ void AnalyticsDataDispatcher::Remember(FiredEvent fired) {
     lastFiredEvents.push_back(std::move(fired));
 }
 
-// Delivers an event now, or caches it if `mode` says so. Events with a record keep the player's data from this moment, even if they
-// are cached. For other events, Deliver() collects the player's data.
+// Passes an event to the analytics services, or caches it if `mode` says so.
 void AnalyticsDataDispatcher::FireEvent(Delivery delivery, AnalyticsFireMode mode) {
     if (std::this_thread::get_id() != mainThread) {
         return MainThreadDispatcher::Enqueue([self = Engine::Hold(this), delivery = std::move(delivery), mode] {
             self->FireEvent(delivery, mode);
         });
     }
-    // Messages that services log while they handle a log message aren't reported. Otherwise there could be an endless loop.
+    // A service may log something while it handles a log message. FireLogEvent() ignores that as long as this flag is set.
+    // Otherwise the service would get its own message, and log again, without an end.
     const ScopedFlag flag(isFiringLog, isFiringLog || delivery.event == &onLog);
+    // Events that have data of their own also get the player's data from this moment, even if they are sent later. Without a
+    // snapshot, Deliver() adds the player's data when the event is sent.
     if (delivery.data) delivery.player = GeneratePlayerSnapshots();
     switch (mode) {
         case AnalyticsFireMode::Instant: return Deliver(delivery);
@@ -151,9 +154,9 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
             const auto data = delivery.data ? delivery.data : std::make_shared<AnalyticsData>();
             subscription.call(subscription.sink, {delivery.event->GetName(), data, *player});
         } catch (...) {
-            // The log names an event after the function that was last subscribed to it, not after the event itself.
-            const std::string eventInLog = GetFullName(delivery.subscriptions->back());
-            Engine::Log::Error("Failed to fire event for {} and invocation {}.", eventInLog, GetFullName(subscription));
+            // Subscribers are named after their event, so the latest one tells which event this is.
+            const std::string latestSubscriber = GetFullName(delivery.subscriptions->back());
+            Engine::Log::Error("Failed to fire event for {} and invocation {}.", latestSubscriber, GetFullName(subscription));
             Engine::Log::WriteException(std::current_exception());
         }
     }
@@ -161,13 +164,14 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
 
 // --- Cached events
 
-// Reports a warning or an error. Before an error, it also reports what the player did before: the events that were only cached
-// until now. Errors of ads leave those events in the cache.
+// Reports a warning or an error. The events in the cache tell what the player did before an error, so they are sent first. Warnings
+// and the frequent errors of ads don't need them.
 void AnalyticsDataDispatcher::FireLogEvent(SharedRecord<AnalyticsLogData> data, AnalyticsFireMode mode) {
     if (isFiringLog) return;   // a service has logged this while it was handling another message
     const bool isAboutAds = data.record->GetPosition().value_or("").starts_with("Corvex::Ads::AdMob");
     const bool isWarning = data.record->logType == Engine::LogType::Warning;
-    if (!isWarning && !isAboutAds) FireCachedEvents();
+    const bool needsEarlierEvents = !isWarning && !isAboutAds;
+    if (needsEarlierEvents) FireCachedEvents();
     FireLog(std::move(data), mode);
 }
 
@@ -190,7 +194,8 @@ void AnalyticsDataDispatcher::InvokeMissingEvents(AnalyticsDataDispatcherBase& s
     const auto missedEvents = lastFiredEvents;
     lock.unlock();
     for (const FiredEvent& fired : missedEvents) {
-        const ScopedFlag flag(isFiringLog, isFiringLog || fired.event == &onLog);   // avoids an endless loop, see FireLogEvent()
+        // If the service logs something while it handles a log message, FireLogEvent() ignores that as long as this flag is set.
+        const ScopedFlag flag(isFiringLog, isFiringLog || fired.event == &onLog);
         if (const auto subscriptions = fired.event->GetSubscriptions()) Deliver({fired, subscriptions}, &sink);
     }
 }

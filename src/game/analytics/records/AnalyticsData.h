@@ -144,21 +144,20 @@ struct WithoutOptional<std::optional<T>> {
 
 [[noreturn]] void ThrowWrongType(std::string_view key, const std::type_info& wanted);
 
-// Returns the value of a key, or T() if it is missing or null. Throws if the value has another type. Only services should read the
-// values that were added as an AnalyticsDataEntry. For these, the assertion logs a warning, and null is only accepted if T is a
-// std::optional.
+// Returns the value of a key, or T() if it is missing or null. Throws if the value has another type.
 template <class T>
 T AnalyticsData::GetValueOrDefault(std::string_view key) const {
     using Type = typename WithoutOptional<T>::Type;
     const AnalyticsValue* value = dataDict.Find(key);
     if (!value) return {};
     const std::optional<Type> typedValue = value->template Get<Type>();
+    // Only analytics services should read values that were added as an AnalyticsDataEntry. For others, this logs a warning.
     const bool hasWrongType = !typedValue && !value->IsNull();
     Assertions::Assert::IsTrue(!value->IsEntry() && !hasWrongType, key);
     if (typedValue) return *typedValue;
-    const bool isRefusedNull = value->IsNull() && value->IsEntry() && !WithoutOptional<T>::isOptional;
-    if (hasWrongType || isRefusedNull) ThrowWrongType(key, typeid(T));
-    return {};
+    const bool acceptsNull = !value->IsEntry() || WithoutOptional<T>::isOptional;
+    if (value->IsNull() && acceptsNull) return {};
+    ThrowWrongType(key, typeid(T));
 }
 
 }  // namespace Corvex::AnalyticsDataDispatching

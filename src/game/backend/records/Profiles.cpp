@@ -18,10 +18,11 @@ std::string Shorten(const std::string& name) {
 
 }  // namespace
 
-// Returns a URL-escaped name as players see it. Nobody sees what comes after a zero-width space.
+// Returns a player's name as others see it. Names are saved with the escapes of URLs.
 std::string BaseProfile::ParseProfileName(const std::string& escapedName) {
+    constexpr const char* zeroWidthSpace = "\u200B";   // the game hides this character and everything after it
     std::string name = Engine::UnescapeUrl(escapedName);
-    name = name.substr(0, name.find("\u200B"));
+    name = name.substr(0, name.find(zeroWidthSpace));
     const bool isGuest = escapedName == guestName || !Extension::IsVisible(name);
     return isGuest ? Translate("profileName_guest") : Shorten(name);
 }
