@@ -91,7 +91,7 @@ static void CalculateProgressOfAllPeople(benchmark::State& state) {
     for (auto _ : state) {
         int sum = 0;
         time += 3'600'000;
-        for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) sum += crowd.GetBot(seat, time).CountLevels(time);
+        for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) sum += crowd.GetBot(seat, time).CountWonLevels(time);
         benchmark::DoNotOptimize(sum);
     }
 }

@@ -51,7 +51,7 @@ void DeleteOldLetters(Account& account) {
 }
 
 // Combines letters with their accents. Some keyboards type them as separate characters.
-std::string Compose(std::string_view text) {
+std::string CombineAccents(std::string_view text) {
     UErrorCode error = U_ZERO_ERROR;
     std::string composed;
     icu::StringByteSink<std::string> sink(&composed);
@@ -67,10 +67,10 @@ void Withdraw(BackendState& state, const Account::Application& application) {
     }
 }
 
-// Answers the caller's applications to clubs that are led by real players, if the leaders haven't answered yet. The caller
-// is accepted if the club has become public or isn't led by real players any more, and rejected after 14 days. Clubs that have
-// removed the caller before don't accept them.
-void AnswerForPlayers(BackendCall& call, std::int64_t now) {
+// Decides about the caller's applications to clubs if the real players who lead these clubs haven't answered. The caller is
+// accepted if the club has become public or isn't led by real players any more, and rejected after 14 days. Clubs that have removed
+// the caller before don't accept them.
+void AnswerForAbsentLeaders(BackendCall& call, std::int64_t now) {
     constexpr std::int64_t maxWait = 14 * day;
     for (auto& application : call.account.applications) {
         if (application.answeredAt) continue;
@@ -86,13 +86,15 @@ void AnswerForPlayers(BackendCall& call, std::int64_t now) {
 
 void Refuse(ErrorCodes code, const char* reason) { throw HandledError(code, reason); }
 
-// Checks a text that a player has written for others, and tidies it up. Refuses the call if the text isn't acceptable.
+// Reads a text that a player has written for others, without control characters and the like. Refuses the backend call if the text
+// is too long or has bad words.
 std::string ReadCleanText(const Json& json, int maxLength) {
     if (json.is_null()) return "";
     if (!json.is_string()) Refuse(ErrorCodes::messageNotAString, "The text isn't a string");
     const std::string& written = json.get_ref<const std::string&>();
-    const int noLimit = static_cast<int>(written.size());   // texts that are too long must be refused, not cut
-    const std::string text = Compose(Engine::Trim(MakeTextSafe(written, noLimit, Lines::Several)));
+    const int noLimit = static_cast<int>(written.size());   // long texts must be refused below, not cut by MakeTextSafe()
+    const std::string safeText = MakeTextSafe(written, noLimit, Lines::Several);
+    const std::string text = CombineAccents(Engine::Trim(safeText));
     if (Engine::CountUtf16Units(text) > maxLength) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
     if (!IdentityServices::Get().moderation.IsClean(text))
         Refuse(ErrorCodes::messageFoulmouthed, "The text contains bad words");
@@ -193,11 +195,10 @@ void SendClubMessage(Account& to, const std::string& messageLocTag, const std::s
 
 namespace {
 
-// Corrects dates in the future, which come from times when the device's clock was wrong. Otherwise the messages, letters
-// and memberships would be hidden until these dates.
+// This backend runs on the player's device. If the device's clock was wrong for some time, saved dates can be in the future. This
+// corrects them, because messages, letters and memberships would be hidden until then.
 void CorrectFutureDates(BackendCall& call, std::int64_t now) {
-    // If the device's clock isn't set, it starts in 1970, and all correct dates seem to be in the future. `now` doesn't show this,
-    // because it is never earlier than `earliestNow`.
+    // A clock that isn't set starts in 1970, and all saved dates seem to be in the future, although they are right.
     const bool isClockSet = GetServerDate() >= Corvex::Extension::earliestNow;
     if (!isClockSet) return;
 
@@ -222,10 +223,10 @@ void CorrectFutureDates(BackendCall& call, std::int64_t now) {
     }
 }
 
-// Deletes the caller's old letters, and old data of their club. Also ends their membership and applications in clubs that this
-// version of the game doesn't have any more.
+// Deletes old data of the caller and their club. Also ends their membership and applications in clubs that this version of the game
+// doesn't have any more.
 void TidyUp(BackendCall& call, std::int64_t now) {
-    CorrectFutureDates(call, now);
+    CorrectFutureDates(call, now);   // from times when the device's clock was wrong
     DeleteOldLetters(call.account);
     if (!call.account.clubId.empty()) {
         DeleteOldDeeds(GetDeeds(call));
@@ -235,8 +236,8 @@ void TidyUp(BackendCall& call, std::int64_t now) {
                   [&](const auto& each) { return !LiveClub::Exists(call.state, each.clubId); });
 }
 
-// Tells the caller which of their applications to clubs were answered by now. The first club that has accepted them becomes theirs.
-void DeliverAnswers(BackendCall& call, std::int64_t now) {
+// Tells the caller which clubs have answered their applications. The caller joins the first club that has accepted them.
+void DeliverAnswersToApplications(BackendCall& call, std::int64_t now) {
     std::vector<Account::Application> answered;
     std::ranges::copy_if(call.account.applications, std::back_inserter(answered),
                          [=](const auto& each) { return each.answeredAt && each.answeredAt <= now; });
@@ -245,7 +246,7 @@ void DeliverAnswers(BackendCall& call, std::int64_t now) {
         std::erase_if(call.account.applications, [&](const auto& each) { return each.id == application.id; });
         Withdraw(call.state, application);
         const bool hasClub = !call.account.clubId.empty();
-        if (hasClub) break;   // the player doesn't need the other answers any more
+        if (hasClub) break;   // the caller has just joined a club, and Join() has withdrawn all their other applications
         const LiveClub club(call.state, application.clubId);
         const bool canJoin = application.isAccepted && club.CountMembers() < ClubRoster::maxMembers;
         SendClubMessage(call.account, canJoin ? "club_invite_accepted" : "club_invite_rejected", club.GetData().clubName);
@@ -255,12 +256,13 @@ void DeliverAnswers(BackendCall& call, std::int64_t now) {
 
 }  // namespace
 
-// Processes what happened to the caller and their club since the last call, because the backend does nothing between calls.
+// The backend does nothing between calls. So each call begins with what has become due for the caller and their club: old data is
+// deleted, and their applications to clubs are answered.
 void CatchUpWithClubs(BackendCall& call) {
     const std::int64_t now = GetServerTime();
     TidyUp(call, now);
-    AnswerForPlayers(call, now);
-    DeliverAnswers(call, now);
+    AnswerForAbsentLeaders(call, now);
+    DeliverAnswersToApplications(call, now);
 }
 
 // Each week, the club names its best player and its best donator. Other members can reward them with gold. If the caller is one of

@@ -58,8 +58,8 @@ int CountHoursApart(const std::string& country) {
     const auto nation = std::ranges::find(Nation::GetAll(), country, &Nation::country);
     if (nation == Nation::GetAll().end()) return 0;
     const auto ownOffset = std::chrono::floor<std::chrono::hours>(Engine::Clock::GetLocalOffset(Engine::Clock::GetUtc())).count();
-    const int hours = std::abs(nation->hours - static_cast<int>(ownOffset));
-    return std::min(hours, 24 - hours);
+    const int hours = std::abs(nation->hours - static_cast<int>(ownOffset)) % 24;
+    return std::min(hours, 24 - hours);   // 23 hours later is nearly the same time of day
 }
 
 // Suggests clubs with free places. The first ones have members at a similar level and in a similar time zone. Clubs from

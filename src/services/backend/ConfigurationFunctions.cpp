@@ -41,35 +41,35 @@ Corvex::ExperimentConfigurationWrapper GetExperiments(Account& account) {
 
 // The parts of the configuration that depend on the player or the date. All other parts are the same in every reply.
 struct OwnParts {
-    Json game, experiments;
-    std::int64_t tileSetEventsFrom = 0;
+    Json gameSettings;   // replace the built-in ones
+    Json experiments;
+    std::int64_t today = 0;   // midnight, in Unix milliseconds
 
     bool operator==(const OwnParts&) const = default;
 
-    // Returns the complete configuration for the game: the parts for this player and this day, combined with those that are the
-    // same for everybody.
+    // Returns the complete configuration for the game. Adds everything that is the same for all players.
     Json MakeConfiguration() const {
-        Json whole = GetBuiltIn("gameConfiguration");
-        whole.update(game);
+        Json gameConfiguration = GetBuiltIn("gameConfiguration");
+        gameConfiguration.update(gameSettings);
         const BackendContent& content = BackendContent::Get();
-        return {{"gameConfiguration", std::move(whole)},
+        return {{"gameConfiguration", std::move(gameConfiguration)},
                 {"adsConfiguration", GetBuiltIn("adsConfiguration")},
                 {"experimentConfiguration", experiments},
                 {"localNotificationConfiguration", {{"localNotifications", ToJson(content.localNotifications)}}},
                 {"tileSetEventConfiguration",
-                 {{"creationDate", tileSetEventsFrom}, {"currentPool", ToJson(content.tileSetEvents)}}}};
+                 {{"creationDate", today}, {"currentPool", ToJson(content.tileSetEvents)}}}};   // the events start today
     }
 };
 
 // Returns the configuration for the caller. Packing it is slow, so this reuses the last reply if the configuration hasn't changed.
 const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call) -> Json {
     const auto today = std::chrono::floor<std::chrono::days>(GetServerDate());
-    OwnParts own = {.game = {{"myLinkedCognitoId", call.accountId},
-                             {"country", GetCountry()},
-                             {"tournaments", ToJson(GetTournaments(call))},
-                             {"clubProfile", call.account.clubId.empty() ? Json() : GetOwnProfile(call)}},
+    OwnParts own = {.gameSettings = {{"myLinkedCognitoId", call.accountId},
+                                     {"country", GetCountry()},
+                                     {"tournaments", ToJson(GetTournaments(call))},
+                                     {"clubProfile", call.account.clubId.empty() ? Json() : GetOwnProfile(call)}},
                     .experiments = ToJson(GetExperiments(call.account), Engine::JsonFields::WithoutDefaults),
-                    .tileSetEventsFrom = std::chrono::milliseconds(today.time_since_epoch()).count()};
+                    .today = std::chrono::milliseconds(today.time_since_epoch()).count()};
     static std::optional<OwnParts> last;
     static std::string packed;
     if (last != own) {

@@ -25,7 +25,7 @@ constexpr std::chrono::minutes answerTime{10};   // how long invented friends ta
 // Makes the saved state of an invented friend: all levels that they have won, with stars and scores. The game shows these friends
 // on the map, in the same way as real ones.
 Json MakeProgress(const Fellow& bot) {
-    const int wonLevels = bot.CountLevels(GetServerTime());
+    const int wonLevels = bot.CountWonLevels(GetServerTime());
     Corvex::UserProgress progress;
     for (int index = 0; index <= wonLevels; ++index) {
         const auto place = GetDocument().GetWorldLevelIndex(index);
@@ -97,9 +97,9 @@ const BackendFunction askFriends("AskFriends", [](BackendCall& call) -> Json {
     for (const std::string& id : CheckFriends(call, parameters)) {
         const auto login = call.state.logins.find(GetFacebookLogin(id));
         if (login != call.state.logins.end()) {
-            SendHeartLetter(call.state.accounts[login->second], HeartLetter::Ask, parameters.fromId);
+            SendHeartLetter(call.state.accounts[login->second], HeartLetter::RequestForLife, parameters.fromId);
         } else if (People::Find(id)->level > 0) {
-            SendHeartLetter(call.account, HeartLetter::Receive, id, answerTime);
+            SendHeartLetter(call.account, HeartLetter::GiftOfLife, id, answerTime);
         }
     }
     return nullptr;

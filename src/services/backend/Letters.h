@@ -9,7 +9,7 @@ namespace Services {
 
 // Letters between friends in the inbox. They ask for a life, or bring one. A friend can send one letter of each kind per
 // day.
-enum class HeartLetter { Ask, Receive };
+enum class HeartLetter { RequestForLife, GiftOfLife };
 
 void SendHeartLetter(Account& to, HeartLetter kind, const std::string& senderId, std::chrono::minutes wait = {});
 

@@ -12,15 +12,15 @@
 namespace Services {
 namespace {
 
-// Reads the scores for one, two and three stars from the level's file. Players may have downloaded only the first city. So this
-// also looks for the level in the folder "packages", which has all cities.
+// Reads from the level's file how many points the player needs for one, two and three stars. The game may have only the first
+// city. So this also reads "packages", the folder from which our simulated server offers all cities for download.
 std::array<float, 3> ReadStarScores(int absoluteLevelIndex) {
     const auto place = GetDocument().GetWorldLevelIndex(absoluteLevelIndex);
     std::string city = GetDocument().GetCityName(place.worldIndex);
     std::ranges::transform(city, city.begin(), [](unsigned char letter) { return std::tolower(letter); });
     const auto folder = Engine::Resources::FindFolderBeside("packages");
     const auto allCities = folder ? std::make_shared<Engine::ResourcePack>(*folder) : nullptr;
-    const Engine::ResourcePack::Scope scope(allCities.get());   // LoadLevel() also searches this pack
+    const Engine::ResourcePack::Scope scope(allCities.get());   // as long as `scope` exists, LoadLevel() also searches this folder
     return Corvex::Zuzivaz::LoadLevel(fmt::format("{}/{:02}", city, place.levelIndex + 1)).GetStarScores();
 }
 

@@ -36,17 +36,18 @@ struct SyncParameters {
 
 struct Progress {
     int maxWorld = 0, maxLevel = 0;
-    // If the player's city is incomplete, they play in the next city for now, and these members have the level to which they
-    // will return. Otherwise both are 0.
+    // If the player's city is missing or too short in this version of the game, they go on in the next city for now. Then these
+    // members have the level to which they will return. Otherwise both are 0.
     int ownWorld = 0, ownLevel = 0;
 };
 
-// Returns the furthest city and level that the player has reached. Both are counted from 0. If the player's city is incomplete,
-// they play in the next one for now, but only the level to which they will return counts.
+// Returns the furthest city and level that the player has reached. Both are counted from 0.
 std::pair<int, int> ReadFurthestLevel(const Json& userData) {
     const auto progress = Engine::FromJson<Progress>(userData);
-    const bool isCityIncomplete = progress.ownWorld != 0 || progress.ownLevel != 0;   // otherwise both are 0
-    if (isCityIncomplete) return {progress.ownWorld, progress.ownLevel};
+    // If the player's city is missing or too short in this version of the game, they go on in the next city for now, and return
+    // later. Then only the level to which they will return counts.
+    const bool isOnlyVisitingNextCity = progress.ownWorld != 0 || progress.ownLevel != 0;
+    if (isOnlyVisitingNextCity) return {progress.ownWorld, progress.ownLevel};
     return {progress.maxWorld, progress.maxLevel};
 }
 
@@ -60,19 +61,17 @@ bool LacksPurchase(const Json& sentState, const Json& knownState) {
     const Json sentPurchases = readPurchases(sentState), knownPurchases = readPurchases(knownState);
     if (!knownPurchases.is_array() || knownPurchases.empty()) return false;
     const auto isSent = [&](const Json& purchase) { return std::ranges::find(sentPurchases, purchase) != sentPurchases.end(); };
-    // Older versions of the game only sent the last 30 purchases. So if there are that many, older ones may be missing, and the
-    // comparison begins with the first one that was sent.
     constexpr std::size_t maxSentByOldVersions = 30;
-    const bool mayLackOldOnes = sentPurchases.size() >= maxSentByOldVersions;
-    const auto firstExpected = mayLackOldOnes ? std::ranges::find_if(knownPurchases, isSent) : knownPurchases.begin();
-    const bool isNoneSent = firstExpected == knownPurchases.end();
-    return isNoneSent || !std::all_of(firstExpected, knownPurchases.end(), isSent);
+    if (sentPurchases.size() < maxSentByOldVersions) return !std::ranges::all_of(knownPurchases, isSent);
+    // Older versions of the game only sent the last 30 purchases. So the ones before the first that was sent may be missing.
+    const auto firstSent = std::ranges::find_if(knownPurchases, isSent);
+    return firstSent == knownPurchases.end() || !std::all_of(firstSent, knownPurchases.end(), isSent);
 }
 
 // Returns the last day on which the player won a level, and how many levels they won that day. If the result is smaller for the
 // device's state than for the backend's, the device has lost progress. It doesn't matter if the device's clock is wrong, because
 // the same clock has counted the days in both states. Unlike ReadFurthestLevel(), this also notices wins after the last city.
-std::pair<std::int64_t, int> FindLastWins(const Json& userData) {
+std::pair<std::int64_t, int> ReadLastDayWithWins(const Json& userData) {
     static const Json::json_pointer path("/segmentation/LevelsWonLastDays");
     std::pair<std::int64_t, int> last;
     const Json days = userData.value(path, Json::object());
@@ -89,15 +88,18 @@ bool IsConflict(const BackendCall& call, const SyncParameters& sync) {
     if (sync.forceOverride || account.userData.is_null()) return false;
     if (account.lastIdentity != call.identity) return account.userData != sync.userData;
     return ReadFurthestLevel(sync.userData) < ReadFurthestLevel(account.userData) ||
-           FindLastWins(sync.userData) < FindLastWins(account.userData) || LacksPurchase(sync.userData, account.userData);
+           ReadLastDayWithWins(sync.userData) < ReadLastDayWithWins(account.userData) ||
+           LacksPurchase(sync.userData, account.userData);
 }
 
-// Called when the player has moved the device to another account, and has chosen whose progress to keep. The former account
-// leaves its club. If the device's progress is kept, the new account joins that club with the same role.
+// By logging in, the player can move their device to another account. They then choose which progress to keep: that of the device
+// or that of the account. Afterwards, the device's former account leaves its club. If the player has kept the device's progress,
+// the new account takes its place there.
 void SettleClubs(BackendCall& call, bool keepsDeviceProgress) {
-    const auto arrival = call.state.arrivals.extract(call.identity);
-    if (!arrival || arrival.mapped() == call.accountId) return;
-    const std::string& formerAccount = arrival.mapped();
+    // Each device that has moved is in this list with its former account, until the player has chosen.
+    const auto movedDevice = call.state.arrivals.extract(call.identity);
+    if (!movedDevice || movedDevice.mapped() == call.accountId) return;
+    const std::string& formerAccount = movedDevice.mapped();
     const std::string clubId = call.state.accounts[formerAccount].clubId;
     if (clubId.empty()) return;
     const std::int64_t now = GetServerTime();
@@ -124,12 +126,13 @@ std::string FilterName(Json& userData) {
     return filtered;
 }
 
-// Counts how many levels the player wins per day, which clubs and tournaments need. The wins since the last sync count for today.
-void CountWins(Account& account, const Json& newState) {
+// Saves how many levels the player has won today, which clubs and tournaments need. `newState` comes from the device, and `account`
+// still has the state from the last sync. The difference is what the player has won since then.
+void AddWinsSinceLastSync(Account& account, const Json& newState) {
     constexpr std::size_t maxDays = 28;
-    Account updated;
-    updated.userData = newState;
-    const int wins = SyncedPlayer(updated).wins - SyncedPlayer(account).wins;
+    Account accountWithNewState;
+    accountWithNewState.userData = newState;
+    const int wins = SyncedPlayer(accountWithNewState).wins - SyncedPlayer(account).wins;
     account.syncedAt = GetServerTime();
     if (wins <= 0) return;
     account.winsByDay[account.syncedAt / day] += wins;
@@ -164,7 +167,7 @@ const BackendFunction syncUser("SyncUser", [](BackendCall& call) -> Json {
     const bool isReplaced = sync.localProgressToBackup.is_object();   // the player has chosen the backend's state
     SettleClubs(call, !isReplaced);
     if (isReplaced) account.replacedData = std::move(sync.localProgressToBackup);
-    CountWins(account, sync.userData);
+    AddWinsSinceLastSync(account, sync.userData);
     result.success = true;
     result.filteredName = FilterName(sync.userData);
     account.userData = std::move(sync.userData);

@@ -71,7 +71,7 @@ std::string GetCountry() {
 int CountCityLevels() { return GetDocument().GetLastAbsoluteLevelIndex(true) + 1; }
 
 int CountFestivalLevels(const Fellow& bot, std::int64_t time) {
-    return std::clamp(bot.CountLevels(time) - CountCityLevels(), 0, bot.CountLevels(GetRunningWeek(time).start, time));
+    return std::clamp(bot.CountWonLevels(time) - CountCityLevels(), 0, bot.CountWonLevels(GetRunningWeek(time).start, time));
 }
 
 // Reads what the backend needs from the state that the player's device has sent last.
@@ -84,8 +84,8 @@ SyncedPlayer::SyncedPlayer(const Account& account) {
     }
 }
 
-// Reads the values from the state that the player's device has sent. Their wins and stars are added up over all levels, in the
-// cities and in the Lantern Festival, so only call this once.
+// Reads what the backend needs from the state that the player's device has sent. Adds up the wins and stars in all levels. Besides
+// the cities, there is the Lantern Festival for players who have finished them. Its levels are saved as "eocWorld".
 void SyncedPlayer::Read(const Json& userData) {
     const auto state = Engine::FromJson<SyncedState>(userData);
     if (!state.profile.userName.empty()) name = state.profile.userName;
@@ -97,7 +97,7 @@ void SyncedPlayer::Read(const Json& userData) {
         const auto level = Engine::FromJson<SyncedLevel>(entry);
         if (level.maxScore <= 0) return;   // the player hasn't won this level
         ++wonLevels;
-        wins += std::max(1, level.winCount);
+        wins += std::max(1, level.winCount);   // the count may be missing, but the level has a score, so it was won at least once
         stars += level.starCount;
         ForEachEntry(entry, "tournamentScores", [&](const std::string& typeName, const Json& content) {
             const auto score = Engine::FromJson<SyncedScore>(content);
@@ -143,7 +143,7 @@ Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::strin
 
 // Returns what others see about an invented player at `time`. Only those who can be Facebook friends of the player have a photo.
 Corvex::FacebookUserProfile MakeProfile(const Fellow& bot, std::int64_t time) {
-    const int wonLevels = bot.CountLevels(time), cityLevels = CountCityLevels();
+    const int wonLevels = bot.CountWonLevels(time), cityLevels = CountCityLevels();
     Corvex::FacebookUserProfile profile;
     profile.userId = bot.GetId();
     profile.profileName = Engine::EscapeUrl(bot.GetName());   // the game expects escaped names

@@ -17,10 +17,16 @@ using Corvex::ErrorCodes;
 using Corvex::Clubs::ClubGiftBox;
 using Engine::Json;
 
-// Some bundles contain a gift box for the other members of the player's club. Adds this box to the club, and returns it. The box
-// gets the id of the purchase. If the game repeats the call, because it got no answer, the club doesn't get a second box.
+// Returns how large the gift box of a bundle looks, from 0 to 2. The bundle's id ends with its size.
+int GetBoxPicture(const std::string& bundleId) {
+    if (bundleId.ends_with("Huge")) return 2;
+    return bundleId.ends_with("Big") ? 1 : 0;
+}
+
+// Some bundles contain a gift box for the other members of the player's club. Adds this box to the club, and returns it. If the
+// game repeats a call because it got no answer, the club doesn't get a second box, and the result is the first one.
 ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
-    constexpr std::int64_t callAgainTime = 10 * second;
+    constexpr std::int64_t maxTimeUntilRepetition = 10 * second;
     struct Parameters {
         std::string purchaseId;
     };
@@ -33,21 +39,20 @@ ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
     const std::string purchaseId = call.Read<Parameters>().purchaseId;
     const auto isFromEarlierCall = [&](const ClubGiftBox& box) {
         if (box.gifter.id != call.accountId || box.bundle.id != gift->id) return false;
-        if (purchaseId.empty()) return box.timestamp + callAgainTime > now;   // older versions of the game send no id
+        // Older versions of the game send no id. Then the same purchase within a few seconds is a repeated call.
+        if (purchaseId.empty()) return box.timestamp + maxTimeUntilRepetition > now;
         return box.id == purchaseId && box.availableUntilTimestamp > now;
     };
     const auto earlierBox = std::ranges::find_if(boxes, isFromEarlierCall);
     if (earlierBox != boxes.end()) return *earlierBox;
 
-    // Each box in the club needs an id of its own. The purchase id comes from the device, so it can also be the id of a box that
-    // has expired, or that another member has given.
+    // The new box gets the id of the purchase, which recognizes a repeated call. But this id comes from the device, and another box
+    // may already have it. Each box needs an id of its own.
     const bool canUsePurchaseId =
         !purchaseId.empty() && std::ranges::count(club.GetGiftBoxes(), purchaseId, &ClubGiftBox::id) == 0;
-    constexpr const char* sizes[] = {"Medium", "Big", "Huge"};
-    const auto size = std::ranges::find_if(sizes, [&](const char* name) { return bundle.id.ends_with(name); });
     ClubGiftBox box{.timestamp = now,
                     .id = canUsePurchaseId ? purchaseId : Engine::Random::MakeGuid(),
-                    .spriteId = size != std::end(sizes) ? static_cast<int>(size - sizes) : 0,
+                    .spriteId = GetBoxPicture(bundle.id),
                     .bundle = *gift,
                     .gifter = {.id = call.accountId, .name = FindProfileName(call.state, call.accountId)},
                     .availableUntilTimestamp = now + week};
@@ -55,7 +60,7 @@ ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
         if (member->id == call.accountId) {
             box.gifter.memberState = member->state;
         } else {
-            box.allowedClaimers[member->id] = false;
+            box.allowedClaimers[member->id] = false;   // this member can open the box, and hasn't done so yet
         }
     }
     boxes.push_back(box);

@@ -43,37 +43,46 @@ bool IsReplacedByPlayer(const BackendState& state, const Fellow& bot) {
                                          [&](const auto& login) { return login.first.ends_with(" " + person->id); });
 }
 
-// Ranks all real and invented players by their progress, and returns the best ones and the caller's rank, which is -1 if the caller
-// hasn't played yet. If `country` isn't empty, invented players from other countries are left out. Real players stay, because the
-// backend doesn't know where they live. Friends as whom a real player has logged in are left out, too.
-Json RankPlayers(const BackendCall& call, const std::string& country) {
+// Lists the progress of all players: first the invented ones ("bots"), then the real ones. If `country` isn't empty, bots of other
+// countries are left out. Real players stay, because the backend doesn't know where they live.
+std::vector<Standing> GetStandings(const BackendState& state, const std::string& country) {
     const std::int64_t now = GetServerTime();
     const int cityLevels = CountCityLevels();
     std::vector<Standing> standings;
     for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {
         const Fellow bot = Crowd::Get().GetBot(seat, now);
-        if (!bot.IsActive(now) || IsReplacedByPlayer(call.state, bot)) continue;
         const bool isFromThere = country.empty() || bot.GetNation().country == country;
-        if (!isFromThere) continue;
+        if (!bot.IsActive(now) || !isFromThere || IsReplacedByPlayer(state, bot)) continue;
         standings.push_back({.place = {.bot = bot},
-                             .level = std::min(bot.CountLevels(now) + 1, cityLevels),
+                             .level = std::min(bot.CountWonLevels(now) + 1, cityLevels),
                              .festivalLevels = CountFestivalLevels(bot, now),
                              .name = bot.GetName()});
     }
-    for (const auto& [id, account] : call.state.accounts) {
+    for (const auto& [id, account] : state.accounts) {
         const SyncedPlayer player(account);
-        if (player.maxEngagedLevel > 0) {
-            standings.push_back({.place = {.id = id},
-                                 .level = player.maxEngagedLevel,
-                                 .festivalLevels = player.eocLevelIndex,
-                                 .name = Corvex::BaseProfile::ParseProfileName(player.name)});
-        }
+        const bool hasPlayed = player.maxEngagedLevel > 0;
+        if (!hasPlayed) continue;
+        standings.push_back({.place = {.id = id},
+                             .level = player.maxEngagedLevel,
+                             .festivalLevels = player.eocLevelIndex,
+                             .name = Corvex::BaseProfile::ParseProfileName(player.name)});
     }
-    const auto isOwn = [&](const Standing& each) { return each.place.id == call.accountId; };
-    const auto own = std::ranges::find_if(standings, isOwn);
-    const auto isAhead = [&](const Standing& each) { return each.GetKey() < own->GetKey(); };
-    const auto ownRank = own != standings.end() ? std::ranges::count_if(standings, isAhead) : -1;
+    return standings;
+}
 
+// Returns how many players are ahead of this one, or -1 if the player isn't in the list.
+int FindRank(const std::vector<Standing>& standings, const std::string& accountId) {
+    const auto own = std::ranges::find_if(standings, [&](const Standing& each) { return each.place.id == accountId; });
+    if (own == standings.end()) return -1;
+    const auto isAhead = [&](const Standing& each) { return each.GetKey() < own->GetKey(); };
+    return static_cast<int>(std::ranges::count_if(standings, isAhead));
+}
+
+// Makes a ranking of all players by their progress, for one country or for the whole world. The result has the best players, and
+// the rank of the player who asks for it.
+Json RankPlayers(const BackendCall& call, const std::string& country) {
+    std::vector<Standing> standings = GetStandings(call.state, country);
+    const int ownRank = FindRank(standings, call.accountId);
     const auto shownCount = std::min(maxEntries, standings.size());
     std::ranges::partial_sort(standings, standings.begin() + static_cast<std::ptrdiff_t>(shownCount), std::less(),
                               &Standing::GetKey);
@@ -129,7 +138,7 @@ const BackendFunction getLevelRanking("GetLevelRanking", [](BackendCall& call) -
     for (const auto& [lot, seat] : lots) {
         if (std::ssize(places) >= std::clamp<int>(count, 0, maxEntries)) break;
         const Fellow bot = Crowd::Get().GetBot(seat, now);
-        if (bot.GetFacebookFriend() || bot.CountLevels(now) <= level) continue;   // friends' scores come from GetFriendsProgress
+        if (bot.GetFacebookFriend() || bot.CountWonLevels(now) <= level) continue;   // friends' scores come from GetFriendsProgress
         places.push_back({.bot = bot, .score = bot.GetLevelScore(level, starScores)});
     }
     std::ranges::stable_sort(places, std::greater(), &Board::Place::score);

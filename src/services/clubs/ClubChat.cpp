@@ -168,7 +168,7 @@ std::string ClubChat::FillIn(std::string text, const Plan& plan, const Speakers&
     }
     InsertName(text, plan.who);
     // Players who have finished all cities talk about a random city and one of 50 levels, because they go back for more stars.
-    int level = plan.speaker->bot->CountLevels(plan.at) + 1;
+    int level = plan.speaker->bot->CountWonLevels(plan.at) + 1;
     auto city = std::ranges::find_if(cities, [=](const City& each) { return level <= each.end; });
     if (city == cities.end()) {
         level = 1 + level % 50;

@@ -43,13 +43,13 @@ void ClubChat::PlanCities(std::int64_t dayNumber, std::vector<Plan>& plans) cons
     for (const ClubMember& member : roster.GetAllMembers()) {
         constexpr double silent = 0.25;   // members who are less talkative than this don't mention it
         if (!member.bot || !member.IsMemberAt(begin) || member.bot->GetDice()["talkative"].Roll() < silent) continue;
-        const int levelsBefore = member.bot->CountLevels(begin), levelsAfter = member.bot->CountLevels(begin + day);
+        const int levelsBefore = member.bot->CountWonLevels(begin), levelsAfter = member.bot->CountWonLevels(begin + day);
         const auto city = std::ranges::find_if(
             cities, [=](const City& each) { return levelsBefore < each.end && each.end <= levelsAfter; });
         if (city == cities.end()) continue;
         const bool isLast = city->end == cities.back().end && !BackendContent::Get().GetExchanges(Occasion::lastCity).empty();
         plans.push_back({.occasion = isLast ? Occasion::lastCity : Occasion::city,
-                         .at = member.bot->FindLevel(city->end) + 3 * minute,
+                         .at = member.bot->FindTimeOfWin(city->end) + 3 * minute,
                          .speaker = &member,
                          .city = city->name});
         return;   // at most one per day
@@ -108,7 +108,7 @@ void ClubChat::PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const 
                   .number = number,
                   .at = dayNumber * day + static_cast<std::int64_t>(draw["when"].Roll() * day)};
         const ClubMember* speaker = DrawSpeaker(plan.at, draw["who"], /*excluded=*/{});
-        const bool hasNextLevel = speaker && !cities.empty() && speaker->bot->CountLevels(plan.at) < cities.back().end;
+        const bool hasNextLevel = speaker && !cities.empty() && speaker->bot->CountWonLevels(plan.at) < cities.back().end;
         if (occasion != Occasion::level || hasNextLevel) plan.speaker = speaker;
         plans.push_back(std::move(plan));   // even without a speaker, because MakePlans() counts all plans
     };

@@ -18,12 +18,12 @@ ClubOutline SummarizeUnchanged(const Crowd::Club& club, std::int64_t now, int ci
     std::map<const Nation*, int> nations;
     for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {
         const Fellow bot = Crowd::Get().GetBot(seat, now);
-        const int wonLevels = bot.CountLevels(now);
+        const int wonLevels = bot.CountWonLevels(now);
         const bool isMember = wonLevels >= bot.GetJoinLevel(club.data.clubMinLevelIndex);
         if (!isMember) continue;
         ++nations[&bot.GetNation()];
         outline.score += bot.CountStars(std::min(wonLevels, cityLevels));
-        outline.weeklyLevels += wonLevels - bot.CountLevels(GetMonday(now));
+        outline.weeklyLevels += wonLevels - bot.CountWonLevels(GetMonday(now));
         levels.push_back(wonLevels);
     }
     outline.members = static_cast<int>(levels.size());
@@ -49,7 +49,7 @@ ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
     const auto profile = club.GetBasicProfile();
     std::vector<int> levels;
     for (const ClubMember* member : club.GetRoster().GetMembers(now)) {
-        if (member->bot) levels.push_back(member->bot->CountLevels(now));
+        if (member->bot) levels.push_back(member->bot->CountWonLevels(now));
     }
     std::ranges::sort(levels);
     const auto* changedSettings = deeds->second.GetLatestTerms();   // null if the club still has its first settings

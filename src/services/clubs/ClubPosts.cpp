@@ -70,7 +70,7 @@ std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats(const std::string& reader)
             top.contributors = GetContributors(post.messageId, type, monday, *best);
         };
         findTopUser(post.topPlayer, ClubWeeklyStatsUserType::topPlayer,
-                    [&](const ClubMember* member) { return CountLevels(*member, monday - week, monday); });
+                    [&](const ClubMember* member) { return CountWonLevels(*member, monday - week, monday); });
         findTopUser(post.topDonator, ClubWeeklyStatsUserType::topDonator, [&](const ClubMember* member) {
             const auto count = donations.find(member->id);
             return count != donations.end() ? count->second : 0;
@@ -92,9 +92,9 @@ std::vector<ClubChatMessage> LiveClub::GetLastCityPosts() const {
     const int cityLevels = CountCityLevels();
     std::vector<ClubChatMessage> posts;
     for (const ClubMember* member : roster.GetMembers(now)) {
-        const bool hasFinishedCities = member->bot && member->bot->CountLevels(now) >= cityLevels;
-        if (!hasFinishedCities || member->bot->CountLevels(oldest) >= cityLevels) continue;
-        const std::int64_t finishedAt = member->bot->FindLevel(cityLevels);
+        const bool hasFinishedCities = member->bot && member->bot->CountWonLevels(now) >= cityLevels;
+        if (!hasFinishedCities || member->bot->CountWonLevels(oldest) >= cityLevels) continue;
+        const std::int64_t finishedAt = member->bot->FindTimeOfWin(cityLevels);
         if (finishedAt <= member->from) continue;   // before they joined the club
         auto& post = posts.emplace_back(
             MakePost(ClubSystemChatMessageType::tournamentEntry, "sea-" + member->id, finishedAt));
@@ -151,7 +151,7 @@ std::optional<ClubGiftBox> LiveClub::MakeGiftBox(std::int64_t monday) const {
     if (givenAt > roster.GetNow() || !dice.Happens(0.5)) return std::nullopt;
     std::vector<const ClubMember*> givers = roster.GetAwake(givenAt);
     // Like real players, they can only give a box after the last city.
-    std::erase_if(givers, [=](const ClubMember* member) { return member->bot->CountLevels(givenAt) < CountCityLevels(); });
+    std::erase_if(givers, [=](const ClubMember* member) { return member->bot->CountWonLevels(givenAt) < CountCityLevels(); });
     if (givers.empty()) return std::nullopt;
     const int luck = dice["size"].Below(12);
     const int size = luck < 8 ? 0 : luck < 11 ? 1 : 2;   // most boxes are small

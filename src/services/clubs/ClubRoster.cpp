@@ -61,7 +61,7 @@ void ClubRoster::AddMembersOfInventedClub(const Crowd::Club& club, std::int64_t 
     const auto* changedSettings = deeds.GetLatestTerms();   // null if no real player has changed the settings
     const auto add = [&](const Fellow& bot) {
         const auto findJoinTime = [&](const Corvex::Clubs::ClubData& settings) {
-            return bot.FindLevel(bot.GetJoinLevel(settings.clubMinLevelIndex));
+            return bot.FindTimeOfWin(bot.GetJoinLevel(settings.clubMinLevelIndex));
         };
         std::int64_t joinTime = findJoinTime(club.data);
         // If the required level was changed before this member joined, the current one counts. Levels in between are ignored.
@@ -115,7 +115,7 @@ std::optional<Fellow> ClubRoster::FindNewcomer(const std::vector<int>& seats, in
     for (int i = 0; i < std::ssize(seats); ++i) {
         const Fellow bot = Crowd::Get().GetBot(seats[(firstCandidate + i) % seats.size()], time);
         const bool staysInGame = bot.IsActive(time + day);   // somebody who is about to stop playing wouldn't join
-        const bool canJoin = staysInGame && bot.IsAwake(time) && bot.CountLevels(time) >= std::max(minLevel, requiredLevel);
+        const bool canJoin = staysInGame && bot.IsAwake(time) && bot.CountWonLevels(time) >= std::max(minLevel, requiredLevel);
         if (canJoin && !IsNameTaken(bot)) return bot;
     }
     return std::nullopt;

@@ -84,8 +84,8 @@ std::vector<ClubDeeds::HeartRequest> LiveClub::GetHeartRequests(std::int64_t sin
 // --- Members
 
 // Returns how many levels a real or invented member has won between two times.
-int LiveClub::CountLevels(const ClubMember& member, std::int64_t from, std::int64_t to) const {
-    if (member.bot) return member.bot->CountLevels(from, to);
+int LiveClub::CountWonLevels(const ClubMember& member, std::int64_t from, std::int64_t to) const {
+    if (member.bot) return member.bot->CountWonLevels(from, to);
     const auto account = state.accounts.find(member.id);
     if (account == state.accounts.end()) return 0;
     return account->second.CountWins(from, to);
@@ -121,7 +121,7 @@ ClubMemberProfile LiveClub::GetMemberProfile(const ClubMember& member, const Cou
     profile.userId = member.id;
     profile.clubId = id;
     profile.state = member.state;
-    profile.weeklyLevels = CountLevels(member, monday, now);
+    profile.weeklyLevels = CountWonLevels(member, monday, now);
     profile.weeklyScore =
         member.bot ? member.bot->CountStars(profile.weeklyLevels) : starsPerLevel * profile.weeklyLevels;
     const auto count = donations.find(member.id);
@@ -143,10 +143,10 @@ BasicClubProfile LiveClub::GetBasicProfile() const {
     const int cityLevels = CountCityLevels();
     for (const ClubMember* member : roster.GetMembers(now)) {
         ++profile.clubMembersCount;
-        profile.clubWeeklyLevels += CountLevels(*member, monday, now);
+        profile.clubWeeklyLevels += CountWonLevels(*member, monday, now);
         if (member->bot) {   // an invented player
             // Levels after the last city don't count, because players start there again each week.
-            profile.clubScore += member->bot->CountStars(std::min(cityLevels, member->bot->CountLevels(now)));
+            profile.clubScore += member->bot->CountStars(std::min(cityLevels, member->bot->CountWonLevels(now)));
         } else if (const auto account = state.accounts.find(member->id); account != state.accounts.end()) {
             profile.clubScore += SyncedPlayer(account->second).stars;
         }

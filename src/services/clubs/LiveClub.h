@@ -46,7 +46,7 @@ private:
                                              std::int64_t monday, const ClubMember& best) const;
     std::optional<Corvex::Clubs::ClubGiftBox> MakeGiftBox(std::int64_t monday) const;
     std::vector<Corvex::Clubs::ClubInviteRequest> GetInviteRequests() const;
-    int CountLevels(const ClubMember& member, std::int64_t from, std::int64_t to) const;
+    int CountWonLevels(const ClubMember& member, std::int64_t from, std::int64_t to) const;
     Counts CountDonations(std::int64_t from, std::int64_t to) const;
     std::string GetPinnedMessage() const;
 

@@ -14,7 +14,7 @@ namespace Services {
 // another, because players start and stop playing over the years. So there are always players at every level.
 //
 //     const Crowd& crowd = Crowd::Get();
-//     for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) crowd.GetBot(seat, now).CountLevels(now);
+//     for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) crowd.GetBot(seat, now).CountWonLevels(now);
 class Crowd {
 public:
     // An invented club as it was when it was founded. A player in one of its seats becomes a member when they reach the

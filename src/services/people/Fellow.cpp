@@ -240,23 +240,23 @@ std::int64_t Fellow::FindWhenPlayed(double weeksPlayed) const {
 }
 
 // Returns how many levels the player has won by `time`. This only depends on how much they have played.
-int Fellow::CountLevels(std::int64_t time) const {
+int Fellow::CountWonLevels(std::int64_t time) const {
     if (facebookFriend) return std::max(0, facebookFriend->level - 1);   // friends always stay at the same level
     if (time <= startedAt) return 0;
     if (weeksPlayedAtStart < 0) weeksPlayedAtStart = GetWeeksPlayed(startedAt);
     return static_cast<int>(levelsPerWeek * (GetWeeksPlayed(std::min(time, stopsAt)) - weeksPlayedAtStart));
 }
 
-// Returns when CountLevels() reaches `count`, or `never` if the player stops playing before that.
-std::int64_t Fellow::FindLevel(int count) const {
+// Returns when CountWonLevels() reaches `count`, or `never` if the player stops playing before that.
+std::int64_t Fellow::FindTimeOfWin(int count) const {
     if (count <= 0) return startedAt;
-    if (facebookFriend) return count <= CountLevels(startedAt) ? startedAt : never;   // friends always stay at the same level
+    if (facebookFriend) return count <= CountWonLevels(startedAt) ? startedAt : never;   // friends always stay at the same level
     if (weeksPlayedAtStart < 0) weeksPlayedAtStart = GetWeeksPlayed(startedAt);
     std::int64_t time = std::clamp(FindWhenPlayed(weeksPlayedAtStart + count / levelsPerWeek), startedAt, stopsAt);
-    if (CountLevels(time) >= count) return time;
-    if (CountLevels(stopsAt) < count) return never;
+    if (CountWonLevels(time) >= count) return time;
+    if (CountWonLevels(stopsAt) < count) return never;
     // FindWhenPlayed() rounds, so the result may be a bit too early.
-    while (CountLevels(time) < count) time = std::min(time + minute, stopsAt);
+    while (CountWonLevels(time) < count) time = std::min(time + minute, stopsAt);
     return time;
 }
 

@@ -63,10 +63,10 @@ public:
     std::int64_t FindAwake(std::int64_t time) const { return IsAwake(time) ? time : FindMorning(time); }
 
     // The number of levels that the player has won in all cities and after the last one.
-    int CountLevels(std::int64_t time) const;
+    int CountWonLevels(std::int64_t time) const;
     // The time at which the player has won `count` levels; `never` if the player stops before that.
-    std::int64_t FindLevel(int count) const;
-    int CountLevels(std::int64_t from, std::int64_t to) const { return CountLevels(to) - CountLevels(from); }
+    std::int64_t FindTimeOfWin(int count) const;
+    int CountWonLevels(std::int64_t from, std::int64_t to) const { return CountWonLevels(to) - CountWonLevels(from); }
 
     // The number of levels after which the player joins a club that requires `required` levels.
     int GetJoinLevel(int required) const { return required + dice["hesitation"].Below(5); }

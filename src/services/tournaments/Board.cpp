@@ -22,7 +22,7 @@ int Board::GetLeague(const Fellow& bot, std::int64_t time) {
 // Estimates the score that an invented player has at `time`, from the levels that they have won since the tournament started.
 // Skilled players get more points per level.
 int Board::GetScore(const Fellow& bot, const TournamentDate& date, std::int64_t time) {
-    const int levels = bot.CountLevels(date.start, std::clamp(time, date.start, date.end));
+    const int levels = bot.CountWonLevels(date.start, std::clamp(time, date.start, date.end));
     switch (date.type) {
         case TournamentTypes::UserBlueStar:
             return bot.CountStars(levels);
@@ -51,7 +51,7 @@ Board::Board(const BackendState& state, const std::string& accountId, const Acco
         const int cityLevels = CountCityLevels();
         for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) {
             const Fellow bot = crowd.GetBot(seat, date.start);
-            const bool takesPart = bot.IsActive(date.start) && bot.CountLevels(date.start) >= cityLevels;
+            const bool takesPart = bot.IsActive(date.start) && bot.CountWonLevels(date.start) >= cityLevels;
             if (takesPart) add(bot);
         }
         for (const auto& [id, account] : state.accounts) {
@@ -85,7 +85,7 @@ int Board::GetScore(const BackendState& state, const std::string& accountId, con
 }
 
 int Board::GetFinalScore(const Fellow& bot, const TournamentDate& week) {
-    const bool tookPart = bot.IsActive(week.start) && bot.CountLevels(week.start) >= CountCityLevels();
+    const bool tookPart = bot.IsActive(week.start) && bot.CountWonLevels(week.start) >= CountCityLevels();
     return tookPart ? GetScore(bot, week, week.end) : 0;
 }
 
@@ -128,7 +128,7 @@ std::vector<int> Board::DrawDivision(const TournamentDate& date, int league, dou
         const Fellow bot = crowd.GetBot(seat, date.start);
         if (!bot.IsActive(date.end) || GetLeague(bot, date.start) != league) continue;
         const int score = GetScore(bot, date, date.end);
-        const double paceBefore = bot.CountLevels(date.start - week, date.start) / 7.0;
+        const double paceBefore = bot.CountWonLevels(date.start - week, date.start) / 7.0;
         const bool isAlike = 0.5 * pace < paceBefore && paceBefore < 2 * pace;
         if (score > 0) candidates.push_back({seat, score, isAlike});
     }

@@ -34,7 +34,7 @@ std::optional<Corvex::Clubs::BasicClubProfile> Memberships::FindClub(const Board
         clubId = member->second;
     } else if (const Crowd::Club* club = isRealPlayer ? nullptr : Crowd::Get().GetClubOf(*place.bot)) {
         const bool hasReachedLevel =
-            place.bot->CountLevels(GetServerTime()) >= place.bot->GetJoinLevel(club->data.clubMinLevelIndex);
+            place.bot->CountWonLevels(GetServerTime()) >= place.bot->GetJoinLevel(club->data.clubMinLevelIndex);
         const bool isInClubsByMember = state.clubs.contains(club->id);   // then this player isn't a member
         if (hasReachedLevel && !isInClubsByMember) clubId = club->id;
     }

@@ -14,7 +14,7 @@ TEST(PeopleTest, SimulatedPlayersAreReproducibleAndHaveUniqueIds) {
     const Crowd& crowd = Crowd::Get();
     const auto tell = [&](int seat, std::int64_t time) {
         const Fellow bot = crowd.GetBot(seat, time);
-        return fmt::format("{} {} {} {}", bot.GetId(), bot.GetName(), bot.CountLevels(time),
+        return fmt::format("{} {} {} {}", bot.GetId(), bot.GetName(), bot.CountWonLevels(time),
                            bot.GetLastSeen(time));
     };
     std::vector<std::string> told;
@@ -44,7 +44,7 @@ TEST(PeopleTest, SimulatedPlayersAreAtEveryLevelForTenYears) {
         for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) {
             const Fellow bot = crowd.GetBot(seat, time);
             if (!bot.IsActive(time)) continue;
-            const int levels = bot.CountLevels(time);
+            const int levels = bot.CountWonLevels(time);
             ++counts[std::min(levels / levelsPerCity, cities)];
             beginners += levels < 10;
         }
@@ -62,15 +62,15 @@ TEST(PeopleTest, SimulatedPlayersPlayDuringTheDayInTheirTimeZone) {
         if (bot.GetFacebookFriend() || !bot.IsActive(midnight - 7 * day) || !bot.IsActive(midnight + day)) continue;
         for (int i = 0; i < 7; ++i) {
             const std::int64_t begin = midnight - i * day;
-            EXPECT_EQ(bot.CountLevels(begin, begin + 5 * hour), 0) << bot.GetName() << " plays at night";
-            const int levels = bot.CountLevels(begin, begin + day);
+            EXPECT_EQ(bot.CountWonLevels(begin, begin + 5 * hour), 0) << bot.GetName() << " plays at night";
+            const int levels = bot.CountWonLevels(begin, begin + day);
             ++days;
             daysOff += levels == 0;
             usual += levels <= 30;
         }
         const std::int64_t seen = bot.GetLastSeen(someDay);
         EXPECT_LE(seen, someDay);
-        EXPECT_EQ(bot.CountLevels(seen, someDay), 0);
+        EXPECT_EQ(bot.CountWonLevels(seen, someDay), 0);
         EXPECT_TRUE(bot.IsAwake(seen) || bot.IsAwake(seen - hour));
     }
     EXPECT_GT(daysOff, days / 20);
@@ -82,10 +82,10 @@ TEST(PeopleTest, SimulatedPlayersReachEachLevelAtTheReportedTime) {
     for (int seat = 0; seat < 5000; seat += 97) {
         const Fellow bot = Crowd::Get().GetBot(seat, someDay);
         for (const int level : {1, 24, 60, 240}) {
-            const std::int64_t time = bot.FindLevel(level);
+            const std::int64_t time = bot.FindTimeOfWin(level);
             if (time == Fellow::never) continue;
-            EXPECT_GE(bot.CountLevels(time), level);
-            EXPECT_LT(bot.CountLevels(time - 2 * minute), level);
+            EXPECT_GE(bot.CountWonLevels(time), level);
+            EXPECT_LT(bot.CountWonLevels(time - 2 * minute), level);
         }
     }
 }
