@@ -55,7 +55,7 @@ int GetPoints(TournamentTypes type, int score) {
     return GetDocument().ui.firstWinsTournaments.GetPoints(/*attempts=*/score);
 }
 
-TournamentDate GetRunningWeek(std::int64_t time) { return TournamentDate::FindNext(TournamentTypes::UserEOC, time); }
+TournamentDate GetRunningWeek(std::int64_t time) { return TournamentDate::FindRunningOrNext(TournamentTypes::UserEOC, time); }
 
 }  // namespace
 
@@ -133,7 +133,7 @@ Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::strin
     profile.profilePictureSpriteId = player.picture;
     profile.profileBorderSpriteId = player.border;
     profile.goldenStarCount = player.stars;
-    const auto tournament = TournamentDate::FindLast(TournamentTypes::UserBlueStar, GetServerTime());
+    const auto tournament = TournamentDate::FindRunningOrLast(TournamentTypes::UserBlueStar, GetServerTime());
     profile.blueStarCount = player.GetScore(tournament.type, tournament.number);
     profile.maxEngagedLevel = player.maxEngagedLevel;
     profile.eocLevelIndex = player.eocLevelIndex;
@@ -150,7 +150,7 @@ Corvex::FacebookUserProfile MakeProfile(const Fellow& bot, std::int64_t time) {
     profile.profilePictureSpriteId = bot.GetPicture();
     profile.profileBorderSpriteId = bot.GetBorder();
     profile.goldenStarCount = bot.CountStars(std::min(wonLevels, cityLevels));
-    profile.blueStarCount = Board::GetScore(bot, TournamentDate::FindLast(TournamentTypes::UserBlueStar, time), time);
+    profile.blueStarCount = Board::GetScore(bot, TournamentDate::FindRunningOrLast(TournamentTypes::UserBlueStar, time), time);
     profile.maxEngagedLevel = std::min(wonLevels + 1, cityLevels);
     profile.eocLevelIndex = CountFestivalLevels(bot, time);
     if (const Person* person = bot.GetFacebookFriend()) {

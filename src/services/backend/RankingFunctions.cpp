@@ -161,7 +161,7 @@ const BackendFunction getLeaderboardRanking("GetLeaderboardRanking", [](BackendC
     const std::int64_t now = GetServerTime();
     const TournamentTypes type = parameters.tournamentType;
     int number = Corvex::TournamentData::TournamentInfo::FromLeaderboardId(parameters.leaderboardId).tournament;
-    if (parameters.leaderboardId.empty()) number = TournamentDate::FindLast(type, now).number;
+    if (parameters.leaderboardId.empty()) number = TournamentDate::FindRunningOrLast(type, now).number;
     const auto isIt = [&](const auto& entry) { return entry.type == type && entry.number == number; };
     const auto entry = std::ranges::find_if(call.account.tournaments, isIt);
     const bool canEverybodySee = type == TournamentTypes::UserEOC;

@@ -54,17 +54,25 @@ std::string ApplyWritingStyle(const Fellow& bot, const std::string& line) {
     return text.toUTF8String(written);
 }
 
+// Returns how long a member needs to answer, in milliseconds: to read and think, and to type the text. Most answers come within a
+// minute or two, but a few take up to nine minutes.
+std::int64_t DrawAnswerTime(const Dice& dice, const std::string& text) {
+    const double thinking = dice.Roll();   // from 0 to 1
+    return static_cast<std::int64_t>(15 * second + thinking * thinking * thinking * 9 * minute + text.size() * 0.2 * second);
+}
+
 }  // namespace
 
 ClubChat::ClubChat(const ClubNature& nature, const ClubRoster& roster, const ClubDeeds& deeds, std::vector<City> cities,
                    CallName getCallName)
     : nature(nature), roster(roster), deeds(deeds), cities(std::move(cities)), getCallName(std::move(getCallName)) {}
 
-// Calculates the chat day by day, from today back into the past, until there are enough lines.
+// Invents what the members have written, day by day, from today back into the past, until there are enough lines. The same club
+// always has the same chat.
 std::vector<ClubChat::Line> ClubChat::GetLines(int maxLines) {
     constexpr int maxDays = 20;
     const std::int64_t now = roster.GetNow(), today = now / day;
-    requests = GetHeartRequests(nature, roster, deeds, (today - maxDays) * day);
+    requests = GetHeartRequests(nature, roster, deeds, (today - maxDays) * day);   // members talk about them
     std::vector<Line> lines;
     for (std::int64_t dayNumber = today; dayNumber > today - maxDays && std::ssize(lines) < maxLines; --dayNumber) {
         std::vector<Line> earlier = GetDay(dayNumber);
@@ -72,13 +80,13 @@ std::vector<ClubChat::Line> ClubChat::GetLines(int maxLines) {
         std::ranges::move(lines, std::back_inserter(earlier));
         lines = std::move(earlier);
     }
-    std::ranges::stable_sort(lines, {}, &Line::at);
+    std::ranges::stable_sort(lines, {}, &Line::at);   // conversations can go on after midnight, when the next day's have begun
     if (std::ssize(lines) > maxLines) lines.erase(lines.begin(), lines.end() - maxLines);
     return lines;
 }
 
-// Chooses what members talk about on one day. The number of conversations must only depend on facts that are known when the day
-// begins. Otherwise, lines that players have already seen could disappear.
+// Plans the conversations of one day. Their number must only depend on facts that are known when the day begins. Otherwise, lines
+// that players have already seen could disappear.
 std::vector<ClubChat::Plan> ClubChat::MakePlans(std::int64_t dayNumber) const {
     std::vector<Plan> ideas;   // the most important ones first
     PlanCities(dayNumber, ideas);
@@ -86,19 +94,21 @@ std::vector<ClubChat::Plan> ClubChat::MakePlans(std::int64_t dayNumber) const {
     PlanTalk(dayNumber, ideas);
     const double members = static_cast<double>(roster.GetMembers(dayNumber * day).size());
     const double mood = nature.dice["mood"][dayNumber].Between(0.75, 1.1);
-    constexpr double linesPerMember = 2.2, minLines = 4, mostLines = 27;
-    const double maxLines = std::clamp(std::min(nature.linesPerDay * mood, members * linesPerMember), minLines, mostLines);
-    std::vector<Plan> plans;   // the ideas that fit into today's number of lines
+    constexpr double linesPerMember = 2.2, minLines = 4, maxLines = 27;
+    const double linesToday = std::clamp(std::min(nature.linesPerDay * mood, members * linesPerMember), minLines, maxLines);
+    std::vector<Plan> plans;   // the ideas that fit into `linesToday`
     double lineCount = 0;
     for (Plan& idea : ideas) {
         const Exchange* exchange = ChooseExchange(idea, dayNumber);
         if (!exchange) continue;
         const double newCount = lineCount + static_cast<double>(exchange->size());
-        if (newCount > maxLines + 1) continue;   // the last conversation may be one line too long
+        if (newCount > linesToday + 1) continue;   // one more line doesn't matter; a later idea may be shorter, and fit
         lineCount = newCount;
         plans.push_back(std::move(idea));
     }
-    PlanNews(dayNumber, plans);
+    // News about members are always told, even if the day already has enough lines.
+    PlanWelcome(dayNumber, plans);
+    PlanTalkAboutHearts(dayNumber, plans);
     return plans;
 }
 
@@ -116,13 +126,15 @@ std::vector<ClubChat::Line> ClubChat::JoinConversations(std::vector<std::vector<
     return all;
 }
 
-// Returns everything that is said on one day.
+// Returns everything that members write on one day.
 std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t dayNumber) const {
     std::vector<std::vector<Line>> conversations;
     for (const Plan& plan : MakePlans(dayNumber)) {
         const Exchange* exchange = plan.speaker ? ChooseExchange(plan, dayNumber) : nullptr;
         if (!exchange) continue;
-        auto lines = Say(plan, *exchange, fmt::format("{}-{}-{}", dayNumber, static_cast<int>(plan.occasion), plan.number));
+        const std::string idOfConversation =
+            fmt::format("{}-{}-{}", dayNumber, static_cast<int>(plan.occasion), plan.number);
+        auto lines = Say(plan, *exchange, idOfConversation);
         if (!lines.empty()) conversations.push_back(std::move(lines));
     }
     std::vector<Line> all = JoinConversations(std::move(conversations));
@@ -131,86 +143,99 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t dayNumber) const {
     return all;
 }
 
-// Returns the conversation for a plan. Each club uses the conversations about an occasion in its own order. If there are too
-// few to avoid repetitions within two weeks, the result is null for some plans, and nothing is said.
+// Numbers all plans of a club for the same occasion, such as its greetings on Mondays: each plan has the number of the one before,
+// plus 1. The numbers begin anywhere below `roundLength`, so that clubs differ.
+std::int64_t ClubChat::CountEarlierPlans(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const {
+    const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];   // random numbers, but always the same for this club
+    const std::int64_t firstNumber = dice["first"].Below(static_cast<int>(roundLength));
+    const std::int64_t maxInTwoWeeks = GetMaxInTwoWeeks(plan.occasion);
+    const bool isDaily = maxInTwoWeeks >= 14;
+    if (isDaily) return firstNumber + dayNumber * (maxInTwoWeeks / 14) + plan.number;
+
+    const std::int64_t number = firstNumber + CountSpecialDays(plan.occasion, plan.date);
+    // Where the speaker lives, it can already be Monday while it is still Sunday in UTC. Their greeting is taken from the other
+    // half of the list, so that they don't repeat what others say on the same day.
+    const bool hasOtherDate = plan.date != dayNumber;
+    return hasOtherDate ? number + roundLength / 2 : number;
+}
+
+// Chooses the conversation for a plan. Each club goes through all conversations about an occasion in an order of its own, so that
+// none is repeated within two weeks. If there are too few for that, the result is null for some plans, and nothing is said.
 const Exchange* ClubChat::ChooseExchange(const Plan& plan, std::int64_t dayNumber) const {
     const auto& exchanges = BackendContent::Get().GetExchanges(plan.occasion);
-    const std::int64_t count = std::ssize(exchanges), maxUses = GetMaxInTwoWeeks(plan.occasion);
-    const std::int64_t roundLength = std::max(count, maxUses);   // after this many plans, the club starts again with the first
-    const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];   // random numbers, but always the same for this club
-    std::int64_t planCount = dice["first"].Below(static_cast<int>(roundLength));   // how many plans the club has had before
-    const bool isDaily = maxUses >= 14;
-    if (isDaily) {
-        const std::int64_t plansPerDay = maxUses / 14;   // GetMaxInTwoWeeks() returns a multiple of 14 for daily occasions
-        planCount += dayNumber * plansPerDay + plan.number;
-    } else {
-        planCount += CountSpecialDays(plan.occasion, plan.date);
-        // If the date in the speaker's time zone isn't the same as in UTC, the speaker uses the second half of the exchanges.
-        // That way, they don't repeat the greetings of other members.
-        if (plan.date != dayNumber) planCount += roundLength / 2;
-    }
+    const std::int64_t count = std::ssize(exchanges);
+    // After this many plans, the club starts again with its first conversation.
+    const std::int64_t roundLength = std::max(count, GetMaxInTwoWeeks(plan.occasion));
+    const std::int64_t position = CountEarlierPlans(plan, dayNumber, roundLength) % roundLength;
+
     // Spread the conversations evenly over the plans. With 7 conversations for 14 plans, for example, only every second plan gets a
     // new one.
-    const std::int64_t position = planCount % roundLength;
     const std::int64_t usedBefore = position * count / roundLength, usedAfter = (position + 1) * count / roundLength;
     if (usedBefore == usedAfter) return nullptr;
-    // Steps without a common factor reach every conversation, but not in the order of the list.
+    // Steps that have no common factor with the length of the list reach every conversation, but not in the order of the list.
+    const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];   // random numbers, but always the same for this club
     std::int64_t step = 7 + dice["step"].Below(30);
     while (std::gcd(step, count) != 1) ++step;
     return &exchanges[usedBefore * step % count];
 }
 
-// Replaces all placeholders in a line: {A}, {B} and {C} by the names of the speakers, {who} by the member to whom they are talking,
-// {level} by the first speaker's level, and {city} by its city.
+// Replaces the placeholders in a line of the chat: {A}, {B} and {C} by the names of the speakers, {who} by the name of the member
+// they talk to, {level} by the first speaker's next level, and {city} by the name of its city.
 std::string ClubChat::FillIn(std::string text, const Plan& plan, const Speakers& speakers, const Dice& dice) const {
     for (int i = 0; i < std::ssize(speakers); ++i) {
         if (speakers[i]) Replace(text, std::string("{") + static_cast<char>('A' + i) + "}", GetName(speakers[i]->id));
     }
     InsertName(text, plan.who);
-    // Players who have finished all cities talk about a random city and one of 50 levels, because they go back for more stars.
     int level = plan.speaker->bot->CountWonLevels(plan.at) + 1;
     auto city = std::ranges::find_if(cities, [=](const City& each) { return level <= each.end; });
-    if (city == cities.end()) {
+    const bool hasFinishedAllCities = city == cities.end();
+    if (hasFinishedAllCities) {   // such players go back to earlier levels for more stars, so choose any city and level
         level = 1 + level % 50;
         city = cities.begin() + dice["city"].Below(std::ssize(cities));
     }
     Replace(text, "{level}", std::to_string(level));
-    Replace(text, "{city}", plan.city.empty() ? city->name : plan.city);
+    const bool isAboutFinishedCity = !plan.city.empty();   // the speaker has just won its last level, so `city` is the next one
+    Replace(text, "{city}", isAboutFinishedCity ? plan.city : city->name);
     return text;
 }
 
-// Chooses the speakers of a conversation, and returns its lines. `exchange` has lines such as "B: Morning {A}". Speaker A is the
-// member from the plan, B and C are others, and N is a new member. `id` is the beginning of the lines' ids.
-std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exchange, const std::string& id) const {
-    const Dice dice = nature.dice["say"][static_cast<int>(plan.occasion)][plan.at];
+// Chooses the members who take the roles A, B and C in a conversation. A is the member who begins, and B and C are only chosen if
+// the conversation needs them. The result is empty if too few members are awake.
+std::optional<ClubChat::Speakers> ClubChat::ChooseSpeakers(const Plan& plan, const Exchange& exchange, const Dice& dice) const {
     Speakers speakers = {plan.speaker};
-    std::vector<const ClubMember*> participants = {plan.speaker};
+    std::vector<const ClubMember*> participants = {plan.speaker};   // nobody can have two roles
     if (plan.newcomer) participants.push_back(plan.newcomer);
 
     for (int i = 1; i < std::ssize(speakers); ++i) {
-        const std::string letter(1, static_cast<char>('A' + i));
-        const auto needsSpeaker = [&](const std::string& line) {
-            return line.starts_with(letter + ":") || line.find("{" + letter + "}") != line.npos;
+        const std::string role(1, static_cast<char>('A' + i));
+        const auto mentionsRole = [&](const std::string& line) {
+            return line.starts_with(role + ":") || line.find("{" + role + "}") != line.npos;
         };
-        if (std::ranges::none_of(exchange, needsSpeaker)) continue;
+        if (std::ranges::none_of(exchange, mentionsRole)) continue;
         speakers[i] = DrawSpeaker(plan.at, dice["speaker"][i], participants);
-        if (!speakers[i]) return {};   // nobody else is awake
+        if (!speakers[i]) return std::nullopt;
         participants.push_back(speakers[i]);
     }
+    return speakers;
+}
 
+// Turns a conversation from our list into messages of members. `exchange` has lines such as "B: Morning {A}". A, B and C are
+// members of the club, and N is a new one. `id` is the beginning of the messages' ids.
+std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exchange, const std::string& id) const {
+    // Random numbers, but always the same for this plan.
+    const Dice dice = nature.dice["say"][static_cast<int>(plan.occasion)][plan.at];
+    const std::optional<Speakers> speakers = ChooseSpeakers(plan, exchange, dice);
+    if (!speakers) return {};
     std::vector<Line> lines;
     std::int64_t time = plan.at;
     for (const std::string& line : exchange) {
         constexpr std::size_t prefixLength = 3;   // of "A: "
-        const ClubMember* speaker = line[0] == 'N' ? plan.newcomer : speakers[line[0] - 'A'];
+        const ClubMember* speaker = line[0] == 'N' ? plan.newcomer : (*speakers)[line[0] - 'A'];
         if (!speaker) return {};
         const std::string text =
-            FillIn(ApplyWritingStyle(*speaker->bot, line.substr(prefixLength)), plan, speakers, dice);
-        if (!lines.empty()) {   // answers take some time to think and to type
-            const double thinking = dice["pause"][std::ssize(lines)].Roll();
-            time += static_cast<std::int64_t>(15 * second + thinking * thinking * thinking * 9 * minute +
-                                              text.size() * 0.2 * second);
-        }
+            FillIn(ApplyWritingStyle(*speaker->bot, line.substr(prefixLength)), plan, *speakers, dice);
+        const bool isAnswer = !lines.empty();
+        if (isAnswer) time += DrawAnswerTime(dice["pause"][std::ssize(lines)], text);
         if (speaker->until <= time) return lines;   // the speaker has left the club by then
         lines.push_back({.id = fmt::format("{}-{}", id, lines.size()), .by = speaker->id, .text = text, .at = time});
     }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -54,11 +55,14 @@ private:
     void PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) const;
     Plan PlanGreeting(std::int64_t dayNumber, bool isMorning, int number, std::vector<const ClubMember*>& excluded) const;
     void PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const;
-    void PlanNews(std::int64_t dayNumber, std::vector<Plan>& plans) const;
+    void PlanWelcome(std::int64_t dayNumber, std::vector<Plan>& plans) const;
+    void PlanTalkAboutHearts(std::int64_t dayNumber, std::vector<Plan>& plans) const;
     void AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) const;
     void AddMemberNews(std::int64_t dayNumber, std::vector<Line>& lines) const;
 
+    std::int64_t CountEarlierPlans(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const;
     const Exchange* ChooseExchange(const Plan& plan, std::int64_t dayNumber) const;
+    std::optional<Speakers> ChooseSpeakers(const Plan& plan, const Exchange& exchange, const Dice& dice) const;
     std::vector<Line> Say(const Plan& plan, const Exchange& exchange, const std::string& id) const;
     std::string FillIn(std::string text, const Plan& plan, const Speakers& speakers, const Dice& dice) const;
     const ClubMember* DrawSpeaker(std::int64_t at, const Dice& dice,
@@ -70,7 +74,7 @@ private:
     const ClubDeeds& deeds;
     std::vector<City> cities;
     CallName getCallName;
-    std::vector<ClubDeeds::HeartRequest> requests;   // set by GetLines(), used by PlanNews()
+    std::vector<ClubDeeds::HeartRequest> requests;   // set by GetLines(), used by PlanTalkAboutHearts()
 };
 
 }  // namespace Services

@@ -14,7 +14,7 @@ const ClubMember* ChooseRandom(const std::vector<const ClubMember*>& members, co
     return members.empty() ? nullptr : members[dice.Below(std::ssize(members))];
 }
 
-constexpr int maxWait = 16 * 60;   // in minutes. All helpers of an invented player come within this time.
+constexpr int maxWait = 16 * 60;   // in minutes. All helpers of an invented player come within this time, if they are awake.
 
 struct Help {
     const ClubMember* by = nullptr;
@@ -26,15 +26,18 @@ struct HelpTimes {
     double first = 0, last = 0;
 };
 
-// Decides how soon members help. They are faster in kind clubs. Requests of invented players stay open for longer, so that real
-// players find somebody to help.
+// Decides how many minutes after a request for hearts the first and the last member help. Members of kind clubs are faster.
 HelpTimes DrawHelpTimes(const ClubNature& nature, const Dice& dice, bool isRealPlayer) {
-    constexpr double minKindness = 0.35, minWait = 8 * 60;
+    constexpr double minKindness = 0.35;
+    const bool isKindClub = nature.kindness > minKindness;
+    const double firstMinutes = isKindClub ? dice["first"].Between(1.5, 9) : dice["first"].Between(10, 50);
+    if (!isRealPlayer) {
+        constexpr double minWait = 8 * 60;   // requests of invented players stay open for hours, so that real players can help them
+        return {.first = firstMinutes, .last = dice["all"].Between(minWait, maxWait)};
+    }
     constexpr double lastInKindClub = 165, lastInOtherClub = 500, maxBonus = 110;   // the kindest clubs can be faster by `maxBonus`
-    const bool isKind = nature.kindness > minKindness;
-    const double first = isKind ? dice["first"].Between(1.5, 9) : dice["first"].Between(10, 50);
-    if (!isRealPlayer) return {first, dice["all"].Between(minWait, maxWait)};
-    return {first, isKind ? lastInKindClub - maxBonus * nature.kindness * dice["all"].Roll() : lastInOtherClub};
+    const double lastMinutes = isKindClub ? lastInKindClub - maxBonus * nature.kindness * dice["all"].Roll() : lastInOtherClub;
+    return {.first = firstMinutes, .last = lastMinutes};
 }
 
 // Chooses the invented members who send hearts after a request, and when. If everybody is asleep, somebody helps when they get up.
@@ -87,18 +90,21 @@ struct PlannedRequest {
     bool HasAllHelpers(const ClubRoster& roster) const;
 };
 
-// Returns true if at least `maxHelpers` members were in the club during the whole time in which members can help. Then the request
-// certainly has all its helpers, and the slow DrawHelpers() isn't needed.
+// Returns true if this request certainly has all its helpers by now: enough members could help, and had enough time. If the result
+// is false, only DrawHelpers() can tell, which is slow.
 bool PlannedRequest::HasAllHelpers(const ClubRoster& roster) const {
-    const std::int64_t last = at + maxWait * minute;
-    constexpr std::int64_t maxTimeToMorning = 26 * hour;   // people get up at nearly the same time each day
-    const bool mayHelpersSleep = roster.GetNow() < last + maxTimeToMorning;   // if so, they only help when they get up
-    if (mayHelpersSleep) return false;
+    const std::int64_t lastHelpAt = at + maxWait * minute;
+    // Helpers who are asleep at that time help when they get up, which can be more than a day later if they get up late.
+    constexpr std::int64_t maxTimeToMorning = 26 * hour;
+    const bool mayHelpersBeAsleep = roster.GetNow() < lastHelpAt + maxTimeToMorning;
+    if (mayHelpersBeAsleep) return false;
     const auto isActiveMember = [](const ClubMember& member, std::int64_t time) {
         return member.IsMemberAt(time) && member.bot && member.bot->IsActive(time);
     };
+    // Members who leave or stop playing don't come back. So members who were there at the beginning and at the end were always
+    // there.
     const auto canHelp = [&](const ClubMember& member) {
-        return &member != by && isActiveMember(member, at) && isActiveMember(member, last);
+        return &member != by && isActiveMember(member, at) && isActiveMember(member, lastHelpAt);
     };
     return std::ranges::count_if(roster.GetAllMembers(), canHelp) >= maxHelpers;
 }
@@ -142,14 +148,16 @@ std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRos
     return ToDeeds(DrawHelpers(nature, roster, dice, requesterId, requestedAt, isRealPlayer));
 }
 
-// Counts the hearts that members have sent each other since `from`, also for requests that were made before.
+// Counts the hearts (lives) that members have sent each other since `from`, also for requests that were made before. Most members
+// are invented, and so are their requests and the help for them.
 int CountHelps(const ClubNature& nature, const ClubRoster& roster, const ClubDeeds& deeds, std::int64_t from) {
     const auto isInTime = [=, now = roster.GetNow()](const auto& help) { return from <= help.at && help.at <= now; };
     std::int64_t sum = 0;
     const std::int64_t oldestRequest = from - heartRequestLife;
-    // In nearly all clubs, real players have neither helped nor asked for help, so this case must be fast.
-    if (deeds.helps.empty() && deeds.requests.empty()) {
+    const bool haveRealPlayersTakenPart = !deeds.helps.empty() || !deeds.requests.empty();
+    if (!haveRealPlayersTakenPart) {   // true for nearly all clubs, so this case must be fast
         VisitPlannedRequests(nature, roster, oldestRequest, [&](const PlannedRequest& request) {
+            // If it is certain that all helpers have come since `from`, there is no need to find out who they are, which is slow.
             const bool countsCompletely = request.at >= from && request.HasAllHelpers(roster);
             sum += countsCompletely ? maxHelpers : std::ranges::count_if(request.DrawHelpers(nature, roster), isInTime);
         });

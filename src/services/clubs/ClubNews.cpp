@@ -26,13 +26,25 @@ Occasion FindGreeting(std::int64_t dayNumber) {
     return Occasion::morning;
 }
 
-// Returns when an invented member says good morning or good evening on a day: soon after they get up, or in their own evening.
+// Returns when an invented member says good morning or good evening: soon after they get up, or in their evening. `dayNumber` is a
+// day in UTC. The chat is planned by these days, so the result must be on that day.
 std::int64_t FindGreetingTime(const Fellow& bot, std::int64_t dayNumber, bool isMorning, const Dice& dice) {
     constexpr double maxHoursInMorning = 1.8, firstEveningHour = 12.8, lastEveningHour = 15;   // after getting up
     const double hoursAwake = isMorning ? maxHoursInMorning * dice.Roll() : dice.Between(firstEveningHour, lastEveningHour);
     const std::int64_t time = bot.FindMorning(dayNumber * day) + static_cast<std::int64_t>(hoursAwake * hour);
     const bool isOnNextDay = time >= (dayNumber + 1) * day;
-    return isOnNextDay ? time - day : time;   // the chat is planned by days in UTC
+    return isOnNextDay ? time - day : time;   // the same hour, but on `dayNumber`
+}
+
+// Chooses what a greeting is about. The first one in the morning suits the date: on holidays always, and on Mondays, Fridays and
+// weekends in most cases.
+Occasion ChooseGreeting(std::int64_t date, bool isMorning, bool isFirst, const Dice& dice) {
+    constexpr double specialShare = 0.7;
+    const Occasion special = FindGreeting(date);
+    const bool isHoliday = special == Occasion::christmas || special == Occasion::newYear;
+    const bool isSpecial = isMorning && isFirst && (isHoliday || dice["special"].Happens(specialShare));
+    if (isSpecial && !BackendContent::Get().GetExchanges(special).empty()) return special;
+    return isMorning ? Occasion::morning : Occasion::evening;
 }
 
 }  // namespace
@@ -73,28 +85,24 @@ void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) c
     if (nature.linesPerDay > linesOfVeryLivelyClub) add(evening, 1);
 }
 
-// Plans one greeting. Chooses its speaker, and adds them to `excluded`, so that they greet only once. The result has no speaker if
-// nobody is available, but MakePlans() still counts it. `number` tells the greetings of a morning or evening apart.
+// Plans one greeting. Its speaker is added to `excluded`, so that nobody greets twice. If the result has no speaker, nothing will
+// be said, but MakePlans() still counts the greeting. `number` is 0 for the first greeting of a morning or evening, 1 for the next
+// one.
 ClubChat::Plan ClubChat::PlanGreeting(std::int64_t dayNumber, bool isMorning, int number,
                                       std::vector<const ClubMember*>& excluded) const {
-    const Dice dice = nature.dice["greetings"][dayNumber];   // random numbers, but always the same for this day
-    const Dice draw = dice[isMorning][number];
+    const Dice diceOfDay = nature.dice["greetings"][dayNumber];   // random numbers, but always the same for this day
+    const Dice dice = diceOfDay[isMorning][number];               // the same for this greeting
     Plan plan{.occasion = isMorning ? Occasion::morning : Occasion::evening, .number = number};
     // Choose somebody who is awake at a random hour, so that there are speakers from all time zones.
-    const std::int64_t randomHour = dayNumber * day + draw["some hour"].Below(24) * hour;
-    const ClubMember* speaker = DrawSpeaker(randomHour, draw["who"], excluded);
+    const std::int64_t randomHour = dayNumber * day + dice["some hour"].Below(24) * hour;
+    const ClubMember* speaker = DrawSpeaker(randomHour, dice["who"], excluded);
     if (!speaker) return plan;
     excluded.push_back(speaker);
-    plan.at = FindGreetingTime(*speaker->bot, dayNumber, isMorning, draw["late"]);
-    if (speaker->IsMemberAt(plan.at)) plan.speaker = speaker;
+    plan.at = FindGreetingTime(*speaker->bot, dayNumber, isMorning, dice["late"]);
+    const bool hasLeftByThen = !speaker->IsMemberAt(plan.at);
+    if (!hasLeftByThen) plan.speaker = speaker;
     plan.date = (plan.at + speaker->bot->GetNation().hours * hour) / day;   // in the speaker's time zone
-
-    // The first greeting of the day suits the date. On holidays, it always does, and on other special days in most cases.
-    constexpr double specialShare = 0.7;
-    const Occasion special = FindGreeting(plan.date);
-    const bool isHoliday = special == Occasion::christmas || special == Occasion::newYear;
-    const bool isSpecial = isMorning && number == 0 && (isHoliday || dice["special"].Happens(specialShare));
-    if (isSpecial && !BackendContent::Get().GetExchanges(special).empty()) plan.occasion = special;
+    plan.occasion = ChooseGreeting(plan.date, isMorning, /*isFirst=*/number == 0, diceOfDay);
     return plan;
 }
 
@@ -108,9 +116,10 @@ void ClubChat::PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const 
                   .number = number,
                   .at = dayNumber * day + static_cast<std::int64_t>(draw["when"].Roll() * day)};
         const ClubMember* speaker = DrawSpeaker(plan.at, draw["who"], /*excluded=*/{});
-        const bool hasNextLevel = speaker && !cities.empty() && speaker->bot->CountWonLevels(plan.at) < cities.back().end;
-        if (occasion != Occasion::level || hasNextLevel) plan.speaker = speaker;
-        plans.push_back(std::move(plan));   // even without a speaker, because MakePlans() counts all plans
+        // Members talk about the level that they are playing. Those who have finished all cities have none.
+        const bool hasLevel = speaker && !cities.empty() && speaker->bot->CountWonLevels(plan.at) < cities.back().end;
+        if (occasion != Occasion::level || hasLevel) plan.speaker = speaker;
+        plans.push_back(std::move(plan));   // without a speaker, nothing will be said, but MakePlans() still counts the plan
     };
     add(Occasion::level, 0);
     // The tournament for blue stars runs from Thursday to Saturday, and the one for first wins from Sunday to Wednesday.
@@ -124,64 +133,69 @@ void ClubChat::PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const 
     for (int i = middle; i < otherTalks; ++i) add(Occasion::talk, i);
 }
 
-// Plans the messages in which members welcome newcomers, ask for hearts, and thank their helpers. These messages don't count
-// towards the maximum number of lines per day.
-void ClubChat::PlanNews(std::int64_t dayNumber, std::vector<Plan>& plans) const {
+// If an invented member joins the club on this day, another member welcomes them.
+void ClubChat::PlanWelcome(std::int64_t dayNumber, std::vector<Plan>& plans) const {
     const Dice dice = nature.dice["news"][dayNumber];   // random numbers, but always the same for this day
     const auto newcomer = std::ranges::find_if(
         roster.GetAllMembers(), [=](const ClubMember& member) { return member.bot && member.from / day == dayNumber; });
-    if (newcomer != roster.GetAllMembers().end()) {
-        const std::int64_t at = newcomer->from + static_cast<std::int64_t>(dice["welcome"].Between(2, 40) * minute);
-        plans.push_back({.occasion = Occasion::newcomer,
-                         .at = at,
-                         .speaker = DrawSpeaker(at, dice["host"], {&*newcomer}),
-                         .who = newcomer->bot->GetCallName(),
-                         .newcomer = &*newcomer});
-    }
+    if (newcomer == roster.GetAllMembers().end()) return;
+    const std::int64_t at = newcomer->from + static_cast<std::int64_t>(dice["welcome"].Between(2, 40) * minute);
+    plans.push_back({.occasion = Occasion::newcomer,
+                     .at = at,
+                     .speaker = DrawSpeaker(at, dice["host"], /*excluded=*/{&*newcomer}),
+                     .who = newcomer->bot->GetCallName(),
+                     .newcomer = &*newcomer});
+}
+
+// The first invented member who requests hearts on this day may also ask for them in the chat. Later, they thank a helper.
+void ClubChat::PlanTalkAboutHearts(std::int64_t dayNumber, std::vector<Plan>& plans) const {
+    const Dice dice = nature.dice["news"][dayNumber];   // random numbers, but always the same for this day
     const auto findInventedMember = [&](const std::string& id) -> const ClubMember* {
         const auto found = std::ranges::find(roster.GetAllMembers(), id, &ClubMember::id);
         return found != roster.GetAllMembers().end() && found->bot ? &*found : nullptr;
     };
-    // The first request for hearts that an invented member has made on this day.
     const auto request = std::ranges::find_if(
         requests, [&](const auto& each) { return each.at / day == dayNumber && findInventedMember(each.by); });
     if (request == requests.end()) return;
     const ClubMember* member = findInventedMember(request->by);
     if (dice["asks"].Happens(0.5))
         plans.push_back({.occasion = Occasion::asking, .at = request->at + 40 * second, .speaker = member});
-    // After 50 minutes, the member thanks one of the helpers, if possible a real player.
+
     const std::int64_t thanksAt = request->at + 50 * minute;
-    const ClubDeeds::Deed* helper = nullptr;
+    const ClubDeeds::Deed* thankedHelp = nullptr;   // the help of a real player if there is one, otherwise the first help
     for (const auto& help : request->helpers) {
-        if (help.at < thanksAt && (!helper || !Crowd::Get().Find(help.by))) helper = &help;
+        const bool isByRealPlayer = !Crowd::Get().Find(help.by);
+        if (help.at < thanksAt && (!thankedHelp || isByRealPlayer)) thankedHelp = &help;
     }
-    if (!helper || !member->bot->IsAwake(thanksAt)) return;
-    plans.push_back({.occasion = Occasion::thanks, .at = thanksAt, .speaker = member, .who = GetName(helper->by)});
+    if (!thankedHelp || !member->bot->IsAwake(thanksAt)) return;
+    plans.push_back({.occasion = Occasion::thanks, .at = thanksAt, .speaker = member, .who = GetName(thankedHelp->by)});
 }
 
-// Adds the messages of real players, and the answers to them. If a player has joined, members welcome them. If nobody is
-// awake, there is no answer.
+// Adds the messages that real players have written on this day, each with an answer of an invented member. Real players who have
+// joined the club are welcomed in the same way.
 void ClubChat::AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) const {
-    const auto addAnswer = [&](Occasion occasion, int exchangeIndex, std::int64_t writtenAt, const std::string& writer,
-                               const std::string& answerId) {
-        const auto& exchanges = BackendContent::Get().GetExchanges(occasion);
-        const Dice dice = nature.dice["answer"][writtenAt];   // random numbers, but always the same for this message
-        const std::int64_t readAt = writtenAt + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
-        const ClubMember* speaker = DrawSpeaker(readAt, dice["who"], {});
-        if (!speaker || exchangeIndex < 0 || exchanges.empty()) return;   // -1 means that nobody answers
-        const Plan plan{.occasion = occasion, .at = readAt, .speaker = speaker, .who = GetName(writer)};
-        const Exchange& exchange = exchanges[exchangeIndex % std::ssize(exchanges)];
-        std::ranges::move(Say(plan, exchange, answerId), std::back_inserter(lines));
+    // `message.exchange` is the number of the answer. It may be larger than the list of answers, which then starts again.
+    const auto addAnswer = [&](const ClubDeeds::Message& message, const std::string& answerId) {
+        const auto& possibleAnswers = BackendContent::Get().GetExchanges(message.answer);
+        const Dice dice = nature.dice["answer"][message.at];   // random numbers, but always the same for this message
+        const std::int64_t readAt = message.at + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
+        const ClubMember* speaker = DrawSpeaker(readAt, dice["who"], /*excluded=*/{});   // null if nobody is awake
+        const bool needsNoAnswer = message.exchange < 0;
+        if (!speaker || needsNoAnswer || possibleAnswers.empty()) return;
+        const Plan plan{.occasion = message.answer, .at = readAt, .speaker = speaker, .who = GetName(message.by)};
+        const Exchange& answer = possibleAnswers[message.exchange % std::ssize(possibleAnswers)];
+        std::ranges::move(Say(plan, answer, answerId), std::back_inserter(lines));
     };
-    for (const auto& stay : deeds.players) {
-        if (stay.from / day != dayNumber || stay.id == deeds.founder) continue;
-        const int anyExchange = nature.dice["welcome"][stay.from].Below(1000);
-        addAnswer(Occasion::welcome, anyExchange, stay.from, stay.id, "welcome-" + std::to_string(stay.from));
+    for (const auto& membership : deeds.players) {
+        if (membership.from / day != dayNumber || membership.id == deeds.founder) continue;
+        const int randomNumber = nature.dice["welcome"][membership.from].Below(1000);
+        addAnswer({.by = membership.id, .at = membership.from, .answer = Occasion::welcome, .exchange = randomNumber},
+                  "welcome-" + std::to_string(membership.from));
     }
     for (const auto& message : deeds.messages) {
         if (message.at / day != dayNumber) continue;
         lines.push_back({.id = message.id, .by = message.by, .text = message.text, .at = message.at});
-        addAnswer(message.answer, message.exchange, message.at, message.by, message.id + "-answer");
+        addAnswer(message, message.id + "-answer");
     }
 }
 

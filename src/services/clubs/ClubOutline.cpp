@@ -10,8 +10,8 @@
 namespace Services {
 namespace {
 
-// Summarizes a club in which no real player has done anything. So its members are all players in its seats who have reached the
-// required level, and this is much faster than a LiveClub. `cityLevels` is the number of levels in all cities.
+// Summarizes a club in which no real player has done anything. This is much faster than for other clubs: its members are all bots
+// that were invented for this club, as soon as they have won enough levels. `cityLevels` is the number of levels in all cities.
 ClubOutline SummarizeUnchanged(const Crowd::Club& club, std::int64_t now, int cityLevels) {
     ClubOutline outline{.id = club.id, .data = &club.data};
     std::vector<int> levels;
@@ -22,6 +22,7 @@ ClubOutline SummarizeUnchanged(const Crowd::Club& club, std::int64_t now, int ci
         const bool isMember = wonLevels >= bot.GetJoinLevel(club.data.clubMinLevelIndex);
         if (!isMember) continue;
         ++nations[&bot.GetNation()];
+        // After the last city, the same levels come back each week, so their stars don't count.
         outline.score += bot.CountStars(std::min(wonLevels, cityLevels));
         outline.weeklyLevels += wonLevels - bot.CountWonLevels(GetMonday(now));
         levels.push_back(wonLevels);
@@ -41,18 +42,18 @@ ClubOutline SummarizeUnchanged(const Crowd::Club& club, std::int64_t now, int ci
 ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
     const std::int64_t now = GetServerTime();
     const Crowd::Club* inventedClub = Crowd::Get().FindClub(id);   // null if a real player has founded the club
-    const auto deeds = state.clubs.find(id);
-    const bool hasChanged = deeds != state.clubs.end();
-    if (!hasChanged) return SummarizeUnchanged(*inventedClub, now, CountCityLevels());
+    // What real players have done in the club. There is nothing for most invented clubs, which makes them easy to summarize.
+    const auto changes = state.clubs.find(id);
+    if (changes == state.clubs.end()) return SummarizeUnchanged(*inventedClub, now, CountCityLevels());
 
-    const LiveClub club(state, id);   // real players have changed this club, so its members must be calculated one by one
+    const LiveClub club(state, id);
     const auto profile = club.GetBasicProfile();
     std::vector<int> levels;
     for (const ClubMember* member : club.GetRoster().GetMembers(now)) {
         if (member->bot) levels.push_back(member->bot->CountWonLevels(now));
     }
     std::ranges::sort(levels);
-    const auto* changedSettings = deeds->second.GetLatestTerms();   // null if the club still has its first settings
+    const auto* changedSettings = changes->second.GetLatestTerms();   // null if an invented club still has its first settings
     return {.id = id,
             .data = changedSettings ? &changedSettings->data : &inventedClub->data,
             .members = profile.clubMembersCount,
@@ -66,8 +67,9 @@ ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
 std::vector<ClubOutline> ClubOutline::GetAll(const BackendState& state) {
     std::vector<ClubOutline> all;
     for (const Crowd::Club& club : Crowd::Get().GetClubs()) all.push_back(Get(state, club.id));
-    for (const auto& [id, deeds] : state.clubs) {
-        const bool isFoundedByPlayer = !deeds.founder.empty();
+    // `state.clubs` also contains the invented clubs in which real players have done something.
+    for (const auto& [id, changes] : state.clubs) {
+        const bool isFoundedByPlayer = !changes.founder.empty();
         if (isFoundedByPlayer) all.push_back(Get(state, id));
     }
     std::erase_if(all, [](const ClubOutline& club) { return club.members == 0; });

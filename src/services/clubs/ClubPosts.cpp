@@ -23,6 +23,13 @@ ClubChatMessage MakePost(ClubSystemChatMessageType type, const std::string& id, 
     return {.messageId = id, .timestamp = at, .type = type, .ownerType = ClubChatMessageOwnerType::system};
 }
 
+// Returns the profile of a real or invented player.
+Corvex::FacebookUserProfile FindProfile(const BackendState& state, const std::string& userId, std::int64_t now) {
+    const auto account = state.accounts.find(userId);
+    const bool isRealPlayer = account != state.accounts.end();
+    return isRealPlayer ? MakeProfile(account->second, userId) : MakeProfile(*Crowd::Get().Find(userId), now);
+}
+
 }  // namespace
 
 // Returns the ids of the members who have rewarded the best player or donator of a week. `monday` is the day on which the club has
@@ -35,7 +42,7 @@ std::vector<std::string> LiveClub::GetContributors(const std::string& postId, Cl
     for (const ClubMember* member : roster.GetMembers(monday)) {
         const Dice mood = dice[member->id];
         const std::int64_t rewardTime = monday + postHour + static_cast<std::int64_t>(mood["when"].Roll() * 2 * day);
-        const bool givesReward = member->bot && member != &best && member->bot->IsActive(rewardTime) &&
+        const bool givesReward = member->bot && member->id != best.id && member->bot->IsActive(rewardTime) &&
                                  mood.Happens(minChance + kindnessBonus * nature.kindness);
         if (givesReward && rewardTime <= roster.GetNow()) contributors.push_back(member->id);
     }
@@ -86,18 +93,20 @@ UserChatMessageProfile& LiveClub::Mention(ClubChatMessage& post, const std::stri
     return user;
 }
 
-// Returns messages about invented members who have finished the last city in the last two weeks. They can enter the EOC tournament.
+// Returns a message for each invented member who has finished the last city in the last two weeks. From then on, they can enter the
+// "EOC" tournament, which is only for such players.
 std::vector<ClubChatMessage> LiveClub::GetLastCityPosts() const {
     const std::int64_t now = roster.GetNow(), oldest = now - maxNewsAge;
     const int cityLevels = CountCityLevels();
     std::vector<ClubChatMessage> posts;
     for (const ClubMember* member : roster.GetMembers(now)) {
         const bool hasFinishedCities = member->bot && member->bot->CountWonLevels(now) >= cityLevels;
-        if (!hasFinishedCities || member->bot->CountWonLevels(oldest) >= cityLevels) continue;
+        const bool isOldNews = hasFinishedCities && member->bot->CountWonLevels(oldest) >= cityLevels;
+        if (!hasFinishedCities || isOldNews) continue;
         const std::int64_t finishedAt = member->bot->FindTimeOfWin(cityLevels);
         if (finishedAt <= member->from) continue;   // before they joined the club
-        auto& post = posts.emplace_back(
-            MakePost(ClubSystemChatMessageType::tournamentEntry, "sea-" + member->id, finishedAt));
+        const std::string messageId = "sea-" + member->id;   // no other message has it
+        auto& post = posts.emplace_back(MakePost(ClubSystemChatMessageType::tournamentEntry, messageId, finishedAt));
         Mention(post, member->id);
     }
     return posts;
@@ -126,14 +135,11 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
     const std::string number = std::to_string(tournament.number);
     ClubChatMessage endPost = MakePost(ClubSystemChatMessageType::tournamentEnd, "week-at-sea-" + number, tournament.end);
     for (const auto& [score, userId] : participants) {
-        auto& profile = Mention(endPost, userId).data.leagueUserProfile.emplace();
-        const auto account = state.accounts.find(userId);
-        static_cast<Corvex::FacebookUserProfile&>(profile) = account != state.accounts.end()
-                                                                 ? MakeProfile(account->second, userId)
-                                                                 : MakeProfile(*Crowd::Get().Find(userId), now);
-        profile.score = score;
-        profile.rank = static_cast<int>(std::ranges::lower_bound(allScores, score, std::greater()) - allScores.begin());
-        profile.type = Corvex::TournamentTypes::UserEOC;
+        auto& participant = Mention(endPost, userId).data.leagueUserProfile.emplace();
+        static_cast<Corvex::FacebookUserProfile&>(participant) = FindProfile(state, userId, now);   // the inherited fields
+        participant.score = score;
+        participant.rank = static_cast<int>(std::ranges::lower_bound(allScores, score, std::greater()) - allScores.begin());
+        participant.type = Corvex::TournamentTypes::UserEOC;
     }
     const std::string winnerId = winner.place.bot ? winner.place.bot->GetId() : winner.place.id;
     if (!roster.FindMember(winnerId)) return {endPost};
@@ -166,16 +172,17 @@ std::optional<ClubGiftBox> LiveClub::MakeGiftBox(std::int64_t monday) const {
                      .gifter = GetReference(giver->id),
                      .availableUntilTimestamp = givenAt + week};
     for (const ClubMember* member : roster.GetMembers(givenAt)) {
-        if (member != giver) gift.allowedClaimers[member->id] = false;
+        if (member != giver) gift.allowedClaimers[member->id] = false;   // can open the box; GetGiftBoxes() adds whether they have
     }
     return gift;
 }
 
-// Returns the gift boxes in the club, which each member can open once. Real players give one when they buy certain bundles for
-// shells. In some weeks, an invented member gives one, too.
+// Returns the gift boxes in the club, which each member can open once. Real players give one when they buy certain bundles. In some
+// weeks, an invented member gives one, too.
 std::vector<ClubGiftBox> LiveClub::GetGiftBoxes() const {
     const std::int64_t now = roster.GetNow();
     std::vector<ClubGiftBox> gifts;
+    // A box stays in the club for a week, so the one from last week can still be there.
     for (const std::int64_t monday : {GetMonday(now) - week, GetMonday(now)}) {
         if (auto gift = MakeGiftBox(monday)) gifts.push_back(std::move(*gift));
     }

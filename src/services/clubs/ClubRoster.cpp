@@ -16,24 +16,41 @@ const ClubDeeds::Deed* FindDeed(const std::vector<ClubDeeds::Deed>& deeds, const
     return found != deeds.end() ? &*found : nullptr;
 }
 
-// Returns when the next invented player wants to join a club that a real player has founded, as time since the foundation.
-// `number` counts these players from 0. Ten of them come in the first week, and later one comes about every four days.
+// Invented players join a club that a real player has founded: ten of them in the first week, and later one about every four days.
+// Returns when number `number` (from 0) comes, in milliseconds since the foundation.
 std::int64_t GetArrival(const Dice& dice, int number) {
     constexpr double firstHours[] = {0.3, 4, 11, 24, 38, 55, 75, 98, 122, 146};
     constexpr int firstCount = std::size(firstHours);
-    const double delay = dice["arrival"][number].Roll();
-    const double hoursLater = number < firstCount ? firstHours[number] * (1 + 0.12 * delay) + 0.4 * delay
-                                                  : 24.0 * (8 + 4 * (number - firstCount) + 3 * delay);
-    return static_cast<std::int64_t>(hoursLater * hour);
+    const double delay = dice["arrival"][number].Roll();   // from 0 to 1, so that the intervals differ between clubs
+    if (number < firstCount) {
+        const double hours = firstHours[number] * (1 + 0.12 * delay) + 0.4 * delay;
+        return static_cast<std::int64_t>(hours * hour);
+    }
+    const double days = 8 + 4 * (number - firstCount) + 3 * delay;
+    return static_cast<std::int64_t>(24.0 * days * hour);
 }
 
 }  // namespace
 
 // Lists everybody who was in the club between `since` and `now`: real players, whose memberships are saved in `deeds`, and invented
-// ones, whose memberships are calculated. `club` is null if a real player has founded the club.
+// ones ("bots"), whose memberships are calculated. `club` is null if a real player has founded the club.
 ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const ClubDeeds& deeds, std::int64_t since,
                        std::int64_t now)
     : deeds(deeds), now(now) {
+    AddRealPlayers();
+    if (club) {
+        AddMembersOfInventedClub(*club, since);
+    } else {
+        const Dice dice = Dice(0)[clubId];   // random numbers, but always the same for this club
+        AddMembersOfPlayersClub(dice);
+    }
+    std::erase_if(allMembers, [&](const ClubMember& member) { return member.until <= since; });
+    std::ranges::stable_sort(allMembers, {}, &ClubMember::from);
+    RemoveNewestBotsIfFull();
+    GiveRoles(/*isInventedClub=*/club != nullptr);
+}
+
+void ClubRoster::AddRealPlayers() {
     for (const auto& stay : deeds.players) {
         const bool isCurrentMember = stay.until == 0;
         // Current members stay, even if the clock was set back to before they joined.
@@ -41,22 +58,17 @@ ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const
                               .from = isCurrentMember ? std::min(stay.from, now) : stay.from,
                               .until = isCurrentMember ? Fellow::never : stay.until});
     }
-    if (club) {
-        AddMembersOfInventedClub(*club, since);
-    } else {
-        AddMembersOfPlayersClub(Dice(0)[clubId]);
-    }
-    std::erase_if(allMembers, [&](const ClubMember& member) { return member.until <= since; });
-    std::ranges::stable_sort(allMembers, {}, &ClubMember::from);
-    // If the club is too full, the newest invented members are removed.
+}
+
+// Makes room if real players have joined a full club. `allMembers` must be sorted by the time at which they joined.
+void ClubRoster::RemoveNewestBotsIfFull() {
     for (int last = static_cast<int>(allMembers.size()) - 1; last >= 0 && CountMembers(now) > maxMembers; --last) {
         if (allMembers[last].bot && allMembers[last].IsMemberAt(now)) allMembers.erase(allMembers.begin() + last);
     }
-    GiveRoles(/*hasOldLeaders=*/club != nullptr);
 }
 
-// Adds invented players to an invented club. Each seat of the club belongs to one player after another. They join as soon as they
-// reach the level that the club requires. Includes those who were members after `since`, even if they have left.
+// Adds the bots of an invented club. The club has a number of seats, and each seat belongs to one bot after another, because they
+// stop playing at some time. They join the club as soon as they reach the level that it requires.
 void ClubRoster::AddMembersOfInventedClub(const Crowd::Club& club, std::int64_t since) {
     const auto* changedSettings = deeds.GetLatestTerms();   // null if no real player has changed the settings
     const auto add = [&](const Fellow& bot) {
@@ -71,8 +83,9 @@ void ClubRoster::AddMembersOfInventedClub(const Crowd::Club& club, std::int64_t 
     for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {
         const Fellow bot = Crowd::Get().GetBot(seat, now);
         add(bot);
-        const bool hadOtherPlayer = bot.GetStartedAt() > since;   // the previous player may have been a member after `since`
-        if (hadOtherPlayer) add(Crowd::Get().GetBot(seat, bot.GetStartedAt() - 1));
+        // The list also has former members who were in the club after `since`. So add the previous bot if it had the seat then.
+        const bool hasChangedSince = bot.GetStartedAt() > since;
+        if (hasChangedSince) add(Crowd::Get().GetBot(seat, bot.GetStartedAt() - 1));
     }
 }
 
@@ -88,7 +101,7 @@ void ClubRoster::AddMember(const Fellow& bot, std::int64_t joinTime) {
 void ClubRoster::AddMembersOfPlayersClub(const Dice& dice) {
     constexpr int maxAddedMembers = maxMembers - 3;   // leaves room for friends of the founder
     constexpr std::int64_t maxWait = 14 * day;
-    const std::vector<int> seats = Crowd::Get().GetFreeSeats(deeds.group);   // the players who may join this club
+    const std::vector<int> seats = Crowd::Get().GetSeatsWithoutClub(deeds.group);   // the players who may join this club
     for (int number = 0;; ++number) {
         const std::int64_t time = deeds.foundedAt + GetArrival(dice, number);
         if (time > now) break;
@@ -107,8 +120,8 @@ void ClubRoster::AddMembersOfPlayersClub(const Dice& dice) {
     AnswerApplicants();
 }
 
-// Returns the first invented player who could join the club at `time`. The search begins with seats[firstCandidate], and goes on
-// with the first seat after the last one.
+// Finds an invented player ("bot") who could join the club at `time`. Each of `seats` has one bot at any time. The search begins at
+// the index `firstCandidate`, and after the end of the list it goes on at the beginning.
 std::optional<Fellow> ClubRoster::FindNewcomer(const std::vector<int>& seats, int firstCandidate, std::int64_t time,
                                                int requiredLevel) const {
     constexpr int minLevel = 24;   // clubs are locked before this level
@@ -121,7 +134,8 @@ std::optional<Fellow> ClubRoster::FindNewcomer(const std::vector<int>& seats, in
     return std::nullopt;
 }
 
-// Two members with the same name would be confusing.
+// Returns true if another invented member or applicant has the name of this one, which would be confusing. Names of real players
+// don't matter, because these players choose and change them as they like.
 bool ClubRoster::IsNameTaken(const Fellow& bot) const {
     const auto hasSameName = [&](const ClubMember& other) {
         return other.bot && other.bot->GetCallName() == bot.GetCallName();
@@ -136,8 +150,8 @@ const Corvex::Clubs::ClubData* ClubRoster::FindSettings(std::int64_t time) const
     return settings != deeds.terms.rend() ? &settings->data : nullptr;
 }
 
-// Turns applicants into members if they were accepted, and forgets those whose application was rejected or has expired. First come
-// the answers of real players. They add members, which may change who led the club, and so the result of FindJoinTime().
+// Bots must apply to clubs that aren't public. This turns applicants into members if they were accepted by now, and forgets them if
+// they were rejected or have waited too long. Real players who lead the club can answer. If nobody does, FindJoinTime() decides.
 void ClubRoster::AnswerApplicants() {
     std::vector<ClubMember> unanswered;
     for (const ClubMember& applicant : applicants) {
@@ -147,6 +161,8 @@ void ClubRoster::AnswerApplicants() {
             unanswered.push_back(applicant);
         }
     }
+    // Do this in a second loop, because the members from the first one may have led the club, and then FindJoinTime() depends on
+    // them.
     applicants.clear();
     for (const ClubMember& applicant : unanswered) {
         const std::int64_t joinTime = FindJoinTime(applicant);
@@ -158,11 +174,12 @@ void ClubRoster::AnswerApplicants() {
     }
 }
 
-// Returns when an applicant joins if no real player answers. Invented leaders accept them after 6 hours. If real players lead the
-// club, the applicant must wait until they have left, or until the club becomes public. This function uses the settings and leaders
-// that the club had at each time, not the current ones. Otherwise, members could disappear when a real player takes over the club.
+// Returns when a bot joins that has applied to a club, if no real player answers. Invented leaders accept it after 6 hours. If real
+// players lead the club, the bot must wait until they have left, or until the club becomes public.
 std::int64_t ClubRoster::FindJoinTime(const ClubMember& applicant) const {
     const std::int64_t answerOfInventedLeaders = applicant.from + 6 * hour;
+    // The applicant can only join when one of these things happens. At each of these times, check the settings and leaders that the
+    // club had then, not the current ones. Otherwise, members could disappear when a real player takes over the club.
     std::vector<std::int64_t> possibleTimes = {answerOfInventedLeaders};
     for (const auto& terms : deeds.terms) possibleTimes.push_back(terms.from);    // the club may have become public
     for (const auto& stay : deeds.players) possibleTimes.push_back(stay.until);   // a real leader may have left
@@ -192,26 +209,28 @@ bool ClubRoster::WasLedByPlayer(std::int64_t time) const {
     return !wasAnyonePromoted && oldest && !oldest->bot;
 }
 
-// Sets the members' roles. Real players can change them, and invented clubs begin with some co-leaders. If the leader has
-// left, a co-leader or the oldest member becomes the new leader. `hasOldLeaders` is true for invented clubs.
-void ClubRoster::GiveRoles(bool hasOldLeaders) {
+// Makes members the leader and co-leaders of the club. Real players can give and take these roles. In invented clubs, the oldest
+// bots are co-leaders from the beginning.
+void ClubRoster::GiveRoles(bool isInventedClub) {
     std::vector<ClubMember*> members;   // like allMembers, in the order in which they joined
     for (ClubMember& member : allMembers) {
         if (member.IsMemberAt(now)) members.push_back(&member);
     }
     if (members.empty()) return;
-    int missingColeaders = hasOldLeaders ? 2 + static_cast<int>(members.size()) / 10 : 0;
+    const int firstColeaders = isInventedClub ? 2 + static_cast<int>(members.size()) / 10 : 0;
+    int botCount = 0;
     for (ClubMember* member : members) {
-        const auto role = deeds.roles.find(member->id);
-        if (role != deeds.roles.end()) {
-            member->state = role->second;
-        } else if (member->bot && missingColeaders > 0) {
+        if (member->bot) ++botCount;
+        const auto roleByRealPlayer = deeds.roles.find(member->id);
+        if (roleByRealPlayer != deeds.roles.end()) {
+            member->state = roleByRealPlayer->second;
+        } else if (member->bot && botCount <= firstColeaders) {
             member->state = ClubMemberState::coleader;
         }
-        if (member->bot) --missingColeaders;   // even if a real player has changed their role
     }
     const auto find = [&](ClubMemberState state) { return std::ranges::find(members, state, &ClubMember::state); };
     if (find(ClubMemberState::leader) != members.end()) return;
+    // The leader has left, so a co-leader or the oldest member takes their place.
     const auto coleader = find(ClubMemberState::coleader);
     ClubMember* oldestMember = members.front();
     ClubMember* newLeader = coleader != members.end() ? *coleader : oldestMember;

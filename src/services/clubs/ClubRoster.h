@@ -40,8 +40,10 @@ public:
     std::int64_t GetNow() const { return now; }
 
 private:
+    void AddRealPlayers();
     void AddMembersOfInventedClub(const Crowd::Club& club, std::int64_t since);
     void AddMembersOfPlayersClub(const Dice& dice);
+    void RemoveNewestBotsIfFull();
     std::optional<Fellow> FindNewcomer(const std::vector<int>& seats, int firstCandidate, std::int64_t time,
                                        int requiredLevel) const;
     bool IsNameTaken(const Fellow& bot) const;
@@ -50,7 +52,7 @@ private:
     bool WasLedByPlayer(std::int64_t time) const;
     const Corvex::Clubs::ClubData* FindSettings(std::int64_t time) const;
     void AddMember(const Fellow& bot, std::int64_t joinTime);
-    void GiveRoles(bool hasOldLeaders);
+    void GiveRoles(bool isInventedClub);
     int CountMembers(std::int64_t time) const;
 
     const ClubDeeds& deeds;

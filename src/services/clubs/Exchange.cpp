@@ -11,6 +11,8 @@
 namespace Services {
 namespace {
 
+constexpr std::string_view namePlaceholder = "{who}";
+
 // Returns a converter to lower-case letters without accents.
 const icu::Transliterator& GetPlainLetters() {
     static const auto plain = [] {
@@ -22,8 +24,8 @@ const icu::Transliterator& GetPlainLetters() {
     return *plain;
 }
 
-// Simplifies a text, so that it can be searched for words. ".Olá, tudo bem?." becomes " . ola . tudo bem ? . ", for
-// example.
+// Simplifies a text, so that one can search it for whole words: "Olá, tudo bem?" becomes "ola . tudo bem ? ". Words are in lower
+// case without accents, and have spaces around them. Punctuation stays, because "ok?" and "ok." have different meanings.
 std::string ToPlainWords(const std::string& text) {
     icu::UnicodeString letters = icu::UnicodeString::fromUTF8(text), words;
     GetPlainLetters().transliterate(letters);
@@ -51,13 +53,11 @@ void Replace(std::string& text, std::string_view placeholder, const std::string&
         text.replace(at, placeholder.size(), content);
 }
 
-// Replaces {who} by a name. Without a name, removes {who} and what belongs to it: either everything in the square brackets around
-// it, or the comma and spaces before it.
-void InsertName(std::string& text, const std::string& name) {
-    constexpr std::string_view placeholder = "{who}";
-    std::size_t begin = text.find(placeholder);
-    while (name.empty() && begin != text.npos) {
-        std::size_t end = begin + placeholder.size();
+// Removes {who} from a text, and what belongs to it: "Hello, {who}!" becomes "Hello!". If {who} is in square brackets, removes
+// everything between them.
+void RemoveNamePlaceholders(std::string& text) {
+    for (std::size_t begin = text.find(namePlaceholder); begin != text.npos; begin = text.find(namePlaceholder)) {
+        std::size_t end = begin + namePlaceholder.size();
         const std::size_t previousBracket = text.find_last_of("[]", begin), closingBracket = text.find(']', end);
         const bool isInBrackets =
             previousBracket != text.npos && text[previousBracket] == '[' && closingBracket != text.npos;
@@ -68,17 +68,21 @@ void InsertName(std::string& text, const std::string& name) {
             while (begin > 0 && (text[begin - 1] == ' ' || text[begin - 1] == ',')) --begin;
         }
         text.erase(begin, end - begin);
-        begin = text.find(placeholder);
     }
-    std::erase_if(text, [](char letter) { return letter == '[' || letter == ']'; });
-    Replace(text, placeholder, name);
 }
 
-// Guesses what a player's message is about, so that invented members can answer. Looks for the words of each occasion, first in the
-// player's language, then in English. Other messages are remarks.
+// Replaces {who} by the name of the member to whom somebody is talking. The name is empty if it is unknown.
+void InsertName(std::string& text, const std::string& name) {
+    if (name.empty()) RemoveNamePlaceholders(text);
+    std::erase_if(text, [](char letter) { return letter == '[' || letter == ']'; });   // only RemoveNamePlaceholders() needs them
+    Replace(text, namePlaceholder, name);
+}
+
+// Guesses what a player's message is about, so that invented members can answer. For each occasion there is a list of words, such
+// as " bye" or "passed.". Looks for them first in the player's language, then in English. If none is found, the message is a
+// remark.
 Occasion FindOccasion(const std::string& message) {
-    // ToPlainWords() puts spaces around all words and marks. With the dots at both ends, signs such as " bye" and "passed." also
-    // match the first and the last word.
+    // The dots stand for the beginning and the end of the message. "I passed" becomes " . i passed . ", so that "passed." is found.
     const std::string words = ToPlainWords("." + message + ".");
     const auto hasOneOf = [&](const std::vector<std::string>& signs) {
         return std::ranges::any_of(signs, [&](const std::string& sign) { return words.find(ToPlainWords(sign)) != words.npos; });

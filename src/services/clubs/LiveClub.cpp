@@ -136,7 +136,7 @@ UserClubProfile LiveClub::GetReference(const std::string& memberId) const {
 
 // --- Profiles
 
-// Returns the club's settings, and sums up its members. The club's score is the number of stars that they have won.
+// Returns the club's settings, and adds up what its members have achieved. The club's score is the number of their stars.
 BasicClubProfile LiveClub::GetBasicProfile() const {
     const std::int64_t now = roster.GetNow(), monday = GetMonday(now);
     BasicClubProfile profile{.clubId = id, .clubMaxMembers = ClubRoster::maxMembers, .clubData = GetData()};
@@ -145,7 +145,7 @@ BasicClubProfile LiveClub::GetBasicProfile() const {
         ++profile.clubMembersCount;
         profile.clubWeeklyLevels += CountWonLevels(*member, monday, now);
         if (member->bot) {   // an invented player
-            // Levels after the last city don't count, because players start there again each week.
+            // After the last city, the same levels come back each week, so their stars don't count.
             profile.clubScore += member->bot->CountStars(std::min(cityLevels, member->bot->CountWonLevels(now)));
         } else if (const auto account = state.accounts.find(member->id); account != state.accounts.end()) {
             profile.clubScore += SyncedPlayer(account->second).stars;
@@ -205,8 +205,8 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
     return profile;
 }
 
-// Returns the latest messages of the chat. Besides what members have written, there are messages about members who finished the
-// last city, and about the results of tournaments.
+// Returns the latest messages in the club's chat. Most members are invented, and ClubChat invents what they write. The club itself
+// posts news about members who have finished the last city, and about the results of tournaments.
 std::vector<ClubChatMessage> LiveClub::GetChat() const {
     std::vector<ClubChat::City> cities;
     for (const auto* city : GetDocument().GetCities(/*releasedContentOnly=*/true))
@@ -216,13 +216,13 @@ std::vector<ClubChatMessage> LiveClub::GetChat() const {
         return account != state.accounts.end() ? SyncedPlayer(account->second).GetCallName() : "";
     };
     std::vector<ClubChatMessage> messages;
-    // `nature` is how lively and kind the members of this club are.
+    // `nature` is how lively and kind the invented members are, and `deeds` is what real players have written and done in the club.
     for (auto& line : ClubChat(nature, roster, deeds, std::move(cities), getCallName).GetLines(maxMessages)) {
         ClubChatMessage& message = messages.emplace_back(ClubChatMessage{.messageId = std::move(line.id),
                                                                          .ownerId = std::move(line.by),
                                                                          .timestamp = line.at,
                                                                          .message = std::move(line.text)});
-        const bool isWrittenByMember = line.users.empty();   // otherwise, the line is a message about these members
+        const bool isWrittenByMember = line.users.empty();   // if there are `users`, the club has posted news about them
         if (isWrittenByMember) message.ownerType = ClubChatMessageOwnerType::user;
         for (const std::string& user : line.users) Assign(message.users.emplace_back(), GetReference(user));
         for (const auto& flag : deeds.flags) {

@@ -30,14 +30,16 @@ std::size_t GetBeginning(const Engine::WebRequest& request) {
 
 }  // namespace
 
-// Sends a file, or the rest of it if the game continues a download. Testers can add troubles, such as slow or damaged downloads.
+// Simulates the server from which the game downloads cities. Sends a file, or the rest of it if the game continues a download.
+// Testers can simulate problems, such as slow or damaged downloads.
 WebAnswer ContentHost::Answer(const Engine::WebRequest& request, const std::string& path) {
     const ContentTroubles& troubles = ContentTroubles::Get();
     if (Happens(troubles.refused)) return {.status = unavailable};
-    const auto folder = Engine::Resources::FindFolderBeside("packages");
+    // This folder has everything that the server offers. The cities are in another folder "packages" inside it.
+    const auto serverFolder = Engine::Resources::FindFolderBeside("packages");
     const bool isInFolder = path.find("..") == std::string::npos && !path.starts_with('/');
     WebAnswer answer{.bytesPerSecond = troubles.bytesPerSecond};
-    if (folder && isInFolder) answer.file = *folder / path;
+    if (serverFolder && isInFolder) answer.file = *serverFolder / path;
     if (!std::filesystem::is_regular_file(answer.file)) return {.status = notFound};
 
     answer.offsetInFile = GetBeginning(request);
@@ -46,7 +48,7 @@ WebAnswer ContentHost::Answer(const Engine::WebRequest& request, const std::stri
     const bool isPackage = path.starts_with("packages/");
     if (isPackage && troubles.cutAfter > 0) answer.cutAfter = troubles.cutAfter;
     if (isPackage && remainingSize > 0 && Happens(troubles.garbled)) {
-        answer.body = answer.Read(0, remainingSize);
+        answer.body = answer.Read(0, remainingSize);   // the same bytes: positions are counted from answer.beginning
         answer.body.back() ^= 1;   // one wrong bit, which the game must notice
         answer.file.clear();
     }

@@ -40,8 +40,9 @@ std::string FromBase64Url(std::string text) {
 
 std::int64_t GetUnixSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
 
-// Finds the account in a login request, for example "googleSignIn 1234". Returns an empty text if the request isn't valid.
-// Only the signatures of guests and devices are checked. All other logins are accepted as they are.
+// Finds the account in a login request, for example "googleSignIn 1234". Returns an empty text if the request isn't valid. This
+// server only simulates the real one, and runs on the player's device. So it can't ask Google and others whether a login is
+// genuine, and accepts it. Only guests and devices must have a valid signature.
 std::string FindAccount(const std::string& kind, const Json& proof, const std::string& secret) {
     const bool isSigned = kind == "guest" || kind == "orbix";   // "orbix" is the id of a device
     if (isSigned) {

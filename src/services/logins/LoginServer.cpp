@@ -51,7 +51,7 @@ LoginServer::LoginServer() {
     const SealedFile file(GetServicesFolder() / "logins.json");
     key = file.Read<std::map<std::string, std::string>>()["key"];
     if (!key.empty()) return;
-    key = Engine::Random::MakeGuid() + Engine::Random::MakeGuid();
+    key = Engine::Random::MakeGuid() + Engine::Random::MakeGuid();   // uses the secure random numbers of the system
     Engine::Guard([&] { file.Write({{"key", key}}); }, "while saving the key for logins");
 }
 
@@ -117,10 +117,11 @@ std::string LoginServer::MakeToken(const std::string& provider, const std::strin
     return text + '.' + ToHex(Sign(text, kind == LoginTroubles::Token::Forged ? "guess" : key));
 }
 
-// Checks a token from MakeToken(), and returns the id of the person who has logged in.
+// Checks a token from MakeToken(), and returns the id of the person who has logged in, or an empty text if the token isn't valid.
 std::string LoginServer::FindPerson(ThirdPartyLoginTypes provider, const std::string& token) const {
+    const bool areTokensRevoked = LoginTroubles::Get().areRevoked;   // a problem that testers can simulate
     const auto lastDot = token.rfind('.');
-    if (lastDot == token.npos || LoginTroubles::Get().areRevoked) return "";
+    if (lastDot == token.npos || areTokensRevoked) return "";
     const std::string text = token.substr(0, lastDot);
     const bool isGenuine = AreSame(token.substr(lastDot + 1), ToHex(Sign(text, key)));
     const auto parts = Engine::Split(text, '.');   // provider, person, end

@@ -79,7 +79,8 @@ class SimulatedFacebook : public Corvex::IFacebookSdk {
 public:
     explicit SimulatedFacebook(Phone phone) : phone(std::move(phone)) {}
 
-    // Sends an empty request, only to finish when the server has answered, as the real SDK does. The answer doesn't matter.
+    // Like the real SDK, this is only initialized when the server has answered. So it sends an empty request, and ignores the
+    // answer.
     void Init(const std::string&, const std::string&, std::function<void()> completed) override {
         LoginsOnPhone::SendRequest("", "", [isInitialized = isInitialized, completed](int, const std::string&) {
             *isInitialized = true;

@@ -19,19 +19,18 @@ namespace {
 
 struct AccountSheetData : Corvex::Zuzivaz::PopupDataBase {
     std::string questionKey;
-    std::shared_ptr<std::string> person = std::make_shared<std::string>();   // set by the popup if the player chooses somebody
+    std::shared_ptr<std::string> chosenPersonId = std::make_shared<std::string>();   // empty until the player chooses somebody
 };
 
 std::string GetQuestionKey(Corvex::ThirdPartyLoginTypes provider) { return "login_with_" + Engine::ToName(provider); }
 
 }  // namespace
 
-// Asks the player as whom they want to log in. The popup writes the answer into `data.person`. `chosen` gets it when the
-// popup closes.
+// Asks the player as whom they want to log in. When the popup closes, `chosen` gets the id of this person.
 void PopupAccountSheet::Show(Corvex::ThirdPartyLoginTypes provider, Chosen chosen) {
     AccountSheetData data;
     data.questionKey = GetQuestionKey(provider);
-    data.onClose = [person = data.person, chosen = std::move(chosen)] { chosen(*person); };
+    data.onClose = [chosenPersonId = data.chosenPersonId, chosen = std::move(chosen)] { chosen(*chosenPersonId); };
     PopupManager::GetInstance().ShowPopup<PopupAccountSheet>(Corvex::Popup::OpenFlags::None, data);
 }
 
@@ -40,7 +39,7 @@ void PopupAccountSheet::Describe(Engine::Fields& fields) {
     AUTHORED(fields, row, people, question);
 }
 
-// Lists all people, with a button for each.
+// Lists the people as whom the player can log in. Each has a button, which closes the popup.
 void PopupAccountSheet::OnCreate() {
     PopupBase::OnCreate();
     for (const Person& each : People::GetAll()) {
@@ -50,9 +49,9 @@ void PopupAccountSheet::OnCreate() {
             Engine::Sprite::ReadPng(People::GetPhoto(each.id)));
         personRow.Find("Name")->GetComponent<Engine::Text>()->SetPlainText(each.name);
         personRow.GetComponent<Engine::Button>()->clicked.Add(*this, [this, id = each.id] {
-            const bool canChoose = person && person->empty();   // false after the first tap
+            const bool canChoose = chosenPersonId && chosenPersonId->empty();   // false after the first tap
             if (!canChoose) return;
-            *person = id;
+            *chosenPersonId = id;   // onClose passes it on: see Show()
             ClosePopup();
         });
         personRow.SetActive(true);
@@ -62,7 +61,7 @@ void PopupAccountSheet::OnCreate() {
 void PopupAccountSheet::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<AccountSheetData>(newData);
     if (!data) return;
-    person = data->person;
+    chosenPersonId = data->chosenPersonId;
     question->SetText(Corvex::Translate(data->questionKey));
 }
 

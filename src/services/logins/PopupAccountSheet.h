@@ -27,7 +27,7 @@ private:
     Engine::Handle<Engine::SceneObject> row;
     Engine::Handle<Engine::Transform> people;
     Engine::Handle<Engine::Text> question;
-    std::shared_ptr<std::string> person;   // the id of the chosen person
+    std::shared_ptr<std::string> chosenPersonId;   // shared with the caller of Show(), who reads it when the popup closes
 };
 
 }  // namespace Services

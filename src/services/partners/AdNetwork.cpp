@@ -116,12 +116,13 @@ AdNetwork::AdNetwork() : path(Engine::Files::GetDataFolder() / "ads.json") {
     latestAds = ReadState<std::vector<std::int64_t>>(path);
 }
 
-// Reports to the game that the network is ready. Real networks have an adapter for each partner, but this one only has itself,
-// under the name "within".
+// Simulates the start of an ad network: after a moment, it reports to the game that it is ready. Real networks have an adapter for
+// each partner, but this one only has itself, under the name "within".
 void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapter>& adapters)> completed) {
     if (AdTroubles::Get().neverStarts) return;
     PartnerClock::After(0.1, [completed = std::move(completed)] {
         const std::map<std::string, Adapter> adapters = {{"within", {.isReady = true}}};
+        // Real networks also call the game on a thread of their own.
         PartnerClock::CallOnOtherThreadAndWait([&] { completed(adapters); });
     });
 }
@@ -129,10 +130,10 @@ void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapte
 // Simulates how an ad network loads an ad, and passes the ad to `loaded`. If that fails, passes an error instead, for example
 // because the player has just seen an ad.
 void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) {
-    lastExtras = request.extras;
+    extrasOfLatestRequest = request.extras;
     // Without the player's consent, the network only keeps "npa", which forbids personalized ads.
     if (!ConsentPlatform::FindConsent("ads").value_or(false)) {
-        std::erase_if(lastExtras, [](const auto& extra) { return extra.first != "npa"; });
+        std::erase_if(extrasOfLatestRequest, [](const auto& extra) { return extra.first != "npa"; });
     }
     const std::string call = fmt::format("{} {}", Engine::ToName(type), adUnitId);
     Note(call + ": requested");
@@ -150,6 +151,7 @@ void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& re
         }
         const auto ad = error.empty() ? MakeAd(type, isLimited) : nullptr;
         Note(call + ": " + (ad ? "loaded" : error));
+        // Real networks also call the game on a thread of their own.
         PartnerClock::CallOnOtherThreadAndWait([&] { loaded(ad, error); });
     });
 }
@@ -186,12 +188,13 @@ void AdNetwork::Note(std::string call) {
     if (latestCalls.size() > maxCalls) latestCalls.pop_front();
 }
 
-// Lists the game's latest calls, and what it has said about the player's privacy. Testers see this text.
+// Lists the game's latest calls, what it has said about the player's privacy, and what its latest request for an ad has said in
+// addition. Testers see this text.
 std::string AdNetwork::DescribeLatestCalls() const {
     std::string text;
     for (const std::string& call : latestCalls) text += call + '\n';
     for (const auto& [flag, value] : privacy) text += fmt::format("{}: {}\n", flag, value);
-    for (const auto& [name, value] : lastExtras) text += fmt::format("{} = {}\n", name, value);
+    for (const auto& [name, value] : extrasOfLatestRequest) text += fmt::format("{} = {}\n", name, value);
     return text;
 }
 

@@ -46,7 +46,7 @@ public:
 
     std::map<std::string, std::string> privacy;   // for example "AppLovin do_not_sell": "true"
     std::string bidder;
-    std::map<std::string, std::string> lastExtras;
+    std::map<std::string, std::string> extrasOfLatestRequest;
 
 private:
     std::shared_ptr<Corvex::Ads::IAd> MakeAd(Corvex::AdType type, bool isLimited);

@@ -29,17 +29,16 @@ void AdScreen::Play(const AdNetwork::Product& product, bool isRewardedVideo) {
     productText->SetKey("ad_" + productId);
     closeButton->clicked.Add(this, &AdScreen::Leave);
     closeButton->GetObject().SetActive(false);
-    ShowSlogan(1);
-    ShowCountdown(0);
+    ShowSlogan(/*number=*/1);
+    ShowCountdown(/*secondsSinceStart=*/0);
 }
 
-// Advances the ad: reports to the game when it covers the screen and when the player has earned the reward, changes the slogan
-// every `secondsUntilClose` seconds, and moves the picture and the slogan.
+// Advances the ad. Tells the game when the ad covers the screen, and when the player has earned the reward.
 void AdScreen::OnUpdate() {
     PartnerScreen::OnUpdate();
     if (opened && GetComponent<Engine::CanvasGroup>()->alpha >= 1) std::exchange(opened, {})();   // only once
     const double seconds = Clock::GetRealtime() - startedAt;
-    const int sloganNumber = std::min(1 + static_cast<int>(seconds / secondsUntilClose), sloganCount);
+    const int sloganNumber = std::min(1 + static_cast<int>(seconds / secondsPerSlogan), sloganCount);
     if (sloganNumber != shownSlogan) ShowSlogan(sloganNumber);
     ShowCountdown(seconds);
     if (seconds >= secondsUntilClose) closeButton->GetObject().SetActive(true);
@@ -47,8 +46,12 @@ void AdScreen::OnUpdate() {
         wasRewardGiven = true;
         if (earned) earned();
     }
+    Animate(seconds);
+}
 
-    const auto time = static_cast<float>(seconds);
+// Lets the picture swing and pulsate, and lets a new slogan pop up.
+void AdScreen::Animate(double secondsSinceStart) {
+    const auto time = static_cast<float>(secondsSinceStart);
     picture->GetTransform().SetLocalEuler({0, 0, 5 * std::sin(time * 2.1f)});
     picture->GetTransform().SetLocalScale(Engine::Vector3(1 + 0.04f * std::sin(time * 4.2f)));
     const float sinceSlogan = static_cast<float>(Clock::GetRealtime() - sloganAt);

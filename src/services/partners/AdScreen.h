@@ -25,10 +25,12 @@ protected:
 
 private:
     static constexpr double secondsUntilClose = 5, secondsUntilReward = 15;
+    static constexpr double secondsPerSlogan = 5;
     static constexpr int sloganCount = 3;
 
-    void ShowSlogan(int number);
-    void ShowCountdown(double seconds);
+    void ShowSlogan(int number);                    // from 1
+    void ShowCountdown(double secondsSinceStart);   // shows how many seconds are left
+    void Animate(double secondsSinceStart);
     void Leave();   // the player has tapped the close button
 
     Engine::Handle<Engine::Image> background, picture;

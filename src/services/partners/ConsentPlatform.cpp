@@ -79,7 +79,8 @@ std::vector<ConsentPlatform::PublishedApp> ConsentPlatform::GetPublishedApps() c
     return {{IsConsentRequired() ? settings.consentRegionId : settings.noConsentRegionId}};
 }
 
-// Forgets the player's answers, so that they are asked again.
+// Forgets what the player has allowed, so that they are asked again. Like the real platform, this answers after a moment. Testers
+// can let it fail.
 void ConsentPlatform::ClearUserSession(std::function<void()> cleared, Failed failed) {
     const ConsentTroubles& troubles = ConsentTroubles::Get();
     if (troubles.cannotClearSession) return PartnerClock::After(troubles.delay, [failed] { failed("refused"); });

@@ -51,14 +51,15 @@ void ReminderView::OnUpdate() {
 
 Reminders::Reminders() : path(Engine::Files::GetDataFolder() / "reminders.json") {}
 
-// Shows a notification at its time, unless CancelAll() is called before that. The game does so when it comes to the foreground.
+// Shows a notification when it is due, as the phone would do. When the game comes to the foreground, it cancels all notifications.
 void Reminders::Schedule(const std::string& channelId, const Reminder& reminder) {
     if (channelId != channel) return;   // phones ignore notifications for unknown channels
     scheduled.push_back(reminder);
     Save();
-    const double seconds = std::chrono::duration<double>(reminder.fireDate - Clock::GetPhoneUtc()).count();
-    PartnerClock::After(seconds, [this, reminder, scheduledGeneration = generation] {
-        if (scheduledGeneration == generation) Show(reminder);
+    const double secondsUntilDue = std::chrono::duration<double>(reminder.fireDate - Clock::GetPhoneUtc()).count();
+    PartnerClock::After(secondsUntilDue, [this, reminder, scheduledGeneration = generation] {
+        const bool wasCancelled = scheduledGeneration != generation;   // CancelAll() begins a new generation
+        if (!wasCancelled) Show(reminder);
     });
 }
 

@@ -50,15 +50,15 @@ void SupportScreen::ShowQuestions() {
     }
 }
 
-// Shows all messages of the current conversation. In a new one, the clerk greets the player.
+// Shows all messages of the current conversation. A new one has no messages yet, so the player only sees a greeting.
 void SupportScreen::ShowConversation() {
     questions->SetActive(false);
     conversation->SetActive(true);
-    if (desk->GetConversation().messages.empty()) AddMessage(Corvex::Translate("support_clerk_hello"), /*isOwn=*/false);
-    for (const auto& message : desk->GetConversation().messages) AddMessage(message.text, message.isOwn);
+    if (desk->GetConversation().messages.empty()) AddBubble(Corvex::Translate("support_clerk_hello"), /*isOwn=*/false);
+    for (const auto& message : desk->GetConversation().messages) AddBubble(message.text, message.isOwn);
 }
 
-void SupportScreen::AddMessage(const std::string& text, bool isOwn) {
+void SupportScreen::AddBubble(const std::string& text, bool isOwn) {
     SupportText& bubble =
         Engine::SceneObject::Instantiate(isOwn ? ownTemplate : clerkTemplate, &messageList->GetTransform());
     bubble.text->SetPlainText(text);
@@ -76,7 +76,7 @@ void SupportScreen::Send() {
     const std::string text(Engine::Trim(input->GetText()));
     if (text.empty() || isClerkWriting) return;
     input->SetText("");
-    AddMessage(text, /*isOwn=*/true);
+    AddBubble(text, /*isOwn=*/true);
     desk->Write(text);
     StartRoutine(AnswerSoon());
 }
@@ -85,7 +85,7 @@ Engine::Routine SupportScreen::AnswerSoon() {
     isClerkWriting = true;
     sendButton->SetInteractable(false);
     co_await Engine::RealSeconds{clerkSeconds};
-    AddMessage(desk->AnswerAsClerk(), /*isOwn=*/false);
+    AddBubble(desk->AnswerAsClerk(), /*isOwn=*/false);
     isClerkWriting = false;
     sendButton->SetInteractable(true);
 }

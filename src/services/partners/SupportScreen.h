@@ -33,7 +33,7 @@ protected:
 private:
     void ShowQuestions();
     void ShowConversation();
-    void AddMessage(const std::string& text, bool isOwn);
+    void AddBubble(const std::string& text, bool isOwn);   // only shows the message
     void Send();
     Engine::Routine AnswerSoon();
     Engine::Routine ScrollToEnd();

@@ -20,8 +20,9 @@ struct Devotion {
 };
 constexpr Devotion devoted{450, 1400, 4, 13}, regular{130, 400, 1.2, 3.5}, passing{30, 110, 1.5, 6};
 
-// Decides how long players keep this seat, and how much they play. `clubSize` is 1 for players without a club. The shares are the
-// probabilities of devoted and regular players. All others soon lose interest.
+// A "seat" is a place for an invented player. When they stop playing, the next one takes it. This decides how long each player has
+// the seat, and how much they play. The two shares are the probabilities of devoted and regular players. All others soon lose
+// interest. `clubSize` is 1 for players without a club.
 Fellow::Seat MakeSeat(int number, const Nation& home, int clubSize, double devotedShare, double regularShare) {
     const Dice dice = world["seat"][number];   // random numbers, but always the same for this seat
     const double kind = dice["kind"].Roll();
@@ -60,16 +61,16 @@ const Crowd& Crowd::Get() {
     return crowd;
 }
 
-// Invents all clubs and players. Players start and stop playing over the years, so each of them only has a seat for some time, and
-// then the next player takes it. The seats are always the same, because `world` always gives the same random numbers.
+// Invents all clubs and players. Players start and stop playing over the years, so this invents seats, and each seat belongs to one
+// player after another. The result is always the same.
 Crowd::Crowd() {
     seats.reserve(seatCount);
     AddClubs();
-    firstFreeSeat = GetSeatCount();
+    firstSeatWithoutClub = GetSeatCount();
     AddPlayersWithoutClub();
     constexpr double busyLevelsPerDay = 7;
     for (const Fellow::Seat& seat : seats) {
-        if (seat.levelsPerDay > busyLevelsPerDay) busiestSeats.push_back(seat.number);
+        if (seat.levelsPerDay > busyLevelsPerDay) busiestSeats.push_back(seat.number);   // only their players can win tournaments
     }
     AddFacebookFriends();
 }
@@ -103,11 +104,13 @@ void Crowd::AddClubs() {
     }
 }
 
+// Adds seats for players without a club until there are enough seats. Half of these players soon lose interest in the game.
 void Crowd::AddPlayersWithoutClub() {
+    constexpr double devotedShare = 0.08, regularShare = 0.4;
     while (GetSeatCount() < seatCount) {
-        constexpr double devotedShare = 0.08, regularShare = 0.4;
         const int number = GetSeatCount();
-        seats.push_back(MakeSeat(number, Nation::Draw(world["home"][number]), /*clubSize=*/1, devotedShare, regularShare));
+        const Dice dice = world["home"][number];   // random numbers, but always the same for this seat
+        seats.push_back(MakeSeat(number, Nation::Draw(dice), /*clubSize=*/1, devotedShare, regularShare));
     }
 }
 
@@ -128,12 +131,14 @@ Fellow Crowd::GetBot(int seat, std::int64_t time) const {
     return Fellow(seats[seat], Fellow::FindPlayerIndex(seats[seat], time));
 }
 
-// The id contains the seat and the player's position there. Comparing the whole id makes sure that it isn't one of a real player.
+// Finds an invented player by their id. It contains their seat, and their number among the players who have this seat one after
+// another. Returns an empty result for the ids of real players.
 std::optional<Fellow> Crowd::Find(const std::string& id) const {
     int seat = 0, playerIndex = 0;
     if (!Fellow::ReadId(id, seat, playerIndex) || seat >= GetSeatCount()) return std::nullopt;
     const Fellow bot(seats[seat], playerIndex);
-    return bot.GetId() == id ? std::optional(bot) : std::nullopt;
+    const bool isReal = bot.GetId() != id;   // the id of a real player can contain a seat by chance
+    return isReal ? std::nullopt : std::optional(bot);
 }
 
 std::optional<Fellow> Crowd::FindFacebookFriend(const std::string& personId) const {
@@ -149,18 +154,19 @@ const Crowd::Club* Crowd::FindClub(const std::string& id) const {
 
 // Each club has a range of seats, in the order of the clubs. Finds the club whose range contains the player's seat.
 const Crowd::Club* Crowd::GetClubOf(const Fellow& bot) const {
-    if (bot.GetSeat() >= firstFreeSeat) return nullptr;
+    if (bot.GetSeat() >= firstSeatWithoutClub) return nullptr;
     const auto nextClub = std::ranges::upper_bound(clubs, bot.GetSeat(), {}, &Club::firstSeat);
     return &*(nextClub - 1);
 }
 
-// Returns the seats of the players who can join a club of a real player. Players without an invented club are divided into groups,
-// and each club that a real player founds has a group of its own, so that nobody is in two clubs.
-std::vector<int> Crowd::GetFreeSeats(int group) const {
-    std::vector<int> free;
-    if (group >= groupCount) return free;   // there are no players left for this group
-    for (int seat = firstFreeSeat + group; seat < seatCount; seat += groupCount) free.push_back(seat);
-    return free;
+// Returns the invented players who can join a club that a real player has founded. They are the ones without a club, divided into
+// groups: each new club gets its members from another group, so that nobody is in two clubs. The result has the players' seats,
+// because another player takes the seat of one who stops playing.
+std::vector<int> Crowd::GetSeatsWithoutClub(int group) const {
+    std::vector<int> seatsOfGroup;
+    if (group >= groupCount) return seatsOfGroup;   // all groups already have a club, so this one gets no invented members
+    for (int seat = firstSeatWithoutClub + group; seat < seatCount; seat += groupCount) seatsOfGroup.push_back(seat);
+    return seatsOfGroup;
 }
 
 }  // namespace Services

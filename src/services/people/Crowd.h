@@ -43,7 +43,7 @@ public:
     // Seats of players who belong to no invented club. They are divided into groups. Each club that a real player founds
     // gets its members from one group.
     static constexpr int groupCount = 12;
-    std::vector<int> GetFreeSeats(int group) const;
+    std::vector<int> GetSeatsWithoutClub(int group) const;
 
 private:
     Crowd();
@@ -54,7 +54,7 @@ private:
     std::vector<Fellow::Seat> seats;
     std::vector<Club> clubs;
     std::vector<int> busiestSeats;
-    int firstFreeSeat = 0;
+    int firstSeatWithoutClub = 0;
 };
 
 }  // namespace Services

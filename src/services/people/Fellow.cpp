@@ -58,7 +58,8 @@ int Fellow::FindPlayerIndex(const Seat& seat, std::int64_t time) {
     return hasTakenSeat ? playerIndex : playerIndex - 1;
 }
 
-// Invents a player. Their random properties depend only on the seat and on their position in the order of its players.
+// Invents a player. Each seat belongs to one player after another, and `playerIndex` is this player's number among them. The random
+// numbers in `dice` are always the same for this player, so they never change.
 Fellow::Fellow(const Seat& itsSeat, int playerIndex)
     : seat(itsSeat.number),
       playerIndex(playerIndex),
@@ -67,13 +68,14 @@ Fellow::Fellow(const Seat& itsSeat, int playerIndex)
       facebookFriend(itsSeat.facebookFriend),
       startedAt(FindStart(itsSeat, playerIndex)) {
     replacedAt = facebookFriend ? never : FindStart(itsSeat, playerIndex + 1);   // friends never disappear from a player's list
-    // The player stops some time before the next one takes the seat; until then, others see an inactive player.
+    // The player stops playing some time before the next one takes the seat. Until then, they are still in their club, but
+    // inactive.
     stopsAt = replacedAt - std::min<std::int64_t>(20 * day, (replacedAt - startedAt) / 8);
     const bool isFromHome = !itsSeat.isMixed || dice["from home"].Happens(0.7);
     nation = isFromHome ? itsSeat.home : &Nation::Draw(dice["nation"]);
     zone = static_cast<std::int64_t>(nation->hours) * hour;   // how far local time is ahead of UTC
     levelsPerWeek = 7 * itsSeat.levelsPerDay * dice["pace"].Between(0.6, 1.5);
-    laziness = dice["laziness"].Between(0.03, 0.35);
+    dayOffChance = dice["laziness"].Between(0.03, 0.35);
     rhythmShift = dice["shift"].Between(-1.6, 0.7) / 24;   // in days; early risers have a negative value
     skill = dice["skill"].Roll();
 }
@@ -117,7 +119,7 @@ bool Fellow::HasNickname() const { return dice["nickname"].Happens(0.25); }
 // Returns the name in the player's profile. Some players add something to their first name or nickname, as real players do: a
 // number, their partner's name, their year of birth, or the initial of their last name.
 std::string Fellow::GetName() const {
-    constexpr int maxLength = 15;
+    constexpr int maxLength = 15, initialsCount = 23;   // from A to W, because few names begin with X, Y or Z
     const std::string name = GetCallName();
     const Dice style = dice["style of name"];   // random numbers, but always the same for this player
     const double choice = facebookFriend ? 0 : style.Roll();   // friends use the name that they have at Facebook
@@ -130,7 +132,7 @@ std::string Fellow::GetName() const {
     } else if (choice > 0.82) {
         longName += fmt::format("{:02}", style["year"].Below(100));
     } else if (choice > 0.65) {
-        longName += fmt::format(" {}.", static_cast<char>('A' + style["letter"].Below(23)));
+        longName += fmt::format(" {}.", static_cast<char>('A' + style["letter"].Below(initialsCount)));
     }
     return Engine::CountUtf16Units(longName) <= maxLength ? longName : name;
 }
@@ -155,11 +157,12 @@ double Fellow::GetWeeksPlayedBefore(std::int64_t weekNumber) const {
 
 double Fellow::GetDayShare(std::int64_t dayNumber) const {
     const Dice mood = dice["day"][dayNumber];   // random numbers, but always the same for this day
-    const bool isDayOff = mood.Happens(laziness);
+    const bool isDayOff = mood.Happens(dayOffChance);
     return isDayOff ? 0 : 0.6 + 0.8 * mood["length"].Roll();
 }
 
-// Plans when the player plays on a day: in one to four sessions of equal length, each at a random time within its playing hours.
+// Plans when the player plays on a day: in one to four sessions of equal length. For each of them, there are hours of the day in
+// which it begins and ends at a random time. The result has times as parts of a day, for example 0.5 for noon.
 Fellow::Day Fellow::GetDay(std::int64_t dayNumber) const {
     const Dice plan = dice["plan"][dayNumber];   // random numbers, but always the same for this day
     std::array<const PlayingHours*, std::size(playingHours)> chosenHours;
@@ -168,15 +171,17 @@ Fellow::Day Fellow::GetDay(std::int64_t dayNumber) const {
         const bool isLastChance = i == std::ssize(playingHours) - 1 && planned.count == 0;
         if (isLastChance || plan[i].Happens(playingHours[i].chance)) chosenHours[planned.count++] = &playingHours[i];
     }
-    // In minutes. `otherTime` is spent on things other than levels, such as chats.
-    constexpr double dayLength = 24 * 60, otherTime = 35, levelLength = 5, maxLength = 115;
+    constexpr double minutesPerDay = 24 * 60, minutesPerLevel = 5, maxMinutes = 115;
+    constexpr double otherMinutes = 35;     // for things other than levels, such as chats
     constexpr int playingDaysPerWeek = 6;   // the average, roughly
     const double levelsPerSession = levelsPerWeek / playingDaysPerWeek / planned.count;
-    const double length = std::min(otherTime + levelsPerSession * levelLength, maxLength) / dayLength;
+    const double sessionLength = std::min(otherMinutes + levelsPerSession * minutesPerLevel, maxMinutes) / minutesPerDay;
     for (int i = 0; i < planned.count; ++i) {
-        const double spareTime = (chosenHours[i]->to - chosenHours[i]->from) / 24 - length;
-        const double from = chosenHours[i]->from / 24 + rhythmShift + spareTime * plan["begin"][i].Roll();
-        planned.sessions[i] = {from, from + length};
+        const PlayingHours& hours = *chosenHours[i];
+        const double spareTime = (hours.to - hours.from) / 24 - sessionLength;
+        // `rhythmShift` moves the whole day: early risers also play earlier.
+        const double begin = hours.from / 24 + rhythmShift + spareTime * plan["begin"][i].Roll();
+        planned.sessions[i] = {begin, begin + sessionLength};
     }
     return planned;
 }
@@ -188,52 +193,59 @@ Fellow::Shares Fellow::GetShares(std::int64_t mondayNumber) const {
     return shares;
 }
 
-// Returns how much the player has played since 1970. A week adds 1 on average, and more if it is a busy one. The number of levels
-// that they have won is proportional to the result, which only grows while they are playing: each day has a share of its week, and
-// this share is divided equally among the sessions of the day.
+// Measures how much the player has played since 1970, in average weeks: 2600.5 means 2600 weeks and half of the next one. The
+// number of levels that they have won is proportional to this. The result only grows during the sessions in which they play.
 double Fellow::GetWeeksPlayed(std::int64_t time) const {
-    const std::int64_t sinceFirstMonday = GetLocal(time) - firstMonday, weekNumber = DivideDown(sinceFirstMonday, week);
-    const std::int64_t mondayNumber = weekNumber * 7 + firstMonday / day;   // in days since 1970
-    const double weekBegin = GetWeeksPlayedBefore(weekNumber), weekSize = GetWeeksPlayedBefore(weekNumber + 1) - weekBegin;
+    const std::int64_t sinceFirstMonday = GetLocal(time) - firstMonday;
+    const std::int64_t weekNumber = DivideDown(sinceFirstMonday, week);
+    const double playedBeforeWeek = GetWeeksPlayedBefore(weekNumber);
+    const double playedInWholeWeek = GetWeeksPlayedBefore(weekNumber + 1) - playedBeforeWeek;   // about 1
     const double daysSinceMonday = static_cast<double>(sinceFirstMonday - weekNumber * week) / day;
-    const int today = static_cast<int>(daysSinceMonday);
+    const int today = static_cast<int>(daysSinceMonday);   // 0 on Monday
 
+    // Some days have a larger share of the week than others. On days off, the share is 0.
+    const std::int64_t mondayNumber = weekNumber * 7 + firstMonday / day;   // in days since 1970
     const Shares shares = GetShares(mondayNumber);
-    const double wholeWeek = std::accumulate(shares.begin(), shares.end(), 0.0);
-    // If all days are days off, the player plays on Sunday.
-    if (wholeWeek == 0) return weekBegin + (today == sunday ? weekSize * (daysSinceMonday - sunday) : 0);
-    double played = std::accumulate(shares.begin(), shares.begin() + today, 0.0);
+    const double allShares = std::accumulate(shares.begin(), shares.end(), 0.0);
+    if (allShares == 0) {   // all days are days off, so the player plays on Sunday
+        return playedBeforeWeek + (today == sunday ? playedInWholeWeek * (daysSinceMonday - sunday) : 0);
+    }
+    double playedShares = std::accumulate(shares.begin(), shares.begin() + today, 0.0);
     if (shares[today] > 0) {
         const Day plan = GetDay(mondayNumber + today);
         for (int i = 0; i < plan.count; ++i) {
             const auto& [from, to] = plan.sessions[i];
             const double playedPart = std::clamp((daysSinceMonday - today - from) / (to - from), 0.0, 1.0);   // of this session
-            played += shares[today] / plan.count * playedPart;
+            playedShares += shares[today] / plan.count * playedPart;
         }
     }
-    return weekBegin + weekSize * played / wholeWeek;
+    return playedBeforeWeek + playedInWholeWeek * playedShares / allShares;
 }
 
-// Reverses GetWeeksPlayed(): finds the week, then the day, then the session in which the player reaches `weeksPlayed`.
+// Returns the time at which the result of GetWeeksPlayed() reaches `weeksPlayed`. Finds the week, then the day, then the session.
 std::int64_t Fellow::FindWhenPlayed(double weeksPlayed) const {
-    // GetWeeksPlayedBefore() returns the week's number or a bit more, so `weeksPlayed` can still belong to the week before.
+    // At the beginning of week 2600, the player may already have played 2600.3 weeks. So 2600.1 can still belong to the week
+    // before.
     std::int64_t weekNumber = static_cast<std::int64_t>(std::floor(weeksPlayed));
     if (weeksPlayed < GetWeeksPlayedBefore(weekNumber)) --weekNumber;
-    const double weekBegin = GetWeeksPlayedBefore(weekNumber);
-    const double playedShare = (weeksPlayed - weekBegin) / (GetWeeksPlayedBefore(weekNumber + 1) - weekBegin);
+    const double playedBeforeWeek = GetWeeksPlayedBefore(weekNumber);
+    const double partOfWeek = (weeksPlayed - playedBeforeWeek) / (GetWeeksPlayedBefore(weekNumber + 1) - playedBeforeWeek);
     const std::int64_t mondayNumber = weekNumber * 7 + firstMonday / day;   // in days since 1970
     const auto toTime = [&](double daysSinceMonday) {
         return mondayNumber * day - zone + static_cast<std::int64_t>(std::ceil(daysSinceMonday * day));
     };
 
+    // Some days have a larger share of the week than others. Subtract the days that the player has finished by then.
     const Shares shares = GetShares(mondayNumber);
-    const double wholeWeek = std::accumulate(shares.begin(), shares.end(), 0.0);
-    if (wholeWeek == 0) return toTime(sunday + playedShare);   // all days are days off, so the player plays on Sunday
-    double playedToday = playedShare * wholeWeek;   // less the shares of the days before `today`, which the loop subtracts
+    const double allShares = std::accumulate(shares.begin(), shares.end(), 0.0);
+    if (allShares == 0) return toTime(sunday + partOfWeek);   // all days are days off, so the player plays on Sunday
+    double remainingShare = partOfWeek * allShares;
     int today = 0;
-    while (today < sunday && playedToday > shares[today]) playedToday -= shares[today++];
+    while (today < sunday && remainingShare > shares[today]) remainingShare -= shares[today++];
+
+    // All sessions of a day have the same length. With 1.5 of them, for example, the result is in the middle of the second one.
     const Day plan = GetDay(mondayNumber + today);   // always has at least one session
-    const double sessionsPlayed = shares[today] > 0 ? std::min(playedToday / shares[today], 1.0) * plan.count : 0;
+    const double sessionsPlayed = shares[today] > 0 ? std::min(remainingShare / shares[today], 1.0) * plan.count : 0;
     const int lastSession = std::min(static_cast<int>(sessionsPlayed), plan.count - 1);
     const auto& [from, to] = plan.sessions[lastSession];
     return toTime(today + from + (to - from) * (sessionsPlayed - lastSession));
@@ -247,11 +259,11 @@ int Fellow::CountWonLevels(std::int64_t time) const {
     return static_cast<int>(levelsPerWeek * (GetWeeksPlayed(std::min(time, stopsAt)) - weeksPlayedAtStart));
 }
 
-// Returns when CountWonLevels() reaches `count`, or `never` if the player stops playing before that.
+// Returns when the player wins level number `count`, or `never` if they stop playing before that.
 std::int64_t Fellow::FindTimeOfWin(int count) const {
     if (count <= 0) return startedAt;
     if (facebookFriend) return count <= CountWonLevels(startedAt) ? startedAt : never;   // friends always stay at the same level
-    if (weeksPlayedAtStart < 0) weeksPlayedAtStart = GetWeeksPlayed(startedAt);
+    if (weeksPlayedAtStart < 0) weeksPlayedAtStart = GetWeeksPlayed(startedAt);   // not 0, because GetWeeksPlayed() counts from 1970
     std::int64_t time = std::clamp(FindWhenPlayed(weeksPlayedAtStart + count / levelsPerWeek), startedAt, stopsAt);
     if (CountWonLevels(time) >= count) return time;
     if (CountWonLevels(stopsAt) < count) return never;

@@ -105,7 +105,9 @@ private:
     const Nation* nation;
     std::int64_t startedAt, stopsAt, replacedAt;
     std::int64_t zone;   // milliseconds that local time is ahead of UTC
-    double levelsPerWeek, laziness, skill;
+    double levelsPerWeek;
+    double dayOffChance;   // how likely it is that the player doesn't play on a day, from 0 to 1
+    double skill;
     double rhythmShift;   // in days. Early risers have a negative value.
     mutable double weeksPlayedAtStart = -1;   // calculated when it is first needed
 };

@@ -33,7 +33,8 @@ void DieIf(Death death) {
 // Exchange rates for one dollar. All other currencies have the rate 1, because the store is only simulated.
 constexpr std::pair<std::string_view, int> rates[] = {{"JPY", 150}, {"INR", 85}, {"IDR", 16000}};
 
-// Returns a price in the given currency. The text is formatted for the device's language.
+// Converts a price from dollars to another currency, and writes it as people do in the device's language. Prices in dollars always
+// look like "$4.99".
 Corvex::ProductMetadata GetMetadata(const std::string& dollars, const std::string& currency) {
     const double price = std::strtod(dollars.c_str(), nullptr);
     if (currency == "USD") return {price, '$' + dollars, currency};
@@ -87,8 +88,8 @@ void SimulatedStore::Answer(std::function<void()> answer) {
     delayedAnswers.push_back({Engine::Clock::GetRealtime() + StoreTroubles::Get().answerAfter, std::move(answer)});
 }
 
-// Gives the answers whose time has come. Takes each answer out of the queue first, because an answer can add others. Those that
-// must still wait go back to the end.
+// Gives the answers whose time has come. Each answer is first taken out of the queue, because it can add others, or clear the
+// queue. Answers that must still wait go back to its end.
 void SimulatedStore::Update() {
     for (std::size_t count = delayedAnswers.size(); count > 0 && !delayedAnswers.empty(); --count) {
         DelayedAnswer next = std::move(delayedAnswers.front());

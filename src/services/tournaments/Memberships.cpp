@@ -7,8 +7,8 @@
 
 namespace Services {
 
-// Prepares what MakeEntry() needs for each player. Clubs that real players have changed are slow to calculate, so their members are
-// listed only once.
+// Prepares what a ranking shows about its players: their clubs, and whether they have won the last weekly tournament. It is slow to
+// find the members of a club in which real players have done something, so this lists them once.
 Memberships::Memberships(const BackendState& state) : state(state) {
     for (const auto& [id, deeds] : state.clubs) {
         if (!LiveClub::Exists(state, id)) continue;
@@ -19,24 +19,30 @@ Memberships::Memberships(const BackendState& state) : state(state) {
     const Winner winner = Winner::GetLast(state, /*weeks=*/1).front();   // there is one for each week
     const bool isRealPlayer = !winner.place.bot;
     if (isRealPlayer) return;   // their wins are saved in their accounts
-    lastWinner = winner.place.bot->GetId();
-    lastBoard = winner.GetBoardId();
+    inventedWinner = winner.place.bot->GetId();
+    wonLeaderboard = winner.GetBoardId();
 }
 
-// Returns the profile of a player's club. The result is empty for players without a club. `clubsByMember` has all members of clubs
-// that real players have founded, joined or changed. The members of all other clubs are invented players, who join the club of
-// their seat when they reach its level.
+// Returns the id of an invented player's club, or an empty text if they aren't in a club (yet). `clubsByMember` lists the members
+// of all clubs in which real players have done something. For the other clubs, the rule is simple: each invented player belongs to
+// a club from the beginning, and joins it when they have won enough levels.
+std::string Memberships::FindClubOfBot(const Fellow& bot) const {
+    const auto member = clubsByMember.find(bot.GetId());
+    if (member != clubsByMember.end()) return member->second;
+    const Crowd::Club* club = Crowd::Get().GetClubOf(bot);
+    const bool isListed = club && state.clubs.contains(club->id);   // but this player isn't among its members
+    if (!club || isListed) return "";
+    const bool hasJoined = bot.CountWonLevels(GetServerTime()) >= bot.GetJoinLevel(club->data.clubMinLevelIndex);
+    return hasJoined ? club->id : "";
+}
+
+// Returns the profile of a player's club. The result is empty for players without a club.
 std::optional<Corvex::Clubs::BasicClubProfile> Memberships::FindClub(const Board::Place& place) {
-    const bool isRealPlayer = !place.bot;
-    const auto member = clubsByMember.find(isRealPlayer ? place.id : place.bot->GetId());
     std::string clubId;
-    if (member != clubsByMember.end()) {
+    if (place.bot) {
+        clubId = FindClubOfBot(*place.bot);
+    } else if (const auto member = clubsByMember.find(place.id); member != clubsByMember.end()) {
         clubId = member->second;
-    } else if (const Crowd::Club* club = isRealPlayer ? nullptr : Crowd::Get().GetClubOf(*place.bot)) {
-        const bool hasReachedLevel =
-            place.bot->CountWonLevels(GetServerTime()) >= place.bot->GetJoinLevel(club->data.clubMinLevelIndex);
-        const bool isInClubsByMember = state.clubs.contains(club->id);   // then this player isn't a member
-        if (hasReachedLevel && !isInClubsByMember) clubId = club->id;
     }
     if (clubId.empty()) return std::nullopt;
     const auto [profile, isNew] = profiles.try_emplace(clubId);
@@ -49,8 +55,8 @@ Corvex::RankingUserProfile Memberships::MakeEntry(const Board::Place& place, int
     Corvex::RankingUserProfile entry;
     static_cast<Corvex::FacebookUserProfile&>(entry) =
         place.bot ? MakeProfile(*place.bot, GetServerTime()) : MakeProfile(state.accounts.at(place.id), place.id);
-    // The last EOC tournament's winner. Wins of real players are already in their profiles.
-    if (entry.userId == lastWinner) entry.wonLeaderboardIds.push_back(lastBoard);
+    // `inventedWinner` has won the last weekly tournament. Wins of real players are already in their profiles.
+    if (entry.userId == inventedWinner) entry.wonLeaderboardIds.push_back(wonLeaderboard);
     entry.clubProfile = FindClub(place);
     entry.rank = rank;
     entry.score = place.score;

@@ -17,8 +17,12 @@ public:
     Corvex::RankingUserProfile MakeEntry(const Board::Place& place, int rank, const std::string& reader);
 
 private:
+    std::string FindClubOfBot(const Fellow& bot) const;
+
     const BackendState& state;
-    std::string lastWinner, lastBoard;   // the last EOC tournament's winner and leaderboard; empty if a real player has won
+    // If an invented player has won the last weekly tournament for players who have finished all cities ("EOC"), these are the ids
+    // of this player and of the leaderboard. Otherwise both are empty.
+    std::string inventedWinner, wonLeaderboard;
     std::map<std::string, std::string> clubsByMember;   // the ids of clubs that real players have changed, by their members' ids
     std::map<std::string, Corvex::Clubs::BasicClubProfile> profiles;   // by club id
 };

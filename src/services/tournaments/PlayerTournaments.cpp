@@ -47,10 +47,10 @@ int GetDivision(const BackendCall& call, TournamentTypes type, int number) {
     return type == TournamentTypes::UserEOC ? 0 : 1 + Dice(0)[call.accountId][number].Below(900);
 }
 
-// Enters the player into a tournament. If it has leagues, chooses opponents from the player's league who play about as much.
+// Enters the player into a tournament. In most tournaments, they play against others from their league who will probably get about
+// as many points. Only the tournament for players who have finished all cities ("EOC") has one ranking for everybody.
 void Enter(BackendCall& call, const TournamentDate& date, const SyncedPlayer& player) {
     constexpr std::size_t maxEntries = 12;
-    constexpr double starsPerLevelOfBeginner = 2, pointsPerFirstWin = 6.5;
     Account& account = call.account;
     const bool hasLeagues = date.type != TournamentTypes::UserEOC;
     Account::TournamentEntry entry{.type = date.type,
@@ -58,6 +58,8 @@ void Enter(BackendCall& call, const TournamentDate& date, const SyncedPlayer& pl
                                    .league = hasLeagues ? account.league : 0,
                                    .division = GetDivision(call, date.type, date.number)};
     if (hasLeagues) {
+        // Estimate how many points the player will get. One tournament counts stars. The other one gives points for first wins.
+        constexpr double starsPerLevelOfBeginner = 2, pointsPerFirstWin = 6.5;   // on average
         const double starsPerLevel =
             player.wonLevels > 0 ? static_cast<double>(player.stars) / player.wonLevels : starsPerLevelOfBeginner;
         const double pointsPerLevel = date.type == TournamentTypes::UserBlueStar ? starsPerLevel : pointsPerFirstWin;
@@ -117,6 +119,8 @@ void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const T
                             {"tournamentScore", entry.score},
                             {"descriptionLocTag", "inbox_tournament_" + Engine::ToName(entry.type)},
                             {"bundle", Engine::ToJson(*bundle, Engine::JsonFields::WithoutDefaults)}};
+    // The winners of the weekly "EOC" tournament, which is for players who have finished all cities, are shown in the hall of fame.
+    // So all participants get the winner's profile, too.
     if (entry.type == TournamentTypes::UserEOC) {
         Corvex::HallOfFameEntry winner{.entryTimestamp = end, .leaderboardId = GetBoardId(entry)};
         const bool hasPlayerWon = rank == 0;   // then the game uses the profile on the device
@@ -161,7 +165,7 @@ void CatchUpWithTournaments(BackendCall& call) {
     }
     std::optional<SyncedPlayer> player;   // only read if it is needed, because that is slow
     for (const TournamentTypes type : allTypes) {
-        const TournamentDate date = TournamentDate::FindNext(type, now);
+        const TournamentDate date = TournamentDate::FindRunningOrNext(type, now);
         if (!date.IsRunning(now) || FindEntry(call.account, type, date.number)) continue;
         if (!player) player.emplace(call.account);
         if (MayPlay(type, *player)) Enter(call, date, *player);
@@ -199,15 +203,17 @@ std::optional<TournamentData> FindTournamentDefinition(const Account::Tournament
     return data;
 }
 
-// Lists the running or next tournament of each type, as the game sees it. If the player hasn't entered it yet, their current league
-// counts.
+// Lists the running or next tournament of each type, with the player's league and prizes. There are no leagues in the "EOC"
+// tournament, which is for players who have finished all cities.
 std::vector<TournamentData> GetTournaments(const BackendCall& call) {
     const std::int64_t now = GetServerTime();
     std::vector<TournamentData> all;
     for (const TournamentTypes type : allTypes) {
-        const TournamentDate date = TournamentDate::FindNext(type, now);
-        const auto* entry = FindEntry(call.account, type, date.number);
-        const int league = entry ? entry->league : type == TournamentTypes::UserEOC ? 0 : call.account.league;
+        const TournamentDate date = TournamentDate::FindRunningOrNext(type, now);
+        const bool hasLeagues = type != TournamentTypes::UserEOC;
+        const auto* entry = FindEntry(call.account, type, date.number);   // null if the player hasn't entered it yet
+        const int currentLeague = hasLeagues ? call.account.league : 0;
+        const int league = entry ? entry->league : currentLeague;
         const auto definition = FindTournamentDefinition({.type = type, .number = date.number, .league = league});
         if (!definition) continue;
         TournamentData& data = all.emplace_back(*definition);
@@ -218,9 +224,9 @@ std::vector<TournamentData> GetTournaments(const BackendCall& call) {
         data.startTimestamp = date.start;
         data.endTimestamp = date.end;
         const auto* previousEntry = FindEntry(call.account, type, date.number - 1);
-        if (type == TournamentTypes::UserEOC) {   // everybody can see this leaderboard
+        if (!hasLeagues) {   // there is one leaderboard, which everybody can see
             data.lastLeaderboardId = GetBoardId(TournamentDate::Get(type, date.number - 1), /*league=*/0, /*division=*/0);
-        } else if (previousEntry) {
+        } else if (previousEntry) {   // only participants can see the leaderboard of their league
             data.lastLeaderboardId = GetBoardId(*previousEntry);
         }
     }

@@ -42,15 +42,15 @@ TournamentDate TournamentDate::Get(TournamentTypes type, int number) {
     return {type, number, ToUtc(start), ToUtc(start + plan.length)};
 }
 
-TournamentDate TournamentDate::FindNext(TournamentTypes type, std::int64_t time) {
+TournamentDate TournamentDate::FindRunningOrNext(TournamentTypes type, std::int64_t time) {
     // The search starts two weeks earlier, with a tournament that is certainly over.
     int number = plans[static_cast<int>(type)].firstNumber + static_cast<int>(time / week) - 2;
     while (Get(type, number).end <= time) ++number;
     return Get(type, number);
 }
 
-TournamentDate TournamentDate::FindLast(TournamentTypes type, std::int64_t time) {
-    const TournamentDate next = FindNext(type, time);
+TournamentDate TournamentDate::FindRunningOrLast(TournamentTypes type, std::int64_t time) {
+    const TournamentDate next = FindRunningOrNext(type, time);
     return next.IsRunning(time) ? next : Get(type, next.number - 1);
 }
 

@@ -22,9 +22,9 @@ struct TournamentDate {
 
     static TournamentDate Get(Corvex::TournamentTypes type, int number);
     // Returns the running tournament, or the next one if none is running.
-    static TournamentDate FindNext(Corvex::TournamentTypes type, std::int64_t time);
+    static TournamentDate FindRunningOrNext(Corvex::TournamentTypes type, std::int64_t time);
     // Returns the running tournament, or the last one if none is running.
-    static TournamentDate FindLast(Corvex::TournamentTypes type, std::int64_t time);
+    static TournamentDate FindRunningOrLast(Corvex::TournamentTypes type, std::int64_t time);
 };
 
 }  // namespace Services

@@ -17,15 +17,15 @@ struct Best {
     int seat = -1, score = 0;
 };
 
-// Returns the invented player with the highest score in an EOC tournament. Results are cached.
+// Finds the invented player with the highest score in a weekly tournament. Each of them has a seat for some time, and then the next
+// one takes it. The result is the winner's seat, and cached.
 const Best& FindBest(const TournamentDate& week) {
     static std::map<int, Best> cache;   // by number of the tournament
     const auto [entry, isNew] = cache.try_emplace(week.number);
     Best& best = entry->second;
     if (!isNew) return best;
     const Crowd& crowd = Crowd::Get();
-    // Each invented player has a seat. Only search those whose players win the most levels, because scores depend on that.
-    for (const int seat : crowd.GetBusiestSeats()) {
+    for (const int seat : crowd.GetBusiestSeats()) {   // only players who win many levels can have the highest score
         const int score = Board::GetFinalScore(crowd.GetBot(seat, week.start), week);
         if (score > best.score) best = {seat, score};
     }
@@ -46,11 +46,12 @@ std::string GetBoardId(const TournamentDate& date, int league, int division) {
 
 std::string Winner::GetBoardId() const { return Services::GetBoardId(week, /*league=*/0, /*division=*/0); }
 
-// Returns the winners of the last EOC tournaments that have ended. Real players win against invented ones with the same score.
+// Returns the winners of the last weekly tournaments that have ended. These "EOC" tournaments are for players who have finished all
+// cities. Real players win against invented ones with the same score.
 std::vector<Winner> Winner::GetLast(const BackendState& state, int weeks) {
     std::vector<Winner> winners;
-    const int running = TournamentDate::FindNext(TournamentTypes::UserEOC, GetServerTime()).number;
-    for (int number = running - 1; number >= running - weeks; --number) {
+    const int runningNumber = TournamentDate::FindRunningOrNext(TournamentTypes::UserEOC, GetServerTime()).number;
+    for (int number = runningNumber - 1; number >= runningNumber - weeks; --number) {
         const TournamentDate week = TournamentDate::Get(TournamentTypes::UserEOC, number);
         Winner& winner = winners.emplace_back(Winner{.week = week});
         const Best& inventedPlayer = FindBest(week);

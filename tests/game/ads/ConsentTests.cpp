@@ -94,7 +94,7 @@ TEST_F(ConsentTest, ChildrenGetNoPersonalizedAds) {
     Start();
     ASSERT_TRUE(StepUntil(HaveAdsStarted));
     EXPECT_EQ(GetConsentTold(), "false");
-    auto& extras = dynamic_cast<Services::AdNetwork&>(*Ads::IAdNetwork::instance).lastExtras;
+    auto& extras = dynamic_cast<Services::AdNetwork&>(*Ads::IAdNetwork::instance).extrasOfLatestRequest;
     ASSERT_TRUE(StepUntil([&] { return !extras.empty(); }));
     EXPECT_EQ(extras["npa"], "1");
 }

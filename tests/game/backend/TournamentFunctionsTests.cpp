@@ -84,15 +84,15 @@ TEST_F(TournamentFunctionsTest, TournamentsStartAndEndInThePlayersEvening) {
     };
     std::int64_t time = Engine::Clock::GetUnixMilliseconds();
     for (int week = 0; week < 60; ++week, time += 7LL * 86'400'000) {
-        const auto stars = TournamentDate::FindNext(UserBlueStar, time),
-                   wins = TournamentDate::FindNext(UserFirstWins, time);
+        const auto stars = TournamentDate::FindRunningOrNext(UserBlueStar, time),
+                   wins = TournamentDate::FindRunningOrNext(UserFirstWins, time);
         EXPECT_EQ(tell(stars.start) + " " + tell(stars.end), "4 1260 6 1260");
         EXPECT_EQ(tell(wins.start) + " " + tell(wins.end), "7 1260 3 1260");
-        for (const auto& date : {stars, wins, TournamentDate::FindNext(UserEOC, time)}) {
+        for (const auto& date : {stars, wins, TournamentDate::FindRunningOrNext(UserEOC, time)}) {
             EXPECT_GT(date.end, time);
-            const auto next = TournamentDate::FindNext(date.type, date.end);
+            const auto next = TournamentDate::FindRunningOrNext(date.type, date.end);
             EXPECT_EQ(next.number, date.number + 1);
-            EXPECT_EQ(TournamentDate::FindNext(date.type, date.end - 1).number, date.number);
+            EXPECT_EQ(TournamentDate::FindRunningOrNext(date.type, date.end - 1).number, date.number);
         }
     }
 }
@@ -104,14 +104,14 @@ TEST_F(TournamentFunctionsTest, EndOfContentWeekBeginsBetweenTheOtherTournaments
     for (const char* zone : {"Pacific/Pago_Pago", "America/New_York", "Europe/Berlin", "Asia/Tokyo", "Pacific/Auckland"}) {
         Engine::Clock::SetLocalZone(zone);
         for (int week = 0; week < 52; ++week) {
-            const std::int64_t start = TournamentDate::FindNext(UserEOC, now + week * 7LL * 86'400'000).start;
+            const std::int64_t start = TournamentDate::FindRunningOrNext(UserEOC, now + week * 7LL * 86'400'000).start;
             for (const TournamentTypes type : {UserBlueStar, UserFirstWins}) {
-                const auto other = TournamentDate::FindNext(type, start);
+                const auto other = TournamentDate::FindRunningOrNext(type, start);
                 EXPECT_FALSE(other.start < start && start < other.end) << zone << " " << week;
             }
         }
     }
-    EXPECT_EQ(TournamentDate::FindNext(UserEOC, now).number, 22930) << "if tournaments get other numbers, a week is rewarded twice";
+    EXPECT_EQ(TournamentDate::FindRunningOrNext(UserEOC, now).number, 22930) << "if tournaments get other numbers, a week is rewarded twice";
 }
 
 // Players who win as many levels as in the previous tournament end up in the middle third. Players who win twice as many end up
@@ -134,7 +134,7 @@ TEST_P(EqualsTest, PlayersCompeteWithOthersOfTheirPace) {
     int number = 0;
     for (const int pace : {3, 6, 10, 15}) {
         const std::string calm = "calm " + std::to_string(pace), busy = "busy " + std::to_string(pace);
-        const auto date = TournamentDate::FindNext(GetParam(), Engine::Clock::GetUnixMilliseconds() + 8LL * 86'400'000);
+        const auto date = TournamentDate::FindRunningOrNext(GetParam(), Engine::Clock::GetUnixMilliseconds() + 8LL * 86'400'000);
         Player player;
         for (; Engine::Clock::GetUnixMilliseconds() + 86'400'000 < date.start; Engine::Clock::Advance(day)) {
             player.wins += pace;
@@ -165,7 +165,7 @@ TEST_P(EqualsTest, PlayersCompeteWithOthersOfTheirPace) {
 INSTANTIATE_TEST_SUITE_P(In, EqualsTest, testing::Values(UserBlueStar, UserFirstWins));
 
 TEST_F(TournamentFunctionsTest, TournamentIsRewardedOnceEvenLongAfterItsEnd) {
-    const auto date = TournamentDate::FindNext(UserBlueStar, Engine::Clock::GetUnixMilliseconds());
+    const auto date = TournamentDate::FindRunningOrNext(UserBlueStar, Engine::Clock::GetUnixMilliseconds());
     Player player;
     PlayUntil(date.start + 60'000, "phone", player, 10);
     const Json running = Configure("phone", UserBlueStar);
@@ -197,8 +197,8 @@ TEST_F(TournamentFunctionsTest, TournamentIsRewardedOnceEvenLongAfterItsEnd) {
 }
 
 TEST_F(TournamentFunctionsTest, WrongDateDoesNotEndATournament) {
-    const auto now = TournamentDate::FindNext(UserEOC, Engine::Clock::GetUnixMilliseconds());
-    const auto date = TournamentDate::FindNext(UserEOC, now.end);
+    const auto now = TournamentDate::FindRunningOrNext(UserEOC, Engine::Clock::GetUnixMilliseconds());
+    const auto date = TournamentDate::FindRunningOrNext(UserEOC, now.end);
     AdvanceTo(date.start + 60'000);
     const int allLevels = Services::CountCityLevels();
     Send("phone", {.wins = 500, .number = date.number, .score = 1}, UserEOC, allLevels);
@@ -216,7 +216,7 @@ TEST_F(TournamentFunctionsTest, WrongDateDoesNotEndATournament) {
 }
 
 TEST_F(TournamentFunctionsTest, WinnerAtTheEndOfContentEntersTheHallOfFame) {
-    const auto date = TournamentDate::FindNext(UserEOC, Engine::Clock::GetUnixMilliseconds());
+    const auto date = TournamentDate::FindRunningOrNext(UserEOC, Engine::Clock::GetUnixMilliseconds());
     const int allLevels = Services::CountCityLevels();
     Player player{.wins = 500, .number = date.number, .score = 5000};
     Send("phone", player, UserEOC, allLevels);
@@ -264,7 +264,7 @@ TEST_F(TournamentFunctionsTest, RankingsIncludeThePlayersOwnRank) {
 
 // Players in the endless levels are ranked by the number of levels that they have won there this week.
 TEST_F(TournamentFunctionsTest, OwnRankMatchesTheRowInTheRanking) {
-    const int week = TournamentDate::FindNext(UserEOC, Engine::Clock::GetUnixMilliseconds()).number;
+    const int week = TournamentDate::FindRunningOrNext(UserEOC, Engine::Clock::GetUnixMilliseconds()).number;
     for (const int wonThere : {0, 20, 100, 5000}) {
         for (const int playedIn : {week, week - 1}) {
             Sync("phone", 100,
