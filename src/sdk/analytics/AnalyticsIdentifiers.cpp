@@ -70,20 +70,21 @@ void AnalyticsIdentifiers::RefreshPlatform() {
     parts.platform->GetPlatformIdentifiers().Then(setBoth);
 }
 
-// Sets an id for all later events. If `id` is empty, the game or a provider may still have an id of this type.
+// Sets or removes an id of the player or phone, which all later events contain. The game and other providers can have ids, too.
+// Theirs are only used for types that weren't set here.
 void AnalyticsIdentifiers::SetIdentifier(IdType type, const std::optional<std::string>& id) {
     if (id) {
         assignedIdentifiers[type] = *id;
     } else {
         assignedIdentifiers.erase(type);
     }
-    isOutdated = true;
+    mustCollectIds = true;   // before the next event, Rebuild() merges the ids from all sources again
 }
 
 void AnalyticsIdentifiers::RemoveIdentifierProvider(const Accumulator::Token& token) {
     if (!hasProviders) return;
     accumulator.RemoveProvider(token);
-    isOutdated = true;
+    mustCollectIds = true;
 }
 
 void AnalyticsIdentifiers::SetRestrictedDeviceId(const std::optional<std::string>& id) {
@@ -92,10 +93,10 @@ void AnalyticsIdentifiers::SetRestrictedDeviceId(const std::optional<std::string
 
 // --- Collecting the ids
 
-// Collects the ids again if any of them may have changed. Some providers need time. Until they have responded, events contain
-// the old ids.
+// Runs before each event. If any id may have changed, collects them again from all providers. Some of these need time. Until they
+// have responded, events contain the old ids, and each event asks the providers again.
 void AnalyticsIdentifiers::TryRefresh() {
-    if (!isOutdated) return;
+    if (!mustCollectIds) return;   // Rebuild() resets this
     if (!hasProviders) return Rebuild({});
     const std::weak_ptr weak = weak_from_this();
     accumulator.AccumulateFuture(/*recompute=*/true)
@@ -113,7 +114,7 @@ void AnalyticsIdentifiers::TryRefresh() {
 // Merges the ids from all sources. If several sources have an id of the same type, the first source wins. The game is
 // only asked for its ids once it has loaded.
 void AnalyticsIdentifiers::Rebuild(const Dictionary& providedIdentifiers) {
-    isOutdated = false;
+    mustCollectIds = false;
     Dictionary all = assignedIdentifiers;
     all.insert(providedIdentifiers.begin(), providedIdentifiers.end());   // insert() and merge() never replace an id
     if (isAppInitialized && parts.getGameIdentifiers) all.merge(parts.getGameIdentifiers());

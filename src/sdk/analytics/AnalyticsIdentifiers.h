@@ -37,12 +37,12 @@ public:
         const auto token = accumulator.AddProvider(std::move(provide));
         hasProviders = true;
         canChange = true;
-        isOutdated = true;
+        mustCollectIds = true;
         return token;
     }
     void RemoveIdentifierProvider(const Accumulator::Token& token);
     void RefreshIdentifiers() {   // collects the ids again before the next event
-        if (canChange) isOutdated = true;
+        if (canChange) mustCollectIds = true;
     }
     void SetRestrictedDeviceId(const std::optional<std::string>& id);   // while this is set, events contain no other ids
 
@@ -73,7 +73,7 @@ private:
     std::optional<Dictionary> identifiers;   // the result of the last collection; empty before that
     bool isAppInitialized;
     bool canChange;            // false if all ids come from SetIdentifier(), so that RefreshIdentifiers() has nothing to do
-    bool isOutdated = false;   // true if the ids must be collected again before the next event
+    bool mustCollectIds = false;   // true if the ids must be collected again before the next event
     bool hasProviders = false;
 
     std::optional<vn::analytics::event::UUID> optimizerUuid;

@@ -61,14 +61,15 @@ void AnalyticsSender::SendEvent(const SentEvent& event) {
     CancelTimer(idleTimer);
     const std::size_t newBoxBytes = messageStore.GetMessageBytes() + MessageStore::GetMessageBytes(event.bytes);
     if (newBoxBytes > maxMessageBoxBytes) PrepareMessageBox();   // the event goes into a new box
-    // Some events are only meant for listeners of AnalyticsService::onEventSent, and never leave the phone. But they are checked like
-    // all others, and also let the events before them wait a little longer.
+    // Some events are only meant for listeners of AnalyticsService::onEventSent, and never leave the phone. But they are checked
+    // like all others, and also let the events before them wait a little longer.
     const bool isFiltered = std::ranges::find(filteredSubjects, event.subject) != std::end(filteredSubjects);
     if (!isFiltered) messageStore.EnqueueMessage(event.uuid, event.schemaId, event.subject, event.bytes);
     if (messageStore.GetQueuedMessagesCount() > 0) StartTimers();
 }
 
-// Starts the timers that close and send the current message box: some time after its first event, or soon after its last event.
+// Events are collected in a "message box", which is sent when one of these timers ends: `maxTimer` runs from the first event in the
+// box, and `idleTimer` from the last one, because SendEvent() cancels it before each call.
 void AnalyticsSender::StartTimers() {
     const auto closeBoxAfter = [&](std::chrono::milliseconds time) {
         return IFuture<>(parts.executor->Execute(time.count(), [weak = weak_from_this()] {

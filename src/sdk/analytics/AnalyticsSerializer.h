@@ -140,7 +140,9 @@ private:
         type["type"] = std::is_enum_v<T> ? "enum" : isFixed<T> ? "fixed" : "record";
         type["name"] = name;
         type["namespace"] = "vn.analytics.event";
-        if constexpr (requires { T::schemaId; } || requires { T::isContainer; }) type["subject"] = GetSubject<T>();
+        // The "subject" tells the collector the type of an event. Other records are only parts of events, and don't need it.
+        constexpr bool isEvent = requires { T::schemaId; } || requires { T::isContainer; };
+        if constexpr (isEvent) type["subject"] = GetSubject<T>();
         if constexpr (requires { T::isInternal; }) type["sdk-internal"] = "true";
         if constexpr (std::is_enum_v<T>) {
             for (auto& [value, symbol] : Engine::GetEnumNames<T>()) type["symbols"].push_back(symbol);

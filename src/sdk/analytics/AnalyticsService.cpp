@@ -150,18 +150,18 @@ void AnalyticsService::SendBytes(SentEvent event, const std::function<std::strin
     }
 }
 
-// Remembers the id of each ItemAction event, because it contains the player's balances, and later events refer to them. Events
-// about purchases, and about starting or leaving the game, are saved on disk at once instead of seconds later.
+// Saves important events on disk at once instead of seconds later: purchases, and starting or leaving the game. Also remembers the
+// ids of events that contain the player's balances (ItemAction), because later events refer to them.
 void AnalyticsService::AfterSending(const SentEvent& event) {
     const int appStartId = parts.settings->legacyAppInit ? AppForegroundedAndInit::schemaId : AppInit::schemaId;
     const bool isImportant = event.schemaId == Transaction::schemaId || event.schemaId == AppBackgrounded::schemaId ||
                              event.schemaId == appStartId;
     if (isImportant) parts.sender->PrepareMessageBox();   // saves the event
     if (event.schemaId == ItemAction::schemaId) {
-        lastItemAction = event.uuid;
-        if (!lastItemActionBeforeRoundStart) lastItemActionBeforeRoundStart = lastItemAction;   // no round has started yet
+        latestBalances = event.uuid;
+        if (!balancesBeforeRound) balancesBeforeRound = latestBalances;   // no round has started yet, but RoundEnd needs a value
     }
-    if (event.schemaId == RoundStart::schemaId) lastItemActionBeforeRoundStart = lastItemAction;
+    if (event.schemaId == RoundStart::schemaId) balancesBeforeRound = latestBalances;
 }
 
 // Reports errors of the sender as events of their own. They are collected until the next event is sent.
@@ -183,15 +183,16 @@ void AnalyticsService::AppInitialized() {
     if (!parts.settings->legacyAppInit) OnGameLoaded();   // otherwise, Start() has already called it
 }
 
-// Runs once, when the game has loaded: from now on, it can provide the player's balances. Older games, which don't report that
-// they have loaded (`legacyAppInit`), count as loaded when the service starts.
+// Runs once, when the game has loaded. Reports that the player has entered the game, and sends the player's balances, which only
+// exist from now on. Older games (`legacyAppInit`) don't report when they have loaded, so they count as loaded at the start.
 void AnalyticsService::OnGameLoaded() {
     if (isAppInitialized) return;
     isAppInitialized = true;
     parts.identifiers->RefreshIdentifiers();
-    AppForeground();
-    ItemAction balances{.action = Action::NoChange};   // later events refer to the balances in this one
-    SendEvent(balances, [this](ItemAction& record) {   // unlike Send(), sets only these two fields
+    AppForeground();   // the player has already been looking at the game while it was loading
+    // Later events refer to the balances in this one. Nothing was bought or won, so most of its fields stay empty.
+    ItemAction balances{.action = Action::NoChange};
+    SendEvent(balances, [this](ItemAction& record) {
         Assign(record.balances, parts.callbacks.gameBalances());
         record.playerState = parts.callbacks.playerState();
     });
@@ -229,9 +230,9 @@ void AnalyticsService::DescribeDevice(Record& event) const {
     if (!common.GetApplicationLocale().empty()) event.locale = common.GetApplicationLocale();
     AnalyticsCallbacks::Texts versions = parts.settings->libraryVersions;
     for (auto& [name, library] : parts.libraries) {
-        std::string key = name;
-        std::ranges::replace(key, '.', '_');   // for example "Vantor_AuthSdk"
-        versions[key] = library.version;
+        std::string nameForCollector = name;
+        std::ranges::replace(nameForCollector, '.', '_');   // the collector knows "Vantor.AuthSdk" as "Vantor_AuthSdk"
+        versions[nameForCollector] = library.version;
     }
     event.libraryVersions = ToMap(versions);
 }
@@ -288,18 +289,20 @@ void AnalyticsService::SetAgeState(OptionalAge ageClass, OptionalAge previousAge
     parts.sender->maskIpAddress = ageClass == AgeClass::Child;
 }
 
-// Hides a child's IP address and all their ids, except for `id`. If `id` is empty, events contain all ids again.
+// Call this when the player's age class changes. From now on, events about a child contain only one id, `id`, and no IP address. If
+// `id` is empty, the player isn't restricted, and events contain all ids again.
 void AnalyticsService::SetRestrictedDeviceId(const std::optional<std::string>& id, OptionalAge ageClass,
                                              OptionalAge previousAgeClass) {
-    if (!isBackgrounded) {   // nothing is reported while the game is loading or in the background
-        if (ageClass) SetAgeState(ageClass, previousAgeClass);
-        if (id) {
-            AppBackground();           // ends the session early, while events still contain the other ids
-            mustBeginSession = true;   // when the player next returns to the game, even if they leave it only briefly
-        }
+    const bool isPlaying = !isBackgrounded;   // false while the game is loading, too; then nothing is reported
+    if (isPlaying && ageClass) SetAgeState(ageClass, previousAgeClass);
+    if (isPlaying && id) {
+        // Report the end of the session now, while events still contain the other ids, as if the player had left the game. The next
+        // session begins when they return to the game for the next time.
+        AppBackground();
+        mustBeginSession = true;
     }
     parts.identifiers->SetRestrictedDeviceId(id);
-    parts.sender->maskIpAddress = id.has_value();   // from now on, whatever SetAgeState() has decided
+    parts.sender->maskIpAddress = id.has_value();   // SetAgeState() may have set another value
 }
 
 // Describes the player's position by its distances to random points, so that the position itself stays secret.

@@ -79,7 +79,8 @@ private:
         std::string message, stack;
     };
 
-    // Gives the event an id and the fields that all events have, then calls `fill` for the others, and sends the event.
+    // Gives the event an id and the fields that all events have, then calls `fill` for the others, and sends the event. SendBytes()
+    // calls the lambda below at once. If anything in it throws, SendBytes() logs the error, and the event isn't sent.
     template <class Record, class F>
     UUID SendEvent(Record& event, const F& fill) {
         static const std::string name = GetRecordName<Record>(), subject = GetSubject<Record>();
@@ -118,8 +119,9 @@ private:
     std::optional<std::int64_t> backgroundedAt;
     bool mustBeginSession = true;
 
-    std::optional<UUID> lastItemAction;            // id of the last ItemAction event
-    std::optional<UUID> lastItemActionBeforeRoundStart;
+    // The ids of ItemAction events, which contain the player's balances. Other events refer to them.
+    std::optional<UUID> latestBalances;
+    std::optional<UUID> balancesBeforeRound;   // when the last round (attempt at a level) started
 
     std::vector<ClientError> clientErrors;         // errors to report after the next event
     bool isSendingClientErrors = false;
@@ -156,7 +158,7 @@ void Assign(std::optional<T>& field, std::optional<T> value) { field = std::move
 // the event. If a required value is missing, Assign() throws, and the event isn't sent.
 template <class Record>
 void AnalyticsService::FillGameData(Record& event) {
-    // Missing lists and maps are sent as empty lists and maps.
+    // The collector wants missing lists and maps as empty ones. ForEachField() doesn't look into the header, so do that separately.
     Engine::ForEachField(event, []<class Field>(std::string_view, Field& field) {
         if constexpr (Engine::isOptional<Field>) {
             if constexpr (Engine::isList<typename Field::value_type>) {
@@ -168,9 +170,10 @@ void AnalyticsService::FillGameData(Record& event) {
 
     if constexpr (requires { event.identifiers; }) Assign(event.identifiers, GetIdentifiers().GetIdentifiers());
     if constexpr (requires { event.preBalanceUUID; }) {
-        // ItemAction events contain the player's balances. RoundEnd refers to the balances before the round.
-        const bool isRoundEnd = requires { event.roundDurationMs; };
-        Assign(event.preBalanceUUID, isRoundEnd ? lastItemActionBeforeRoundStart : lastItemAction);
+        // The event refers to an earlier one that contains the player's balances: the last one, or for RoundEnd, the last one
+        // before the round.
+        const bool isRoundEnd = requires { event.roundDurationMs; };   // no other event has this field
+        Assign(event.preBalanceUUID, isRoundEnd ? balancesBeforeRound : latestBalances);
     }
     if constexpr (requires { event.balances; }) Assign(event.balances, parts.callbacks.gameBalances());
     if constexpr (requires { event.playerState; }) event.playerState = parts.callbacks.playerState();

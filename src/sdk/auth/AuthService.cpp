@@ -33,10 +33,12 @@ protected:
             AuthReporter::Identify(player);   // for analytics
             context->AddProvider(CommonContextKey::PlayerId, player ? Json(player->playerId) : Json());
         };
-        AuthService& auth = **service;
-        AuthReporter::Identify(auth.GetPlayerInfo());   // events before the login count for the player of the last session
+        AuthService& auth = **service;   // `service` creates the service when it is first used
+        // Until the login, GetPlayerInfo() returns the player of the last session, and events already count for them. The common
+        // context only gets players who have logged in since the start.
+        AuthReporter::Identify(auth.GetPlayerInfo());
         auth.onAuthenticated.Add(setPlayer);
-        // While nobody is logged in, GetPlayerInfo() returns the last player who was, or null.
+        // After a logout, GetPlayerInfo() returns the last player, or null if they are unknown.
         auth.onUnauthenticated.Add([setPlayer, &auth] { setPlayer(auth.GetPlayerInfo()); });
     }
 
@@ -51,7 +53,7 @@ private:
             .appBehavior = *services->commonAppBehavior,
             .networkState = *services->networkState,
             .folder = services->settings->applicationDataPath / "Vantor.AuthSdk",
-            .getOrbix = [] { return OrbixSdk::OrbixService::GetService().GetOrbix(); },   // the device's id
+            .getDeviceId = [] { return OrbixSdk::OrbixService::GetService().GetOrbix(); },   // the device's id
             .sharedSecret = Engine::FromBase64(serviceSettings->sharedSecret),
             .analytics = std::make_shared<AuthReporter>(),
             .prefs = serviceSettings->prefs,
@@ -133,7 +135,8 @@ IFuture<std::vector<Item>> Lookup(JsonHttpService& http, IExecutor& executor, co
     for (auto& chunk : Partition(ids, partitionSize)) {
         Uri uri = address;
         for (auto& id : chunk) uri = uri.AddQueryParam("ids", id);
-        results.push_back(http.Request<Reply>(HttpRequest<>{.uri = uri, .isLoggingDisabled = true}).Then(readResponse));
+        const HttpRequest<> request{.uri = uri, .isLoggingDisabled = true};   // keeps the players' ids out of the log
+        results.push_back(http.Request<Reply>(request).Then(readResponse));
     }
     auto joined = results[0];
     for (std::size_t i = 1; i < results.size(); ++i) {
@@ -204,7 +207,7 @@ void AuthService::Start() {
         if (!self || !isOnline || !self->playerInfoFuture) return;   // without this future, nothing has needed a login yet
         if (!self->GetAuthenticatedPlayer()) self->onResumeOnline();   // the game can log in now
     });
-    onAuthenticated.Add([this](const PlayerInfoPointer& player) { LinkOrbix(player); });
+    onAuthenticated.Add([this](const PlayerInfoPointer& player) { LinkDevice(player); });
 }
 
 AuthService::~AuthService() {
@@ -218,12 +221,12 @@ HttpRequest<Json> AuthService::MakeRequest(std::vector<std::string> path, const 
     return {.method = HttpRequestMethod::POST, .uri = uri, .body = body, .timeout = timeout, .isLoggingDisabled = true};
 }
 
-// Guests and devices have no password. Instead, they prove who they are by signing their id with a secret of the game. Accounts of
-// other types already have a proof.
+// Guests and devices have no password. Instead, they prove who they are by signing their id with a secret of the game. For accounts
+// of other types, such as Facebook, the credentials already contain a proof.
 void AuthService::SignGuestOrDevice(AuthCredentials& credentials) const {
     const bool isDevice = !credentials.type;   // all accounts have a type
     if (!isDevice && *credentials.type != AccountType::Guest) return;
-    const std::string id = isDevice ? parts.getOrbix() : GetGuestId(parts.folder);
+    const std::string id = isDevice ? parts.getDeviceId() : GetGuestId(parts.folder);
     credentials.proof = {{"deviceId", id}, {"credential", Sign(id, parts.sharedSecret)}};
 }
 
@@ -294,15 +297,17 @@ IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, bool
         } else {
             LogOutcome("Unlink", response.statusCode);
         }
-        UnlinkResult result{UnlinkResultStatus::InvalidCredentials};
+        UnlinkResult result;
         if (response.statusCode == 200) {
             result.status = UnlinkResultStatus::Success;
             const std::string token = response.body ? response.body->accessToken : "";
             if (!token.empty()) result.playerInfo = self->SetAccessToken(token);
             if (result.playerInfo) self->onUnlinked(result.playerInfo);
+        } else if (response.statusCode == 400) {
+            result.status = UnlinkResultStatus::InvalidCredentials;
         } else if (isLastAccount) {
             result.status = UnlinkResultStatus::LastAccount;
-        } else if (response.statusCode != 400) {
+        } else {
             ThrowStatusError(response);
         }
         report(result.status);
@@ -330,7 +335,8 @@ IFuture<UnlinkResult> AuthService::Unlink(AuthCredentials credentials, Timeout t
 IFuture<UnlinkResult> AuthService::UnlinkId(const AuthIdentity& identity, Timeout timeout) {
     log.Debug([&] { return "Unlink attempt with an id of " + GetPath(identity.type); });
     std::vector<std::string> path = {"auth", GetPath(identity.type), "unlinkId"};
-    if (identity.type == AccountType::Facebook) path = {"auth", "facebook", "classic", "unlinkId"};   // not "limited"
+    // There are "classic" and "limited" logins with Facebook. Both are removed as "classic" ones.
+    if (identity.type == AccountType::Facebook) path = {"auth", "facebook", "classic", "unlinkId"};
     const auto report = [self = shared_from_this(), type = identity.type](UnlinkResultStatus result) {
         self->parts.analytics->SendUnlink(self->GetPlayerId(), type, result);
     };
@@ -345,14 +351,15 @@ void AuthService::Logout() {
     persister.Clear();
 }
 
-// Adds this device to the player's account, so that the services know whose device it is. An ORBIX is the id of a device.
-void AuthService::LinkOrbix(const PlayerInfoPointer& player) {
-    const std::string orbix = parts.getOrbix();
-    if (!player || orbix.empty()) return;
-    const bool isLinked = std::ranges::find(player->orbixs, orbix) != player->orbixs.end();
+// Adds this device to the player's account, so that the services know whose device it is. The publisher calls the id of a device
+// "ORBIX".
+void AuthService::LinkDevice(const PlayerInfoPointer& player) {
+    const std::string deviceId = parts.getDeviceId();
+    if (!player || deviceId.empty()) return;
+    const bool isLinked = std::ranges::find(player->orbixs, deviceId) != player->orbixs.end();
     if (isLinked) return;
     log.Debug("Linking ORBIX");
-    const auto link = Link(AuthCredentials::Device(), /*force=*/true);
+    const auto link = Link(AuthCredentials::Device(), /*force=*/true);   // even if it belongs to another player until now
     link.Then([](const LinkResult& result) { log.Debug("ORBIX Link Result: " + Engine::ToName(result.status), "LinkOrbix"); });
     link.Catch([](std::exception_ptr error) { log.Info("Error linking ORBIX " + GetMessage(error), "LinkOrbix"); });
 }
@@ -373,35 +380,48 @@ std::string AuthService::GetPlayerId() {
     return player ? player->playerId : "";
 }
 
-// Logs the player in with a token from the server, renews their token, or logs them out if the token is empty. Everything that
-// needs a player waits for `playerInfoFuture`, which completes at the login. After a logout, a new future waits for the next login.
+// Takes over the access token that the server has sent after a login, or to replace an old token. An empty token logs the player
+// out. Returns the player who is logged in now, or null.
 PlayerInfoPointer AuthService::SetAccessToken(const std::string& token) {
-    const auto makeFuture = [this] { return parts.executor->CreateSettableFuture<PlayerInfoPointer>(); };
-    const auto previousPlayer = GetAuthenticatedPlayer();
-    if (!playerInfoFuture) playerInfoFuture = makeFuture();
-    if (!token.empty()) {
-        accessToken = std::make_unique<AuthToken>(token, parts, [weak = weak_from_this()] {
-            if (const auto self = weak.lock()) self->Refresh();
-        });
-        const auto player = std::make_shared<const PlayerInfo>(accessToken->jwt.GetPlayer(/*isAuthenticated=*/true));
-        persister.Save(accessToken->jwt);
-        log.Debug("Access Token set.");
-        if (playerInfoFuture.IsDone()) playerInfoFuture = makeFuture();
-        const auto future = playerInfoFuture;   // a copy, because a callback can log out, which replaces the member
-        future.SetValue(player);
-        if (!previousPlayer || previousPlayer->playerId != player->playerId) onAuthenticated(player);
+    if (!playerInfoFuture) ExpectLogin();
+    if (token.empty()) {
+        DropAccessToken();
     } else {
-        accessToken.reset();
-        log.Debug("Access Token reset to null!");
-        if (previousPlayer) {
-            playerInfoFuture = makeFuture();
-            onUnauthenticated();
-        } else {
-            Unblock();   // the login has failed, so everything that waits for it fails, too
-        }
+        UseAccessToken(token);
     }
     onAccessTokenUpdated(token);
     return GetAuthenticatedPlayer();
+}
+
+// Makes a new future that completes at the next login.
+void AuthService::ExpectLogin() { playerInfoFuture = parts.executor->CreateSettableFuture<PlayerInfoPointer>(); }
+
+// Logs in the player whom the token names. If the player is the same as before, only replaces their token.
+void AuthService::UseAccessToken(const std::string& token) {
+    const auto previousPlayer = GetAuthenticatedPlayer();
+    accessToken = std::make_unique<AuthToken>(token, parts, [weak = weak_from_this()] {
+        if (const auto self = weak.lock()) self->Refresh();   // called before the token expires
+    });
+    const auto player = std::make_shared<const PlayerInfo>(accessToken->jwt.GetPlayer(/*isAuthenticated=*/true));
+    persister.Save(accessToken->jwt);
+    log.Debug("Access Token set.");
+    if (playerInfoFuture.IsDone()) ExpectLogin();
+    const auto future = playerInfoFuture;   // a copy, because a callback can log out, which replaces the member
+    future.SetValue(player);
+    if (!previousPlayer || previousPlayer->playerId != player->playerId) onAuthenticated(player);
+}
+
+// Logs the player out. If nobody was logged in, the login has failed.
+void AuthService::DropAccessToken() {
+    const bool wasLoggedIn = GetAuthenticatedPlayer() != nullptr;
+    accessToken.reset();
+    log.Debug("Access Token reset to null!");
+    if (wasLoggedIn) {
+        ExpectLogin();
+        onUnauthenticated();
+    } else {
+        Unblock();   // everything that waits for the login fails, too
+    }
 }
 
 // Sets the token with which expired access tokens are renewed. Without it, the player must log in again.
@@ -439,8 +459,8 @@ IFuture<std::string> AuthService::GetCurrentToken() {
     throw HttpServiceUnauthorizedException();
 }
 
-// Requests a new access token if the old one is about to expire, or was rejected. If such a request is already in progress, returns
-// its future.
+// Requests a new access token. Called when the old one is about to expire, or was rejected. If such a request is already in
+// progress, returns its future.
 IFuture<std::string> AuthService::Refresh() {
     if (refreshRequest) return refreshRequest;
     if (!refreshToken) {

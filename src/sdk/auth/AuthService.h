@@ -36,7 +36,7 @@ public:
         std::shared_ptr<CommonSdk::ICommonAppBehavior> appBehavior;
         std::shared_ptr<CommonSdk::INetworkState> networkState;
         std::filesystem::path folder;                 // contains the token and the guest's id
-        std::function<std::string()> getOrbix;        // returns the device's id
+        std::function<std::string()> getDeviceId;        // returns the device's id
         std::string sharedSecret;                     // raw bytes, not Base64
         std::shared_ptr<IAnalyticsReporter> analytics = std::make_shared<IAnalyticsReporter>();
         AuthPrefs prefs;
@@ -93,9 +93,12 @@ private:
     template <class Report>
     CommonSdk::IFuture<UnlinkResult> Unlink(const CommonSdk::HttpRequest<Engine::Json>& request, bool conflictMeansLastAccount,
                                             Report report);
-    void LinkOrbix(const PlayerInfoPointer& player);
+    void LinkDevice(const PlayerInfoPointer& player);
 
     PlayerInfoPointer SetAccessToken(const std::string& token);   // an empty token logs the player out
+    void UseAccessToken(const std::string& token);
+    void DropAccessToken();
+    void ExpectLogin();
     void SetRefreshToken(const std::string& token);
     CommonSdk::IFuture<std::string> GetCurrentToken();
     CommonSdk::IFuture<std::string> Refresh();
@@ -112,7 +115,9 @@ private:
     CommonSdk::Event<bool>::Token networking = 0;
 
     std::unique_ptr<AuthToken> accessToken, refreshToken;
-    CommonSdk::ISettableFuture<PlayerInfoPointer> playerInfoFuture;   // null until the first login or Authenticated()
+    // Completes when the player is logged in. Everything that needs a player waits for it. Null until the first login or
+    // Authenticated().
+    CommonSdk::ISettableFuture<PlayerInfoPointer> playerInfoFuture;
     CommonSdk::IFuture<std::string> refreshRequest;                   // the request in progress, or null
 };
 

@@ -109,12 +109,16 @@ const std::optional<JwtPayload>& JwtPayloadPersister::Load() {
     return cached;
 }
 
-// Deletes the saved token, because the player has logged out.
+// Deletes the saved token, because the player has logged out. `cached` always has the same content as the file, so if the file
+// can't be deleted, it stays, too.
 void JwtPayloadPersister::Clear() {
     std::error_code error;
     fs::remove(GetFile(), error);
-    if (!error) return cached.reset();   // otherwise, the file still contains the token
-    log.Warn(fmt::format("Could not delete token file {}: {}", GetFile().string(), error.message()));
+    if (error) {
+        log.Warn(fmt::format("Could not delete token file {}: {}", GetFile().string(), error.message()));
+    } else {
+        cached.reset();
+    }
 }
 
 // Returns the id of this device's guest account. It is created once, and then read from the file.

@@ -37,7 +37,7 @@ private:
             .executor = *services->executor,
             .identifiers = *services->platformIdentifiersFactory,
             .storage = services->storageDictionaryFactory->Create("Vantor.CcpaSdk.CcpaService"),
-            .getOrbix = [] { return OrbixSdk::OrbixService::GetService().GetOrbix(); },   // the device's id
+            .getDeviceId = [] { return OrbixSdk::OrbixService::GetService().GetOrbix(); },   // the device's id
         });
     }
 
@@ -69,7 +69,7 @@ bool CcpaService::AllowsDataSharing() {
     return true;
 }
 
-// Asks the web service again whether ads may be shown if the player's ids have changed.
+// Sets the player's ids. If they have changed, asks the web service again whether the player allows ads.
 void CcpaService::SetIds(const Ids& newIds) {
     if (newIds == ids) return;
     ids = newIds;
@@ -82,15 +82,15 @@ void CcpaService::SetIds(const Ids& newIds) {
 // Adds all ids of the player and of the phone to the address of the web service. The ORBIX is the publisher's own id of the phone.
 Uri CcpaService::MakeAddress(const PlatformIdentifiers& platform) const {
     Ids all = *ids;
-    all.insert({platform.deviceId.GetId().value_or(""), platform.advertisingId.GetId().value_or(""), parts.getOrbix()});
+    all.insert({platform.deviceId.GetId().value_or(""), platform.advertisingId.GetId().value_or(""), parts.getDeviceId()});
     all.erase("");   // unknown ids are empty
     Uri address = parts.endpoint;
     for (auto& id : all) address = address.AddQueryParam("id", id);
     return address;
 }
 
-// Asks the web service whether ads may be shown to the player, and saves its decision. If the player's ids change during the
-// request, another request follows.
+// Asks the web service whether ads may be shown to the player, and saves its decision. If SetIds() is called during the request, it
+// doesn't send another one, so this function does that afterwards.
 void CcpaService::Query() {
     const auto self = shared_from_this();
     const auto sendRequest = [self](const PlatformIdentifiers& platform) {
@@ -104,7 +104,7 @@ void CcpaService::Query() {
         }
         self->parts.storage->Set(showAdKey, response.body.value_or(Reply()).showAds ? "True" : "False");
         const bool hasNewIds = self->sentIds != self->ids;
-        self->isQuerying = hasNewIds;   // before ccpaStateChange, because its listeners can call SetIds()
+        self->isQuerying = hasNewIds;   // set this first: a listener of ccpaStateChange can call SetIds(), which checks it
         self->ccpaStateChange(self->AllowsDataSharing());
         if (hasNewIds) self->Query();
     };

@@ -20,7 +20,7 @@ public:
         std::shared_ptr<CommonSdk::IExecutor> executor;
         std::shared_ptr<CommonSdk::PlatformIdentifiersFactory> identifiers;
         std::shared_ptr<CommonSdk::FileSystemStorageDictionary> storage;
-        std::function<std::string()> getOrbix;
+        std::function<std::string()> getDeviceId;
         std::int64_t minRetryBackOff = 5000, maxRetryBackOff = 3'600'000;   // milliseconds
     };
     using Ids = std::set<std::string>;

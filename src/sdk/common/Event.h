@@ -25,7 +25,7 @@ public:
         listeners = std::make_shared<const Listeners>(std::move(newListeners));
         return lastToken;
     }
-    // Also replaces the list, like Add().
+    // The listener isn't called any more, except by calls of the event that are already running: these still use the old list.
     void Remove(Token token) {
         std::scoped_lock lock(mutex);
         auto newListeners = *listeners;

@@ -88,8 +88,8 @@ void SimulatedStore::Answer(std::function<void()> answer) {
     delayedAnswers.push_back({Engine::Clock::GetRealtime() + StoreTroubles::Get().answerAfter, std::move(answer)});
 }
 
-// Gives the answers whose time has come. Each answer is first taken out of the queue, because it can add others, or clear the
-// queue. Answers that must still wait go back to its end.
+// Gives the answers whose time has come. Answers that must still wait go back to the end of the queue. The queue can change during
+// this loop, because the game reacts to the answers.
 void SimulatedStore::Update() {
     for (std::size_t count = delayedAnswers.size(); count > 0 && !delayedAnswers.empty(); --count) {
         DelayedAnswer next = std::move(delayedAnswers.front());

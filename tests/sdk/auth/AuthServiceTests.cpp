@@ -36,7 +36,7 @@ protected:
         auth = AuthService::Create({.endpoint = "https://auth.example.com/v1", .httpService = server, .executor = executor,
                                     .timeFunctions = TimeFunctions::GetInstance(), .appBehavior = app,
                                     .networkState = network, .folder = folder.path / "auth",
-                                    .getOrbix = [this] { return orbix; }, .sharedSecret = "secret", .prefs = prefs});
+                                    .getDeviceId = [this] { return orbix; }, .sharedSecret = "secret", .prefs = prefs});
         const auto note = [this](const char* what) { return [this, what](const auto&...) { events += what; }; };
         auth->onAuthenticated.Add(note("in "));
         auth->onUnauthenticated.Add(note("out "));

@@ -22,7 +22,7 @@ protected:
         service = std::make_shared<CcpaService>(CcpaService::Parts{
             .endpoint = "https://ccpa.example.com/v1/honeypot", .httpService = server, .executor = executor,
             .identifiers = std::make_shared<PlatformIdentifiersFactory>(std::make_shared<IPlatformIdentifiersNative>(), executor),
-            .storage = stores.Create("ccpa"), .getOrbix = [] { return "c&#"; }});
+            .storage = stores.Create("ccpa"), .getDeviceId = [] { return "c&#"; }});
     }
     void Wait(double seconds) {
         Engine::Clock::Advance(seconds);

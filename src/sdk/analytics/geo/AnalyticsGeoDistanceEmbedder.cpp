@@ -53,8 +53,9 @@ double Coordinate::GetDistance(const Coordinate& other) const {
     return std::atan2(sine, cosine) * earthRadius;
 }
 
-// Chooses random reference points all over the earth. Positions are later described only by their distances to these points, so
-// that nobody can tell where they are. The same seed always leads to the same points: `dimension` sets of `size` points each.
+// Prepares for describing where the player is without telling it. This chooses `dimension` sets of `size` random points on the
+// earth. Analytics then only gets the distance to the nearest point of each set, and `digest`, because distances to different
+// points can't be compared. The points depend only on the seed, which isn't sent.
 AnalyticsGeoDistanceEmbedder::AnalyticsGeoDistanceEmbedder(const std::string& uniqueSeed, int dimension, int size)
     : referenceSets(dimension, std::vector<Coordinate>(size)),
       digest(GetDigest(fmt::format("{}|{}|{}", uniqueSeed, dimension, size))) {

@@ -151,7 +151,8 @@ void MessageBoxPersistence::Clear() {
     FreeStorage(storageBytesUsed);
 }
 
-// Runs `work`, which reads or writes files. After the first error, nothing is read or written until the next start of the game.
+// Runs `work`, which reads or writes files. If it throws, logs the error, returns false, and clears `isEnabled`. Other functions
+// check this flag, and don't use the disk again until the next start of the game.
 template <class F>
 bool MessageBoxPersistence::Try(const std::string& errorMessage, const fs::path& path, const F& work) {
     try {

@@ -33,8 +33,9 @@ MessageBoxQueue::MessageBoxQueue(const std::filesystem::path& folder, const Limi
 
 void MessageBoxQueue::Start() { ids = persistence.Start(); }
 
-// Adds a box of analytics events to the end of the queue, or moves it there if it couldn't be sent. All boxes are saved on disk.
-// The cache also keeps some in memory, which is the only copy if the disk is full or damaged.
+// Adds a box of analytics events to the end of the queue, or moves it there if it couldn't be sent. `ids` lists all boxes of the
+// queue. They are saved on disk, and `cache` also has the first ones in memory. If the disk is full or damaged, only those are
+// left.
 void MessageBoxQueue::Enqueue(Box box) {
     std::erase(ids, box->id);
     std::erase(cache, box);
@@ -42,9 +43,9 @@ void MessageBoxQueue::Enqueue(Box box) {
     if (!persistence.IsEnabled()) {   // after a disk error, boxes that aren't in the cache can't be read until the next start
         std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(cache, id, &AvroMessageBox::id) == cache.end(); });
     }
-    const bool isCached = ids.size() < limits.cacheSize;   // if the queue is longer, Reload() reads the box later
-    if (isStored || isCached) ids.push_back(box->id);      // otherwise, there is no copy of the box, and it is lost
-    if (isCached) cache.push_back(box);
+    const bool belongsToFirst = ids.size() < limits.cacheSize;   // if not, Reload() reads the box from disk when it is its turn
+    if (belongsToFirst) cache.push_back(box);
+    if (isStored || belongsToFirst) ids.push_back(box->id);      // otherwise, there is no copy of the box, and its events are lost
     LogBox("Enqueuing", *box, ids.size(), cache.size());
     UpdateStatus();
 }

@@ -59,8 +59,8 @@ CacheFiles::CacheFiles(const Path& folder, std::shared_ptr<IExecutor> executor, 
     }
 }
 
-// Adds an entry to the cache, or replaces it. `write` writes its files and returns their total size. If that fails, the entry is
-// deleted again.
+// Adds an entry to the cache, or replaces it. `write` gets the path of the entry's file, writes this file (and others beside it, if
+// necessary), and returns their total size. If that fails, the entry is deleted again.
 void CacheFiles::Write(const std::string& key, const std::function<std::uint64_t(const Path& file)>& write) {
     if (!Prepare()) return;
     const Digest digest = ToMd5(key);
@@ -69,7 +69,7 @@ void CacheFiles::Write(const std::string& key, const std::function<std::uint64_t
     const auto save = [&] {
         fs::create_directories(file.parent_path());
         const std::uint64_t size = write(file);
-        TouchFile(file);
+        TouchFile(file);   // sets a more exact time than writing does; at the next start, Scan() sorts the entries by it
         Put(digest, {GetNow(), size});
     };
     if (!Attempt(save, fmt::format("writing a cache entry for key '{}' to", key))) Delete(key);
@@ -79,26 +79,31 @@ void CacheFiles::Write(const std::string& key, const std::function<std::uint64_t
 // an entry is deleted.
 bool CacheFiles::Read(const std::string& key, const std::function<void(const Path& file)>& read) {
     if (!Prepare()) return false;
+    const auto logMiss = [&] { log.Debug([&] { return fmt::format("Cache miss for key '{}'", key); }, "Get"); };
     const Digest digest = ToMd5(key);
     const Entry* found = entries.Find(digest);
-    if (found) {
-        const Entry entry = *found;
-        const Path file = GetFile(digest);
-        const bool isExpired = limits.maxAge && entry.time + limits.maxAge->count() < GetNow();
-        const auto load = [&] {
-            read(file);
-            if (!useLastAccessTime) return;   // the age of an entry then depends on when it was written
-            TouchFile(file);
-            Put(digest, {GetNow(), entry.size});
-        };
-        if (!isExpired && fs::exists(file) && Attempt(load, fmt::format("reading a cache entry for key '{}' from", key))) {
-            log.Debug([&] { return fmt::format("Cache hit for key '{}', file {}", key, file.string()); }, "Get");
-            return true;
-        }
-        Delete(key);
+    if (!found) {
+        logMiss();
+        return false;
     }
-    log.Debug([&] { return fmt::format("Cache miss for key '{}'", key); }, "Get");
-    return false;
+    const Entry entry = *found;
+    const Path file = GetFile(digest);
+    const auto load = [&] {
+        read(file);
+        if (!useLastAccessTime) return;   // the age of an entry then depends on when it was written
+        TouchFile(file);
+        Put(digest, {GetNow(), entry.size});
+    };
+    const bool isExpired = limits.maxAge && entry.time + limits.maxAge->count() < GetNow();
+    const bool isRead =
+        !isExpired && fs::exists(file) && Attempt(load, fmt::format("reading a cache entry for key '{}' from", key));
+    if (!isRead) {
+        Delete(key);
+        logMiss();
+        return false;
+    }
+    log.Debug([&] { return fmt::format("Cache hit for key '{}', file {}", key, file.string()); }, "Get");
+    return true;
 }
 
 bool CacheFiles::Contains(const std::string& key) { return Prepare() && entries.Find(ToMd5(key)); }
@@ -163,8 +168,9 @@ bool CacheFiles::Prepare() {
     return true;
 }
 
-// Adds the cached files to `entries`, oldest first. Also deletes incomplete entries, which exist if the program was
-// killed while it wrote or deleted an entry.
+// Finds the cached entries on disk, and adds them to `entries`, oldest first. An entry consists of a file such as "DIGEST", and can
+// have extra files such as ".DIGEST.SUFFIX". If the program was killed while it wrote or deleted an entry, only the extra files may
+// exist. This deletes them.
 void CacheFiles::Scan() {
     std::map<std::string, Entry> found;
     std::vector<Path> extraFiles;
@@ -178,8 +184,8 @@ void CacheFiles::Scan() {
         }
     }
     for (auto& extraFile : extraFiles) {
-        const std::string name = extraFile.filename().string().substr(1);   // "DIGEST.SUFFIX": the digest is the name of the entry
-        const auto owner = found.find(name.substr(0, name.find('.')));
+        const std::string name = extraFile.filename().string().substr(1);   // "DIGEST.SUFFIX"
+        const auto owner = found.find(name.substr(0, name.find('.')));      // the file "DIGEST"
         if (owner == found.end()) {
             fs::remove(extraFile);
         } else {

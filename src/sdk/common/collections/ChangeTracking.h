@@ -84,8 +84,8 @@ public:
     bool Remove(const T& item) {
         const auto found = std::ranges::find(items, item);
         const bool isThere = found != items.end();
+        this->StopListening(item);   // before erase(), because `item` can be a reference into this list
         if (isThere) items.erase(found);
-        this->StopListening(item);
         this->changed();
         return isThere;
     }

@@ -50,13 +50,13 @@ public:
 
     using Token = std::pair<bool, int>;
     // `provide` returns a dictionary, or a future of a dictionary. The future can be null if there is nothing to add.
-    // If several providers return the same key, an error is logged, and the provider that responded last wins.
+    // Two providers shouldn't return the same key. If they do, an error is logged, and the value that arrives last is used.
     template <class F>
     Token AddProvider(F provide) {
         constexpr bool isFuture = std::is_base_of_v<AnyFuture, std::invoke_result_t<F&>>;
-        // Providers are called in the order of their tokens, and later values replace earlier ones. Those that return futures come
-        // first, so that their values don't replace the values of the others if the futures are already done.
-        const Token token(!isFuture, ++lastToken);
+        // Providers are called in the order of their tokens. A token begins with false if the provider returns a future, so these
+        // providers are called first. If their values are there at once, the values of the other providers still replace them.
+        const Token token(/*isCalledLater=*/!isFuture, ++lastToken);
         if constexpr (isFuture) {
             providers[token] = std::move(provide);
         } else {

@@ -51,6 +51,7 @@ CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdent
       accumulator(executor, DictionaryAccumulatorValidationLogger<std::string, Engine::Json>("CommonContext",
                                                                                              LogLevel::Error, log)) {
     using enum CommonContextKey;
+    accumulator.AddProvider([this] { return values; });   // AddProvider(key, value), which is used below, adds the fact to `values`
     const auto addText = [this](CommonContextKey key, const std::string& text) {
         if (!text.empty()) AddProvider(key, text);
     };
@@ -69,7 +70,6 @@ CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdent
     }
     addText(DeviceId, identifiers.GetDeviceId().GetId().value_or(""));
     if (!settings.facebookId.empty()) AddProvider(SocialId, "fb" + settings.facebookId);
-    accumulator.AddProvider([this] { return values; });   // merges `values` with the facts from other providers
 }
 
 // Sets a fact about the game, the phone or the player, for example its version. Facts that change by themselves have a function

@@ -35,8 +35,8 @@ VantorBuildInfo::VantorBuildInfo(const std::string& name, const std::string& ver
     GetRegistered()[name] = {.name = name, .version = version, .buildTime = buildTime};
 }
 
-// Returns the names and versions of all SDKs in the program. The first start of each version of the game also saves this
-// list in its data folder, where it can be looked up, and later starts read it from there.
+// Returns the names and versions of all SDKs in the program. The first start of each version of the game saves this list in a file.
+// Later starts read it from there. Read() returns nothing if the file comes from another version.
 const LibraryBuildInfo::Libraries& LibraryBuildInfo::Get() {
     if (list) return *list;
     const fs::path file = storePath / ".library-versions.json";

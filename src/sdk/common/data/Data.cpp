@@ -85,12 +85,13 @@ void CheckDocument(const Json& document, const Path& path, const char* access) {
 // JSON text can't contain such numbers, so deltas leave them out.
 bool IsInfiniteOrNan(const Json& value) { return value.is_number_float() && !std::isfinite(value.get<double>()); }
 
-// Returns true if a delta can leave out the new value. It needn't have the same type as the old one, because Get() converts numbers
-// and strings anyway: 7 equals "7". But old strings aren't converted, so "7" doesn't equal 7, and the delta contains the new value.
+// Returns true if a value hasn't changed, so that a delta can leave it out. A number that has only changed its type, for example
+// from 7 to "7" or 7.0, counts as unchanged, because Get() converts it anyway. All other changes of the type count, also from "7"
+// to 7.
 bool AreEqual(const Json& old, const Json& now) {
     if (old.type() == now.type()) return old == now;
-    const bool isPlain = !old.is_null() && !now.is_null() && !old.is_structured() && !now.is_structured();
-    if (!isPlain || old.is_string() || now.is_boolean()) return false;
+    const bool arePlainValues = !old.is_null() && !now.is_null() && !old.is_structured() && !now.is_structured();
+    if (!arePlainValues || old.is_string() || now.is_boolean()) return false;
     if (now.is_string()) return ToText(old) == now.get_ref<const std::string&>();
     try {
         return now.is_number_integer() ? Convert<std::int64_t>(old) == Convert<std::int64_t>(now)
@@ -105,8 +106,8 @@ class DeltaBuilder {
 public:
     Json delta = Json::array();
 
-    // Adds one step to the delta for each changed member. If there are at least as many changes as the old object has members,
-    // replaces these steps by a single one that sets the whole object.
+    // Adds one step to the delta for each changed member. If most members have changed, a single step that sets the whole object is
+    // shorter, and replaces the others.
     void CompareObjects(const Json& from, const Json& to, const std::string& path) {
         const auto oldSteps = delta.size();
         const std::string parent = path.empty() ? "" : path + '.';
@@ -122,23 +123,24 @@ public:
         }
         const auto newSteps = delta.size() - oldSteps;
         const bool isRoot = path.empty();   // a step can't replace the whole document
-        const bool hadSeveralMembers = from.size() > 1;   // for a single member, one step is enough anyway
-        const bool canReplaceAll = !isNested && !isRoot && hadSeveralMembers && newSteps >= from.size();
-        if (!canReplaceAll) return;
+        const bool hadSeveralMembers = from.size() > 1;   // smaller objects are never set as a whole
+        const bool mustSetWhole = !isNested && !isRoot && hadSeveralMembers && newSteps >= from.size();
+        if (!mustSetWhole) return;
         delta.erase(delta.begin() + static_cast<std::ptrdiff_t>(oldSteps), delta.end());
         delta.push_back({path, to});
     }
 
 private:
-    // Adds the steps from `old` to `now` to the delta. A value is null if the document doesn't contain `path`.
+    // Adds the steps from `old` to `now` to the delta. The pointers are null if the document didn't contain `path`, or if it
+    // doesn't contain it any more.
     void Compare(const Json* old, const Json* now, const std::string& path) {
-        static const Json none;
+        static const Json jsonNull;
         if (old && IsInfiniteOrNan(*old)) {
             log.Error("Detected invalid number in delta: " + path);
-            old = &none;   // so that a new number replaces it
+            old = &jsonNull;   // so that a new number replaces it
         }
-        const bool wasNull = !old || old->is_null(), isNull = !now || now->is_null();
-        if (wasNull && isNull) return;
+        const bool hadNoValue = !old || old->is_null(), hasNoValue = !now || now->is_null();
+        if (hadNoValue && hasNoValue) return;   // missing or null makes no difference
         if (now && IsInfiniteOrNan(*now)) return;   // keeps the old value, because the delta can't contain the new one
         if (!now) {
             delta.push_back(Json::array({path}));   // deletes the value
@@ -158,9 +160,9 @@ private:
             const std::string itemPath = fmt::format("{}[{}]", path, i);
             if (i < from.size()) {
                 Compare(&from[i], &to[i], itemPath);
-            } else if (!IsInfiniteOrNan(to[i])) {   // JSON can't contain such a number; if more items follow, it becomes null
+            } else if (!IsInfiniteOrNan(to[i])) {
                 delta.push_back({itemPath, to[i]});
-            }
+            }   // JSON can't contain such numbers. If a step for a later item leaves a gap in the list, it is filled with null.
         }
         // Deleting an item also deletes all items after it.
         if (to.size() < from.size()) delta.push_back(Json::array({fmt::format("{}[{}]", path, to.size())}));

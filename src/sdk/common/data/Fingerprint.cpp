@@ -11,9 +11,9 @@ namespace {
 
 constexpr int degree = std::bit_width(Fingerprint::polynomial.bits) - 1;
 
-// Lets Fingerprint::Push() divide a whole byte at a time. Appending a byte shifts the highest byte of the old remainder beyond
-// `degree`, the degree of the divisor. For each value of that byte, the table has the bits that remove it and add its own remainder
-// instead, in a single XOR.
+// Returns the table with which Fingerprint::Push() handles a whole byte at a time, in the same way as the usual algorithms for CRC
+// checksums. Each new byte pushes another one out at the top. For each value of that byte, the table has the bits that remove it
+// and add its remainder instead, in a single XOR.
 const std::array<std::uint64_t, 256>& GetPushTable() {
     static const auto table = [] {
         std::array<std::uint64_t, 256> replacements;
@@ -65,12 +65,12 @@ Polynomial GetGreatestDivisor(Polynomial a, Polynomial b) {
     return a;
 }
 
-// Appends bytes to the data. The fingerprint is the remainder of dividing all bytes, read as one long polynomial, by a fixed
-// polynomial.
+// Appends bytes to the data. The fingerprint is a checksum, which is calculated like a CRC.
 void Fingerprint::Push(std::string_view bytes) {
     const auto& table = GetPushTable();
     for (const char byte : bytes) {
         const auto highestByte = value >> (degree - 8) & 0xFF;   // `value` has `degree` bits
+        // The shift pushes the highest byte out at the top. The value from the table removes it there, and adds its remainder.
         value = table[highestByte] ^ (value << 8 | static_cast<unsigned char>(byte));
     }
 }

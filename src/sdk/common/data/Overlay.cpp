@@ -20,9 +20,9 @@ struct Difference {
     bool hasChanges = false;
     // Tell whether the overlay or the new value is shorter as JSON text: the number of characters that only one of them contains.
     // Characters that both contain, such as changed items, aren't counted. The numbers are approximate.
-    int onlyInOverlay = 0, onlyInValue = 0;
+    int charactersOnlyInOverlay = 0, charactersOnlyInValue = 0;
 
-    bool IsShorterThanValue() const { return onlyInOverlay < onlyInValue; }
+    bool IsShorterThanValue() const { return charactersOnlyInOverlay < charactersOnlyInValue; }
 
     void SetWhole(const std::string& key, const Json& value) {
         overlay[value.is_object() ? '=' + key : Escape(key)] = value;
@@ -37,8 +37,8 @@ constexpr int indexCharacters = 3;   // the quotes and colon of `"2":value`
 
 Difference Compare(const Json& from, const Json& to);
 
-// Compares one entry of an object or list. If the entry has changed, adds the change to `difference` and returns true. Nested
-// objects and lists are compared themselves. Their changes are only stored if that takes less space than the new value.
+// Compares one entry of an object or list. If it has changed, adds the change to `difference` and returns true. If the entry is an
+// object or list itself, stores its changes or its whole new value, whichever is shorter.
 bool AddChange(Difference& difference, const std::string& key, const Json& old, const Json& now) {
     const bool isNested = now.is_structured() && old.type() == now.type();
     if (!isNested) {
@@ -49,8 +49,8 @@ bool AddChange(Difference& difference, const std::string& key, const Json& old, 
     const Difference inner = Compare(old, now);
     if (!inner.hasChanges) return false;
     if (inner.IsShorterThanValue()) {
-        difference.onlyInOverlay += inner.onlyInOverlay;
-        difference.onlyInValue += inner.onlyInValue;
+        difference.charactersOnlyInOverlay += inner.charactersOnlyInOverlay;
+        difference.charactersOnlyInValue += inner.charactersOnlyInValue;
         difference.overlay[Escape(key)] = inner.overlay;
         difference.hasChanges = true;
     } else {
@@ -59,8 +59,9 @@ bool AddChange(Difference& difference, const std::string& key, const Json& old, 
     return true;
 }
 
-// Returns the changes from one object to another: new and changed members with their values, and a list of deleted keys. Counts the
-// characters that only the changes or only the new object contain as JSON text, to find out which of them is shorter.
+// Returns the changes from one object to another. The change from {"a": 1, "b": 2} to {"a": 3} is {"a": 3, "-": ["b"]}. Also finds
+// out whether these changes are shorter than the new object. Both contain the new values, so these aren't counted: only the deleted
+// keys (in the changes) and the unchanged members (in the new object) make a difference.
 Difference CompareObjects(const Json& from, const Json& to) {
     Difference difference;
     for (auto& [key, value] : to.items()) {
@@ -71,13 +72,13 @@ Difference CompareObjects(const Json& from, const Json& to) {
         const auto now = to.find(key);
         const int length = Engine::CountUtf16Units(key);
         if (now == to.end()) {
-            difference.onlyInOverlay += length + 1;   // the key and a comma
-            if (deleted.empty()) difference.onlyInOverlay += listCharacters;
+            difference.charactersOnlyInOverlay += length + 1;   // the key and a comma
+            if (deleted.empty()) difference.charactersOnlyInOverlay += listCharacters;
             deleted.push_back(Escape(key));
         } else if (!AddChange(difference, key, old, *now)) {
-            difference.onlyInValue += length + entryCharacters + GetCost(*now);   // the member hasn't changed
+            difference.charactersOnlyInValue += length + entryCharacters + GetCost(*now);   // the member hasn't changed
         } else if (now->is_object() && !old.is_object()) {
-            ++difference.onlyInOverlay;   // the key has the prefix "="; new members have it, too, but aren't counted so exactly
+            ++difference.charactersOnlyInOverlay;   // the "=" before the key
         }
     }
     if (deleted.empty()) return difference;
@@ -86,21 +87,21 @@ Difference CompareObjects(const Json& from, const Json& to) {
     return difference;
 }
 
-// Returns the changes from one list to another: changed items with their indices, and then either the items to append ("+"), or the
-// length to which the list must be cut ("-"). Counts the characters that only the changes or only the new list contain as JSON
-// text, to find out which of them is shorter.
+// Returns the changes from one list to another. The change from [1, 2] to [1, 3, 4] is {"1": 3, "+": [4]}, and from [1, 2] to [1]
+// it is {"-": 1}, the new length. Also finds out whether these changes are shorter than the new list. Both contain the new items,
+// so these aren't counted: only the other characters make a difference.
 Difference CompareLists(const Json& from, const Json& to) {
     Difference difference;
     const auto common = std::min(from.size(), to.size());
     for (std::size_t i = 0; i < common; ++i) {
         if (AddChange(difference, std::to_string(i), from[i], to[i])) {
-            difference.onlyInOverlay += indexCharacters;
+            difference.charactersOnlyInOverlay += indexCharacters;
         } else {
-            difference.onlyInValue += GetCost(to[i]) + 1;   // an unchanged item and its comma
+            difference.charactersOnlyInValue += GetCost(to[i]) + 1;   // an unchanged item and its comma
         }
     }
     if (from.size() == to.size()) return difference;
-    difference.onlyInOverlay += listCharacters;   // the key "+" or "-"
+    difference.charactersOnlyInOverlay += listCharacters;   // the key "+" or "-"
     difference.hasChanges = true;
     if (from.size() < to.size()) {
         difference.overlay["+"] = Json(to.begin() + static_cast<std::ptrdiff_t>(common), to.end());
@@ -134,13 +135,14 @@ void ApplyToList(Json& list, const std::string& key, const Json& value) {
     }
 }
 
-// Applies one change to an object. The key "-" deletes members, and all other keys set one. With the prefix "=", a member is
-// replaced by an object. Without it, the object contains changes to the member.
+// Applies one change to an object: {"-": ["a"]} deletes the member "a", {"a": 1} sets it, {"a": {"b": 1}} only changes "b" within
+// it, and {"=a": {"b": 1}} replaces it by a new object. A member whose own name begins with "-", "=" or "\" has another "\" before
+// it.
 void ApplyToObject(Json& object, const std::string& key, const Json& value) {
     if (key == "-") {
         for (const Json& deleted : value) object.erase(Unescape(deleted.get<std::string>()));
     } else if (key.starts_with('=')) {
-        object[key.substr(1)] = value;   // keys with this prefix are never escaped
+        object[key.substr(1)] = value;   // after "=", there is no additional "\"
     } else if (value.is_object() && object.contains(Unescape(key))) {
         ApplyOverlay(object[Unescape(key)], value);
     } else {
