@@ -41,11 +41,11 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     fs::create_directories(folder, error);
     if (error) log.Error(fmt::format("Could not create age state storage directory {}: {}", folder.string(), error.message()));
 
-    // Returns false and logs a warning if the old state can't be read.
-    const auto takeOver = [this](auto find, auto read) {
+    // Saves an old state in the new file. `load` returns the old text, and `parse` converts it. Returns true if that has worked.
+    const auto takeOver = [this](auto load, auto parse) {
         try {
-            const std::optional<std::string> text = find();
-            return text && Store(read(*text));
+            const std::optional<std::string> text = load();
+            return text && Store(parse(*text));
         } catch (...) {
             log.Warn("Could not read an older compliance state: " + GetMessage(std::current_exception()));
             return false;
@@ -53,11 +53,11 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     };
     if (dictionaries.Exists(coppaDictionary)) {
         takeOver([&] { return dictionaries.Create(coppaDictionary)->Get("state"); }, ReadOldCoppa);
-        dictionaries.Delete(coppaDictionary);   // without a second attempt if it couldn't be read, unlike the files below
+        dictionaries.Delete(coppaDictionary);   // also if it couldn't be read; only the files below get another chance
     }
-    const auto takeOverFile = [&](const fs::path& from, auto read) {
+    const auto takeOverFile = [&](const fs::path& from, auto parse) {
         if (!fs::exists(from, error)) return;
-        const bool isSaved = takeOver([&] { return Engine::Files::Read(from); }, read);
+        const bool isSaved = takeOver([&] { return Engine::Files::Read(from); }, parse);
         if (isSaved) fs::remove(from, error);   // otherwise, the next start tries again
     };
     takeOverFile(old.coppaFolder / "coppa.json", ReadOldCoppa);

@@ -37,6 +37,7 @@ void ComplianceReporter::ReportChanges(ComplianceService& service) {
     });
     service.onComplianceStatusSet.Add([&service](ComplianceOption option, ComplianceStatus status) {
         WithAnalytics([&](AnalyticsService& analytics) {
+            // Translate() always finds a value here, because both versions of these enums have the same names.
             analytics.Send(Events::Compliance{.choices = {{*Translate<Events::ComplianceOption>(option),
                                                            *Translate<Events::ComplianceChoice>(status)}}});
         });

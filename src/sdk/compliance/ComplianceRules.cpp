@@ -53,7 +53,8 @@ AgeMap::Ages AgeMap::ForCountry(const std::string& code) const {
     return found == byCountry.end() ? defaultAges : found->second;
 }
 
-// Returns whether a player is an adult, a teen or a child under the minimum ages of their country.
+// Returns whether a player is an adult, a teen or a child in their country. `ages` has the ages from which players count as adults
+// and as teens there. If one of them is missing, the country doesn't have this class.
 AgeClass AgeMap::Classify(const Ages& ages, int age) {
     if (!ages.ageGate) return AgeClass::UnknownAge;   // the age doesn't matter in this country
     if (ages.adult && age >= *ages.adult) return AgeClass::Adult;

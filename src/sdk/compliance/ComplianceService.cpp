@@ -48,6 +48,7 @@ private:
     // Creates the service with the rules of all countries, and with the parts that all SDKs share.
     std::shared_ptr<ComplianceService> MakeService() const {
         const auto& folder = services->settings->applicationDataPath;
+        // Older SDKs have saved the player's choices in these folders.
         const CompliancePersist::OldPlaces old{folder / "Vantor.AgeGateSdk", Engine::Files::GetDataFolder() / "coppa"};
         const auto service = std::make_shared<ComplianceService>(ComplianceService::Parts{
             .serviceUrl = serviceSettings->GetServiceEndpoint(),
@@ -59,7 +60,7 @@ private:
             .ageMap = AgeMap(ReadTable<AgeMap::Regions>("age-map")),
             .permissions = Permissions(ReadTable<Permissions::Rules>("permissions")),
             .countryCode = services->countryCodeProvider->GetCountryCode(),
-            .deviceId = OrbixSdk::OrbixService::GetService().GetOrbix(),
+            .deviceId = OrbixSdk::OrbixService::GetService().GetOrbix(),   // "ORBIX" is the publisher's name for this id
             .gameName = services->settings->analyticsGameName,
         });
         service->SetIdentifier(IdentifierType::FacebookId, services->settings->facebookId);
@@ -86,7 +87,7 @@ ComplianceService& ComplianceService::GetService() {
 // Loads the player's age class and privacy choices. New players must tell their age (the "age gate") if their country requires
 // that.
 ComplianceService::ComplianceService(const Parts& parts) : parts(parts), http(parts.httpService) {
-    SetIdentifier(IdentifierType::Orbix, parts.deviceId);
+    SetIdentifier(IdentifierType::Orbix, parts.deviceId);   // for requests; "ORBIX" is the publisher's name for the device's id
     if (auto stored = parts.persist->Retrieve()) {
         state = *stored;
         return;
@@ -190,7 +191,7 @@ ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, 
 }
 
 // Takes over the privacy choices that the service knows. `sentChoices` have just arrived there. Choices that weren't sent yet stay
-// as they are.
+// as they are. Ask() doesn't call this if the player has changed any choice since the request.
 void ComplianceService::TakeReply(const std::map<ComplianceOption, bool>& options, const ComplianceState::Choices& sentChoices) {
     const auto before = state;
     for (auto& [option, value] : sentChoices) state.unsent.erase(option);

@@ -66,7 +66,8 @@ Uri ProfanityFilterService::GetAddress(std::initializer_list<std::string_view> p
     return address;
 }
 
-// Asks the moderation service whether other players may read a text. `kind` and `failure` are only used in messages.
+// Asks the moderation service whether other players may read a text. `request` already contains the text. The other parameters are
+// only used in the messages about the result.
 ProfanityFilterService::Check ProfanityFilterService::Ask(const HttpRequest<Json>& request, const std::string& text,
                                                           const char* kind, const char* failure) {
     HttpRequest<Json> privateRequest = request;

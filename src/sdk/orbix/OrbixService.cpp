@@ -73,14 +73,15 @@ const std::string& OrbixService::GetOrbix() {
     return orbix;
 }
 
-// Returns the device's id from its file, or an empty text if there is none. The preferences contain a backup, in case that the file
-// is damaged, and can contain the id of an older version of the game. The backup isn't used if the file is missing or empty: that
-// isn't damage, but a way to reset the id.
+// Returns the device's id that was saved on this device, or an empty text if there is none. The id is in a file, and the
+// preferences have a copy of it.
 std::string OrbixService::FindLocal() const {
     std::string saved;
     Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "reading the device's id");
     const std::string copy = Engine::Preferences::GetText(copyKey);
     if (!saved.empty() && saved == copy) return saved;
+    // If the file has another content than the copy, it was damaged. But if it is missing or empty, somebody has deleted it to
+    // reset the id, so the copy doesn't count.
     const bool isCopyIntact = !copy.empty() && CommonSdk::ToMd5(copy) == Engine::Preferences::GetText(copyDigestKey);
     if (!saved.empty() && isCopyIntact) {
         log.Warn("The ORBIX was damaged");
@@ -91,9 +92,9 @@ std::string OrbixService::FindLocal() const {
         Save(saved);
         return saved;
     }
-    const std::string legacy = Engine::Preferences::GetText(legacyKey);
-    if (!legacy.empty()) Save(legacy);
-    return legacy;
+    const std::string idOfVeryOldVersion = Engine::Preferences::GetText(legacyKey);   // they had no file
+    if (!idOfVeryOldVersion.empty()) Save(idOfVeryOldVersion);
+    return idOfVeryOldVersion;
 }
 
 // Gives this device a new id, so that all services see it as a new device.

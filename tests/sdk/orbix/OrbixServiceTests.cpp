@@ -84,7 +84,7 @@ TEST_F(OrbixServiceTests, DeviceIdExistsEvenIfItCannotBeSaved) {
 TEST_F(OrbixServiceTests, LogServiceReceivesTheDeviceId) {
     const std::string& orbix = OrbixService::GetService().GetOrbix();
     EXPECT_EQ(orbix, Engine::Platform::GetDeviceId());
-    const auto services = CommonSdk::CommonInjector::Create()->GetServices();
+    const auto services = CommonSdk::CommonInjector::GetOrCreate()->GetServices();
     EXPECT_EQ(services->commonContext->GetContextFuture().GetValue().at("orbix"), orbix);
 }
 

@@ -27,7 +27,7 @@ std::optional<NativeMessage> ReadMessage(std::string_view& text) {
 
         const bool isFailure = text.front() == '1';
         const auto payload = text.substr(2, text.find('\n', 2) - 2);
-        text.remove_prefix(2 + payload.size());   // leaves the line break, but nobody reads the key of another message
+        text.remove_prefix(2 + payload.size());   // the line break stays, but nobody needs what comes after the first message
         return NativeMessage{std::string(key), isFailure, std::string(payload)};
     }
 }

@@ -33,7 +33,8 @@ void RunLogged(const std::function<void()>& action, const std::string& what) {
 
 }  // namespace
 
-// Creates an object that runs actions and timers in the frames of the game, on the main thread.
+// Creates an object that runs actions and timers on the main thread. It does so in every frame of the game, or only in every second
+// one if `framesPerCheck` is 2.
 std::shared_ptr<EngineThread> EngineThread::Create(std::shared_ptr<ICommonAppBehavior> app, int framesPerCheck) {
     const std::shared_ptr<EngineThread> thread(new EngineThread(std::move(app), framesPerCheck));
     thread->listening = thread->app->onUpdate.Add([listener = std::weak_ptr(thread)] {
@@ -106,8 +107,9 @@ void EngineThread::RunTimers() {
     while (const auto task = TakeDue(now, newestNumber)) RunLogged(task->action, "a EngineTimerTask");
 }
 
-// Removes the next timer that is due from the queue and returns it. Skips timers that were started after the one with
-// `newestNumber`. Returns null if there is none.
+// Removes the next timer that is due from the queue and returns it, or returns null if there is none. RunTimers() calls this until
+// there are no more. Timers that were started in the meantime have a higher number than `newestNumber`, and must wait until the
+// next frame. Otherwise a timer that always starts another one would never let the frame end.
 std::shared_ptr<EngineTimerTask> EngineThread::TakeDue(std::int64_t now, std::uint64_t newestNumber) {
     std::scoped_lock lock(mutex);
     for (auto timer = timers.begin(); timer != timers.end(); ++timer) {

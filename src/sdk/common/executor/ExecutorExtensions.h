@@ -90,11 +90,11 @@ public:
     // or a function that returns one of them.
     template <class T, class F>
     static IFuture<T> ChainCatch(IExecutor& executor, const IFuture<T>& future, F fallback) {
-        if constexpr (!std::invocable<F&>) {
+        if constexpr (!std::invocable<F&>) {   // make a function of a value, so that there is only one case below
             return ChainCatch(executor, future, [fallback = std::move(fallback)] { return fallback; });
         } else if (future) {
             return future.Catch([fallback = std::move(fallback)](std::exception_ptr) mutable { return fallback(); });
-        } else if constexpr (std::derived_from<std::invoke_result_t<F&>, AnyFuture>) {
+        } else if constexpr (std::derived_from<std::invoke_result_t<F&>, AnyFuture>) {   // `future` is null from here on
             return fallback();
         } else {
             return CompletedFuture<T>(executor, fallback());
@@ -114,8 +114,8 @@ public:
         });
     }
 
-    // Calls `action` after `future` has succeeded or failed. The returned future ends like `future`. If `action` throws after a
-    // success, that counts as a failure, too, so `action` is called a second time.
+    // Calls `action` after `future` has succeeded or failed. The returned future ends like `future`. Only use actions that can't
+    // throw: if an action throws after a success, Catch() below sees a failure, and calls the action a second time.
     template <class T>
     static IFuture<T> OnComplete(const IFuture<T>& future, std::function<void()> action) {
         const auto passOn = [action](const auto&... value) -> T {   // there is no value if T is void

@@ -68,7 +68,7 @@ std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
         std::make_shared<FutureNode>(async ? Kind::Posted : Kind::Synchronous, executor, std::move(next));
     {
         std::scoped_lock lock(mutex);
-        continuation->error = error;   // if this isn't null, the continuation counts as done from now on, and never runs `next`
+        continuation->error = error;   // a future with an error counts as done (see IsDone()), so it never runs `next`
         const bool isDone = state == State::Done;
         if (!isDone) continuations.push_back(continuation);   // RunCallbacks() starts it later
         if (!isDone || error) return continuation;
@@ -78,8 +78,7 @@ std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
 }
 
 // Calls `handler` when this future has failed, or at once if it already has. Returns a future that ends like this one, with the
-// value that `convertValue` returns. If the handler throws, both futures get the new error. But if this future had already failed
-// before the call, it keeps its old error, unless `replacesError` is true.
+// value that `convertValue` returns. `replacesError` is explained at HandleFailure().
 std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action convertValue, bool replacesError) {
     const auto continuation = std::make_shared<FutureNode>(Kind::Synchronous, executor, std::move(convertValue));
     std::exception_ptr failure;
@@ -92,18 +91,22 @@ std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action convertVal
             return continuation;
         }
     }
-    if (failure) {
-        try {
-            handler(failure);
-            failure = GetException();   // the handler can call ReplaceException()
-        } catch (...) {
-            failure = std::current_exception();
-            if (replacesError) ReplaceException(failure);
-        }
-        continuation->InheritError(failure);
-    }
+    if (failure) continuation->InheritError(HandleFailure(failure, handler, replacesError));
     continuation->Start(shared_from_this());
     return continuation;
+}
+
+// Calls the handler of Catch() for a future that has already failed. Returns the error that the next future gets. If the handler
+// throws, that is the new error. With `replacesError`, this future gets the new error, too.
+std::exception_ptr FutureNode::HandleFailure(const std::exception_ptr& failure, const Handler& handler, bool replacesError) {
+    try {
+        handler(failure);
+        return GetException();   // the handler can call ReplaceException()
+    } catch (...) {
+        const auto newError = std::current_exception();
+        if (replacesError) ReplaceException(newError);
+        return newError;
+    }
 }
 
 // Calls `finalAction` when this future has succeeded or failed, or at once if it is already done.
@@ -218,8 +221,9 @@ const std::any& FutureNode::GetValue() const {
 // too long.
 const std::any& FutureNode::Wait(int milliseconds) {
     std::unique_lock lock(mutex);
-    // WakeWaitingThreads() sets `isReleased` when a future is done. But a future that was created by Then() after an error never
-    // runs: it has this error from the beginning, and stays in State::Waiting.
+    // When a future ends, WakeWaitingThreads() sets `isReleased`. An error alone doesn't mean that: callbacks that are still
+    // running can replace it. But if Then() is called after an error, it returns a future that has this error from the beginning
+    // and never runs. Nobody releases it, so don't wait for that.
     const auto isOver = [this] { return isReleased || (error && state == State::Waiting); };
     if (!isOver()) {
         if (!waiting) waiting = std::make_unique<std::condition_variable>();

@@ -66,6 +66,7 @@ public:
 private:
     enum class State { Waiting, Running, Done };
 
+    std::exception_ptr HandleFailure(const std::exception_ptr& failure, const Handler& handler, bool replacesError);
     void Complete(std::any newValue, std::exception_ptr newError);
     void InheritError(std::exception_ptr newError);
     void Start(const std::shared_ptr<FutureNode>& source);

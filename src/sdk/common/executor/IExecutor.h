@@ -24,8 +24,8 @@ public:
         return start.Then(std::move(action), /*async=*/true);
     }
 
-    // Runs `action` after a delay. If the returned future is cancelled before that, the action doesn't run. But an
-    // action that returns a future can't be stopped: it still runs, and only its result is ignored.
+    // Runs `action` after a delay. To stop it before that, cancel the returned future. This has no effect on actions that return a
+    // future themselves: they run anyway, and only their result is ignored.
     template <class F>
     auto Execute(std::int64_t delayMs, F action) {
         const auto start = CreateSettableFuture();

@@ -21,7 +21,8 @@ template <class T> class ISettableFuture;
 template <class T>
 concept Nullable = std::default_initializable<T> && requires(const T& value) { *value; static_cast<bool>(value); };
 
-// Returns the value of a future, which is stored without its type.
+// Returns the value of a future, which is stored without its type. There is no value if the future has failed or isn't done yet.
+// Then the result is null for pointers and empty for optionals. Numbers have no such value, so for them this throws.
 template <class T>
 const T& Unpack(const std::any& value) {
     if (value.has_value()) return *std::any_cast<T>(&value);
@@ -161,7 +162,7 @@ TR CastValue(const T& value) {
 
 // Calls an action that was passed to Then(), with the value of the future if the action takes one.
 template <class T, class F>
-decltype(auto) Continue(F& action, const std::any& value) {
+decltype(auto) CallWithValue(F& action, const std::any& value) {
     if constexpr (TakesValue<F, T>) {
         return action(Unpack<T>(value));
     } else {
@@ -186,30 +187,32 @@ T IFuture<T>::GetValue() const requires(!std::is_void_v<T>) {
 template <class T>
 template <class F>
 auto IFuture<T>::Then(F action, bool async) const {
-    using Result = std::remove_cvref_t<decltype(Continue<T>(action, {}))>;
+    using Result = std::remove_cvref_t<decltype(CallWithValue<T>(action, {}))>;
 
     if constexpr (std::derived_from<Result, AnyFuture>) {   // the returned future ends like the future that the action returns
         const ISettableFuture<typename Result::ValueType> result(GetNode().GetExecutor());
         auto followAction = [result, action = std::move(action)](const std::any& value) mutable -> std::any {
-            result.Follow(Continue<T>(action, value));
+            result.Follow(CallWithValue<T>(action, value));
             return true;   // futures without a value store `true`
         };
-        const IFuture<> started(GetNode().Then(std::move(followAction), async));
-        started.Catch([result](std::exception_ptr error) { result.SetException(error); });
+        const IFuture<> actionCalled(GetNode().Then(std::move(followAction), async));
+        // If this future fails, or if the action throws, there is no other future to follow.
+        actionCalled.Catch([result](std::exception_ptr error) { result.SetException(error); });
         return IFuture<typename Result::ValueType>(result);
     } else {
         return IFuture<Result>(GetNode().Then([action = std::move(action)](const std::any& value) mutable -> std::any {
             if constexpr (std::is_void_v<Result>) {
-                Continue<T>(action, value);
+                CallWithValue<T>(action, value);
                 return true;   // futures without a value store `true`
             } else {
-                return std::any(std::in_place_type<Result>, Continue<T>(action, value));
+                return std::any(std::in_place_type<Result>, CallWithValue<T>(action, value));
             }
         }, async));
     }
 }
 
-// Calls `handler` when this future has failed. There are three forms, with different types of the returned future.
+// Calls `handler` when this future has failed. There are three forms, with different types of the returned future. In the last one,
+// the caller chooses the type TR: Catch<Player>(…).
 template <class T>
 template <class TR, class F>
 auto IFuture<T>::Catch(F handler) const {
@@ -219,7 +222,7 @@ auto IFuture<T>::Catch(F handler) const {
         return Recover(std::move(handler));
     } else if constexpr (std::is_void_v<TR>) {   // the returned future only tells when this one has ended
         const auto dropValue = [](const std::any&) -> std::any { return true; };   // futures without a value store `true`
-        // If this future has already failed and the handler throws, an ISettableFuture gets the new error. Others keep the old one.
+        // If the handler throws, an ISettableFuture that had already failed gets the new error. Other futures keep their old error.
         const bool replacesError = GetNode().IsSettable();
         return IFuture<>(GetNode().Catch(std::move(handler), dropValue, replacesError));
     } else {   // the returned future has the value of this one, converted to TR
@@ -230,9 +233,8 @@ auto IFuture<T>::Catch(F handler) const {
     }
 }
 
-// Returns a future with the value of this one. If this one fails, `handler` returns another value, or a future of one. A handler
-// that returns a value also clears the error of this future, so that its later callbacks run as after a success. If the handler
-// throws, the returned future fails.
+// Returns a future with the value of this one. If this one fails, `handler` provides another value, or a future of one. If the
+// handler throws, the returned future fails.
 template <class T>
 template <class F>
 IFuture<T> IFuture<T>::Recover(F handler) const {
@@ -243,23 +245,27 @@ IFuture<T> IFuture<T>::Recover(F handler) const {
         result.SetValue(value);
         return result;
     };
-    const std::weak_ptr source = node;   // weak, because the future owns the lambda below until it is done
-    auto recover = [result, source, handler = std::move(handler)](std::exception_ptr error) mutable {
-        const auto failed = source.lock();   // never null, because the future calls this lambda itself
-        try {
-            if constexpr (givesFuture) {
+    if constexpr (givesFuture) {
+        Then(succeed).Catch([result, handler = std::move(handler)](std::exception_ptr error) mutable {
+            try {
                 result.Follow(handler(error));
-            } else {
-                failed->ReplaceException(nullptr);
-                result.SetValue(handler(error));
+            } catch (...) {
+                result.SetException(std::current_exception());
             }
-        } catch (...) {
-            // The new error also replaces the one that was cleared above. Only an ISettableFuture stays without an error.
-            if (!givesFuture && !failed->IsSettable()) failed->ReplaceException(std::current_exception());
-            result.SetException(std::current_exception());
-        }
-    };
-    Then(succeed).Catch(std::move(recover));
+        });
+    } else {
+        const std::weak_ptr source = node;   // weak, because the future owns the lambda below until it is done
+        Then(succeed).Catch([result, source, handler = std::move(handler)](std::exception_ptr error) mutable {
+            const auto failed = source.lock();    // never null, because the future calls this lambda itself
+            failed->ReplaceException(nullptr);    // the error is handled, so later callbacks of this future run as after a success
+            try {
+                result.SetValue(handler(error));
+            } catch (...) {
+                if (!failed->IsSettable()) failed->ReplaceException(std::current_exception());
+                result.SetException(std::current_exception());
+            }
+        });
+    }
     return result;
 }
 

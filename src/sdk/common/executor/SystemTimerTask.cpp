@@ -16,7 +16,8 @@ void SystemTimerTask::Stop() {
     isCounting = false;
 }
 
-// Runs on a thread of its own, which Stop() ends early. The executor then runs the action on another thread.
+// Waits on a thread of its own. After the delay, the executor runs the action on another thread. If Stop() is called before that,
+// the action doesn't run.
 void SystemTimerTask::WaitAndExecute(std::stop_token stop) {
     std::mutex mutex;
     std::unique_lock lock(mutex);

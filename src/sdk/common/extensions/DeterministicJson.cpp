@@ -11,16 +11,19 @@ namespace {
 
 using Engine::Json;
 
-// Returns the shortest two's complement form of `value`, lowest byte first. The result is empty for 0.
+// Returns the shortest two's complement form of `value`, lowest byte first. The highest bit is the sign: 127 has one byte, but 128
+// has two, because a single byte would mean -128. The result is empty for 0.
 std::string ToBytes(std::int64_t value) {
     std::string bytes;
-    // Tests the sign bit instead of comparing with 0, because char is unsigned on ARM.
-    const auto isNegative = [&] { return !bytes.empty() && (bytes.back() & 0x80); };
-    while (value != 0 && (value != -1 || !isNegative())) {
+    // Whether the bytes so far look like a negative number.
+    const auto hasSignBit = [&] { return !bytes.empty() && (bytes.back() & 0x80); };
+    while (value != 0) {
+        const bool isComplete = value == -1 && hasSignBit();   // all further bytes would only repeat the sign
+        if (isComplete) return bytes;
         bytes += static_cast<char>(value);
         value >>= 8;
     }
-    if (value == 0 && isNegative()) bytes += '\0';
+    if (hasSignBit()) bytes += '\0';   // the number is positive
     return bytes;
 }
 
@@ -34,9 +37,9 @@ struct Writer {
         digestedBytes += bytes;
     }
 
-    // Adds `json` to the text, and to the bytes for its MD5 digest. The members of objects are in the order of their keys, so that
-    // equal documents always have the same text. The digest is only compared with digests of this class, so its format is free: it
-    // contains integers in binary form, and no floating-point numbers.
+    // Adds `json` to `text`, and to `digestedBytes`, from which the MD5 digest is calculated. The members of objects are sorted by
+    // their keys, so that equal documents always have the same text. Floating-point numbers are rounded to the precision of a float
+    // in the text, and the digest ignores them.
     void Write(const Json& json) {
         if (json.is_object()) {
             std::map<std::string, const Json*> sorted;

@@ -96,7 +96,9 @@ HttpCacheEntry Renew(CachedHttpService::Cache& cache, HttpCacheEntry entry, cons
     const auto cacheControl = FindHeader(response.headers, "Cache-Control");
     const auto directives = ParseCacheControl(cacheControl.value_or(""));
     const std::int64_t expiration = GetExpiration(directives, now);
-    if (!response.request || directives.contains("no-store") || entry.expiration == expiration) return entry;
+    const bool canSave = response.request && !directives.contains("no-store");   // the entry is saved under the request's address
+    const bool hasChanged = entry.expiration != expiration;
+    if (!canSave || !hasChanged) return entry;
     entry.expiration = expiration;
     if (cacheControl) entry.response.headers["Cache-Control"] = *cacheControl;
     cache.Put(response.request->uri.GetText(), entry);
@@ -134,12 +136,12 @@ std::uint64_t HttpCachePersister::Write(const fs::path& file, const HttpCacheEnt
 
 // Reads a response that Write() has saved. Throws if a file is missing or damaged.
 HttpCacheEntry HttpCachePersister::Read(const fs::path& file) {
-    const Json headers = Json::parse(Engine::Files::Read(file).value());
-    const Json& response = headers.at("Response");
+    const Json savedEntry = Json::parse(Engine::Files::Read(file).value());   // the body of the response has a file of its own
+    const Json& response = savedEntry.at("Response");
     HttpCacheEntry entry{
-        .eTag = ReadText(headers.at("ETag")),
-        .expiration = headers.at("Expiration").get<std::int64_t>(),
-        .lastModified = ReadText(headers.at("LastModified")),
+        .eTag = ReadText(savedEntry.at("ETag")),
+        .expiration = savedEntry.at("Expiration").get<std::int64_t>(),
+        .lastModified = ReadText(savedEntry.at("LastModified")),
     };
     entry.response.statusCode = response.at("StatusCode").get<int>();
     entry.response.headers = ReadStoredHeaders(response.at("Headers"));

@@ -37,7 +37,8 @@ std::string DescribeBody(const std::string& bytes, const HttpHeaders& headers) {
     const auto found = headers.find("Content-Type");
     if (found == headers.end() || found->second.empty() || bytes.empty()) return bytes;
     const auto parts = Engine::Split(found->second, ';');   // Split() also removes the spaces around each part
-    const bool isBinary = Engine::ToLower(parts[0]) == "application/octet-stream" || StartsWith(parts[0], "x-");
+    const bool isOwnFormat = StartsWith(parts[0], "x-");   // for example "x-vantor-avro/12", the binary format of analytics events
+    const bool isBinary = Engine::ToLower(parts[0]) == "application/octet-stream" || isOwnFormat;
     if (isBinary) return Engine::ToBase64(bytes);
 
     constexpr std::string_view charset = "charset=";

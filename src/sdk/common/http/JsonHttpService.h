@@ -28,6 +28,7 @@ public:
         if constexpr (std::same_as<Body, std::string>) {
             return SendBytes(request, /*isJson=*/false);
         } else {
+            // A function, because `request.body` can make another record each time the request is sent.
             HttpBody<std::string> bytes;
             if (request.body) bytes = [body = request.body] { return ToText(Engine::ToJson(*body.Get())); };
             return SendBytes(request.WithBody(bytes), /*isJson=*/true);

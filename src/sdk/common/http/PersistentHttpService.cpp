@@ -17,8 +17,8 @@ namespace {
 
 const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Http.PersistentHttpService");
 
-// Returns the local time in steps of 100 ns since the year 1. Files are named after this time, so that their names are
-// in the order of the requests.
+// Returns the local time in steps of 100 ns since the year 1. The file of each request is named after this time. Request() makes
+// sure that the names are in the order of the requests, even when the local time is set back.
 std::int64_t GetTicks() {
     constexpr std::int64_t ticksBefore1970 = 621'355'968'000'000'000;
     const auto now = Engine::Clock::GetUtc();
@@ -41,7 +41,8 @@ PersistentHttpService::PersistentHttpService(std::shared_ptr<IHttpService> servi
     if (!queueDir.empty()) SendLeftovers();
 }
 
-// Sends the requests that were in progress when the game ended, in their old order.
+// Sends the requests that were in progress when the game ended, in their old order. Each of them has a file, whose name is the time
+// of the request. Names of new files must be greater, so this also sets `lastTicks`.
 void PersistentHttpService::SendLeftovers() {
     std::vector<fs::path> files;
     for (auto& file : fs::directory_iterator(queueDir)) {
@@ -74,7 +75,8 @@ IFuture<HttpResponse<>> PersistentHttpService::Request(const HttpRequest<>& requ
     return Send(request, file);
 }
 
-// Sends a request, and deletes its file when the request has succeeded or failed.
+// Sends a request. Its file is only needed if the game ends during the request: the next start then sends it again. So the file is
+// deleted as soon as the request has succeeded or failed.
 IFuture<HttpResponse<>> PersistentHttpService::Send(const HttpRequest<>& request, const fs::path& file) {
     const auto response = service->Request(request);
     response.Finally([file] {

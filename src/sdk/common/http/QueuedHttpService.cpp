@@ -7,8 +7,8 @@ QueuedHttpService::QueuedHttpService(std::shared_ptr<IHttpService> service, int 
     if (lanes.empty()) throw std::invalid_argument("concurrency must be at least 1");
 }
 
-// Limits how many requests are sent at the same time: requests are distributed to lanes in turn, and each lane waits for the
-// previous request. If that fails, the requests behind it fail, too, without being sent.
+// Limits how many requests are sent at the same time: requests are distributed to lanes in turn, and each lane sends one after the
+// other. If a request fails, those that already wait behind it fail, too, without being sent. Later requests are sent as usual.
 IFuture<HttpResponse<>> QueuedHttpService::Request(const HttpRequest<>& request) {
     Lane& lane = lanes[position];
     position = (position + 1) % lanes.size();
@@ -20,8 +20,8 @@ IFuture<HttpResponse<>> QueuedHttpService::Request(const HttpRequest<>& request)
     future.Finally([weak = weak_from_this(), &lane, number = lane.count] {
         const auto self = weak.lock();
         if (!self) return;   // `lane` was destroyed, too
-        const bool isLast = lane.count == number;
-        if (isLast) lane.last = {};   // the next request must not fail because of this one
+        const bool isAnyoneWaiting = lane.count != number;
+        if (!isAnyoneWaiting) lane.last = {};   // the next request needn't wait, and doesn't fail because of this one
     });
     return future;
 }

@@ -111,8 +111,9 @@ CommonServices::CommonServices(std::shared_ptr<const CommonSettings> newSettings
           return std::make_shared<CommonContext>(*settings, **platformIdentifiersFactory, *executor);
       }) {}
 
-// Returns the object that creates the services that all SDKs share. There is one for each scope, which is a group of SDKs.
-std::shared_ptr<CommonInjector> CommonInjector::Create(std::shared_ptr<const CommonSettings> settings,
+// Returns the object that creates the services that all SDKs share. There is one for each scope, which is a group of SDKs. The
+// first call for a scope creates the object. `settings` only have an effect in this call.
+std::shared_ptr<CommonInjector> CommonInjector::GetOrCreate(std::shared_ptr<const CommonSettings> settings,
                                                        std::shared_ptr<Scope> scope) {
     if (!scope) scope = Scope::GetCurrent();
     return scope->GetInjector<CommonInjector>([&] {
@@ -141,7 +142,7 @@ void CommonInjector::PostInit() {
 void EngineCommonService::Init(std::shared_ptr<const CommonSettings> settings) {
     auto& scope = GetServiceScope();
     if (scope && !scope->IsDisposed()) return;   // this function was already called
-    CommonInjector::Create(std::move(settings));
+    CommonInjector::GetOrCreate(std::move(settings));   // in the current scope
     scope = Scope::GetCurrent();
 }
 

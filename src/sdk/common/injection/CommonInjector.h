@@ -56,8 +56,8 @@ class CommonInjector : public IInjector {
 public:
     // Returns the injector of `scope`, or of the current scope if `scope` is null. If the scope has no injector yet,
     // creates one with `settings`, or with default settings if `settings` is null.
-    static std::shared_ptr<CommonInjector> Create(std::shared_ptr<const CommonSettings> settings = {},
-                                                  std::shared_ptr<Scope> scope = {});
+    static std::shared_ptr<CommonInjector> GetOrCreate(std::shared_ptr<const CommonSettings> settings = {},
+                                                       std::shared_ptr<Scope> scope = {});
 
     const std::shared_ptr<const CommonServices>& GetServices() const { return services; }
 

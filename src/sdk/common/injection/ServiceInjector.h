@@ -30,7 +30,7 @@ protected:
     virtual void DisposeService(T&) {}
 
     // These services have default settings if the game hasn't called EngineCommonService::Init() before.
-    const std::shared_ptr<const CommonServices> services = CommonInjector::Create()->GetServices();
+    const std::shared_ptr<const CommonServices> services = CommonInjector::GetOrCreate()->GetServices();
 };
 
 template <class T, std::derived_from<ServiceSettings> Settings>
@@ -63,8 +63,8 @@ public:
         auto& scope = GetScopes()[typeid(T)];
         if (scope && !scope->IsDisposed()) return;
         scope = Scope::GetCurrent();
-        const auto current = scope;   // keeps the scope alive during the call
-        current->GetInjector<ServiceInjector<T>>(create);
+        const auto current = scope;                         // keeps the scope alive during the call
+        current->GetInjector<ServiceInjector<T>>(create);   // creates the injector, which starts the SDK
     }
 
     template <class T>
@@ -77,9 +77,11 @@ public:
     template <class T>
     static T& Get() {
         const auto found = GetScopes().find(typeid(T));
-        // An SDK that was never initialized is in no scope, so GetInjector() throws for the current scope.
-        const auto scope = found == GetScopes().end() ? Scope::GetCurrent() : found->second;
-        return **scope->GetInjector<ServiceInjector<T>>()->service;
+        const bool wasInitialized = found != GetScopes().end();
+        const auto scope = wasInitialized ? found->second : Scope::GetCurrent();
+        const auto injector = scope->GetInjector<ServiceInjector<T>>();   // throws if the SDK wasn't initialized
+        const std::shared_ptr<T>& service = *injector->service;           // created when it is first used
+        return *service;
     }
 
 private:

@@ -24,8 +24,8 @@ std::string FormatLogLine(const LogInfo& info) {
     return line;
 }
 
-// Returns the stack trace of a log record. Only records without an exception have one: Logger::Log() stores it in their `exception`
-// field, as a StackTraceException. For all other exceptions, the result is empty.
+// Returns the stack trace from the `exception` field of a log record. Records that aren't about an exception have a
+// StackTraceException there, which only contains the stack trace. For real exceptions, the result is empty.
 std::string GetStack(const std::exception_ptr& error) {
     try {
         if (error) std::rethrow_exception(error);

@@ -36,7 +36,7 @@ LogLevel GetLevel(LogType type) {
     return LogLevel::None;
 }
 
-std::optional<std::string> Read(const LogText& text) { return text ? std::optional(text.Get()) : std::nullopt; }
+std::optional<std::string> GetTextIfAny(const LogText& text) { return text ? std::optional(text.Get()) : std::nullopt; }
 std::optional<std::string> NullIfEmpty(std::string_view text) {
     return text.empty() ? std::nullopt : std::optional(std::string(text));
 }
@@ -56,7 +56,7 @@ std::shared_ptr<ServiceLoggerWriter> ServiceLoggerWriter::Create(const Options& 
 }
 
 // Prepares an empty queue for log records. If it gets too long, it drops its oldest records.
-ServiceLoggerWriter::ServiceLoggerWriter(const Options& options) : options(options), isSaving(!options.cacheDir.empty()) {
+ServiceLoggerWriter::ServiceLoggerWriter(const Options& options) : options(options), canSave(!options.cacheDir.empty()) {
     queue.limits.maxSize = options.maxQueueSize;
     queue.pruneEvery = options.maxQueueSize / 4;   // only checks the size after this many calls
     pruning = queue.onKeysDeleted.Add([this](auto& keys) { OnQueuePruned(keys); });
@@ -79,7 +79,7 @@ void ServiceLoggerWriter::Start() {
         if (const auto self = weak.lock()) self->SaveAll();
     });
     std::error_code error;
-    std::vector<Path> folders;
+    std::vector<Path> folders;   // list them first, because Load() can delete folders
     for (auto& folder : fs::directory_iterator(options.cacheDir, error)) {
         if (folder.is_directory()) folders.push_back(folder.path());
     }
@@ -90,9 +90,8 @@ void ServiceLoggerWriter::Start() {
     });
 }
 
-// Loads the log records that an earlier run of the game has saved in a folder. If they were being sent at that time, sends them
-// again as the same batch. Otherwise they return to the queue. All files of the queue must be in one folder: the first one that is
-// loaded. Files from later folders are moved there.
+// Loads the log records that an earlier run of the game has saved in a folder, one per file. If they were just being sent at that
+// time, sends them again. Otherwise they return to the queue.
 void ServiceLoggerWriter::Load(const Path& folder) {
     const auto batch = std::make_shared<Batch>();
     batch->folder = folder;
@@ -105,8 +104,11 @@ void ServiceLoggerWriter::Load(const Path& folder) {
             log.Error(error, "Failed loading log entry from storage: " + GetMessage(error));
         }
     }
-    if (!batch->entries.empty() && fs::exists(folder / inFlightFile)) return Send(batch);
+    const bool wasBeingSent = !batch->entries.empty() && fs::exists(folder / inFlightFile);
+    if (wasBeingSent) return Send(batch);
 
+    // All files of the queue must be in one folder. So keep the first folder that is loaded, and move the files of the others
+    // there. `queueFiles` lists the files, so that SaveAll() doesn't write them again.
     std::unique_lock lock(mutex);
     const bool becomesQueueFolder = queueFiles.empty() && !batch->entries.empty();
     if (becomesQueueFolder) queueFolder = folder;
@@ -116,7 +118,7 @@ void ServiceLoggerWriter::Load(const Path& folder) {
         if (isNew && !becomesQueueFolder) fs::rename(folder / entry.guid, queueFolder / entry.guid, error);
     }
     lock.unlock();   // Enqueue() locks `mutex` itself
-    for (auto& entry : batch->entries) Enqueue(entry);   // equal records become one, so their other files aren't needed
+    for (auto& entry : batch->entries) Enqueue(entry);
     std::error_code error;
     if (!becomesQueueFolder) fs::remove_all(folder, error);
 }
@@ -127,7 +129,7 @@ void ServiceLoggerWriter::Write(const LogInfo& info) {
         .guid = info.id,
         .level = info.level,
         .category = std::string(info.category),
-        .message = Read(info.message),
+        .message = GetTextIfAny(info.message),
         .logContext = NullIfEmpty(info.logContext.Get()),
         .epochMs = info.timestamp,
         .method = NullIfEmpty(info.place.method),
@@ -152,26 +154,28 @@ void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std
     LogInfo info{GetLevel(type), engineLog.GetCategory(), message};
     info.place = LogPlace("", 0, "");   // unknown
     info.timestamp = TimeFunctions::GetInstance()->GetCurrentTimeMillis();
-    if (LoggerManager::Filter(info)) {
+    const bool isAllowed = LoggerManager::Filter(info);   // can also change the record, for example its context
+    if (isAllowed) {
         const auto writers = LoggerManager::GetWriters(engineLog, info.level, info.place.method);
         const bool isWanted = std::ranges::any_of(writers, [this](auto& writer) { return writer.get() == this; });
         if (isWanted) {
             Enqueue({.guid = Engine::Random::MakeGuid(), .level = info.level, .category = std::string(info.category),
-                     .message = Read(info.message), .logContext = NullIfEmpty(info.logContext.Get()),
+                     .message = GetTextIfAny(info.message), .logContext = NullIfEmpty(info.logContext.Get()),
                      .stackTrace = NullIfEmpty(stack), .epochMs = info.timestamp});
         }
     }
 }
 
-// Adds a log record to the queue. If it already contains an equal record, only increases the count of that one.
+// Adds a log record to the queue. If the same message is already there, only counts how often it was logged.
 void ServiceLoggerWriter::Enqueue(const QueueEntry& entry) {
     if (entry.level < options.minLogLevel) return;
     std::scoped_lock lock(mutex);
-    const std::string key = entry.GetKey();   // equal records have the same key
-    QueueEntry queuedEntry = queue.Get(key).value_or(entry);
-    const bool isRepeated = queuedEntry.guid != entry.guid;
+    const std::string key = entry.GetKey();   // records with the same message have the same key
+    const std::optional<QueueEntry> earlierEntry = queue.Get(key);
+    QueueEntry queuedEntry = earlierEntry ? *earlierEntry : entry;
+    const bool isRepeated = earlierEntry && earlierEntry->guid != entry.guid;
     if (isRepeated) {
-        queuedEntry.visits += entry.visits;   // the number of equal records
+        queuedEntry.visits += entry.visits;
         queuedEntry.level = std::max(queuedEntry.level, entry.level);
     }
     queue.Put(key, queuedEntry);
@@ -199,6 +203,7 @@ void ServiceLoggerWriter::SendQueue() {
         }
         batch->entries = queue.GetValues();
         if (!batches.empty() || batch->entries.empty()) return;   // Finish() starts the timers again when all batches have arrived
+        // Some records may already be saved in `queueFolder`. It now belongs to the batch, and the queue gets a new folder.
         batch->folder = std::exchange(queueFolder, options.cacheDir / Engine::Random::MakeGuid());
         queueFiles.clear();
         queue.onKeysDeleted.Remove(pruning);   // InvalidateAll() must not count as pruning
@@ -209,18 +214,20 @@ void ServiceLoggerWriter::SendQueue() {
     Send(batch);
 }
 
-// Sends a batch of log records to the log service. If that fails, sends it again after a pause, until it arrives.
+// Sends a batch of log records to the log service. If that fails, sends it again after a pause, until the service has accepted or
+// refused it.
 void ServiceLoggerWriter::Send(const std::shared_ptr<Batch>& batch) {
     {
         std::scoped_lock lock(mutex);
         batches.insert(batch);
     }
     // If the game ends before the batch has arrived, this file tells Load() to send the same batch again.
-    if (isSaving && fs::exists(batch->folder)) TouchFile(batch->folder / inFlightFile);
+    if (canSave && fs::exists(batch->folder)) TouchFile(batch->folder / inFlightFile);
 
     auto busy = std::make_shared<LoggerManager::Busy>();   // suppresses log records about sending the log
     const auto self = shared_from_this();
-    // Begins with a completed future, so that Catch() also gets the exceptions of GetContextFuture().
+    // Finish() throws if the service has reported an error, and the batch must be sent again. The first future is already
+    // completed. It is only there so that Catch() also gets the exceptions of GetContextFuture().
     const auto end = ExecutorExtensions::CompletedFuture(*options.executor)
                          .Then([self] { return self->options.context->GetContextFuture(); })
                          .Then([self, batch](const CommonContext::Values& context) { return self->Post(*batch, context); })
@@ -270,8 +277,8 @@ void ServiceLoggerWriter::Finish(const std::shared_ptr<Batch>& batch, int status
         throw HttpServiceException(fmt::format("HTTP request returned {}!", status));
     }
     std::error_code error;
-    if (isSaving) fs::remove_all(batch->folder, error);
-    if (error) isSaving = false;   // after an error with a file, nothing is saved any more
+    if (canSave) fs::remove_all(batch->folder, error);
+    if (error) canSave = false;   // after an error with a file, nothing is saved any more
 
     std::scoped_lock lock(mutex);
     batches.erase(batch);
@@ -281,7 +288,7 @@ void ServiceLoggerWriter::Finish(const std::shared_ptr<Batch>& batch, int status
 
 // Saves all log records that haven't arrived yet. Runs when the player leaves the game, because the phone can end it then.
 void ServiceLoggerWriter::SaveAll() {
-    if (!isSaving) return;
+    if (!canSave) return;
     try {
         std::scoped_lock lock(mutex);
         for (auto& entry : queue.GetValues()) {
@@ -289,10 +296,10 @@ void ServiceLoggerWriter::SaveAll() {
         }
         for (auto& batch : batches) {
             for (auto& entry : batch->entries) Save(entry, batch->folder);
-            TouchFile(batch->folder / inFlightFile);
+            TouchFile(batch->folder / inFlightFile);   // tells Load() that this batch was being sent
         }
     } catch (...) {
-        isSaving = false;
+        canSave = false;
         const auto error = std::current_exception();
         log.Error(error, "Could not write cache entry " + GetMessage(error));
     }

@@ -88,7 +88,7 @@ private:
     static void Save(const QueueEntry& entry, const Path& folder);
 
     const Options options;
-    std::atomic<bool> isSaving;    // false without `cacheDir`, and after an error with a file
+    std::atomic<bool> canSave;     // false without `cacheDir`, and after an error with a file
     Event<>::Token pausing = 0;
     int engineListener = 0;
 

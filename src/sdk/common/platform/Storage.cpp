@@ -49,7 +49,7 @@ IFuture<bool> Storage::GetAccessTimeSupport() {
         log.Error(error, fmt::format("Error creating directory {}: {}", dataPath.string(), GetMessage(error)));
         return accessTimeSupport = ExecutorExtensions::CompletedFuture(*executor, false);
     }
-    constexpr int delayMs = 1500;
+    constexpr int delayMs = 1500;   // long enough for a different time, even if the drive only records whole seconds
     return accessTimeSupport = executor->Execute(delayMs, [file, timeBefore = GetAccessTime(file)] {
         Engine::Files::Read(file);
         const bool isRecorded = GetAccessTime(file) != timeBefore;

@@ -79,7 +79,8 @@ Comparator::Operator ReadOperator(const std::string& text) {
     return found->second;
 }
 
-PartialVersion ReadWithMajor(std::string_view text) {
+// Reads the version after a "~" or "^", which needs at least one number.
+PartialVersion ReadVersionAfterMark(std::string_view text) {
     const PartialVersion version(text);
     if (!version.major) throw std::invalid_argument("missing version number after '~' or '^'");
     return version;
@@ -143,8 +144,9 @@ private:
         return true;
     }
 
-    // Adds comparators that were read, and continues with the text after them.
-    void Accept(std::string_view textAfter, const Comparators& comparators) {
+    // The functions below read from a copy of `rest`. If it has what they are looking for, they call this function. It adds the
+    // comparators, and removes what was read from `rest`, so that only `textAfter` is left.
+    void ContinueAfter(std::string_view textAfter, const Comparators& comparators) {
         TakeBlanks(textAfter);
         rest = textAfter;
         found.insert(found.end(), comparators.begin(), comparators.end());
@@ -160,7 +162,7 @@ private:
         if (TakeBlanks(text).empty()) return;
         const auto to = TakeVersion(text);
         const auto first = TryRead(from), last = TryRead(to);
-        if (!to.empty() && first && last) Accept(text, ExpandHyphen(*first, *last));
+        if (!to.empty() && first && last) ContinueAfter(text, ExpandHyphen(*first, *last));
     }
 
     // Reads a version with a mark before it, such as "~1.2". `expand` converts it to comparators.
@@ -168,7 +170,7 @@ private:
         auto text = rest;
         if (!TakeMark(text, mark)) return;
         const auto version = TakeVersion(text);
-        if (!version.empty()) Accept(text, expand(ReadWithMajor(version)));
+        if (!version.empty()) ContinueAfter(text, expand(ReadVersionAfterMark(version)));
     }
 
     // Reads an incomplete version, such as "1.x" or "=1.2".
@@ -176,8 +178,9 @@ private:
         auto text = rest;
         TakeMark(text, '=');
         const auto versionText = TakeVersion(text);
+        if (versionText.empty()) return;   // there is something else; TryRead() would take an empty text for "any version"
         const auto version = TryRead(versionText);
-        if (!versionText.empty() && version && !version->IsFull()) Accept(text, ExpandX(*version));
+        if (version && !version->IsFull()) ContinueAfter(text, ExpandX(*version));
     }
 
     // Reads a comparison such as ">=1.2.3", or a version without an operator.
@@ -187,7 +190,7 @@ private:
         const std::string type(Take(text, [](char letter) { return letter == '=' || letter == '<' || letter == '>'; }));
         TakeBlanks(text);
         const auto version = TakeVersion(text);
-        if (!version.empty()) Accept(text, {ExpandPrimitive(ReadOperator(type), PartialVersion(version))});
+        if (!version.empty()) ContinueAfter(text, {ExpandPrimitive(ReadOperator(type), PartialVersion(version))});
     }
 
     std::string_view whole, rest;
@@ -286,6 +289,7 @@ std::optional<ComparatorSet> ComparatorSet::Intersect(const ComparatorSet& other
         bounds.push_back(*bound);
     }
     if (equal) return ComparatorSet({*equal});
+    // Each set has at least one comparator, so there is at least one bound: "any version" is ">=0.0.0".
     return bounds.empty() ? std::nullopt : std::optional(ComparatorSet(bounds));
 }
 

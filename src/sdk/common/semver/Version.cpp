@@ -42,8 +42,8 @@ int ToNumber(std::string_view digits) {
 
 // A part of a pre-release: "beta.2" consists of a word and a number, which are compared in different ways.
 struct Identifier {
-    // Reads one part of a pre-release such as "beta.2": a word or a number. Numbers can have a sign. Those that are negative or too
-    // large count as words.
+    // Reads one part of a pre-release such as "beta.2": a word or a number. Numbers can have a sign, but must not be negative: "+5"
+    // and "-0" are numbers, and "-5" is a word. Numbers that are too large count as words, too.
     explicit Identifier(std::string_view part) : text(part) {
         std::string_view digits = part;
         const bool hasAllowedSign = part.starts_with('+') || part == "-0";
@@ -117,8 +117,8 @@ Version::Version(std::string input, bool loose) : text(std::move(input)) {
     }
 }
 
-// Compares the numbers first, then the build, and then the pre-release. The semver standard ignores the build, but here, two builds
-// of the same version aren't equal.
+// Compares the numbers first, then the build, and at last the pre-release. This differs from the semver standard, which ignores the
+// build: here, two builds of the same version aren't equal.
 std::weak_ordering Version::operator<=>(const Version& other) const {
     for (const auto part : {&Version::major, &Version::minor, &Version::patch}) {
         if (this->*part != other.*part) return this->*part <=> other.*part;
@@ -149,12 +149,14 @@ PartialVersion::PartialVersion(std::string_view text) {
     Reader reader{text};
     reader.TakeWhile([](char letter) { return IsBlank(letter) || letter == 'v' || letter == '='; });
     std::string_view numbers[3];
-    for (int i = 0; i < 3; ++i) {
-        if (i > 0 && !reader.Take('.')) break;
-        numbers[i] = reader.TakeWhile(IsDigit);
-        const bool isNumberOrX = !numbers[i].empty() || reader.Take('x') || reader.Take('X') || reader.Take('*');
+    int count = 0;   // the number of parts, which can be numbers or "x"
+    while (count < 3 && (count == 0 || reader.Take('.'))) {
+        numbers[count] = reader.TakeWhile(IsDigit);
+        const bool isNumberOrX = !numbers[count].empty() || reader.Take('x') || reader.Take('X') || reader.Take('*');
         if (!isNumberOrX) fail();
-        if (i < 2) continue;   // a pre-release and a build can only follow the third number
+        ++count;
+    }
+    if (count == 3) {   // only a complete version can have a pre-release and a build
         if (reader.rest.starts_with('.')) fail();   // "1.2.3.4" isn't a version; the pre-release itself can contain dots
         reader.Take('-');                           // can be missing, as in "1.2.3beta"
         const auto preReleaseText = reader.TakeWhile(IsWordPart);

@@ -9,7 +9,8 @@ namespace Vantor::CommonSdk {
 // Returns the preferences of the SDKs, which are read from their file once.
 const CommonSdkPrefs& CommonSdkPrefs::Get() {
     static const CommonSdkPrefs prefs = [] {
-        // An invalid file must not throw here. Otherwise the SDKs wouldn't start, and the player would have no id.
+        // If the file is invalid, the SDKs must start anyway. Otherwise the player would have no id. Guard() then logs the error in
+        // the engine's log, and the SDKs log nothing, because the file would tell them what to log.
         CommonSdkPrefs read;
         const auto readAll = [&] { read = ReadPrefs<CommonSdkPrefs>("commonSdk"); };
         if (!Engine::Guard(readAll, "reading the SDKs' preferences")) read.defaultLogLevel = LogLevel::None;
