@@ -218,7 +218,7 @@ Engine::Routine AWSCognitoLambda::SendWhenConfigured(Pending pending, int timeou
         pending->request->Send();
     } else if (!isQuitting) {
         constexpr const char* message = "GetConfiguration must be called as the first lambda.";
-        pending->error = message;
+        pending->errorForAnalytics = message;
         EndWithError(pending, ComposedErrorCode(MakeError("get Configuration Must Be Called First", message)));
     }
 }
@@ -241,11 +241,11 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
     const Json unhandledError = ReadError(*reply, "unhandledError", pending->functionPath);
     const Json handledError = ReadError(*reply, "handledError", pending->functionPath);
     if (!unhandledError.is_null()) {
-        pending->error = LambdaLog::UnhandledError(unhandledError);   // the message, which End() reports to analytics
+        pending->errorForAnalytics = LambdaLog::UnhandledError(unhandledError);   // logs the error, and returns its message
         return EndWithError(pending, ComposedErrorCode(unhandledError));
     }
     if (!handledError.is_null()) {
-        pending->error = LambdaLog::HandledError(handledError);
+        pending->errorForAnalytics = LambdaLog::HandledError(handledError);
         return EndWithError(pending, ComposedErrorCode(handledError));
     }
     static const Json emptyResult = "";
@@ -274,7 +274,7 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
             if (caller.onResult) caller.onResult(result);
         } catch (const LambdaResultError& error) {
             const CloudFrontException exception(error.what(), pending->request->GetResponseCode(), text);
-            pending->error = LambdaLog::Exception(pending->functionPath, exception);
+            pending->errorForAnalytics = LambdaLog::Exception(pending->functionPath, exception);
             if (caller.onFailure) caller.onFailure(ComposedErrorCode(exception));
         }
     });
@@ -298,7 +298,7 @@ void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
 
 // Called if there was no answer, or if it can't be read.
 void AWSCognitoLambda::OnNoValidAnswer(const Pending& pending, const CloudFrontException& exception) {
-    pending->error = LambdaLog::Exception(pending->functionPath, exception);
+    pending->errorForAnalytics = LambdaLog::Exception(pending->functionPath, exception);
     EndWithError(pending, ComposedErrorCode(exception));
     if (pending->functionPath == GetLambdas().GetConfiguration) SetBackendReached(false);
 }
@@ -325,8 +325,8 @@ void AWSCognitoLambda::End(const Pending& pending, const std::function<void(cons
         Engine::Guard([&] { notify(caller); }, "in the callback of a backend call");
     }
     AnalyticsLambdaData data;
-    data.SetARN(pending->functionPath).SetGUID(pending->request->GetGuid()).SetSuccess(!pending->error);
-    if (pending->error) data.SetError(pending->error);
+    data.SetARN(pending->functionPath).SetGUID(pending->request->GetGuid()).SetSuccess(!pending->errorForAnalytics);
+    if (pending->errorForAnalytics) data.SetError(pending->errorForAnalytics);
     GetAnalytics().FireLambdaEnded(std::move(data));
     pending->request->Dispose();
 }

@@ -152,7 +152,7 @@ private:
         Json sharedParameters;                  // calls with these parameters share this request; null if none may share it
         Request request;
         std::vector<Callbacks<Json>> callers;   // the callbacks of all calls that share this request
-        std::optional<std::string> error = {};
+        std::optional<std::string> errorForAnalytics = {};   // the error message if the call has failed
         Engine::UtcTime startedAt = Engine::Clock::GetUtc();
     };
     using Pending = std::shared_ptr<PendingLambdaRequest>;

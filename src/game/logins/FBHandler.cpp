@@ -213,7 +213,7 @@ void FBHandler::Logout(Action networkErrorCallback) {
 // Logs the player out of Facebook, and forgets their friends. Listeners are told as soon as the SDK has really logged out.
 void FBHandler::EndLogin() {
     IFacebookSdk::instance->LogOut();
-    progressRoutine.Stop();
+    friendsProgressUpdate.Stop();
     cachedFriends.clear();
     me.SetPicture(nullptr);
     StartRoutine(ReportLogout());
@@ -293,8 +293,8 @@ void FBHandler::ReadFriends(const Json& friends) {
         if (cachedFriend->GetFirstName().empty()) AskForNameAndPicture(cachedFriend);
         listedFriends[id] = cachedFriend;
     }
-    progressRoutine.Stop();
-    progressRoutine = StartRoutine(UpdateFriendsProgress(std::move(listedFriends)));
+    friendsProgressUpdate.Stop();
+    friendsProgressUpdate = StartRoutine(UpdateFriendsProgress(std::move(listedFriends)));
 }
 
 // Sets a friend's name and picture. Only requests from Facebook what isn't cached.

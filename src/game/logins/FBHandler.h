@@ -85,7 +85,7 @@ private:
     FBUser me{true};
     std::map<std::string, Friend> cachedFriends;   // by Facebook ID
     FacebookCache cache;
-    Engine::RunningRoutine progressRoutine;        // restarted for each new list of friends
+    Engine::RunningRoutine friendsProgressUpdate;   // restarted for each new list of friends
     Engine::RunningRoutine nextTry;
     Vantor::CommonSdk::ExponentialBackOff retryPauses{2000, 300'000};
     int latestUpdate = 0;                          // used to ignore responses to earlier UpdateMe() calls
