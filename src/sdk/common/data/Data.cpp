@@ -27,8 +27,8 @@ std::string Describe(const std::vector<Path::Subscript>& subscripts) {
     return text;
 }
 
-// Removes an index such as "2]" from the beginning of `rest`, and returns it. The closing bracket is optional. `rest` is what is
-// left of `path`, which only appears in error messages.
+// Reads the index in a path such as "a[2].b", after the "[". Removes it from `rest`, which is the part of `path` that wasn't read
+// yet, and returns it. Paths without the closing bracket, such as "a[2.b", are valid, too.
 int TakeIndex(std::string_view& rest, std::string_view path) {
     const auto fail = [path] { throw DataError("Invalid path", std::string(path)); };
     const auto digits = rest.substr(0, rest.find_first_not_of("0123456789"));

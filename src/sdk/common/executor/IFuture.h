@@ -129,8 +129,9 @@ public:
     void SetException(std::exception_ptr error) const { GetNode().SetException(std::move(error)); }
 
 private:
-    // Tells whether `value` contains a T. Null pointers and empty optionals count as no value. For numbers and enums, throws a
-    // NullReferenceException if there is no value, as ISettableFuture::GetValue() does.
+    // Tells whether a future with the type T has a value. `value` is what it has stored, which is nothing until it succeeds. Null
+    // pointers and empty optionals don't count as values. For numbers and enums, this never returns false, but throws a
+    // NullReferenceException, as ISettableFuture::GetValue() does.
     template <class T>
     static bool Contains(const std::any& value) {
         if constexpr (Nullable<T>) {

@@ -34,10 +34,11 @@ std::vector<std::u32string> FindWords(std::string_view text) {
     if (letters.empty()) return {};
 
     std::vector<std::u32string> words;
-    std::size_t start = 0, separators = 0;   // `separators` counts the separators directly before the current letter
+    std::size_t wordStart = 0;
+    std::size_t separators = 0;   // the number of separators directly before the current letter
     bool wasDigit = u_isdigit(letters[0]), wasUpperOrDigit = u_isupper(letters[0]) || wasDigit;
-    // Becomes true at the first capital after a small letter. From then on, every capital starts a word: "userID" is split into
-    // "user", "I" and "D", but "ID" stays one word.
+    // In a name without small letters, such as "ID", capitals don't start words. This changes at the first capital after a small
+    // letter: from then on, every capital starts a word, so "userID" is split into "user", "I" and "D".
     bool capitalsStartWords = false;
     for (std::size_t i = 1; i < letters.size(); ++i) {
         if (IsSeparator(letters[i])) {
@@ -48,14 +49,14 @@ std::vector<std::u32string> FindWords(std::string_view text) {
         if (isUpper && !wasUpperOrDigit) capitalsStartWords = true;
         const bool isNewWord = separators > 0 || isDigit != wasDigit || (isUpper && capitalsStartWords);
         if (isNewWord) {
-            words.push_back(letters.substr(start, i - separators - start));
-            start = i;
+            words.push_back(letters.substr(wordStart, i - separators - wordStart));
+            wordStart = i;
         }
         separators = 0;
         wasDigit = isDigit;
         wasUpperOrDigit = isUpper || isDigit;
     }
-    words.push_back(letters.substr(start, letters.size() - separators - start));
+    words.push_back(letters.substr(wordStart, letters.size() - separators - wordStart));
     return words;
 }
 
