@@ -145,7 +145,7 @@ void AnalyticsService::SendBytes(SentEvent event, const std::function<std::strin
         AfterSending(event);
         onEventSent(event);
         SendClientErrors();
-    } catch (...) {   // the exception tells whether serializing or sending has failed
+    } catch (...) {   // sending can also have failed; the log contains the exception, which tells that
         log.Error(std::current_exception(), "An error occurred serializing a " + event.recordName + " event", "SendEvent");
     }
 }

@@ -113,7 +113,7 @@ PlayerInfo ToPlayerInfo(const PlayerMappings::Player& player) {
                            {AccountType::PlayFab, player.playFabAccountIds},
                            {AccountType::GoogleSignIn, player.googleSignInIds},
                            {AccountType::AppleGameCenter, player.appleGameCenterIds}},
-            .orbixs = player.orbixs};
+            .orbixs = player.orbixs};   // the ids of the player's devices
 }
 
 // Looks up accounts or players by their ids. The server accepts only `partitionSize` ids at a time, so this function can send

@@ -67,6 +67,7 @@ void PopupEditProfile::OnNameChanged(const std::string& newName) {
     });
 }
 
+// Saves the player's new name, and sends it to the server.
 void PopupEditProfile::Store(const std::string& name) {
     GetPlayer().GetSettings().GetProfile().SetDisplayName(name);
     GetPlayer().SyncWithServer();

@@ -132,7 +132,8 @@ std::shared_ptr<AvroMessageBox> MessageBoxPersistence::Retrieve(const std::strin
         .id = id, .avroBytes = std::make_shared<const std::string>(std::move(*bytes)), .isPersisted = true});
 }
 
-// Deletes the file of a message box.
+// Deletes the file of a message box. If that fails, Try() stops all use of the disk, so it doesn't matter that the storage then
+// counts as free.
 void MessageBoxPersistence::Delete(AvroMessageBox& box) {
     if (!box.isPersisted) return;
     box.isPersisted = false;

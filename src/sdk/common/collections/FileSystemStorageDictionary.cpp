@@ -92,9 +92,9 @@ void FileSystemStorageDictionary::Load() {
             key = FromFileName(name);
             entries[*key] = Engine::Files::Read(file.path()).value();
         } catch (...) {
-            // If `key` isn't empty, the key is fine, but the file can't be read.
+            const bool isKeyValid = key.has_value();   // if so, only reading the file has failed, as the exception in the log tells
             log.Error(std::current_exception(), "Bad key in filesystem: " + file.path().string());
-            if (!key) fs::remove(file.path(), error);
+            if (!isKeyValid) fs::remove(file.path(), error);
         }
     }
 }

@@ -167,7 +167,7 @@ private:
 
     // Reads a version with a mark before it, such as "~1.2". `expand` converts it to comparators.
     void ReadMarked(char mark, Comparators (*expand)(const PartialVersion&)) {
-        auto text = rest;
+        auto text = rest;   // a copy, so that `rest` only changes if there is such a version
         if (!TakeMark(text, mark)) return;
         const auto version = TakeVersion(text);
         if (!version.empty()) ContinueAfter(text, expand(ReadVersionAfterMark(version)));
@@ -175,7 +175,7 @@ private:
 
     // Reads an incomplete version, such as "1.x" or "=1.2".
     void ReadX() {
-        auto text = rest;
+        auto text = rest;   // a copy, so that `rest` only changes if there is such a version
         TakeMark(text, '=');
         const auto versionText = TakeVersion(text);
         if (versionText.empty()) return;   // there is something else; TryRead() would take an empty text for "any version"
@@ -185,7 +185,7 @@ private:
 
     // Reads a comparison such as ">=1.2.3", or a version without an operator.
     void ReadPrimitive() {
-        auto text = rest;
+        auto text = rest;   // a copy, so that `rest` only changes if there is such a comparison
         TakeBlanks(text);
         const std::string type(Take(text, [](char letter) { return letter == '=' || letter == '<' || letter == '>'; }));
         TakeBlanks(text);
