@@ -11,9 +11,9 @@ namespace Corvex {
 
 using namespace AnalyticsDataDispatching;
 
-// Gives the player some power-ups or boosters, so that they can try what a lesson explains. An experiment can replace this gift
-// with a bundle. The configuration's field `experiment` then contains the bundle's ID.
-void GiveFirstStock(GoodType good, int count, std::string ConfigurationDelta::*experiment) {
+// Gives the player some power-ups or boosters, so that they can try what a lesson explains. Players in an experiment get a bundle
+// instead. Its ID is in the field `experiment` of their configuration. All others get `usualCount`, which can be 0.
+void GiveFirstStock(GoodType good, int usualCount, std::string ConfigurationDelta::*experiment) {
     const auto configuration = DataFramework::Get<GameConfigBehaviour>();
     const auto isSet = [](const std::string& value) { return !value.empty(); };
     const std::string bundleId = experiment ? configuration->GetConfigValue(experiment, isSet) : "";
@@ -22,8 +22,8 @@ void GiveFirstStock(GoodType good, int count, std::string ConfigurationDelta::*e
     UserConsumables& consumables = GetPlayer().GetConsumables();
     if (bundle) {
         consumables.UpdateVirtualGoods(reason, &*bundle);
-    } else if (count > 0) {
-        consumables.UpdateVirtualGoods(reason, {{good, count}});
+    } else if (usualCount > 0) {
+        consumables.UpdateVirtualGoods(reason, {{good, usualCount}});
     }
 }
 

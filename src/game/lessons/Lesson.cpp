@@ -32,19 +32,20 @@ bool ShowMapControlsWith(const Engine::SceneObject& object) {
 }  // namespace
 
 Lesson::Command Lesson::ShowBubbleAndWait(FTUEPopupData data) {
-    overlay.AdoptPopup();
+    overlay.StayInFrontOfExpectedPopup();
     return overlay.GetPopup().Show(std::move(data));
 }
 
 // Shows a speech bubble until the player taps anywhere. With `data.withMask`, everything except the explained objects is dark.
-Lesson::CommandEnumerator Lesson::ShowBubbleUntilTap(FTUEPopupData data, Handle<Engine::Button> button) {
+// `usableButton` can be null. If the player's tap hits this button, the button also does its normal work.
+Lesson::CommandEnumerator Lesson::ShowBubbleUntilTap(FTUEPopupData data, Handle<Engine::Button> usableButton) {
     data.showTapToContinue = !data.yellowAction;   // the yellow button replaces the text "tap to continue"
     if (data.withMask) {
         overlay.Darken(true);
         overlay.Lift(data.about);
     }
     co_yield ShowBubbleAndWait(std::move(data));
-    co_yield WaitForAnyTouch(button);
+    co_yield WaitForAnyTouch(usableButton);
     co_yield HideBubbleAndWait();
     // If another speech bubble follows, it darkens the screen again before this frame is drawn.
     overlay.Darken(false);
@@ -69,7 +70,7 @@ Lesson::CommandEnumerator Lesson::WaitForTap(Handle<Target> target, Tap Target::
     co_yield WaitUntil([isTapped] { return *isTapped; }, object);
     HideArrow();
     overlay.StopWaiting();
-    overlay.ExpectPopup();   // the tap may open a popup, which then belongs to the lesson
+    overlay.ExpectPopup();   // the tap may open a popup that the lesson explains next
     overlay.Darken(false);
 }
 
@@ -82,30 +83,30 @@ Lesson::CommandEnumerator Lesson::WaitForInterceptionToggle(Handle<Engine::Toggl
     return WaitForTap(target, &Engine::Toggle::changed, arrowFrom, {});
 }
 
-// Waits until the player taps the screen. An invisible button covers the whole screen and receives the tap. If the tap was on
-// `button`, this function has to click that button itself.
-Lesson::CommandEnumerator Lesson::WaitForAnyTouch(Handle<Engine::Button> button) {
-    const auto isTapped = std::make_shared<bool>(false), isButtonTapped = std::make_shared<bool>(false);
-    const auto screenButton = overlay.AwaitAnyTouch();
-    const auto token = screenButton->clicked.Add([this, button, isTapped, isButtonTapped] {
+// Waits until the player taps anywhere on the screen. If the tap hits `usableButton`, that button also does its normal work.
+Lesson::CommandEnumerator Lesson::WaitForAnyTouch(Handle<Engine::Button> usableButton) {
+    const auto isTapped = std::make_shared<bool>(false), isButtonHit = std::make_shared<bool>(false);
+    const auto invisibleButton = overlay.AwaitAnyTouch();   // covers the whole screen, and receives the tap
+    const auto token = invisibleButton->clicked.Add([this, usableButton, isTapped, isButtonHit] {
         *isTapped = true;
-        *isButtonTapped = button && overlay.IsTouched(button->GetObject());
+        *isButtonHit = usableButton && overlay.IsTouched(usableButton->GetObject());
     });
-    const Scope listener([screenButton, token] {   // also stops listening if the lesson is interrupted
-        if (screenButton) screenButton->clicked.Remove(token);
+    const Scope listener([invisibleButton, token] {   // also stops listening if the lesson is interrupted
+        if (invisibleButton) invisibleButton->clicked.Remove(token);
     });
     co_yield Commands::WaitWhile([isTapped] { return !*isTapped; });
     HideArrow();
     overlay.StopWaiting();
-    if (!*isButtonTapped || !button) co_return;
-    overlay.Darken(false);
-    button->clicked();
+    if (*isButtonHit && usableButton) {
+        overlay.Darken(false);     // before the button opens something else
+        usableButton->clicked();   // the invisible button has covered it, so it hasn't noticed the tap
+    }
 }
 
 // Explains a button with a speech bubble and an arrow, and waits until the player taps the button. Without a text, there is only an
 // arrow.
-Lesson::CommandEnumerator Lesson::Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,
-                                          Objects highlightables) {
+Lesson::CommandEnumerator Lesson::ExplainUntilPressed(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom,
+                                                      FTUEPopupData speech, Objects highlightables) {
     if (!speech.text.empty()) {
         speech.about = highlightables;
         speech.about.push_back(button->GetObject());
@@ -149,14 +150,16 @@ Lesson::Command Lesson::WaitUntil(std::function<bool()> isThere) {
     };
 }
 
-// Tells whether the lesson can start, because the player can tap `object`. `isScreenOpen` is false while the object's screen is
-// still opening. The map hides its buttons while a popup is open, and for a moment after that. If `object` is one of them, they
-// return at once, so that the lesson doesn't have to wait.
+// A lesson can only start if the player can tap the object that it points at first. Returns whether they can. The map's buttons
+// stay hidden for a moment after a popup has closed. If the object is one of them, this function shows them again immediately.
 bool Lesson::EnsureReachable(const Object& object, bool isScreenOpen) const {
     if (!object || IsDisabledControl(*object)) return false;
-    if (!isScreenOpen) return object->IsActiveSelf();   // the objects around it may only become active with the screen
+    // While the object's screen is still opening, the screen itself can be inactive. So only ask the object.
+    if (!isScreenOpen) return object->IsActiveSelf();
     if (!object->IsActive()) return false;
-    return overlay.CanTouch(*object) || ShowMapControlsWith(*object);
+    if (overlay.CanTouch(*object)) return true;
+    const bool areMapButtonsShownAgain = ShowMapControlsWith(*object);
+    return areMapButtonsShownAgain;
 }
 
 }  // namespace Corvex

@@ -19,7 +19,7 @@ namespace Corvex {
 //
 //     CommandEnumerator Run() override {
 //         BlockOtherInput();
-//         co_yield Present(button, LowerRight, {.text = Say("ftue_club_1_v2")});
+//         co_yield ExplainUntilPressed(button, LowerRight, {.text = Say("ftue_club_1_v2")});
 //         SaveAsPlayed();
 //     }
 //
@@ -63,7 +63,7 @@ protected:
     // Show or hide the speech bubble.
     Command ShowBubbleAndWait(FTUEPopupData data);
     void ShowBubble(FTUEPopupData data) { Commands::RunOnUnscaled(ShowBubbleAndWait(std::move(data)), overlay); }
-    CommandEnumerator ShowBubbleUntilTap(FTUEPopupData data, Handle<Engine::Button> button = {});
+    CommandEnumerator ShowBubbleUntilTap(FTUEPopupData data, Handle<Engine::Button> usableButton = {});
     Command HideBubbleAndWait() { return overlay.GetPopup().Hide(); }
     void HideBubble() { Commands::RunOnUnscaled(overlay.GetPopup().Hide(), overlay); }
 
@@ -75,11 +75,11 @@ protected:
     CommandEnumerator WaitForInterceptionButton(Handle<Engine::Button> target, FTUEAnchorPosition arrowFrom,
                                                 Objects highlightables = {});
     CommandEnumerator WaitForInterceptionToggle(Handle<Engine::Toggle> target, FTUEAnchorPosition arrowFrom);
-    CommandEnumerator WaitForAnyTouch(Handle<Engine::Button> button = {});   // a tap on `button` also clicks it
+    CommandEnumerator WaitForAnyTouch(Handle<Engine::Button> usableButton = {});   // a tap on `usableButton` also clicks it
 
     // Like WaitForInterceptionButton(), but with a speech bubble that disappears after the tap.
-    CommandEnumerator Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,
-                              Objects highlightables = {});
+    CommandEnumerator ExplainUntilPressed(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,
+                                          Objects highlightables = {});
 
     // Waits until isDone() returns true. Throws if `target` is destroyed, or if the player can't tap it for more than a second.
     Command WaitUntil(std::function<bool()> isDone, Object target);
@@ -116,13 +116,14 @@ class LessonOn : public Base, public FTUE {
 public:
     int GetStep() const override { return step; }
     FTUEType GetType() const override { return type; }
-    // Lessons that begin with an arrow have a function GetFirst(), which returns the control that the arrow points at. Other
-    // lessons can always start.
+    // Tells whether the lesson can start. Lessons that begin with an arrow have a function GetFirst(), which returns the button
+    // that the arrow points at. The player must be able to tap it. `isScreenOpen` is false while the button's screen is still
+    // opening.
     bool EnsureTargetReachable(bool isScreenOpen) const override {
         if constexpr (requires { this->GetFirst(); }) {
             return this->EnsureReachable(this->GetFirst(), isScreenOpen);
         } else {
-            return true;
+            return true;   // the lesson doesn't begin with an arrow
         }
     }
 

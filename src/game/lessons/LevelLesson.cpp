@@ -33,9 +33,9 @@ void LevelLesson::StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboD
 }
 
 LevelLesson::CommandEnumerator LevelLesson::WaitForLevelStart() {
-    overlay.AdoptPopup();
+    overlay.StayInFrontOfExpectedPopup();
     co_yield WaitForEvent(FTUEGameState::LevelStart);
-    overlay.ExpectNoPopup();
+    overlay.LetPopupsCoverLesson();
 }
 
 GameController& LevelLesson::GetGameController() { return Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController(); }
@@ -49,11 +49,12 @@ Scope LevelLesson::ForbidPause() {
     });
 }
 
-// Shows a text in the middle of a level, while the game's time stands still, and waits for a tap.
-LevelLesson::CommandEnumerator LevelLesson::Explain(double pause, std::string text) {
-    const Scope noPause = ForbidPause();
-    co_yield Commands::WaitForSeconds(pause);
-    co_yield Commands::WaitWhile(&HasPopup);   // the player may have opened a popup during the pause
+// Shows a text in the middle of a level, while the game's time stands still, and waits for a tap. The player can't open the pause
+// menu meanwhile.
+LevelLesson::CommandEnumerator LevelLesson::ExplainAfterDelay(double delay, std::string text) {
+    const Scope noPauseMenu = ForbidPause();
+    co_yield Commands::WaitForSeconds(delay);
+    co_yield Commands::WaitWhile(&HasPopup);   // the player may have opened a popup during the delay
     const Scope stoppedTime = StopTime();
     co_yield ShowBubbleUntilTap({.text = std::move(text), .withMask = true});
 }
@@ -89,8 +90,8 @@ void LevelLesson::LiftTiles(const Tiles& tiles) {
 
 // From now on, the player can only tap these tiles. With an empty list, they can't tap any tile.
 void LevelLesson::AllowTaps(const Tiles& tiles) {
-    overlay.AllowTiles();
-    allowedTiles.emplace();
+    overlay.LetTapsReachTiles();   // even if the lesson blocks the rest of the game
+    allowedTiles.emplace();        // the level ignores taps on tiles in other positions
     for (const TileRef& tile : tiles) {
         if (tile) allowedTiles->push_back(tile->GetBounds().position);
     }

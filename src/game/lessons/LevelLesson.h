@@ -21,8 +21,8 @@ protected:
 
     [[nodiscard]] static Scope ForbidPause();   // disables the pause button and the automatic pause on focus loss
 
-    // Waits for `pause` seconds, and until no popup is open. Then stops time, and shows the text until the player taps.
-    CommandEnumerator Explain(double pause, std::string text);
+    // Waits for `delay` seconds, and until no popup is open. Then stops time, and shows the text until the player taps.
+    CommandEnumerator ExplainAfterDelay(double delay, std::string text);
 
     // The tiles left on the board, or only those for which isWanted() is true, ordered by layer, row and column.
     static Tiles GetTiles(const std::function<bool(Zuzivaz::TileView&)>& isWanted = {});

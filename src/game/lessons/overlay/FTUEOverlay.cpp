@@ -79,22 +79,22 @@ void FTUEOverlay::OnDestroy() {
 
 // Called when a lesson starts. From now on, only objects for which MayAnswer() returns true react to touches.
 void FTUEOverlay::Begin(const Engine::Object& lesson) {
-    if (owner) End(*owner);
-    owner = &lesson;
-    // The popup that is open now belongs to the lesson, so it is drawn behind the lesson. If it is still opening, SetTarget()
-    // assigns it to the lesson later.
+    if (currentLesson) End(*currentLesson);
+    currentLesson = &lesson;
+    // Popups normally cover a lesson, so that the player can close them. But a lesson that starts in a popup explains that popup,
+    // and has to stay in front of it. If the popup is still opening, SetTarget() takes care of that later.
     ExpectPopup();
-    if (!PopupManager::IsOpening()) AdoptPopup();
+    if (!PopupManager::IsOpening()) StayInFrontOfExpectedPopup();
     Engine::TouchFilter::mayAnswer = [this](const SceneObject& object) { return MayAnswer(object); };
 }
 
 // Hides everything that the lesson has shown, and lets the player tap anything again.
 void FTUEOverlay::End(const Engine::Object& lesson) {
-    if (owner != &lesson) return;
-    owner = nullptr;
+    if (currentLesson != &lesson) return;
+    currentLesson = nullptr;
     Engine::TouchFilter::mayAnswer = nullptr;
     StopWaiting();
-    areTilesAllowed = false;
+    canTapTiles = false;
     isDark = false;
     arrow->Hide();
     StopAllRoutines();
@@ -109,8 +109,8 @@ void FTUEOverlay::Darken(bool isNowDark) {
     isDark = isNowDark;
 }
 
-// Draws the objects above the mask, so that they stay bright. OnLateUpdate() moves them to a layer of their own, which a second
-// camera shows.
+// Marks objects that stay bright while the rest of the screen is dark. From the next OnLateUpdate() on, a second camera draws them
+// above the mask. It copies the camera that usually shows the first object, so all objects must have the same usual camera.
 void FTUEOverlay::Lift(const std::vector<Object>& objects) {
     for (const Object& object : objects) {
         if (!object) continue;
@@ -137,15 +137,31 @@ void FTUEOverlay::Lower() {
     liftedRoots.clear();
 }
 
-// Fades the mask, and keeps lifted objects (those that stay bright) above it. Their camera copies the position and zoom of their
-// usual camera, so that they stay in the same place on the screen.
+// Updates what a lesson draws: the mask that darkens the game, the objects that stay bright, and the speech bubble with its arrow.
 void FTUEOverlay::OnLateUpdate() {
+    FadeMask();
+    // The bright objects stay above the mask until it has faded out. If a popup has opened, they would cover it, so they return to
+    // their usual place immediately.
+    if (!isDark && (mask->GetAlpha() == 0 || IsLiftedOverPopup())) Lower();
+    DrawLiftedObjectsAboveMask();
+
+    maskCamera->SetEnabled(mask->GetAlpha() > 0);
+    liftCamera->SetEnabled(!liftedRoots.empty());
+    const bool isSomethingShown = currentLesson || popup->IsShown() || arrow->GetObject().IsActive();
+    camera->SetEnabled(isSomethingShown);   // draws the speech bubble and the arrow
+    // New cameras, for example those of a level, show all layers by default.
+    for (const auto& each : {maskCamera, liftCamera, camera}) Engine::ReserveLayersFor(*each);
+}
+
+void FTUEOverlay::FadeMask() {
     const float step = static_cast<float>(Engine::Clock::GetUnscaledDelta() / fadeDuration) * darkness;
     const float alpha = mask->GetAlpha();
     mask->SetAlpha(isDark ? std::min(darkness, alpha + step) : std::max(0.0f, alpha - step));
-    // Lifted objects stay bright until the mask has faded out. If a popup has opened, they would cover it, so they don't wait.
-    if (!isDark && (mask->GetAlpha() == 0 || IsLiftedOverPopup())) Lower();
+}
 
+// Moves the lifted objects (those that stay bright) to a layer that is drawn above the mask. The camera for this layer copies the
+// position and zoom of their usual camera, so that they stay in the same place on the screen.
+void FTUEOverlay::DrawLiftedObjectsAboveMask() {
     for (const Object& root : liftedRoots) {   // repeated in each frame, because objects may get new children
         if (!root) continue;
         root->ForEachInTree([this](SceneObject& each) {
@@ -158,25 +174,23 @@ void FTUEOverlay::OnLateUpdate() {
         liftCamera->orthographicSize = liftedFrom->orthographicSize;
         liftCamera->GetTransform().SetPosition(liftedFrom->GetTransform().GetPosition());
     }
-    maskCamera->SetEnabled(mask->GetAlpha() > 0);
-    liftCamera->SetEnabled(!liftedRoots.empty());
-    camera->SetEnabled(owner || popup->IsShown() || arrow->GetObject().IsActive());
-    // New cameras, for example those of a level, show all layers by default.
-    for (const auto& each : {maskCamera, liftCamera, camera}) Engine::ReserveLayersFor(*each);
 }
 
 // --- Touches
 
-// From now on, the player can only tap this object. The lesson is drawn in front of its own popup, and behind all others. That is
-// the popup that contains the target. If the target is a part of the lesson itself, it is the popup that the lesson has opened.
+// From now on, the player can only tap this object. If it is in a popup, the lesson is drawn in front of that popup. Any other
+// popup covers the lesson, so that the player can close it.
 void FTUEOverlay::SetTarget(Object newTarget) {
     StopWaiting();
     target = newTarget;
-    const bool belongsToLesson = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
-    if (belongsToLesson) return AdoptPopup();
-    isExpectingPopup = false;
-    const auto popup = target->GetComponentInParent<Zuzivaz::PopupBase>();
-    ownPopup = popup ? Object(popup->GetObject()) : nullptr;
+    const bool isPartOfOverlay = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
+    if (isPartOfOverlay) {
+        StayInFrontOfExpectedPopup();
+    } else {
+        isExpectingPopup = false;
+        const auto popupOfTarget = target->GetComponentInParent<Zuzivaz::PopupBase>();
+        popupBehindLesson = popupOfTarget ? Object(popupOfTarget->GetObject()) : nullptr;
+    }
 }
 
 Handle<Engine::Button> FTUEOverlay::AwaitAnyTouch() {
@@ -205,7 +219,7 @@ bool FTUEOverlay::MayAnswer(const SceneObject& object) const {
     const bool belongsToOverlay = object.GetTransform().IsChildOf(GetTransform());   // for example a button of the speech bubble
     if (!lesson || isBehindPopup || belongsToOverlay) return true;
     if (target) return object.GetTransform().IsChildOf(target->GetTransform());
-    return !lesson->isGameBlocked || (areTilesAllowed && object.GetComponent<Zuzivaz::TileView>());
+    return !lesson->isGameBlocked || (canTapTiles && object.GetComponent<Zuzivaz::TileView>());
 }
 
 void FTUEOverlay::OnUpdate() {
@@ -213,21 +227,21 @@ void FTUEOverlay::OnUpdate() {
     GiveWayToPopups();
 }
 
-// If the lesson has just led the player to a popup, the popup on top belongs to the lesson from now on.
-void FTUEOverlay::AdoptPopup() {
+// If the lesson has just led the player to a popup, the lesson explains the popup that is now on top, and is drawn in front of it.
+void FTUEOverlay::StayInFrontOfExpectedPopup() {
     if (!isExpectingPopup) return;
     isExpectingPopup = false;
-    ownPopup = FindCurrentPopup();
+    popupBehindLesson = FindCurrentPopup();
 }
 
-void FTUEOverlay::ExpectNoPopup() {
+void FTUEOverlay::LetPopupsCoverLesson() {
     isExpectingPopup = false;
-    ownPopup = nullptr;
+    popupBehindLesson = nullptr;
 }
 
 bool FTUEOverlay::HasNewPopup() const {
     const Object current = FindCurrentPopup();
-    return current && current != ownPopup;
+    return current && current != popupBehindLesson;
 }
 
 // Tells whether the player can tap the object: no popup covers it, and it hasn't been scrolled out of view.

@@ -41,14 +41,14 @@ public:
     void TouchAnywhere() { anyTouch->clicked(); }              // simulates the tap that AwaitAnyTouch() waits for
     bool IsTouched(const Engine::SceneObject& object) const;   // whether a finger is on the object, even if something covers it
     void StopWaiting();
-    void AllowTiles() { areTilesAllowed = true; }              // lets the player tap tiles, even if the lesson blocks the game
+    void LetTapsReachTiles() { canTapTiles = true; }           // lets the player tap tiles, even if the lesson blocks the game
 
-    // If a lesson leads the player to a popup, that popup belongs to the lesson. Any other popup, such as "Connection lost",
-    // covers the lesson until the player closes it.
-    void ExpectPopup() { isExpectingPopup = true; }           // the next popup to open belongs to the lesson
-    void AdoptPopup();                                        // assigns the popup on top to the lesson if it expects a popup
-    void ExpectNoPopup();                                     // the lesson has no popup any more, not even one that is opening
-    bool HasNewPopup() const;                                 // whether a popup is on top that doesn't belong to the lesson
+    // If a lesson leads the player to a popup and explains it, the lesson is drawn in front of that popup. Any other popup, such as
+    // "Connection lost", covers the lesson until the player closes it.
+    void ExpectPopup() { isExpectingPopup = true; }           // the lesson explains the next popup that opens
+    void StayInFrontOfExpectedPopup();                        // does nothing if ExpectPopup() wasn't called
+    void LetPopupsCoverLesson();                              // the lesson explains no popup any more, not even one that is opening
+    bool HasNewPopup() const;                                 // whether a popup is on top that the lesson doesn't explain
     bool IsBehindPopup() const { return isBehindPopup; }      // whether a popup, an ad or another program covers the lesson
     bool CanTouch(const Engine::SceneObject& object) const;   // whether the object is on the screen, and no popup covers it
 
@@ -68,23 +68,25 @@ private:
     bool IsLiftedOverPopup() const;
     bool MayAnswer(const Engine::SceneObject& object) const;
     void GiveWayToPopups();
+    void FadeMask();
+    void DrawLiftedObjectsAboveMask();
     static Engine::Handle<Engine::Camera> FindCamera(const Engine::SceneObject& object);
 
     static Engine::Handle<FTUEOverlay> instance;
 
-    Engine::Handle<Engine::Camera> maskCamera, liftCamera, camera;
+    Engine::Handle<Engine::Camera> maskCamera, liftCamera, camera;   // `camera` shows the speech bubble and the arrow
     Engine::Handle<Engine::Image> mask;
     Engine::Handle<Engine::Canvas> screen;
     Engine::Handle<Engine::Button> anyTouch;
     Engine::Handle<FTUEPopup> popup;
     Engine::Handle<FTUEArrow> arrow;
 
-    const Engine::Object* owner = nullptr;
+    const Engine::Object* currentLesson = nullptr;
     Object target;
-    bool areTilesAllowed = false;
+    bool canTapTiles = false;
     bool isDark = false;
     bool isExpectingPopup = false;
-    Object ownPopup;   // the popup that belongs to the lesson, if any
+    Object popupBehindLesson;   // the popup that the lesson explains, or null
     bool isBehindPopup = false;
 
     struct Lifted {

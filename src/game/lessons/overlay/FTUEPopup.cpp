@@ -49,7 +49,7 @@ void FTUEPopup::Describe(Engine::Fields& fields) {
              yellowButtonText, baseHeight, withButtonHeight);
 }
 
-// Lets the speech bubble appear. Gives up if another call of Show() or Hide() follows in the meantime.
+// Lets the speech bubble appear. Gives up if another call of Show() or Hide() follows before it is visible.
 CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
     if (IsShown()) co_yield Hide();
     const int ownGeneration = ++generation;
@@ -57,8 +57,8 @@ CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
     const auto group = GetComponent<Engine::CanvasGroup>();
     group->alpha = 0;
     GetTransform().SetLocalScale({firstScale, firstScale, 1});
-    GetObject().SetActive(true);
-    co_yield Commands::WaitForFrames(framesBeforeFadeIn);
+    GetObject().SetActive(true);   // still transparent
+    co_yield Commands::WaitForFrames(framesBeforeFadeIn);   // a short pause, also after an earlier speech bubble
     if (ownGeneration != generation) co_return;
     isVisible = true;
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::FTUEAppear),

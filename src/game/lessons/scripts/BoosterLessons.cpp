@@ -13,7 +13,7 @@ protected:
     // Explains a booster in the popup before a level. Ends when the player has selected the booster.
     CommandEnumerator Teach(Handle<Engine::Button> boost, std::string text, float y, FTUEAnchorPosition arrowFrom) {
         BlockOtherInput();
-        co_yield Present(boost, arrowFrom, {.text = std::move(text), .offset = {0, y}});
+        co_yield ExplainUntilPressed(boost, arrowFrom, {.text = std::move(text), .offset = {0, y}});
         SaveAsPlayed();
     }
 };
@@ -49,13 +49,13 @@ class UnlimitedTimeBoost : public LessonOn<UnlimitedTimeBoostFTUE, 13, FTUEType:
 const RegisteredLesson<UnlimitedTimeBoost> unlimitedTimeBoost;
 
 class HighlightPrelevelBoost : public LessonOn<HighlightPrelevelBoostFTUE, 13, FTUEType::Game, BoosterLesson> {
-    // Explains the flashlight, which highlights free tiles. Some experiments give players a first stock of it, but only once.
-    // "HighlightBoostFTUE" is the lesson about the flashlight that players of older versions have seen.
+    // Explains the flashlight, which highlights free tiles. Only players in an experiment get some flashlights to try, and only
+    // once.
     CommandEnumerator Run() override {
         const FTUEManager& lessons = *FTUEManager::GetInstance();
-        const bool isNew = !lessons.HasPlayedFTUE(name) && !lessons.HasPlayedFTUE("HighlightBoostFTUE");
-        if (isNew) {
-            GiveFirstStock(GoodType::BoostHighlight, /*count=*/0, &ConfigurationDelta::initialFlashlight);
+        const bool hasSeenOtherLesson = lessons.HasPlayedFTUE("HighlightBoostFTUE");   // explains the flashlight, too
+        if (!lessons.HasPlayedFTUE(name) && !hasSeenOtherLesson) {
+            GiveFirstStock(GoodType::BoostHighlight, /*usualCount=*/0, /*experiment=*/&ConfigurationDelta::initialFlashlight);
             SaveAsPlayed();
         }
         co_yield Teach(boost, Say(descriptionLoc), /*y=*/100, UpperLeft);

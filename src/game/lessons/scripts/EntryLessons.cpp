@@ -15,7 +15,8 @@ Lesson::CommandEnumerator EntryLesson::ExplainGoals(Handle<Engine::Button> playB
     BlockOtherInput();
     co_yield Commands::WaitForSeconds(opening.pause);
     const Scope pulse = Pulse(goalIndicators);
-    co_yield Present(playButton, opening.arrowFrom, {.text = Say(opening.text), .offset = {0, opening.y}}, {goalIndicators});
+    co_yield ExplainUntilPressed(playButton, opening.arrowFrom, {.text = Say(opening.text), .offset = {0, opening.y}},
+                                 {goalIndicators});
 }
 
 // Lets the object grow and shrink again and again, until the returned Scope is destroyed.
@@ -33,9 +34,10 @@ Scope EntryLesson::Pulse(Object object) {
 
 namespace {
 
-// The lesson of the very first level. It relies on that level's layout: see TeachPair() and TeachTop().
+// The lesson of the very first level. It relies on that level's layout: see TeachFirstTwoPairs() and TeachPairOnTop().
 class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson> {
-    // Leads the player through their very first level. They match the first three of six pairs with help.
+    // Leads the player through their very first level, which has six pairs of tiles. They match the first three pairs with help,
+    // and the others alone.
     CommandEnumerator Run() override {
         AllowTaps({});
         co_yield ExplainGoals(playButton, goalIndicators,
@@ -48,18 +50,18 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
                 co_yield Popup::PopupManager::GetInstance().ShowPopupAndWait<Zuzivaz::ChooseTilesetIngameUI>();
             }
             const Tiles tiles = GetTiles();
-            co_yield TeachPair(tiles);
-            co_yield TeachTop(tiles);
+            co_yield TeachFirstTwoPairs(tiles);
+            co_yield TeachPairOnTop(tiles);
         }
-        allowedTiles.reset();   // the player matches the remaining three pairs without help
+        allowedTiles.reset();   // from now on, the player can tap all tiles
         UnblockInput();
-        for (int matches = 3; matches < 6; ++matches) co_yield WaitForEvent(FTUEGameState::Match);
+        for (int matchedPairs = 3; matchedPairs < 6; ++matchedPairs) co_yield WaitForEvent(FTUEGameState::Match);
         SaveAsPlayed();
     }
 
     // Shows which two tiles match: the player taps one after the other, and then matches a second pair. Tiles 0 to 3 are the top
     // row. Tile 1 matches tile 3, and tile 0 matches tile 2.
-    CommandEnumerator TeachPair(Tiles tiles) {
+    CommandEnumerator TeachFirstTwoPairs(Tiles tiles) {
         const TileRef first = tiles[1], second = tiles[3];
         const Tiles nextPair = {tiles[0], tiles[2]};
         AllowTaps({first});
@@ -88,7 +90,7 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
     }
 
     // Explains which tiles are free, and lets the player match the pair that lies on top of other tiles: tiles 10 and 11.
-    CommandEnumerator TeachTop(Tiles tiles) {
+    CommandEnumerator TeachPairOnTop(Tiles tiles) {
         const Tiles top = {tiles[10], tiles[11]};
         co_yield Commands::WaitForSeconds(0.2);
         co_yield ShowBubbleAndWait({.text = Say("ftue_firstLevel_3_v2"), .offset = {0, 210}, .about = GetObjects(top)});

@@ -35,7 +35,7 @@ class Challenges : public LessonOn<ChallengesFTUE, 11, FTUEType::Menu> {
     CommandEnumerator Run() override {
         BlockOtherInput();
         const Scope sameTasks = FreezeConfiguration();   // a new configuration could replace the tasks during the lesson
-        co_yield Present(button, LowerRight, {.text = Say("ftue_challenges_1_v2")});
+        co_yield ExplainUntilPressed(button, LowerRight, {.text = Say("ftue_challenges_1_v2")});
         co_yield Commands::WaitForSeconds(0.5);
         co_yield ShowBubbleUntilTap({.text = Say("ftue_challenges_2_v2"), .offset = {0, 350}, .withMask = true});
         SaveAsPlayed();
@@ -62,10 +62,11 @@ class EventInfo : public LessonOn<FTUE, step, FTUEType::Menu> {
     Lesson::CommandEnumerator Run() override {
         const Explained& event = *std::ranges::find(explained, this->name, &Explained::lesson);
         this->BlockOtherInput();
-        co_yield this->Present(this->button, FTUEAnchorPosition::UpperRight, {.text = this->Say(event.text), .offset = {0, -175}});
+        co_yield this->ExplainUntilPressed(this->button, FTUEAnchorPosition::UpperRight,
+                                           {.text = this->Say(event.text), .offset = {0, -175}});
         co_yield CommandLibrary::Commands::WaitWhile([this] { return !this->infoButton; }, this->timeOutFrames);
         if (this->infoButton) {
-            co_yield this->Present(this->infoButton, FTUEAnchorPosition::UpperLeft,
+            co_yield this->ExplainUntilPressed(this->infoButton, FTUEAnchorPosition::UpperLeft,
                                    {.text = this->Say(event.infoText), .offset = {0, -430}});
         }
         this->SaveAsPlayed();
@@ -85,7 +86,7 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
     CommandEnumerator Run() override {
         BlockOtherInput();
         const Scope sameWheel = FreezeConfiguration();   // a new configuration could replace the prizes during the lesson
-        co_yield Present(button, UpperRight, {.text = Say("ftue_spin_1"), .offset = {0, -300}});
+        co_yield ExplainUntilPressed(button, UpperRight, {.text = Say("ftue_spin_1"), .offset = {0, -300}});
         co_yield WaitUntil([this] { return spinStartButton && internalStep > 0; });   // the daily wheel has opened
         co_yield WaitForInterceptionButton(spinStartButton, UpperLeft);
         SaveAsPlayed();
@@ -108,25 +109,27 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
 const RegisteredLesson<Spin> spin;
 
 class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
-    // Explains the page of the city pass step by step: the player's progress, the help, the first free gift, and the golden ticket.
+    // Leads the player to the page of the city pass, and explains it step by step: the player's progress, the help, the first free
+    // gift, and the golden ticket.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        co_yield Present(button, UpperRight, {.text = Say("ftue_battlepass_1"), .offset = {0, -230}});
+        co_yield ExplainUntilPressed(button, UpperRight, {.text = Say("ftue_battlepass_1"), .offset = {0, -230}});
+        // These objects are null until the page has opened.
         co_yield WaitUntil([this] { return battlePassProgress && battlePassFirstFreeRewardButton && upgradeToFirstClass; });
         co_yield ShowBubbleUntilTap({.text = Say("ftue_battlepass_2_v2")});
-        co_yield Explain(battlePassProgress, "ftue_battlepass_4_v2", -300);
+        co_yield ExplainPartOfPage(battlePassProgress, "ftue_battlepass_4_v2", -300);
         co_yield ShowHelp();
-        co_yield Present(battlePassFirstFreeRewardButton, UpperLeft,
+        co_yield ExplainUntilPressed(battlePassFirstFreeRewardButton, UpperLeft,
                          {.text = Say("ftue_battlepass_5"), .offset = {0, -480}, .anchorPos = UpperCenter});
         // Waits until the gift has flown away. It would cover the next part of the page.
         co_yield Commands::WaitWhile([this] {
             return PopupManager::GetInstance().IsExpectingPopup() || overlay.HasNewPopup();
         });
-        co_yield Explain(upgradeToFirstClass, "ftue_battlepass_3_v2", -667);
+        co_yield ExplainPartOfPage(upgradeToFirstClass, "ftue_battlepass_3_v2", -667);
         SaveAsPlayed();
     }
 
-    CommandEnumerator Explain(Object part, const char* text, float y) {
+    CommandEnumerator ExplainPartOfPage(Object part, const char* text, float y) {
         co_yield ShowBubbleUntilTap(
             {.text = Say(text), .offset = {0, y}, .anchorPos = UpperCenter, .about = {part}, .withMask = true});
     }
@@ -147,10 +150,10 @@ class TileSetsStart : public LessonOn<TileSetsStartFTUE, 23, FTUEType::Menu> {
     // Leads the player to the events page, where they can win pieces of tile sets, and to the first level there.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        co_yield Present(button, UpperRight, {.text = Say("ftue_tilesets_start_1_v2")});
+        co_yield ExplainUntilPressed(button, UpperRight, {.text = Say("ftue_tilesets_start_1_v2")});
         co_yield WaitUntil([this] { return static_cast<bool>(playButton); });
         co_yield Commands::WaitForSeconds(0.2);
-        co_yield Present(playButton, UpperLeft, {.text = Say("ftue_tilesets_start_2_v2")});
+        co_yield ExplainUntilPressed(playButton, UpperLeft, {.text = Say("ftue_tilesets_start_2_v2")});
         UnblockInput();
         // If the level can't be loaded, TileSetEventLevelStarter ends the lesson here, before it is saved as played.
         co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().GetShowSpinner(); });
@@ -162,24 +165,26 @@ const RegisteredLesson<TileSetsStart> tileSetsStart;
 class FirstSuccess : public LessonOn<TileSetEventsFirstSessionSuccessFTUE, 35, FTUEType::Menu> {
     CommandEnumerator Run() override {
         BlockOtherInput();
-        co_yield Present(playButton, UpperLeft, {.text = Say("ftue_tilesets_firstSuccessRun_v2")});
+        co_yield ExplainUntilPressed(playButton, UpperLeft, {.text = Say("ftue_tilesets_firstSuccessRun_v2")});
         SaveAsPlayed();
     }
 };
 const RegisteredLesson<FirstSuccess> firstSuccess;
 
 class FirstFailure : public LessonOn<TileSetEventsFirstSessionFailureFTUE, 31, FTUEType::Menu> {
-    // Comforts players who haven't won all three levels for tile sets the first time. `onFinish` then leads to new levels.
+    // Comforts players who have played the three levels of their first tile set event, but haven't won them all. After the lesson,
+    // onFinish() leads them to new levels.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        // Runs on another object, because commands of lessons stop when the lesson ends.
-        if (onFinish) Commands::RunOn(ContinueWhenFree(onFinish), *DataFramework::Get<MainThreadDispatcher>());
+        // This command waits for the end of the lesson. It runs on an object that outlives the lesson, because the lesson's own
+        // commands stop when it ends.
+        if (onFinish) Commands::RunOn(CallAfterLesson(onFinish), *DataFramework::Get<MainThreadDispatcher>());
         co_yield ShowBubbleUntilTap({.text = Say("ftue_tilesets_firstFailureRun"), .withMask = true});
         SaveAsPlayed();
     }
 
-    // Calls onFinish() after this lesson has ended, because onFinish() may start another lesson.
-    static CommandEnumerator ContinueWhenFree(std::function<void()> onFinish) {
+    // Waits for the end of this lesson, because onFinish() may start another one.
+    static CommandEnumerator CallAfterLesson(std::function<void()> onFinish) {
         co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
         onFinish();
     }
@@ -187,12 +192,12 @@ class FirstFailure : public LessonOn<TileSetEventsFirstSessionFailureFTUE, 31, F
 const RegisteredLesson<FirstFailure> firstFailure;
 
 class FirstRefresh : public LessonOn<TileSetEventsFirstRefreshFTUE, 32, FTUEType::Menu> {
-    // Lets players who have played all three levels for tile sets get new ones, which are free the first time. onStartAction()
-    // shows that on the button. `hasNewLevels` becomes true when the new levels are there.
+    // The tile set event has three levels at a time. When the player has played them, a button replaces them with three new levels.
+    // This lesson explains the button.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        if (onStartAction) onStartAction();
-        co_yield Present(refreshButton, UpperLeft, {.text = Say("ftue_tilesets_firstRefresh_v2")});
+        if (onStartAction) onStartAction();   // shows on the button that the new levels are free the first time
+        co_yield ExplainUntilPressed(refreshButton, UpperLeft, {.text = Say("ftue_tilesets_firstRefresh_v2")});
         co_yield WaitUntil([this] { return hasNewLevels; });
         SaveAsPlayed();
     }
@@ -205,11 +210,11 @@ class TileSetOwned : public LessonOn<FTUE, step, FTUEType::Menu> {
     Lesson::CommandEnumerator Run() override {
         const bool isFirst = std::is_same_v<FTUE, TileSetEventsFirstTileSetOwnedFTUE>;
         this->BlockOtherInput();
-        co_yield this->Present(
+        co_yield this->ExplainUntilPressed(
             this->mapButton, FTUEAnchorPosition::LowerRight,
             {.text = this->Say(isFirst ? "ftue_tilesets_firstTileSetAchieved_1" : "ftue_tilesets_finished_1_v2")});
         co_yield this->WaitUntil([this] { return this->onMapPage; });
-        co_yield this->Present(
+        co_yield this->ExplainUntilPressed(
             this->tilesetsButton, FTUEAnchorPosition::LowerRight,
             {.text = this->Say(isFirst ? "ftue_tilesets_firstTileSetAchieved_2" : "ftue_tilesets_finished_2_v2")});
         this->SaveAsPlayed();

@@ -22,7 +22,7 @@ class Teddy : public LessonOn<TeddyFTUE, 3, FTUEType::Game, EntryLesson> {
         UnblockInput();
         co_yield WaitForEvent(FTUEGameState::ReleasedTeddy);
         BlockOtherInput();
-        co_yield Explain(0.3, Say("ftue_teddy_2"));
+        co_yield ExplainAfterDelay(0.3, Say("ftue_teddy_2"));
         SaveAsPlayed();
     }
 };
@@ -38,7 +38,7 @@ class Gold : public LessonOn<GoldFTUE, 17, FTUEType::Game, EntryLesson> {
         UnblockInput();
         co_yield WaitForEvent(FTUEGameState::GoldMatch);
         BlockOtherInput();
-        co_yield Explain(0.9, Say("ftue_gold_2"));   // the pair has left the board by then
+        co_yield ExplainAfterDelay(0.9, Say("ftue_gold_2"));   // the pair has left the board by then
         SaveAsPlayed();
     }
 };
@@ -95,8 +95,9 @@ private:
         HideArrow();
         overlay.Darken(false);
         AllowTaps({});
-        const float seconds = GetConfiguration().consumablesConfiguration.boostScore.secondsActive;
-        co_yield Explain(0.5, Say("ftue_comboTile_2", ComboCounterModel::MaxMultiplier, seconds));
+        // The booster `boostScore` adds such tiles to a level. Its configuration tells how long the maximum lasts.
+        const float secondsOfMaximum = GetConfiguration().consumablesConfiguration.boostScore.secondsActive;
+        co_yield ExplainAfterDelay(0.5, Say("ftue_comboTile_2", ComboCounterModel::MaxMultiplier, secondsOfMaximum));
     }
 
     Object meter;

@@ -16,7 +16,7 @@ using Popup::PopupManager;
 class StartGame : public LessonOn<StartGameFTUE, 0, FTUEType::Menu> {
     CommandEnumerator Run() override {
         BlockOtherInput();
-        co_yield Present(levelButton, LeftCenter, {.text = Say("ftue_gameStart_2"), .offset = {0, 40}}, {avatarObject});
+        co_yield ExplainUntilPressed(levelButton, LeftCenter, {.text = Say("ftue_gameStart_2"), .offset = {0, 40}}, {avatarObject});
     }
 };
 const RegisteredLesson<StartGame> startGame;
@@ -44,7 +44,7 @@ class Tell : public LessonOn<FTUE, step, FTUEType::Menu> {
     Lesson::CommandEnumerator Run() override {
         const News& item = *std::ranges::find(news, this->name, &News::lesson);
         this->BlockOtherInput();
-        co_yield this->Present(this->button, item.arrowFrom, {.text = this->Say(item.text), .offset = {0, item.y}});
+        co_yield this->ExplainUntilPressed(this->button, item.arrowFrom, {.text = this->Say(item.text), .offset = {0, item.y}});
         this->SaveAsPlayed();
     }
 };
@@ -61,7 +61,7 @@ class ClosedBarrierReached : public LessonOn<ClosedBarrierReachedFTUE, 15, FTUET
     CommandEnumerator Run() override {
         BlockOtherInput();
         co_yield ShowBubbleUntilTap({.text = Say("ftue_closedBarrier_1_v2"), .characterIndex = IconType::Ticket, .withMask = true});
-        co_yield Present(button, UpperLeft, {.text = Say("ftue_closedBarrier_2")});
+        co_yield ExplainUntilPressed(button, UpperLeft, {.text = Say("ftue_closedBarrier_2")});
         co_yield ShowBubbleUntilTap({.text = Say("ftue_closedBarrier_3"), .offset = {0, 237}});
         SaveAsPlayed();
     }
@@ -95,7 +95,8 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
         co_yield WaitForInterceptionButton(profileButton, LowerRight);
         co_yield WaitUntil([this] { return overlay.HasNewPopup(); });
         co_yield ShowBubbleUntilTap({.text = Say("ftue_social_2_v2"), .offset = {0, -440}, .withMask = true});
-        GetPlayer().GetProgress().SetTileSetsLevelReached(true);   // for the server: the game itself doesn't read this
+        // In spite of its name, this value tells the server that the player has seen this lesson. The game doesn't read it.
+        GetPlayer().GetProgress().SetTileSetsLevelReached(true);
         SaveAsPlayed();
     }
 
@@ -118,7 +119,7 @@ class EndOfContent : public LessonOn<EOCFTUE, 41, FTUEType::Menu> {
         if (eocRankingContainer) {
             co_yield ShowBubbleUntilTap({.text = Say("ftue_eoc_2_v3"), .about = {eocRankingContainer}, .withMask = true});
         }
-        co_yield Present(button, LowerCenter, {.text = Say("ftue_eoc_3"), .offset = {0, 75}});
+        co_yield ExplainUntilPressed(button, LowerCenter, {.text = Say("ftue_eoc_3"), .offset = {0, 75}});
         SaveAsPlayed();
     }
 };

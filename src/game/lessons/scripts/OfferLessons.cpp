@@ -12,11 +12,11 @@ class Continue : public LessonOn<ContinueFTUE, 12, FTUEType::Game, LevelLesson> 
     // Explains the offer to continue a lost level. If the offer is free this time, the player has to accept it.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        overlay.AdoptPopup();   // the popup with the offer belongs to the lesson, so it doesn't cover the lesson
+        overlay.StayInFrontOfExpectedPopup();   // the popup with the offer belongs to the lesson, so it doesn't cover the lesson
         co_yield Commands::WaitForSeconds(1);
         FTUEPopupData speech = {.text = Say(GetText()), .offset = {0, -345}};
         if (isFree) {
-            co_yield Present(continueButton, UpperLeft, std::move(speech));
+            co_yield ExplainUntilPressed(continueButton, UpperLeft, std::move(speech));
         } else {
             speech.about = {continueButton->GetObject()};
             speech.withMask = true;
@@ -62,7 +62,7 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
             co_yield Ask(*offer, answer);
             const bool wantsVideo = **answer;
             if (wantsVideo) {
-                co_yield Present(clickTarget, offer->arrowFrom,
+                co_yield ExplainUntilPressed(clickTarget, offer->arrowFrom,
                                  {.text = Say("ftue_rewardedVideo_2"), .offset = {0, offer->shownY}});
             }
         }
@@ -88,7 +88,7 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
                     .offset = {0, offer.askedY},
                     .yesAction = [answer] { *answer = true; },
                     .noAction = [answer] { *answer = false; }});
-        overlay.SetTarget(overlay.GetPopup().GetObject());
+        overlay.SetTarget(overlay.GetPopup().GetObject());   // the player can only tap the speech bubble with its two buttons
         co_yield WaitUntil([answer] { return answer->has_value(); }, clickTarget->GetObject());
         overlay.StopWaiting();
         co_yield HideBubbleAndWait();

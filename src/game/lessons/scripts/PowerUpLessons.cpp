@@ -22,38 +22,49 @@ protected:
 
     bool IsNew() const { return !FTUEManager::GetInstance()->HasPlayedFTUE(name); }
 
-    // Gives the player `count` of a power-up to try, unless an experiment gives them a different bundle. Saves the lesson as played
-    // right away. Otherwise players could interrupt the lesson to get the stock again.
-    void GiveFirstStockOnce(GoodType good, int count, std::string ConfigurationDelta::*experiment) const {
+    // Gives the player some power-ups to try: `usualCount`, or the bundle of an experiment. Saves the lesson as played right away.
+    // Otherwise players could interrupt the lesson to get the power-ups again.
+    void GiveFirstStockOnce(GoodType good, int usualCount, std::string ConfigurationDelta::*experiment) const {
         if (!IsNew()) return;
-        GiveFirstStock(good, count, experiment);
+        GiveFirstStock(good, usualCount, experiment);
         SaveAsPlayed();
     }
 
-    // Explains the power-up, and waits until the player uses it. The button only reacts after the speech bubble has
-    // appeared. So the last match can finish its animation before the player undoes it.
+    // Explains the power-up, and waits until the player uses it, which is free this time.
     CommandEnumerator Teach(PowerUp powerUp, std::string text, IconType picture) {
-        powerUp->SetAmount(powerUp->GetAmount());   // shows the first stock
-        powerUp->EnableFTUEMode();                  // the next use is free
-        const Scope free([powerUp] {
-            if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // only ends the free mode: nothing is used up
-        });
-        noPause = ForbidPause();   // ends with the lesson, if it doesn't end earlier
-        overlay.ExpectNoPopup();   // any popup that opens now, such as "Connection lost", covers the lesson
+        ShowCurrentStock(*powerUp);   // the player may just have got some
+        const Scope freeUse = MakeNextUseFree(powerUp);
+        noPause = ForbidPause();   // until the lesson ends, or calls noPause.End()
+        overlay.LetPopupsCoverLesson();   // for example "Connection lost"
+        // The button reacts only after the speech bubble has appeared. So the player can't undo a match that is still moving.
         co_yield ShowBubbleAndWait({.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
         co_yield WaitForInterceptionButton(powerUp->GetComponent<Engine::Button>(), UpperLeft);
-        overlay.ExpectNoPopup();   // after a tap, lessons expect a popup from the button, but power-ups don't open any
+        // Lessons usually explain the popup that a button opens. Power-ups don't open any, so the next popup is about something
+        // else.
+        overlay.LetPopupsCoverLesson();
         HideBubble();
     }
 
     Scope noPause;
+
+private:
+    static void ShowCurrentStock(PowerUpBase& powerUp) { powerUp.SetAmount(powerUp.GetAmount()); }
+
+    // The player can use the power-up once without losing one. The offer ends with the returned Scope.
+    static Scope MakeNextUseFree(PowerUp powerUp) {
+        powerUp->EnableFTUEMode();
+        return Scope([powerUp] {
+            // In spite of its name, UsePowerUp() only ends the offer here. The player doesn't lose a power-up.
+            if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();
+        });
+    }
 };
 
 class Bomb : public LessonOn<BombFTUE, 4, FTUEType::Game, PowerUpLesson> {
     // Introduces the bomb, which removes some pairs from the board.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        GiveFirstStockOnce(GoodType::PowerUpBomb, /*count=*/3, /*experiment=*/&ConfigurationDelta::initialBomb);
+        GiveFirstStockOnce(GoodType::PowerUpBomb, /*usualCount=*/3, /*experiment=*/&ConfigurationDelta::initialBomb);
         co_yield Commands::WaitForSeconds(1);
         co_yield WaitForLevelStart();
         const int pairs = GetConfiguration().consumablesConfiguration.powerUpBomb.blastedPairs;
@@ -66,7 +77,7 @@ class Hint : public LessonOn<HintFTUE, 4, FTUEType::Game, PowerUpLesson> {
     // Introduces the hint. After it has shown a pair, waits until the player has matched two tiles.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        GiveFirstStockOnce(GoodType::PowerUpHint, /*count=*/6, /*experiment=*/&ConfigurationDelta::initialHint);
+        GiveFirstStockOnce(GoodType::PowerUpHint, /*usualCount=*/6, /*experiment=*/&ConfigurationDelta::initialHint);
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(1);
         co_yield Teach(powerUp, Say("ftue_powerUps_2_v2"), IconType::Hint);
@@ -79,15 +90,16 @@ class Hint : public LessonOn<HintFTUE, 4, FTUEType::Game, PowerUpLesson> {
 const RegisteredLesson<Hint> hint;
 
 class Undo : public LessonOn<UndoFTUE, 4, FTUEType::Game, PowerUpLesson> {
-    // Introduces undo after a match. Players who are already past its level have played an older version without undo. They are
-    // told that it is new in the game. The text "onRepeat" is for everybody else.
+    // Introduces undo after a match.
     CommandEnumerator Run() override {
         BlockOtherInput();
+        // Players who see this lesson for the first time in a later level have played an older version of the game without undo.
+        // Their text says that undo is new. All others get a neutral text, whose key "onRepeat" is misleading.
         const bool isNewInGame = IsNew() && levelIndex > FTUEManager::GetInstance()->GetLevelIndex<UndoFTUE>();
         auto& consumables = GetPlayer().GetConsumables();
-        const bool hasNothingToTry = consumables.GetPowerUpAmount(SpecialType::Undo) == 0;   // undos can also come from gifts
+        const bool hasNothingToTry = consumables.GetPowerUpAmount(SpecialType::Undo) == 0;   // gifts can contain undos, too
         if (IsNew() && hasNothingToTry) {
-            GiveFirstStock(GoodType::PowerUpUndo, /*count=*/6, /*experiment=*/&ConfigurationDelta::initialUndo);
+            GiveFirstStock(GoodType::PowerUpUndo, /*usualCount=*/6, /*experiment=*/&ConfigurationDelta::initialUndo);
         }
         SaveAsPlayed();
         co_yield Teach(powerUp, Say(isNewInGame ? "ftue_powerUps_4_v2" : "ftue_powerUps_4_onRepeat_v2"), IconType::Undo);
@@ -99,12 +111,12 @@ class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
     // Introduces the dart. It takes two taps: one on its button, and one on the tile that it should hit.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        GiveFirstStockOnce(GoodType::PowerUpDart, /*count=*/3, /*experiment=*/&ConfigurationDelta::initialPowerUpsDart);
+        GiveFirstStockOnce(GoodType::PowerUpDart, /*usualCount=*/3, /*experiment=*/&ConfigurationDelta::initialPowerUpsDart);
         co_yield Commands::WaitForSeconds(1);
         co_yield Teach(powerUp, Say("ftue_powerUps_5"), IconType::Dart);
         co_yield Commands::WaitForSeconds(1);
         if (tileToPoint) ShowArrow(tileToPoint->GetObject(), UpperRight);
-        overlay.AllowTiles();
+        overlay.LetTapsReachTiles();
         // The dart is executing until the player has chosen the tile.
         co_yield Commands::WaitWhile([dart = powerUp] { return dart && dynamic_cast<Zuzivaz::PowerUpDart&>(*dart).IsAiming(); });
     }
@@ -115,7 +127,7 @@ class HighlightBoost : public LessonOn<HighlightBoostFTUE, 2, FTUEType::Game, Po
     // Introduces the flashlight, which highlights free tiles. Only players in an experiment get some to try.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        GiveFirstStockOnce(GoodType::BoostHighlight, /*count=*/0, /*experiment=*/&ConfigurationDelta::initialFlashlight);
+        GiveFirstStockOnce(GoodType::BoostHighlight, /*usualCount=*/0, /*experiment=*/&ConfigurationDelta::initialFlashlight);
         co_yield Teach(powerUp, Say("ftue_highlightBoost_1_v2"), IconType::Girl);
     }
 };
