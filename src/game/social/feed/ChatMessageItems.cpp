@@ -39,8 +39,8 @@ struct SystemChatMessageInternalJson {
     std::string id, name;
 };
 
-// Replaces references such as {"id": "…", "name": "…"} with the players' names. The search continues after each
-// inserted name, because a name may itself look like a reference.
+// Messages of the game can mention players, in the form {"id": "…", "name": "…"}. Replaces these references with the players'
+// names. If other braces appear, they and the rest of the message are shown unchanged.
 std::string ReplaceReferences(std::string_view message) {
     std::string text;
     while (true) {
@@ -50,10 +50,10 @@ std::string ReplaceReferences(std::string_view message) {
         try {
             Engine::ReadJson(Engine::ParseJson(message.substr(open, close - open + 1)), user);
         } catch (const Engine::JsonError&) {
-            break;   // the braces don't contain a reference
+            break;   // these braces don't contain a reference
         }
         text += Text::Escape(message.substr(0, open)) + NameOf(user.id, user.name);
-        message.remove_prefix(close + 1);
+        message.remove_prefix(close + 1);   // never searches in the inserted name, which may contain braces
     }
     return text + Text::Escape(message);
 }

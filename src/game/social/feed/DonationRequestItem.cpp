@@ -28,7 +28,7 @@ REGISTER_COMPONENT(DonationRequestItem)
 namespace {
 
 // Distances from the edges of the feed. The distance of the text depends on what is beside it.
-constexpr float nearSide = 14, besidePicture = 140, besideButton = 244, besideNothing = 32;
+constexpr float distanceFromEdge = 14, besidePicture = 140, besideButton = 244, besideNothing = 32;
 
 std::string GetActionId(const ClubDonationRequest& request) { return "help:" + request.requestId; }
 
@@ -61,7 +61,8 @@ void DonationRequestItem::OnCreate() {
     helpButton->SetYieldListener([this] { return OnHelpButtonPressed(); }, /*unlockAfterAction=*/false);
 }
 
-// Shows who asks for lives, and how many members have helped. The player's own request is on the right and has no button.
+// Shows who asks for lives, and how many members have helped. The player's own request has the picture on the right, and no button.
+// Other requests have the picture on the left, and the button on the right.
 void DonationRequestItem::Show(ClubDonationRequest& request) {
     const bool isMine = IsMe(request.cognitoId);
     const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
@@ -70,8 +71,11 @@ void DonationRequestItem::Show(ClubDonationRequest& request) {
     objectInfoText->SetText(Translate(isMine ? "donationrequest_item_your" : "donationrequest_item_other"));
     helpButton->GetObject().SetActive(!isMine);
     playerImage->SetProfile(request.cognitoId, clubs.GetClubProfile().get());
-    PlaceOnSide(playerImage->GetTransform(), isMine, nearSide);
-    textArea->SetOffsets({isMine ? besideNothing : besidePicture, 0}, {isMine ? -besidePicture : -besideButton, 0});
+    PlaceOnSide(playerImage->GetTransform(), /*isRight=*/isMine, distanceFromEdge);
+
+    const float leftMargin = isMine ? besideNothing : besidePicture;
+    const float rightMargin = isMine ? besidePicture : besideButton;
+    textArea->SetOffsets({leftMargin, 0}, {-rightMargin, 0});
     ShowProgress(request);
 }
 
@@ -83,15 +87,25 @@ void DonationRequestItem::ShowProgress(const ClubDonationRequest& request) {
     helpButton->SetLock(!CanHelp(request));
 }
 
+// Notes in the club's data that the player has helped. The server may have sent this data again since the player pressed the
+// button. It then has another copy of the request than the button.
+void DonationRequestItem::RecordHelpInClub(const std::string& requestId) {
+    GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
+        const auto listed = std::ranges::find(club.donationRequests, requestId, &ClubDonationRequest::requestId);
+        if (listed != club.donationRequests.end()) RecordHelp(*listed);
+    });
+}
+
 void DonationRequestItem::RecordHelp(ClubDonationRequest& request) {
     if (!HasHelped(request)) request.contributions.push_back(GetConfiguration().myLinkedCognitoId);
 }
 
-// Sends a life to the member who has asked for it. The player gets a little gold for this. Another item may already be sending a
-// life for the same request, because the feed can be rebuilt meanwhile. This function then waits for that result, and only tries
-// again if it failed.
+// Sends a life to the member who has asked for it. The player gets a little gold for this. The button is locked and shows a spinner
+// until this function ends.
 Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const Request request = record;
+    // The feed can be rebuilt while a life is being sent. If the player then presses the button of the new item, wait for the
+    // result of the first attempt, and only try again if it has failed.
     while (donationRequestsInHandling.contains(request->requestId)) {   // several items may wait, but only one may try again
         const auto earlierResult = donationRequestsInHandling[request->requestId];
         co_await Engine::Until{[earlierResult] { return earlierResult->has_value(); }};
@@ -109,13 +123,9 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const auto finish = [request, result, self = Engine::Handle(this)](bool succeeded) {
         if (succeeded) {
             RecordHelp(*request);
-            // The club's data may have been replaced since the player pressed the button. It then has another copy of the request.
-            GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
-                const auto listed = std::ranges::find(club.donationRequests, request->requestId, &ClubDonationRequest::requestId);
-                if (listed != club.donationRequests.end()) RecordHelp(*listed);
-            });
+            RecordHelpInClub(request->requestId);
         }
-        *result = succeeded;
+        *result = succeeded;   // other items may be waiting for it
         donationRequestsInHandling.erase(request->requestId);
         if (self) self->ShowProgress(*self->record);
     };
@@ -135,7 +145,7 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
     const auto call = DataFramework::Get<AWSCognitoLambda>()->HandleDonationRequest(
         request->requestId, {.onResult = [payPlayer] { payPlayer(/*wasLifeNeeded=*/true); }, .onFailure = onFailure});
-    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
+    co_await CloudFrountRequestExtension::Wait(call);
 }
 
 }  // namespace Corvex::Zuzivaz

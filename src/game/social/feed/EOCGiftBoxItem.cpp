@@ -63,7 +63,7 @@ void EOCGiftBoxItem::Show(ClubGiftBox& giftBox) {
     const std::string name = "<size=120%><b>" + Engine::Text::Escape(clubs.GetUserName(giftBox.gifter)) + "</b></size>";
     bodyText->SetText(isGifter ? Translate("club_giftBoxSent_you_message") : Translate("club_giftBoxSent_message", name));
     playerImage->SetProfile(giftBox.gifter.id, clubs.GetClubProfile().get());
-    GetTransform().SetHeight(isGifter ? GivenSize : RecievedSize);
+    GetTransform().SetHeight(isGifter ? givenHeight : receivedHeight);
 }
 
 void EOCGiftBoxItem::ShowClaimed(bool isClaimed) {
@@ -72,7 +72,8 @@ void EOCGiftBoxItem::ShowClaimed(bool isClaimed) {
 }
 
 // Asks the server for the player's share of the box. The goods are granted when the server responds. If there is no response, the
-// player only gets the button back, without a message.
+// player only gets the button back, without a message. Until then, the button is locked and shows a spinner, because it has started
+// this function.
 Engine::Routine EOCGiftBoxItem::ClaimGift() {
     const auto box = record;
     const OwedGoods goods(GetActionId(*box));   // lets the player get the goods exactly once, even if a response is lost
@@ -91,7 +92,7 @@ Engine::Routine EOCGiftBoxItem::ClaimGift() {
     };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->ClaimGiftBox(
         box->id, {.onResult = onResult, .onFailure = onFailure});
-    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
+    co_await CloudFrountRequestExtension::Wait(call);
 }
 
 }  // namespace Corvex::Zuzivaz

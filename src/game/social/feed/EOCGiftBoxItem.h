@@ -19,7 +19,7 @@ protected:
     void Show(Clubs::ClubGiftBox& giftBox) override;
 
 private:
-    static constexpr float RecievedSize = 500, GivenSize = 425;
+    static constexpr float receivedHeight = 500, givenHeight = 425;
 
     Engine::Routine ClaimGift();
     void ShowClaimed(bool isClaimed);

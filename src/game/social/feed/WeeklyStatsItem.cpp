@@ -47,8 +47,8 @@ ClubWeeklyStats::TopUser& TopWeeklyUserItem::GetUser(ClubWeeklyStats& weeklyStat
     return userType == ClubWeeklyStatsUserType::topDonator ? weeklyStats.topDonator : weeklyStats.topPlayer;
 }
 
-// Shows the best member of the last week, and the button that rewards them. Each player can press it once. The button stays
-// available if the player still has to get the gold for it, because an earlier response was lost.
+// Shows the best member of the last week, with a button that congratulates them. The player gets a little gold for pressing it, but
+// only once. If the server's response with that gold was lost, the player can press the button again.
 void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
     const auto& top = GetUser(weeklyStats);
     const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
@@ -60,21 +60,22 @@ void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
         userType == ClubWeeklyStatsUserType::topDonator ? "chat_weeklyStats_topDonator" : "chat_weeklyStats_topPlayer";
     topUserText->SetText(Translate(key) + "\n<size=125%>" + Engine::Text::Escape(clubs.GetUserName(top)) + "</size>");
     rewardTopUserButton->GetObject().SetActive(!IsMe(top.id));
-    const bool canReward = !HasRewarded(top) && !weeklyStats.expired;
+    const bool canCongratulate = !HasRewarded(top) && !weeklyStats.expired;
     const bool isGoldOwed = OwedGoods::IsOwed(GetActionId(weeklyStats, userType));
-    rewardTopUserButton->SetLock(!canReward && !isGoldOwed);
-    WeeklyStatsTrace::TraceReward(weeklyStats, userType, *rewardTopUserButton);
+    rewardTopUserButton->SetLock(!canCongratulate && !isGoldOwed);
+    WeeklyStatsTrace::LogRewardButton(weeklyStats, userType, *rewardTopUserButton);
     playerImage->SetProfile(top.id, clubs.GetClubProfile().get());
 }
 
 void WeeklyStatsItem::Describe(Engine::Fields& fields) { AUTHORED(fields, topPlayer, topDonator); }
 
-// Reads the layout from the template, because Show() changes it.
+// Connects the buttons of the two best members, and remembers the positions of their rows, because Show() moves them.
 void WeeklyStatsItem::OnCreate() {
     height = GetTransform().GetSizeDelta().y;
-    firstRow = topPlayer->GetTransform().GetAnchoredPosition().y;
-    rowHeight = firstRow - topDonator->GetTransform().GetAnchoredPosition().y;
+    firstRowY = topPlayer->GetTransform().GetAnchoredPosition().y;
+    rowHeight = firstRowY - topDonator->GetTransform().GetAnchoredPosition().y;
     for (const auto& user : {topPlayer, topDonator}) {
+        // The player can use each button only once, so it stays locked after a success.
         user->GetRewardTopUserButton().SetYieldListener([this, user] { return OnRewardPlayerButton(user); },
                                                         /*unlockAfterAction=*/false);
     }
@@ -85,11 +86,12 @@ void WeeklyStatsItem::Show(ClubWeeklyStats& weeklyStats) {
     topPlayer->Init(weeklyStats);
     topDonator->Init(weeklyStats);
     const int rows = topPlayer->IsThere() + topDonator->IsThere();
-    TransformExtension::SetAnchorY(topDonator->GetTransform(), firstRow - (topPlayer->IsThere() ? rowHeight : 0));
+    TransformExtension::SetAnchorY(topDonator->GetTransform(), firstRowY - (topPlayer->IsThere() ? rowHeight : 0));
     TransformExtension::SetSizeDeltaY(GetTransform(), height - (2 - rows) * rowHeight);
 }
 
-// Rewards one of the best members. The player gets a little gold for this, even if that member has just left the club.
+// Congratulates one of the best members. The player gets a little gold for this, even if that member has just left the club. The
+// button is locked when this function starts, and is only unlocked after a failure.
 Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUserItem> rewardedUser) {
     const auto stats = record;
     const ClubWeeklyStatsUserType type = rewardedUser->GetUserType();
@@ -113,7 +115,7 @@ Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUs
                  if (rewardedUser) rewardedUser->GetRewardTopUserButton().SetLock(false);
                  ClubPage::HandleClubsApiError(failure);
              }});
-    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
+    co_await CloudFrountRequestExtension::Wait(call);   // the button shows a spinner until this function ends
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -43,7 +43,7 @@ private:
     Engine::Handle<TopWeeklyUserItem> topPlayer, topDonator;
     // The item's height and the positions of its rows when it shows both members. If one of them has left the club, Show()
     // removes their row.
-    float height = 0, firstRow = 0, rowHeight = 0;
+    float height = 0, firstRowY = 0, rowHeight = 0;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -31,8 +31,8 @@ const char* ToText(bool value) { return value ? "True" : "False"; }
 }  // namespace
 
 // Logs the statistics that the server has sent, with the members who have already rewarded the top player (TP) and the top donator
-// (TD). Only works for clubs that are listed in the configuration.
-void TracePosts(const Clubs::PrivateClubProfile& club) {
+// (TD). Logs a warning, to find faults on players' phones. This only happens for clubs that are listed in the configuration.
+void LogWeeklyStats(const Clubs::PrivateClubProfile& club) {
     if (club.weeklyStats.empty() || !IsTraced(club.clubId)) return;
     for (std::size_t i = 0; i < club.weeklyStats.size(); ++i) {
         const ClubWeeklyStats& stats = club.weeklyStats[i];
@@ -42,8 +42,9 @@ void TracePosts(const Clubs::PrivateClubProfile& club) {
     }
 }
 
-// Logs why a member's button for giving a reward is locked or not. Only works for clubs that are listed in the configuration.
-void TraceReward(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type, const UI::YieldButton& rewardButton) {
+// Logs why a member's button for giving a reward is locked or not. Logs a warning, to find faults on players' phones. This only
+// happens for clubs that are listed in the configuration.
+void LogRewardButton(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type, const UI::YieldButton& rewardButton) {
     if (!IsTraced(GetPlayer().GetSettings().GetClubSettings().GetClubId())) return;
     const ClubWeeklyStats::TopUser& user = type == ClubWeeklyStatsUserType::topDonator ? stats.topDonator : stats.topPlayer;
     const bool hasContributed = std::ranges::any_of(user.contributors, IsMe);

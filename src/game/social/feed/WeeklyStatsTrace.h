@@ -7,7 +7,7 @@ namespace Corvex::Zuzivaz::WeeklyStatsTrace {
 
 // Log details about a club's weekly statistics, to find out why members can't reward somebody. Only active for clubs
 // that are listed in the configuration value traceClubWeekly.
-void TracePosts(const Clubs::PrivateClubProfile& club);
-void TraceReward(const Clubs::ClubWeeklyStats& stats, Clubs::ClubWeeklyStatsUserType type, const UI::YieldButton& rewardButton);
+void LogWeeklyStats(const Clubs::PrivateClubProfile& club);
+void LogRewardButton(const Clubs::ClubWeeklyStats& stats, Clubs::ClubWeeklyStatsUserType type, const UI::YieldButton& rewardButton);
 
 }  // namespace Corvex::Zuzivaz::WeeklyStatsTrace

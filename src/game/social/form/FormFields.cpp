@@ -26,8 +26,9 @@ void KeepFreeOfEmojis(Engine::InputField& field) {
     DeselectAfterEnter(field);
 }
 
-// While the player types a level number, replaces it if it is higher than `getHighest` allows.
-void KeepLevelWithin(Engine::InputField& field, std::function<int()> getHighest) {
+// Prepares a field in which the player types the number of a level. A number that is too high is replaced with `getHighest()`. The
+// Enter key ends the input.
+void SetUpLevelField(Engine::InputField& field, std::function<int()> getHighest) {
     field.changed.Add(field, [&field, getHighest = std::move(getHighest)](const std::string&) {
         const auto level = ReadLevel(field);
         const int highest = std::max(0, getHighest());

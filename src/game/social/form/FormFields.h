@@ -12,7 +12,7 @@
 namespace Corvex::Zuzivaz {
 
 void KeepFreeOfEmojis(Engine::InputField& field);
-void KeepLevelWithin(Engine::InputField& field, std::function<int()> getHighest);
+void SetUpLevelField(Engine::InputField& field, std::function<int()> getHighest);
 std::optional<int> ReadLevel(const Engine::InputField& field);   // empty if the field contains no number
 
 std::vector<std::string> GetRegionNames();   // in the order of ClubRegion

@@ -55,7 +55,7 @@ void UpdateClubBehaviour::OnCreate() {
                    teamTypeInputBehaviour, regionInputBehaviour, badgeSelectionButton, clubBadge);
     KeepFreeOfEmojis(*clubNameInputField);
     KeepFreeOfEmojis(*descriptionInputField);
-    KeepLevelWithin(*requiredLevelInputField, [this] { return GetHighestLevel(); });
+    SetUpLevelField(*requiredLevelInputField, [this] { return GetHighestLevel(); });
     clubNameInputField->changed.Add(*this, [this](const std::string&) { RefreshAcceptButton(); });
     badgeSelectionButton->clicked.Add(this, &UpdateClubBehaviour::OpenBadgeSelection);
     // RefreshAcceptButton() unlocks the button after its action, if the form is still valid.
@@ -121,8 +121,7 @@ int UpdateClubBehaviour::GetHighestLevel() const {
     return std::max(GetPlayer().GetProgress().GetMaxEngagedLevel(), clubBefore.clubMinLevelIndex + 1);
 }
 
-// Returns the club that the player has entered. If the required level is 0 or missing, everybody may join: all players have reached
-// the indices -1 and 0.
+// Returns what the player has typed into the form. If the required level is 0 or missing, everybody may join the club.
 ClubData UpdateClubBehaviour::ReadClub() const {
     const auto requiredLevel = ReadLevel(*requiredLevelInputField);   // counted from 1
     return {.clubName = std::string(Engine::Trim(clubNameInputField->GetText())),

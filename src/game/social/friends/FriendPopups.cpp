@@ -20,7 +20,7 @@ REGISTER_COMPONENT(PopupInvite)
 void PopupWithCheck::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, bgTrans);
-    fields("dontNag", checkBox);
+    fields("dontNag", checkBox);   // the templates use other names for these two fields
     fields("dontShowCheck", checkMark);
 }
 
@@ -69,13 +69,12 @@ void PopupConnectNow::UpdatePopup(const PopupData& data) {
     amountText->SetText(std::to_string(gold));
 }
 
-// Logs the player in with Facebook, closes the popup, and continues with what they wanted to do. Players who are already logged in
-// continue at once.
+// Logs the player in with Facebook, closes the popup, and continues with what they wanted to do.
 void PopupConnectNow::OnConnect() {
     const auto continueAction = [action = connectAction] {
         if (action) action();
     };
-    if (FBHandler::IsLoggedIn()) return continueAction();
+    if (FBHandler::IsLoggedIn()) return continueAction();   // the popup stays open then
     LogInWithFacebook([self = Engine::Handle(this), continueAction] {
         if (self) self->ClosePopup();
         continueAction();

@@ -49,7 +49,8 @@ std::string MakeFileName() {
 // Closes the popup while bushes cover the screen. Then shows an error message if the selfie couldn't be taken or shared.
 CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool errorOccured) {
     PopupManager& popups = PopupManager::GetInstance();
-    const CommandLibrary::Token sceneChange = popups.BeginSceneChange();   // uncovers the screen even after an error
+    // If an error stops this function while the bushes cover the screen, the end of this token uncovers it again.
+    const CommandLibrary::Token uncoverAfterError = popups.BeginSceneChange();
     popups.SetTransitionOverPopups(true);   // draws the transition above all popups
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     if (popup) popup->Close();
@@ -132,9 +133,9 @@ void PopupSelfie::OnTakeSelfieButtonClicked() {
 Engine::Routine PopupSelfie::Share() {
     if (isLeaving) co_return;
     isLeaving = true;
-    controls->SetActive(false);   // the picture has no buttons
+    controls->SetActive(false);   // the picture shows no buttons
     co_await Engine::NextFrame{};
-    co_await Engine::EndOfFrame{};
+    co_await Engine::EndOfFrame{};   // now, a whole frame has been drawn without the buttons
     const bool isShared = Engine::Guard([] {
         const auto file = Engine::Files::GetTemporaryFolder() / MakeFileName();
         if (!Engine::Screen::Save(file.string())) throw std::runtime_error("the selfie can't be saved");

@@ -37,7 +37,7 @@ void PopupClubBadgeSelection::OnDisable() {
     PopupBase::OnDisable();
 }
 
-// Lists all badges, and selects the one that the club has now. OnDisable() removes the list again.
+// Lists all badges from which a club can choose, and selects the one that the club has now. OnDisable() removes the list again.
 void PopupClubBadgeSelection::UpdatePopup(const PopupData& newData) {
     data = Expect<ClubBadgeSelectionData>(newData);
     if (!data) return;

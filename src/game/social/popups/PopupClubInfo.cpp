@@ -54,6 +54,7 @@ void PopupClubInfo::Describe(Engine::Fields& fields) {
 void PopupClubInfo::OnCreate() {
     PopupBase::OnCreate();
     editButton->clicked.Add(this, &PopupClubInfo::OnEditButtonPressed);
+    // The popup closes when the player has left, so this button stays locked.
     leaveButton->SetYieldListener([this] { return OnLeaveButtonPressed(); }, /*unlockAfterAction=*/false);
     joinButton->SetYieldListener([this] { return OnJoinButtonPressed(); }, /*unlockAfterAction=*/true);
     GetClubs().clubInfoUpdated.Add(this, &PopupClubInfo::OnClubInfoUpdated);
@@ -93,6 +94,7 @@ void PopupClubInfo::ShowClub() {
 
 void PopupClubInfo::ShowValues(const BasicClubProfile& club) {
     const std::int64_t requiredLevel = std::int64_t{club.clubData.clubMinLevelIndex} + 1;   // the index may be INT_MAX
+    // AsGoldString() isn't only for gold. It separates the digits of any large number into groups of three.
     scoreInfo->SetValue(Extension::StringExtensions::AsGoldString(club.clubScore));
     membersInfo->SetValue(fmt::format("{}/{}", club.clubMembersCount, club.clubMaxMembers));
     countryInfo->SetValue(GetRegionName(club.clubData.clubRegion));
@@ -132,7 +134,7 @@ void PopupClubInfo::OnEditButtonPressed() {
 // the club until then.
 Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     const auto self = Engine::Handle(this);
-    const auto shown = data;
+    const auto showsSameClub = [self, shown = data] { return self && self->data == shown; };   // popups are reused
     const auto answer = std::make_shared<std::optional<bool>>();
     YesNoData question;
     question.locaIdHeader = "pu_message_info";
@@ -145,7 +147,7 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
         if (self) leaveButton->SetLock(false);
         co_return;
     }
-    if (self && self->data == shown) isLeavingClub = true;
+    if (showsSameClub()) isLeavingClub = true;
 
     const auto call = DataFramework::Get<AWSCognitoLambda>()->LeaveClub(
         {.onResult =
@@ -159,7 +161,7 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
                  GetClubs().RefreshNow();
              }});
     co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
-    if (self && self->data == shown) ClosePopup();
+    if (showsSameClub()) ClosePopup();
 }
 
 // Joins the club, or asks for admission if it is closed. The popup closes when the player has become a member.

@@ -44,8 +44,8 @@ void PopupClubJoinRequest::OnLeaving() {
     if (data && data->joinProcessEnded) data->joinProcessEnded(false);
 }
 
-// Sends the player's request to join, with their message, after the server has checked the message. If that fails, the player can
-// try again. By the time the server answers, the popup may show another club; `request` remembers this one.
+// Sends the player's request to join a club, with their message, after the server has checked the message. The button that has
+// started this function is already locked. After a failure, it is unlocked, so that the player can try again.
 Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
     const auto self = Engine::Handle(this);
     const auto request = data;
@@ -55,7 +55,8 @@ Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
     co_await Engine::Until{[decency] { return decency->has_value(); }};
     if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
     const auto unlock = [self, request] {
-        if (self && self->data == request) self->acceptButton->SetLock(false);
+        const bool showsSameClub = self && self->data == request;   // the popup may have been reused for another club
+        if (showsSameClub) self->acceptButton->SetLock(false);
     };
     if (*decency != Decency::Decent) {   // if the check itself has failed, AskModeration() has told the player
         unlock();
@@ -78,7 +79,7 @@ Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
                  ClubPage::HandleClubsApiError(failure);
                  finish(/*succeeded=*/false);
              }});
-    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
+    co_await CloudFrountRequestExtension::Wait(call);   // the button shows a spinner until this function ends
 }
 
 // Tells the player that the request was sent. This popup closes together with the message.

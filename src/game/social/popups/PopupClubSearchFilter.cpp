@@ -28,7 +28,7 @@ void PopupClubSearchFilter::Describe(Engine::Fields& fields) {
 void PopupClubSearchFilter::OnCreate() {
     PopupBase::OnCreate();
     KeepFreeOfEmojis(*clubNameInputField);
-    KeepLevelWithin(*requiredLevelInputField, GetHighestLevel);
+    SetUpLevelField(*requiredLevelInputField, GetHighestLevel);
     clubNameInputField->changed.Add(*this, [this](const std::string&) { OnClubNameChanged(); });
     for (const auto& field : {clubNameInputField, requiredLevelInputField}) {
         field->submitted.Add(*this, [this](const std::string&) {

@@ -125,7 +125,7 @@ Engine::Routine ClubMemberItem::OnKickButtonPressed() {
         {.onResult =
              [self, userId = userProfile.userId](const Clubs::PrivateClubProfile& club) {
                  StoreClub(club);
-                 if (self) self->kickButtonSelected(*self);
+                 if (self) self->memberKicked(*self);
                  DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(DescribeMember<AnalyticsClubData>(userId));
              },
          .onFailure = ClubPage::HandleClubsApiError});

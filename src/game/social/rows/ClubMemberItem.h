@@ -17,7 +17,7 @@ public:
     bool RefreshUserProfile() override;
     void OnInfoButtonTriggered() override;
 
-    Engine::Event<ClubMemberItem&> adminButtonSelected, kickButtonSelected;
+    Engine::Event<ClubMemberItem&> adminButtonSelected, memberKicked;
 
     void Describe(Engine::Fields& fields) override;
 

@@ -88,7 +88,7 @@ void ChatTab::OnCreate() {
         if (isShown) RebuildView(/*scrollToEnd=*/true, /*beginsVisit=*/false);
     });
     heartRequestButton->requested.Add(*this, [this](const ClubDonationRequest& request) {
-        Add(request, &PrivateClubProfile::donationRequests, &ClubDonationRequest::requestId);
+        AddOwnEntry(request, &PrivateClubProfile::donationRequests, &ClubDonationRequest::requestId);
     });
     ListenToChatField();
     ListenToPinnedField();
@@ -101,13 +101,13 @@ void ChatTab::ListenToChatField() {
         chatInputField->Select();
     });
     chatInputField->selected.Add(*this, [this] {
-        canRestore = true;   // the player isn't typing yet, so the field can show a message that couldn't be sent
-        RestoreMessage();
+        hasSelectedFieldSinceFailure = true;
+        ReturnFailedMessage();
     });
     chatInputField->submitted.Add(*this, [this](std::string text) {
         chatInputField->SetText("");
         if (Extension::IsVisible(text)) PushChatMessage(text);
-        RestoreMessage();
+        ReturnFailedMessage();   // the field is empty again, so it can show the next message that couldn't be sent
     });
     chatInputField->deselected.Add(*this, [this] { chatInputField->GetObject().SetActive(false); });
 }
@@ -148,7 +148,9 @@ void ChatTab::ForgetVisit() {
 
 void ChatTab::Show() {
     isShown = true;
-    chatInputField->GetObject().SetActive(false);   // the player may have been removed from the club while they wrote a message
+    // The field only appears when the player presses the button for writing. It is still visible if they were removed from their
+    // club while they wrote a message.
+    chatInputField->GetObject().SetActive(false);
     RebuildView(/*scrollToEnd=*/true, /*beginsVisit=*/true);
     GetClubs().RequestUpdate(ClubPage::HandleClubsApiError);
 }
@@ -238,7 +240,7 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool beginsVisit) {
     ShowPinnedMessage(*club);
     heartRequestButton->Refresh();
 
-    WeeklyStatsTrace::TracePosts(*club);
+    WeeklyStatsTrace::LogWeeklyStats(*club);
     feed = GatherFeed(club);
     KeepHeartRequests(club);
     const bool hasRemoved = RemoveOldItems();
@@ -260,12 +262,12 @@ void ChatTab::ShowHeader(const ClubSettings::Club& club) {
 // Shows the club's pinned message above the feed. Leaders also see the field if it is empty, because they can edit it.
 void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {
     const bool canEdit = GetClubs().IsLeader();
-    const float inset = canEdit ? PinnedMessageAnchorWithEdit : PinnedMessageAnchorWithoutEdit;
+    const float margin = canEdit ? PinnedMessageAnchorWithEdit : PinnedMessageAnchorWithoutEdit;   // on both sides of the text
     editPinMessageGO->SetActive(canEdit);
     pinnedMessageInputField->SetInteractable(canEdit);
     if (pinnedMessageTextArea) {
-        Extension::RectTransformExtensions::SetLeftAnchor(*pinnedMessageTextArea, inset);
-        Extension::RectTransformExtensions::SetRightAnchor(*pinnedMessageTextArea, inset);
+        Extension::RectTransformExtensions::SetLeftAnchor(*pinnedMessageTextArea, margin);
+        Extension::RectTransformExtensions::SetRightAnchor(*pinnedMessageTextArea, margin);
     }
     const bool isVisible = canEdit || !Engine::Trim(club.pinnedMessage).empty();
     chatScrollView->baseOffsetY = isVisible ? BaseScrollOffsetWithPinMessage : BaseScrollOffsetWithoutPinMessage;
@@ -281,9 +283,8 @@ void ChatTab::ShowPinnedText() {
     pinnedMessageInputField->SetText(messageToPin.empty() ? club->pinnedMessage : messageToPin);
 }
 
-// Adds requests for lives to the feed that were visible during this visit, but are complete or expired by now. They stay visible
-// until the end of the visit, with their latest state. A request counts as expired if the same member has asked again. The club's
-// data on this phone then says so, too, until the server sends it again.
+// Requests for lives that the player has seen since they opened the chat stay visible until they leave it, even if the requests are
+// complete or expired by now. Adds these requests to the feed.
 void ChatTab::KeepHeartRequests(const ClubSettings::Club& club) {
     std::set<std::string> listedIds;
     for (const Fetchable& entry : feed) listedIds.insert(entry.GetId());
@@ -296,6 +297,8 @@ void ChatTab::KeepHeartRequests(const ClubSettings::Club& club) {
         const bool hasAskedAgain = std::ranges::any_of(club->donationRequests, [&](const ClubDonationRequest& other) {
             return other.cognitoId == request->cognitoId && other.requestId != request->requestId && !other.expired;
         });
+        // A new request replaces the member's earlier one. This also changes the club's data on this phone, until the server sends
+        // it again.
         if (hasAskedAgain) request->expired = true;
         feed.push_back(entry);
     }
@@ -309,8 +312,9 @@ bool ChatTab::RemoveOldItems() {
     for (auto next = feedItems.begin(); next != feedItems.end();) {
         const auto current = next++;
         const auto& [id, item] = *current;
-        const bool isStillAppearing = item->finishedShowAnimation == false;   // empty for items without an animation
-        if (currentIds.contains(id) || isStillAppearing) continue;
+        // Let an item that is still moving into the feed finish that. The next call removes it.
+        const bool isStillMoving = item->finishedShowAnimation == false;   // empty for items without an animation
+        if (currentIds.contains(id) || isStillMoving) continue;
         item->GetObject().Destroy();
         feedItems.erase(current);
         hasRemoved = true;
@@ -378,6 +382,7 @@ bool ChatTab::ShowEntry(const Fetchable& entry) {
     } else {
         item = known->second;
     }
+    // Requests for lives stay visible until the player leaves the chat, even if they are complete: see KeepHeartRequests().
     if (entry.As<ClubDonationRequest>()) heartRequestsOfVisit.insert_or_assign(entry.GetId(), entry);
     item->SetFetchableData(entry);
     item->GetObject().SetActive(true);
@@ -385,12 +390,12 @@ bool ChatTab::ShowEntry(const Fetchable& entry) {
     return isNew;
 }
 
-// Shows a message or request that the player has just sent, and adds it to `list` in the club's profile. The next response of the
-// server will contain it, too.
+// Shows a message or request that the player has just sent, without waiting for the next response of the server. Also adds it to
+// the club's data on this phone: `list` is the club's list of such records, and `id` is the field with a record's ID.
 template <class Record>
-void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*list, std::string Record::*id) {
+void ChatTab::AddOwnEntry(const Record& own, std::vector<Record> PrivateClubProfile::*list, std::string Record::*id) {
     const Fetchable entry(std::make_shared<Record>(own));
-    if (feedItems.contains(entry.GetId())) return;   // a refresh of the club has already added this entry
+    if (feedItems.contains(entry.GetId())) return;   // a response of the server has already added this entry
     const bool isAdded = ShowEntry(entry);
     if (isAdded) {
         const auto& item = feedItems[entry.GetId()];
@@ -399,8 +404,9 @@ void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*li
     }
     GetClubs().ChangeClub([&](PrivateClubProfile& club) {
         std::vector<Record>& records = club.*list;
-        // While the chat was closed, a refresh of the club may have added the record already.
-        if (std::ranges::find(records, own.*id, id) == records.end()) records.push_back(own);
+        // The club's data can contain the record although the chat doesn't show it, because the chat was closed.
+        const bool isInClub = std::ranges::find(records, own.*id, id) != records.end();
+        if (!isInClub) records.push_back(own);
     });
     chatScrollView->ScrollToEnd(/*immediately=*/false);
 }
@@ -429,7 +435,7 @@ void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::d
     const auto returnToPlayer = [=] {
         if (!tab || !isStillInClub()) return goOn();   // the player can't send this message again, so it is dropped
         tab->failedMessages.insert(tab->failedMessages.end(), queue->begin(), queue->end());
-        tab->canRestore = false;   // until the player selects the input field: see RestoreMessage()
+        tab->hasSelectedFieldSinceFailure = false;   // the messages return when the player selects the input field again
         queue->clear();
     };
     const auto onSent = [=](const ClubChatMessage& sent) {
@@ -447,51 +453,57 @@ void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::d
     CheckText(message.text, /*accept=*/send, /*refuse=*/goOn, /*fail=*/returnToPlayer);
 }
 
-// Puts the next message that couldn't be sent into the input field, so that the player can send it again. Called when they select
-// the field, and each time they have submitted a message. After a failure, waits until they select the field again: they may be
-// writing several messages, and the failed one would surprise them in between.
-void ChatTab::RestoreMessage() {
+// Puts the next message that couldn't be sent into the input field, so that the player can send it again.
+void ChatTab::ReturnFailedMessage() {
     std::erase_if(failedMessages, [](const Unsent& each) { return each.clubId != GetClubs().GetClubId(); });
-    if (!canRestore || failedMessages.empty() || !chatInputField->GetText().empty()) return;
+    // After a failure, wait until the player selects the field again. They may be writing several messages, and the failed one
+    // would surprise them in between.
+    const bool canShowMessage = hasSelectedFieldSinceFailure && chatInputField->GetText().empty();
+    if (!canShowMessage || failedMessages.empty()) return;
     chatInputField->SetText(failedMessages.front().text);
     failedMessages.pop_front();
 }
 
 void ChatTab::OnSent(const ClubChatMessage& message) {
-    Add(message, &PrivateClubProfile::chatMessages, &ClubChatMessage::messageId);
+    AddOwnEntry(message, &PrivateClubProfile::chatMessages, &ClubChatMessage::messageId);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
 }
 
-// Changes the club's pinned message. The player sees the new text at once. If the request fails, they see the old text again, but
-// the new one returns when they select the field.
+// Changes the message that is pinned above the club's chat. The player sees the new text immediately. If the server can't store it,
+// they see the old text again, but the new one returns when they select the field.
 void ChatTab::PushPinnedMessage(const std::string& message) {
     if (message.empty()) return;
     messageToPin = message;   // ShowPinnedText() shows this until the server has responded
     const std::string clubId = GetClubs().GetClubId();
-    const auto finish = [tab = Engine::Handle(this), message](const Unsent& failed) {
-        const bool isLatest = tab && tab->messageToPin == message;   // the player may have submitted another text since
-        if (!isLatest) return;
-        tab->messageToPin.clear();
-        tab->failedPinnedMessage = failed;
-        tab->ShowPinnedText();
+    const auto end = [tab = Engine::Handle(this), message](const Unsent& failed) {
+        if (tab) tab->OnPinningEnded(message, failed);
     };
-    const auto finishWithoutRetry = [=] { finish({}); };
-    const auto finishWithRetry = [=] { finish({clubId, message}); };
-    const auto onResult = [=] {
+    const auto onRefused = [=] { end({}); };                  // other players may not see this text, so it doesn't return
+    const auto onFailed = [=] { end({clubId, message}); };    // the player can try again
+    const auto onStored = [=] {
         if (GetClubs().GetClubId() == clubId) {
             GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = message; });
         }
-        finishWithoutRetry();
+        end({});
     };
-    const auto onFailure = [=](const ComposedErrorCode& failure) {
-        ClubPage::HandleClubsApiError(failure);
-        finishWithRetry();
+    const auto sendToServer = [=] {
+        const auto onError = [=](const ComposedErrorCode& failure) {
+            ClubPage::HandleClubsApiError(failure);
+            onFailed();
+        };
+        DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(message, {.onResult = onStored, .onFailure = onError});
     };
-    const auto pin = [=] {
-        DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(message, {.onResult = onResult, .onFailure = onFailure});
-    };
-    CheckText(message, /*accept=*/pin, /*refuse=*/finishWithoutRetry, /*fail=*/finishWithRetry);
+    CheckText(message, /*accept=*/sendToServer, /*refuse=*/onRefused, /*fail=*/onFailed);
+}
+
+// `failed` contains the message if the player can try to pin it again. Otherwise, it is empty.
+void ChatTab::OnPinningEnded(const std::string& message, const Unsent& failed) {
+    const bool isLatest = messageToPin == message;   // the player may have submitted another text since
+    if (!isLatest) return;
+    messageToPin.clear();
+    failedPinnedMessage = failed;
+    ShowPinnedText();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -69,10 +69,11 @@ private:
     Engine::Handle<FetchableItem> GetTemplate(const Fetchable& entry) const;
     bool ShowEntry(const Fetchable& entry);
     template <class Record>
-    void Add(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list, std::string Record::*id);
+    void AddOwnEntry(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list, std::string Record::*id);
+    void OnPinningEnded(const std::string& message, const Unsent& failed);
 
     static void SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::deque<Unsent>>& queue);
-    void RestoreMessage();
+    void ReturnFailedMessage();
     void OnSent(const Clubs::ClubChatMessage& message);
 
     Engine::Handle<ClubInfoItem> myClubItem;
@@ -90,8 +91,8 @@ private:
     Engine::Handle<HeartRequestButton> heartRequestButton;
     // Messages that are waiting to be sent. Shared, so that they are still sent if this tab is destroyed.
     const std::shared_ptr<std::deque<Unsent>> unsent = std::make_shared<std::deque<Unsent>>();
-    std::deque<Unsent> failedMessages;   // the player can send them again, see RestoreMessage()
-    bool canRestore = false;   // false after a failure until the player selects the input field, because they may still be typing
+    std::deque<Unsent> failedMessages;   // the player can send them again, see ReturnFailedMessage()
+    bool hasSelectedFieldSinceFailure = false;   // the failure to send a message
     std::string messageToPin;   // the new pinned message, until the server has responded
     // A pinned message that couldn't be sent. It appears again when the player selects the input field.
     Unsent failedPinnedMessage;

@@ -36,9 +36,8 @@ void ClubTabsGroup::ShowAvailableTabs(bool selectsDefaultTab) {
     if (selectsDefaultTab) ShowDefaultTab();
     clubInfoGO->SetActive(isInClub);
     const int joinRequests = CountJoinRequests();
-    if (joinRequestsIndicator->GetCurrentAmount() != joinRequests) {
-        joinRequestsIndicator->SetAmount(joinRequests, /*isForced=*/false);
-    }
+    const bool hasNumberChanged = joinRequestsIndicator->GetCurrentAmount() != joinRequests;
+    if (hasNumberChanged) joinRequestsIndicator->SetAmount(joinRequests, /*skipAnimation=*/false);   // the badge moves each time
     Extension::TransformExtension::SetAnchorY(*tabsContainerRectTransform,
                                               isInClub ? TabsYOffsetWithClub : TabsYOffsetWithoutClub);
 }

@@ -36,10 +36,12 @@ bool IsShown(const ClubWeeklyStats& stats) {
 }
 
 // Hides messages about the Lantern Festival if its tournament is disabled. Hides members' messages if the player has switched off
-// the chat, or if members have reported the message or its author.
+// the chat, or if the message or its author was reported too often.
 bool IsShown(const ClubChatMessage& message) {
     if (message.ownerType == ClubChatMessageOwnerType::system) {
-        return message.type == ClubSystemChatMessageType::info || GetConfiguration().ui.eocTournaments.show;
+        const bool isAboutFestival = message.type != ClubSystemChatMessageType::info;
+        const bool hasFestivalTournament = GetConfiguration().ui.eocTournaments.show;
+        return !isAboutFestival || hasFestivalTournament;
     }
     if (message.ownerType != ClubChatMessageOwnerType::user) return true;
     const auto* author = GetClubs().FindMember(message.ownerId);

@@ -53,7 +53,8 @@ void HeartRequestButton::Refresh() {
     requestFreePlayButtonTextField->SetText(isReady ? Translate("chat_freeplay_request") : GetTimeLeft(secondsLeft));
 }
 
-// Asks the player's club for lives. Players who have too many lives in their inbox have to use them first.
+// Asks the player's club for lives. Players who have too many lives in their inbox have to use them first. The button that has
+// started this function is locked and shows a spinner until the function ends.
 Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
     const auto inbox = DataFramework::Find<IHeartRequests>();
     if (inbox && !inbox->CanMakeHeartDonationRequests()) {
@@ -69,7 +70,7 @@ Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
                  if (self) self->OnAnswer(response, clubId);
              },
          .onFailure = ClubPage::HandleClubsApiError});
-    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
+    co_await CloudFrountRequestExtension::Wait(call);
 }
 
 // Called when the server has answered the player's request for lives. The time until the player can send another request applies to

@@ -57,7 +57,7 @@ void MyClubTab::OnCreate() {
     GetClubs().clubInfoUpdated.Add(this, &MyClubTab::OnClubInfoUpdated);
     sortByButton->clicked.Add(this, &MyClubTab::OnSortByButtonClicked);
     joinRequestsToggle->changed.Add(*this, [this](bool isOn) {
-        ShowJoinRequests(isOn);
+        ShowRequestsInsteadOfMembers(isOn);
         RequestClub();
     });
 }
@@ -65,7 +65,7 @@ void MyClubTab::OnCreate() {
 void MyClubTab::Show() {
     isShown = true;
     sortByText->SetText(Translate(sortingOptions[static_cast<int>(sorting)].label));
-    ShowJoinRequests(false);   // but the members
+    ShowMembers();
     RebuildView();
     RequestClub();
 }
@@ -84,24 +84,24 @@ void MyClubTab::OnSortByButtonClicked() {
     myClubScrollView->ScrollToTop();   // shows the members who are first in the new order
 }
 
-// Shows either the members, or the players who want to join.
-void MyClubTab::ShowJoinRequests(bool areShown) {
-    isShowingJoinRequests = areShown;
+// The page has two lists in the same place: the club's members, and players who want to join.
+void MyClubTab::ShowRequestsInsteadOfMembers(bool areRequestsShown) {
+    isShowingJoinRequests = areRequestsShown;
     noJoinRequestsGO->SetActive(false);
-    myClubScrollView->SetActive(!areShown);
-    sortByButton->GetObject().SetActive(!areShown);
-    joinRequestsScrollView->SetActive(areShown);
-    joinRequestsToggle->SetOnWithoutNotify(areShown);
+    myClubScrollView->SetActive(!areRequestsShown);
+    sortByButton->GetObject().SetActive(!areRequestsShown);
+    joinRequestsScrollView->SetActive(areRequestsShown);
+    joinRequestsToggle->SetOnWithoutNotify(areRequestsShown);
 }
 
-// Asks the server for the club's latest data. OnClubInfoUpdated() shows the response. If the request fails, shows the last known
-// data.
+// Asks the server for the club's latest data. An event then calls OnClubInfoUpdated(), which shows the data.
 void MyClubTab::RequestClub() {
     loadingSpinner->SetActive(isShowingJoinRequests ? joinRequestItems.empty() : currentClubMemberItems.empty());
-    GetClubs().RequestUpdate([this, self = Engine::Handle(this)](const ComposedErrorCode& failure) {
+    const auto onFailure = [this, self = Engine::Handle(this)](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        if (self) OnClubInfoUpdated();
-    });
+        if (self) OnClubInfoUpdated();   // shows the last known data
+    };
+    GetClubs().RequestUpdate(onFailure);
 }
 
 // --- The lists
@@ -116,11 +116,11 @@ void MyClubTab::RebuildView() {
     myClubItem->SetClubProfile(club, {.hasInfoButton = true, .hasScore = true});
     onlineText->SetText(GetOnlineText(*club));
     if (joinRequestsIndicator->GetCurrentAmount() != joinRequestCount) {
-        joinRequestsIndicator->SetAmount(joinRequestCount, /*isForced=*/false);
+        joinRequestsIndicator->SetAmount(joinRequestCount, /*skipAnimation=*/false);
     }
 
     const bool showsRequests = isLeader && joinRequestsToggle->IsOn();
-    if (!showsRequests && isShowingJoinRequests) ShowJoinRequests(false);   // the player isn't a leader any more
+    if (!showsRequests && isShowingJoinRequests) ShowMembers();   // the player isn't a leader any more
     joinRequestsToggle->SetInteractable(isLeader);
     joinRequestsToggle->GetObject().SetActive(isLeader && !club->clubData.clubIsPublic);
     noJoinRequestsGO->SetActive(showsRequests && joinRequests.empty());

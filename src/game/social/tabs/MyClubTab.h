@@ -28,7 +28,8 @@ protected:
 private:
     void OnClubInfoUpdated();
     void OnSortByButtonClicked();
-    void ShowJoinRequests(bool areShown);
+    void ShowMembers() { ShowRequestsInsteadOfMembers(false); }
+    void ShowRequestsInsteadOfMembers(bool areRequestsShown);
     void RequestClub();
 
     void RebuildView();
