@@ -29,19 +29,56 @@ REGISTER_COMPONENT(AutoPopupLogic)
 namespace {
 
 constexpr const char* notConfirmed = "False";
-constexpr const char* neverOffered = "FBInvite";   // popup that never opens by itself, even if the configuration contains it
+constexpr const char* neverOpensByItself = "FBInvite";   // this popup doesn't open by itself, even if the configuration contains it
 
 std::string GetConfirmedIdentifier(const std::string& popupName) { return popupName + "-Confirmed"; }
 
-// Parses a status from the configuration. If the word is unknown, logs a warning and returns false.
-// LoadConfiguration() then skips the popup.
+// Some popups are only for players who are logged in with Facebook, or who have friends there who play the game, or the opposite.
+bool FitsFacebookAccount(const AutoPopupLogic::Popup& popup) {
+    using enum AutoPopupLogic::FBConnectStatus;
+    using FriendsStatus = AutoPopupLogic::FBFriendsRequired;
+    const auto facebook = DataFramework::Get<FBHandler>();
+    const auto connection = facebook->IsSignedIn() ? Connected : NotConnected;
+    if (popup.facebook != Irrelevant && popup.facebook != connection) return false;
+    const auto friends = facebook->GetFriendsCount() > 0 ? FriendsStatus::Playing : FriendsStatus::NonPlaying;
+    return popup.friends == FriendsStatus::Irrelevant || popup.friends == friends;
+}
+
+// The piggy bank collects gold that the player can buy. There is one popup for a full piggy bank, and another for one that isn't
+// full, but already contains enough gold to be bought.
+bool FitsPiggyBank(const AutoPopupLogic::Popup& popup) {
+    const auto& piggyBank = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank;
+    const int savedGold = GetPlayer().GetConsumables().GetPiggyBankGold();
+    const bool isFull = savedGold >= piggyBank.maxGoldPurchase;
+    switch (popup.piggyBank) {
+        case AutoPopupLogic::PiggyBankStatus::Full: return isFull;
+        case AutoPopupLogic::PiggyBankStatus::Buyable: return !isFull && savedGold >= piggyBank.minGoldPurchase;
+        default: return true;
+    }
+}
+
+// After the player has seen a popup, it doesn't open by itself for some levels or minutes.
+bool IsCoolingDown(const AutoPopupLogic::Popup& popup, int levelNumber) {
+    const bool hasLevelCooldown = popup.cooldownLevels != 0;
+    if (hasLevelCooldown) {
+        const int firstLevelAfterCooldown = Preferences::GetNumber(popup.GetCooldownLevelsIdentifier());
+        if (levelNumber < firstLevelAfterCooldown) return true;
+    }
+    // If more than the configured time is left, the phone's clock was wrong when the cooldown started. Then the cooldown is over.
+    const Deadline end(DateTimeExtension::FromTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier())),
+                       std::chrono::minutes(popup.cooldownMinutes));
+    return popup.cooldownMinutes != 0 && !end.HasPassed();
+}
+
+// Converts a word from the configuration, for example "Connected", and stores the result in `status`. If the word is unknown, logs
+// a warning and returns false.
 template <class Status>
-bool ReadStatus(const std::string& word, const std::string& popup, Status& status) {
+bool ParseStatus(const std::string& word, Status& status, const std::string& popupName) {
     const auto known = Engine::FromName<Status>(word);
     if (known) {
         status = *known;
     } else {
-        Engine::Log::Warning("popup {} has the unknown status \"{}\"", popup, word);
+        Engine::Log::Warning("popup {} has the unknown status \"{}\"", popupName, word);
     }
     return known.has_value();
 }
@@ -53,7 +90,8 @@ void AutoPopupLogic::OnStart() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &AutoPopupLogic::LoadConfiguration);
 }
 
-// Runs at the start of the game, and again when the backend has sent another configuration.
+// Reads which popups open by themselves, and when. Leaves out a popup if this version of the game doesn't know one of its
+// conditions.
 void AutoPopupLogic::LoadConfiguration() {
     groups.clear();
     const auto& configuration = GetConfiguration().popupConfiguration;
@@ -62,10 +100,10 @@ void AutoPopupLogic::LoadConfiguration() {
         Group& group = groups.emplace_back();
         for (const auto& configured : configuredGroup.popups) {
             Popup popup{configured, configuredGroup.name};
-            const bool isUsable = ReadStatus(configured.fbConnectStatus, configured.name, popup.facebook) &&
-                                  ReadStatus(configured.fbFriendsRequired, configured.name, popup.friends) &&
-                                  ReadStatus(configured.piggyBankStatus, configured.name, popup.piggyBank);
-            if (isUsable) group.push_back(std::move(popup));
+            const bool areConditionsKnown = ParseStatus(configured.fbConnectStatus, popup.facebook, configured.name) &&
+                                            ParseStatus(configured.fbFriendsRequired, popup.friends, configured.name) &&
+                                            ParseStatus(configured.piggyBankStatus, popup.piggyBank, configured.name);
+            if (areConditionsKnown) group.push_back(std::move(popup));
         }
     }
 }
@@ -86,38 +124,18 @@ std::vector<AutoPopupLogic::Popup> AutoPopupLogic::GetAutoPopups(AutoPopupStartC
     return chosen;
 }
 
-// Tells whether a popup may open by itself on this occasion. The configuration sets conditions for each popup, for example that the
-// player has friends on Facebook or a full piggy bank, and a cooldown that starts when the player has seen the popup.
+// Tells whether a popup may open by itself on this occasion. Its conditions are in the configuration.
 bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition occasion) const {
     using enum AutoPopupStartCondition;
     const bool isRightOccasion = (occasion == AfterAppStart && popup.showOnStartup) ||
                                  (occasion == AfterWin && popup.showAfterWin) ||
                                  (occasion == AfterFail && popup.showAfterFail);
-    UserDataBehaviour& player = GetPlayer();
-    const int levelNumber = player.GetProgress().GetCurrentLevelNumber();
-    if (!isRightOccasion || popup.name == neverOffered || levelNumber < popup.minimumLevel) return false;
-
-    const auto facebook = DataFramework::Get<FBHandler>();
-    const auto connection = facebook->IsSignedIn() ? FBConnectStatus::Connected : FBConnectStatus::NotConnected;
-    if (popup.facebook != FBConnectStatus::Irrelevant && popup.facebook != connection) return false;
-    const auto friends = facebook->GetFriendsCount() > 0 ? FBFriendsRequired::Playing : FBFriendsRequired::NonPlaying;
-    if (popup.friends != FBFriendsRequired::Irrelevant && popup.friends != friends) return false;
-
-    const auto& piggyBank = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank;
-    const int savedGold = player.GetConsumables().GetPiggyBankGold();
-    const bool isFull = savedGold >= piggyBank.maxGoldPurchase;
-    const bool isPartlyFilled = !isFull && savedGold >= piggyBank.minGoldPurchase;   // and can already be bought
-    if (popup.piggyBank == PiggyBankStatus::Full && !isFull) return false;
-    // A full piggy bank can be bought, too, but it has a popup of its own, with the status Full.
-    if (popup.piggyBank == PiggyBankStatus::Buyable && !isPartlyFilled) return false;
-
-    if (popup.cooldownLevels != 0 && levelNumber < Preferences::GetNumber(popup.GetCooldownLevelsIdentifier())) return false;
-    // If more than the configured time is left, the phone's clock was wrong when the cooldown started. Then the cooldown is over.
-    const Deadline cooldown(DateTimeExtension::FromTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier())),
-                            std::chrono::minutes(popup.cooldownMinutes));
-    if (popup.cooldownMinutes != 0 && !cooldown.HasPassed()) return false;
+    const int levelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber();
+    if (!isRightOccasion || popup.name == neverOpensByItself || levelNumber < popup.minimumLevel) return false;
+    if (!FitsFacebookAccount(popup) || !FitsPiggyBank(popup) || IsCoolingDown(popup, levelNumber)) return false;
     if (popup.ignoreIfConfirmed && IsConfirmed(popup)) return false;   // the player has already done what the popup asks for
-    return !popup.onlyShowAfterInterstitials || interstitialOpenedCount > 0;
+    const bool hasSeenAdvertisement = interstitialOpenedCount > 0;     // since the latest level began
+    return hasSeenAdvertisement || !popup.onlyShowAfterInterstitials;
 }
 
 // Starts the cooldown of a popup that the player has just seen, so that it doesn't open by itself again too soon.
@@ -127,8 +145,9 @@ void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
         for (const Popup& popup : group) {
             if (popup.name != popupName) continue;
             isConfigured = true;
-            // The level's index starts at 0, but IsDue() compares the stored value with the level's number, which starts at 1. So
-            // a cooldown of n levels only lasts n - 1 levels. A change would make all configured cooldowns longer.
+            // Stores the first level after the cooldown. IsCoolingDown() compares this with the number of a level, which starts at
+            // 1, but the index here starts at 0. So a cooldown of 3 levels only lasts 2 levels. The configured values allow for
+            // that.
             const int levelIndex = GetPlayer().GetProgress().GetCurrentLevelIndex();
             if (popup.cooldownLevels != 0) {
                 Preferences::SetNumber(popup.GetCooldownLevelsIdentifier(), levelIndex + popup.cooldownLevels);
@@ -140,7 +159,7 @@ void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
             }
         }
     }
-    Assert::IsTrue(isConfigured, "popups.IsNullOrEmpty()");
+    Assert::IsTrue(isConfigured, "popups.IsNullOrEmpty()");   // the message means that no configured popup has this name
 }
 
 void AutoPopupLogic::SetPopupConfirmation(const std::string& popupName, const std::string& version, bool confirmed) {

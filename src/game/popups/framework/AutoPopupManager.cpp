@@ -24,8 +24,8 @@ CommandEnumerator AutoPopupManager::AutoPopupCommands(AutoPopupLogic::AutoPopupS
     for (const auto& duePopup : duePopups) co_yield ShowPopup(duePopup);
 }
 
-// Opens the popup, unless the player is busy or the popup itself refuses to open. Its cooldown starts when the player closes it,
-// or at once if the platform shows its own popup instead.
+// Opens the popup, unless the player is busy or the popup itself refuses to open. After the player has closed it, it doesn't open
+// by itself again for some time, its cooldown.
 CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup configured) {
     const auto popup = PopupManager::GetInstance().GetAutoPopup(configured.name);
     if (!popup) co_return;   // the configuration contains a name that the game doesn't know
@@ -33,10 +33,11 @@ CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup configured) 
     data.data = configured.data;
     const auto startCooldown = [name = configured.name] { DataFramework::Get<AutoPopupLogic>()->IncreasePopupCooldown(name); };
     if (const ErrorType refusal = popup->CheckOpenConditions(data); refusal != ErrorType::None) {
-        if (refusal == ErrorType::NativePUUsed) startCooldown();
+        const bool hasPhoneShownItsOwnPopup = refusal == ErrorType::NativePUUsed;
+        if (hasPhoneShownItsOwnPopup) startCooldown();
         co_return popup->ReturnToPool();   // GetAutoPopup() has taken it from the pool
     }
-    data.onSeen = startCooldown;
+    data.onSeen = startCooldown;   // called when the player closes the popup
     OpenFlags flags = OpenFlags::IsAutoPu;
     if (configured.name == "SpecialOffer") flags = flags | OpenFlags::ShowBGRays;   // rays of light behind the popup
     co_yield PopupManager::GetInstance().ShowIfFree(popup, data, flags);

@@ -70,7 +70,7 @@ CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, std::optiona
     if (afterAction) afterAction();
 }
 
-// Opens the popup, unless it isn't meant for this occasion, isn't due (see CheckIfDue()), or a tutorial is running.
+// Opens the popup, unless it isn't meant for this occasion, isn't due yet, or a tutorial is running.
 CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup autoPopup, Placements occasion) {
     const Engine::Handle<PopupBase> popup = GetAutoPopup(autoPopup.id);
     if (!popup) co_return;
@@ -78,7 +78,7 @@ CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup autoPopup, Placements oc
     AutoPopupSetting& setting = GetPlayer().GetSettings().GetAutoPopups().GetState(autoPopup);
     const bool isTutorialRunning = FTUEManager::GetInstance()->IsRunning();
     if (!autoPopup.IsValidPlacement(occasion) || !setting.CheckIfDue(autoPopup) || isTutorialRunning) {
-        popup->ReturnToPool();
+        popup->ReturnToPool();   // GetAutoPopup() has taken the popup from the pool
         co_return;
     }
     Zuzivaz::PopupDataBase data;

@@ -46,7 +46,8 @@ Engine::Generator<float> ObjectPool::PrewarmPool() {
     }
     isPrewarming = true;
     const auto dataOfAll = objectPoolData;   // a copy, because GetOrAddData() may add to the list between two steps
-    // One more than configured, so that there is a copy of every class, even if its preloadAmount is 0.
+    // Every class gets one copy in addition to those that its template asks for. So there is one even if the template asks for
+    // none.
     const auto countCopies = [](const ObjectPoolData& data) { return data.preloadAmount + 1; };
     int total = 0, created = 0;
     for (const ObjectPoolData& data : dataOfAll) total += countCopies(data);

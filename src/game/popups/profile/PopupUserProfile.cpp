@@ -22,16 +22,17 @@ void PopupUserProfile::Describe(Engine::Fields& fields) {
     AUTHORED(fields, tilesetIcon, playerImage, profileNameText, locationNameText, goldenStarsText, blueStarsText, locationGroup);
 }
 
-// Refuses to open while another profile is open or loading.
+// Only one profile can be open or loading at a time. If this popup may open, this function also registers it as that profile, so
+// that a second tap can't open another.
 ErrorType PopupUserProfile::CheckOpenConditions(const PopupData& data) {
     const auto profile = Expect<UserProfilePuData>(data);
-    if (!profile || !profile->userProfile || shown) return ErrorType::Silent;
-    shown = this;   // until ReturnToPool() is called, which also happens if the popup fails to open
+    if (!profile || !profile->userProfile || loadingOrOpenProfile) return ErrorType::Silent;
+    loadingOrOpenProfile = this;   // until ReturnToPool() is called, which also happens if the popup fails to open
     return ErrorType::None;
 }
 
 void PopupUserProfile::ReturnToPool() {
-    if (shown == this) shown = nullptr;
+    if (loadingOrOpenProfile == this) loadingOrOpenProfile = nullptr;
     PopupBase::ReturnToPool();
 }
 
@@ -40,8 +41,9 @@ void PopupUserProfile::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<UserProfilePuData>(newData);
     if (!data || !data->userProfile) return;
     const FacebookUserProfile& profile = *data->userProfile;
-    // If they are in the same club as the player on this phone, that club knows their latest picture. Null stands for that club.
-    playerImage->SetProfile(profile, /*club=*/nullptr, /*canShowLaurelWreath=*/true);
+    // Members of a club see each other's latest pictures there. With null, SetProfile() looks in the club of this phone's player.
+    constexpr const Clubs::PublicClubProfile* ownClub = nullptr;
+    playerImage->SetProfile(profile, ownClub, /*canShowLaurelWreath=*/true);
     profileNameText->SetPlainText(profile.GetProfileNameOrDefault());
     goldenStarsText->SetText(std::to_string(profile.goldenStarCount));
     blueStarsText->SetText(std::to_string(profile.blueStarCount));

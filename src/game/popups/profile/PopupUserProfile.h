@@ -17,7 +17,7 @@ struct UserProfilePuData : PopupDataBase {
 // Shows the public profile of a player. Only one profile can be open at a time.
 class PopupUserProfile : public PopupBase {
 public:
-    static bool IsShowing() { return static_cast<bool>(shown); }
+    static bool IsShowing() { return static_cast<bool>(loadingOrOpenProfile); }
 
     ErrorType CheckOpenConditions(const PopupData& data) override;
     void ReturnToPool() override;
@@ -31,7 +31,7 @@ private:
     void LoadTileSetIcon(int tileSetId);
 
     // The open profile, or null. No other profile can open until this one is closed.
-    static inline Engine::Handle<PopupUserProfile> shown;
+    static inline Engine::Handle<PopupUserProfile> loadingOrOpenProfile;
 
     Engine::Handle<Engine::Image> tilesetIcon;
     Engine::Handle<UI::PlayerImage> playerImage;

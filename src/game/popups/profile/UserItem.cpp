@@ -17,7 +17,8 @@ void UserItemBase::OnCreate() {
     if (infoButton) infoButton->clicked.Add(this, &UserItemBase::OnInfoButtonTriggered);
 }
 
-// Called when the row gets another player. If it is the player of this phone, the row follows later changes of their profile.
+// Called when this row of a list gets another player. If it is the player of this phone, the row shows later changes of their
+// profile, too. The row never stops listening: while it shows somebody else, a change only makes it show the same again.
 void UserItemBase::OnProfileStored() {
     isMine = GetShownProfile().IsMine();
     if (isMine && !isListening) {
@@ -39,7 +40,7 @@ bool UserItemBase::RefreshUserProfile() {
     if (backgroundGO) backgroundGO->SetActive(isMine);
     playerImage->SetProfile(profile);
     nameText->SetPlainText(settings.GetClubSettings().GetUserName(profile));
-    levelText->SetText(std::to_string(profile.goldenStarCount));
+    levelText->SetText(std::to_string(profile.goldenStarCount));   // in spite of its name, this text shows the gold stars
     return true;
 }
 

@@ -58,13 +58,16 @@ void PopupRateBase::Show(const std::string& currentScreen) {
     StartRoutine(GoogleReviewManager::RequestReviewFlowAsync());
 }
 
-// Opens the store's review dialog, or the store's page if there is no dialog. Neither tells whether the player has rated the game,
-// so analytics assumes five stars from everybody who likes it. This popup stays open behind the dialog, and can appear again later.
+// Called if the player likes the game. Opens the store's review dialog, so that they can rate it. If there is no dialog, opens the
+// game's page in the store instead.
 void PopupRateBase::SubmitRating() {
     const bool isDialogOpened = GoogleReviewManager::CanLaunchReviewFlow() &&
                                 Engine::Guard([this] { StartRoutine(GoogleReviewManager::LaunchReviewFlowAsync()); });
-    if (!isDialogOpened) return OpenRateUrl();
-    TrackRating(assumedStars, "Rated in App store");
+    if (isDialogOpened) {
+        TrackRating(assumedStars, "Rated in App store");   // the store doesn't tell how many stars the player has given
+    } else {
+        OpenRateUrl();   // also calls TrackRating()
+    }
 }
 
 // Opens the game's page in the app store, where the player can rate it. The store doesn't tell how they do that, so analytics
@@ -109,10 +112,11 @@ void PopupRateMe::SwitchToRateMode() {
 // The second question, for players who don't like the game: do they want to tell the support team why?
 void PopupRateMe::SwitchToFeedbackMode() {
     state = Status::Feedback;
-    plainText->SetText(Translate("pu_rateMe_nagUs"));
+    constexpr const char* question = "pu_rateMe_nagUs";
+    plainText->SetText(Translate(question));
     plainText->GetObject().SetActive(true);
-    rateContainer->SetActive(false);
-    SetTexts("pu_rateMe_nagUs", "button_yes", "button_no");   // for the buttons; its question is hidden with rateContainer
+    rateContainer->SetActive(false);   // hides the text of the first question
+    SetTexts(question, "button_yes", "button_no");   // changes that hidden text, and the texts of the two buttons
 }
 
 // First, the popup asks whether the player likes the game. If not, it asks whether they want to write to the support team.

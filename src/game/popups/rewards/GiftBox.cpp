@@ -164,8 +164,8 @@ const GiftBox::GiftSprites* GiftBox::FindLook(GiftType type) const {
     return look == giftSpritesList.end() ? nullptr : &*look;
 }
 
-// Shows a type of box in one of the three sets of pictures that overlap each other: see GiftBox.h. They share the glow that
-// appears when the box opens.
+// Gives a box the pictures of this type. `target` is the visible box, the one that fades in when the box changes its type, or the
+// one that gleams. All three are in the same place, and share the glow that appears when the box opens.
 void GiftBox::ShowLook(GiftBoxImages& target, GiftType type) {
     const GiftSprites* look = FindLook(type);
     if (!look) look = FindLook(GiftType::SimpleBox);
@@ -239,15 +239,16 @@ void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> af
         for (const auto& object : objectsToDisableForLevelGifts) object->SetActive(false);
     }
 
+    // One good can be special: it rises above the box alone, and isn't arranged with the others.
     const int specialAmount = showing.specialGoodType ? goods[*showing.specialGoodType] : 0;
-    if (specialAmount > 0) goods.Set(*showing.specialGoodType, 0);   // doesn't fly to a counter like the other goods
+    if (specialAmount > 0) goods.Set(*showing.specialGoodType, 0);
     if (goods.grantGateCollectables) {   // all souvenirs that open the next gate: the box shows the gate's ticket instead
         CreateRewardItem(GetGateTicketIcon(), 1);
     } else {
         CreateSouvenirs();
     }
     CreateGoods();
-    rewardCollection->UpdateLayout();
+    rewardCollection->UpdateLayout();   // arranges everything that was created until now
     if (specialAmount > 0) CreateSpecialReward(*showing.specialGoodType, specialAmount);
 
     GetTransform().SetAsLastSibling();
@@ -297,6 +298,7 @@ void GiftBox::CreateGoods() {
     }
     const auto* battlePass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig();
     if (battlePass && goods.id == battlePass->goldenPassBundleId) CreateRewardItem(IconType::BattlePassTicket, 1);
+    // The box only shows the first of several profile pictures or frames. The player gets all of them.
     if (!goods.pictureIds.empty()) {
         const FlyingItem picture = CreateRewardItem(IconType::Avatar, 1);
         picture.item->SetAvatarSprite(goods.pictureIds.front());
@@ -310,8 +312,8 @@ void GiftBox::CreateGoods() {
     CreateTileSets();
 }
 
-// Creates the tile sets, and parts of tile sets, that players collect in the tile set event. Their pictures may still have to be
-// loaded.
+// Creates an item for each tile set in the gift, and items for single pieces of tile sets. The player gets a tile set when they
+// have collected all of its pieces.
 void GiftBox::CreateTileSets() {
     const auto create = [this](int tileSetId, int amount) {
         const FlyingItem tile = CreateRewardItem(IconType::TileSetTile, amount, tileSetId);
@@ -319,10 +321,11 @@ void GiftBox::CreateTileSets() {
         std::string name = GetConfiguration().GetTileSetName(tileSetId);
         // If the configuration doesn't contain this tile set any more, show the icon of the selected tile set.
         if (name.empty()) name = GetConfiguration().GetTileSetNameOfNextLevel();
-        RuntimeTileSetAddressable(name).GetIconAsync(showPicture, {}, assetRetries);
+        RuntimeTileSetAddressable(name).GetIconAsync(showPicture, {}, assetRetries);   // may still have to be loaded
     };
-    for (auto& [tileSetId, stones] : goods.tileSetProgressStones) {
-        for (const int amount : SplitCount(stones)) create(tileSetId, amount);
+    for (auto& [tileSetId, pieceCount] : goods.tileSetProgressStones) {
+        // Many pieces fly out as several items. Each shows how many pieces it stands for.
+        for (const int piecesOfItem : SplitCount(pieceCount)) create(tileSetId, piecesOfItem);
     }
     for (const int tileSetId : goods.tileSetIds) create(tileSetId, 1);
 }
@@ -386,7 +389,8 @@ std::vector<Handle<InterfaceReward>> GiftBox::GetKeepsakes() const {
 
 // --- Opening
 
-// Called by the animation when the lid is open. Lets everything fly out, and then tells the owner of the box.
+// Called by the animation when the lid is open. Lets all goods fly out, so that they float above the box. Then tells the owner of
+// the box, and moves the souvenirs on to their slots.
 void GiftBox::ShowRewards() {
     if (!isOpen || !rewardCollection) return;
     AudioController::GetInstance().PlayAudio(giftType == GiftType::StreakEventFinal
@@ -396,12 +400,13 @@ void GiftBox::ShowRewards() {
     if (specialReward) flights.push_back(RaiseSpecialReward());
     const double start = specialReward ? startOfItemsAfterSpecial : startOfItems;
     for (int i = 0; i < std::ssize(flyingItems); ++i) flights.push_back(Fly(i, start));
-    const auto notify = [this] {
+    const auto notifyOwner = [this] {
         if (const auto action = std::exchange(callback, nullptr)) action();
     };
-    // Without Try(), an error during a flight would leave the player in a popup without working buttons.
-    Commands::RunOn(Commands::Sequence(Commands::Try(Commands::Parallel(std::move(flights))), Commands::Do(notify),
-                                       Commands::Defer([this] { return MoveCollectables(); })),
+    // Defer() calls MoveSouvenirsToSlots() only when the souvenirs are above the box. Without Try(), an error during a flight would
+    // leave the player in a popup without working buttons.
+    Commands::RunOn(Commands::Sequence(Commands::Try(Commands::Parallel(std::move(flights))), Commands::Do(notifyOwner),
+                                       Commands::Defer([this] { return MoveSouvenirsToSlots(); })),
                     *this);
 }
 
@@ -449,10 +454,12 @@ CommandDelegate GiftBox::RaiseSpecialReward() {
             Commands::MoveTo(specialReward, specialPlace, 0.6 * pace, Ease::OutBack(0.2), /*isLocalSpace=*/true)));
 }
 
-// Moves the souvenirs from above the box to their slots. The remaining counters then fill the gaps.
-CommandDelegate GiftBox::MoveCollectables() {
-    if (!showing.souvenirs) return Commands::None();
-    GetTransform().SetAsLastSibling();
+// After the box has opened, all goods float above it. Moves the souvenirs from there to their slots elsewhere on the screen. The
+// goods that stay then close the gaps.
+CommandDelegate GiftBox::MoveSouvenirsToSlots() {
+    const bool hasSlots = static_cast<bool>(showing.souvenirs);
+    if (!hasSlots) return Commands::None();
+    GetTransform().SetAsLastSibling();   // draws the flying souvenirs in front of the slots
     CommandList moves;
     for (const auto& item : rewardCollection->GetItems()) {
         if (item->IsSouvenir()) moves.push_back(MoveSouvenir(item, moves.size()));

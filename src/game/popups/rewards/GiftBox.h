@@ -109,7 +109,7 @@ private:
     CommandDelegate Fly(int number, double start);
     CommandDelegate RaiseSpecialReward();
     void CountIn(InterfaceReward& item, InterfaceReward& counter);
-    CommandDelegate MoveCollectables();
+    CommandDelegate MoveSouvenirsToSlots();
     CommandDelegate MoveSouvenir(Engine::Handle<InterfaceReward> souvenir, std::size_t number);
     CommandDelegate FillGaps();
 

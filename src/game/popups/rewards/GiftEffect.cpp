@@ -122,13 +122,13 @@ void GiftEffect::OnDisable() {
     PopupBase::OnDisable();
 }
 
-// If the gift contains pieces of tile sets, shows how many the player had before. MakePuClosable() adds the new pieces.
+// If the gift contains pieces of tile sets, shows how many pieces the player had before. MakePuClosable() later adds the new ones.
 void GiftEffect::ShowProgressInTileSets() {
     if (!tileSetsProgressPanel) return;
     const auto panel = tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>();
     const auto& newPieces = effectData->gift.goods.tileSetProgressStones;
     const bool isShown = panel && !newPieces.empty();
-    if (isShown) panel->InjectData(newPieces);
+    if (isShown) panel->InjectData(newPieces);   // the panel subtracts them from what the player has now
     tileSetsProgressPanel->SetActive(isShown);
 }
 
@@ -176,12 +176,12 @@ void GiftEffect::OnEffectOver() {
 // and then tells the player that a tap closes the popup.
 void GiftEffect::MakePuClosable() {
     closeButton->SetInteractable(true);
-    const auto animateProgress = [this] {
+    const auto addPiecesToProgress = [this] {
         const bool isShown = tileSetsProgressPanel && tileSetsProgressPanel->IsActiveSelf();
         return isShown ? tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->AnimateProgressDelegate()
                        : Commands::None();
     };
-    Commands::RunOn(Commands::Sequence(Commands::Defer(animateProgress), Commands::AlphaTo(touchMe, 1, 1)), *this);
+    Commands::RunOn(Commands::Sequence(Commands::Defer(addPiecesToProgress), Commands::AlphaTo(touchMe, 1, 1)), *this);
 }
 
 // Called when the player taps after the box has opened. Some callers set preCloseAction, which runs before the popup closes.
@@ -190,8 +190,8 @@ void GiftEffect::ClosePopup() {
     closeButton->SetInteractable(false);
     if (giftBox) giftBox->EndGlow();
     StopAllRoutines();
-    if (!effectData || !effectData->preCloseAction) return Close();   // then OnLeaving() sends the goods to their counters
-    SendGoods();
+    if (!effectData || !effectData->preCloseAction) return Close();   // Close() calls OnLeaving(), which sends the goods
+    SendGoods();   // to their counters; the later call in OnLeaving() then has nothing left to send
     RemoveGiftBox();
     effectData->preCloseAction([self = Engine::Handle(this)] {
         if (self) self->Close();
@@ -218,9 +218,10 @@ void GiftEffect::SendGoods() {
     GoodsFlight::Begin(passengers);
 }
 
+// Lets the closed box drop into the popup. TriggerGiftBox() opens it later.
 void GiftEffectManual::SetupBox(const GiftEffectData& data) {
     effectData = std::make_shared<GiftEffectData>(data);
-    effectData->HideFromCounters();
+    effectData->HideFromCounters();   // the player already owns the goods, but the counters only include them when they fly there
     InstantiateGiftBox();
     // Runs on PopupManager, because the popup around the box may still be inactive.
     Commands::RunOn(DropGiftBox(), PopupManager::GetInstance());

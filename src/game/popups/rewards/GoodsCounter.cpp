@@ -36,8 +36,7 @@ Engine::Handle<GoodsCounter> GoodsCounter::Find(IconType good) {
 bool GoodsCounter::IsAnyCounting() {
     return std::ranges::any_of(activeCounters, [](const GoodsCounter* counter) {
         const auto bar = counter->GetComponentInParent<InterfaceCurrency>();
-        const bool isCounting = bar && bar->IsBehind();   // also true if the bar is about to count up
-        return isCounting && counter->IsOnShownPage() && counter->IsSeen();
+        return bar && bar->IsOrWillBeCounting() && counter->IsOnShownPage() && counter->IsSeen();
     });
 }
 

@@ -33,16 +33,15 @@ void GoodsFlight::Begin(const std::vector<Passenger>& passengers) {
     double delay = firstDelay;
     for (const Passenger& passenger : passengers) {
         passenger.reward->GetTransform().SetParent(&instance->GetTransform());
-        const auto land = [reward = passenger.reward] {
+        const auto removeAfterError = [reward = passenger.reward] {   // without an error, Fly() removes it
             if (reward) reward->GetObject().Destroy();
         };
-        Commands::RunOn(Commands::Try(instance->Fly(passenger, delay), land), *instance);
+        Commands::RunOn(Commands::Try(instance->Fly(passenger, delay), removeAfterError), *instance);
         delay += betweenGoods;
     }
 }
 
 // Moves a good to its counter. If the current screen has no counter for this good, the good shrinks and disappears instead.
-// `passenger` has a token that keeps the good out of the counter. The counter counts up when this function ends and releases it.
 CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
     Engine::Transform& place = passenger.reward->GetTransform();
     const Vector3 size = place.GetLocalScale();
@@ -65,6 +64,7 @@ CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
         const auto counter = GoodsCounter::Find(type);
         return counter && !counter->IsSeen();
     });
+    // Until now, a token in `passenger` has kept the good out of the counter. It is released here, so the counter now counts up.
 }
 
 }  // namespace Corvex

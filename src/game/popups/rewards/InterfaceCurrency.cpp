@@ -74,7 +74,7 @@ void InterfaceCurrency::OnCreate() {
     });
 }
 
-// Gold bars follow the player's gold, unless other code updates them, for example when coins arrive there.
+// Displays of gold follow the player's gold. Only some displays wait until other code updates them, when coins have flown there.
 void InterfaceCurrency::OnStart() {
     if (UpdatesItself() && type == GoodType::Gold) {
         GetPlayer().GetConsumables().GoldChanged().Add(
@@ -83,109 +83,115 @@ void InterfaceCurrency::OnStart() {
     ShowAtOnce();
 }
 
-// A bar that appears starts with the number that the player last saw on any bar. If it was counting up before, it counts on.
-// `currency` is what the player has, and `textCurrency` is the displayed number. Bars that don't update themselves wait for the
-// code that lets coins fly to them.
+// When the display appears, it starts with the number that the player last saw on any display of this good.
 void InterfaceCurrency::OnEnable() {
     ResetAddedText();
-    GetTransform().SetLocalScale({1, 1, 1});   // the bar is still enlarged if it was disabled while it counted up
+    GetTransform().SetLocalScale({1, 1, 1});   // it is still enlarged if it was disabled while it counted up
     UpdateInternalCurrencyAmount();
     if (UpdatesItself()) {
-        // Goods that will fly to this bar count as unseen, even if another bar has already shown them.
-        if (onHold.GetCount() > 0) seen[type] = std::min(seen[type], GetArrived());
-        const int lastSeenNumber = std::min(seen[type], currency);
-        ShowNumber(std::max(textCurrency, lastSeenNumber));   // never lowers the bar's own number: only payments do that
+        int& lastSeen = lastSeenNumbers[type];
+        // The player must see how the number rises when goods arrive here, even if another display has already included them.
+        const bool willGoodsFlyHere = onHold.GetCount() > 0;
+        if (willGoodsFlyHere) lastSeen = std::min(lastSeen, GetArrivedAmount());
+        const int firstNumber = std::min(lastSeen, ownedAmount);
+        ShowNumber(std::max(displayedNumber, firstNumber));   // only payments lower the displayed number
     }
-    const bool wasCounting = queue.has_value();
-    if (wasCounting) return OnCurrencyChanged(countDelay, /*playSound=*/true);
-    ShowAtOnce();
+    const bool wasCountingUp = countingUp.has_value();   // when it was disabled
+    if (wasCountingUp) {
+        OnCurrencyChanged(countDelay, /*playSound=*/true);
+    } else {
+        ShowAtOnce();
+    }
 }
 
 void InterfaceCurrency::OnUpdate() {
-    const bool haveGoodsArrived = !queue && GetArrived() > textCurrency;
-    if (haveGoodsArrived) OnCurrencyChanged(0, /*playSound=*/true, currency);
-    if (const auto running = queue) running->Update(Engine::Clock::GetDelta());   // a copy, because commands may reset `queue`
+    const bool haveGoodsArrived = !countingUp && GetArrivedAmount() > displayedNumber;
+    if (haveGoodsArrived) OnCurrencyChanged(0, /*playSound=*/true, ownedAmount);
+    // `running` is a copy, because the commands may reset `countingUp`.
+    if (const auto running = countingUp) running->Update(Engine::Clock::GetDelta());
 }
 
 int InterfaceCurrency::GetOnHold() const { return GetPlayer().GetConsumables().GetHiddenAmount(type) + onHold.GetCount(); }
-int InterfaceCurrency::GetArrived() const { return std::max(currency - GetOnHold(), 0); }
+int InterfaceCurrency::GetArrivedAmount() const { return std::max(ownedAmount - GetOnHold(), 0); }
 
 void InterfaceCurrency::UpdateInternalCurrencyAmount() {
     const auto* setting = GetPlayer().GetConsumables().GetGoodSetting(type);
     StoreAmount(setting ? setting->GetValue() : 0);
 }
 
-// Stores the player's new amount. The displayed number, textCurrency, falls by what the player has spent, but not below their new
-// amount without goods on hold. If they haven't spent anything, it doesn't fall, even if it includes goods that are now on hold.
+// Stores how much the player has now. If they have paid, the displayed number falls immediately. For example, the player has 100
+// gold, but 30 of it is still flying here, so the number is 70. If they pay 20, it falls to 50. If the amount has risen, the number
+// stays, because it has to count up later.
 void InterfaceCurrency::StoreAmount(int newAmount) {
-    const int spent = std::max(currency - newAmount, 0);
-    currency = newAmount;
-    const int lowestNumber = std::min(textCurrency, GetArrived());   // the number can't rise here, because it has to count up
-    const int newNumber = std::max(textCurrency - spent, lowestNumber);
+    const int spent = std::max(ownedAmount - newAmount, 0);
+    ownedAmount = newAmount;
+    const int lowestNumber = std::min(displayedNumber, GetArrivedAmount());
+    const int newNumber = std::max(displayedNumber - spent, lowestNumber);
     ShowNumber(newNumber);
-    // Other bars start with the last number that the player has seen. If this bar is visible, that is its number after the payment.
-    const bool isPaymentSeen = spent > 0 && GetObject().IsActive();
-    seen[type] = std::min(seen[type], isPaymentSeen ? newNumber : newAmount);
+    // Other displays of this good start with the last number that the player has seen. So a payment lowers that number, too.
+    const bool hasSeenNewNumber = spent > 0 && GetObject().IsActive();
+    lastSeenNumbers[type] = std::min(lastSeenNumbers[type], hasSeenNewNumber ? newNumber : newAmount);
 }
 
 void InterfaceCurrency::ShowAtOnce() {
     UpdateInternalCurrencyAmount();
-    ShowNumber(std::max(textCurrency, GetArrived()));
-    queue.reset();
+    ShowNumber(std::max(displayedNumber, GetArrivedAmount()));
+    countingUp.reset();
 }
 
-void InterfaceCurrency::HardSetCurrency(int value, bool stopRunningQueue) {
-    currency = value;
+void InterfaceCurrency::HardSetCurrency(int value, bool stopCounting) {
+    ownedAmount = value;
     ShowNumber(value);
-    if (stopRunningQueue) queue.reset();
+    if (stopCounting) countingUp.reset();
 }
 
-// Shows that the player's amount has changed. After a payment, the number falls at once. After a win, it counts up after waitTime
-// seconds, but leaves out goods that are still flying to a counter.
-void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency) {
-    // Both functions also lower the displayed number if the player has paid.
-    if (forceSetCurrency) {
-        StoreAmount(*forceSetCurrency);
+// Shows that the player's amount has changed: to `newAmount`, or to the saved amount if that is empty. After a payment, the number
+// falls immediately. After a win, it counts up after waitTime seconds.
+void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> newAmount) {
+    if (newAmount) {
+        StoreAmount(*newAmount);   // lowers the displayed number after a payment
     } else {
-        UpdateInternalCurrencyAmount();
+        UpdateInternalCurrencyAmount();   // calls StoreAmount() with the saved amount
     }
-    GetTransform().SetLocalScale({1, 1, 1});   // the bar is still enlarged if its last animation was interrupted
-    const bool mustCountUp = GetArrived() > textCurrency;
-    if (!mustCountUp) return queue.reset();
-    queue = CommandQueue();
-    queue->Enqueue(Commands::WaitForSecondsIfAny(waitTime), Commands::Defer([=, this] { return CountSteps(playSound); }));
+    GetTransform().SetLocalScale({1, 1, 1});   // the display is still enlarged if its last animation was interrupted
+    const bool mustCountUp = GetArrivedAmount() > displayedNumber;   // goods that are still flying here aren't included
+    if (mustCountUp) {
+        countingUp = CommandQueue();
+        countingUp->Enqueue(Commands::WaitForSecondsIfAny(waitTime), Commands::Defer([=, this] { return CountSteps(playSound); }));
+    } else {
+        countingUp.reset();
+    }
 }
 
-// Counts up to the player's amount. Adds the same number of coins in each step. At the end, shows the exact amount, because the
-// division may leave a remainder. Most bars update themselves, and skip the counting if the player has already seen the amount on
-// another bar. The others only count when coins arrive there, and the player expects to see that.
+// Lets the displayed number count up to the player's amount, in steps of the same size.
 CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
-    const int arrived = GetArrived(), difference = arrived - textCurrency;
-    const bool hasOtherBarCounted = UpdatesItself() && arrived <= seen[type];   // `seen` is the last amount on any bar
-    if (difference <= 0 || hasOtherBarCounted) {
+    const int target = GetArrivedAmount(), difference = target - displayedNumber;
+    // Several displays can show the same good. If the player has already seen one of them count up, the others only show the
+    // result. But a display to which coins have flown always counts, because the player expects that. It doesn't update itself.
+    const bool hasOtherDisplayCounted = UpdatesItself() && target <= lastSeenNumbers[type];
+    if (difference <= 0 || hasOtherDisplayCounted) {
         return Commands::Do([=, this] {
-            ShowNumber(std::max(textCurrency, arrived));
-            queue.reset();
+            ShowNumber(std::max(displayedNumber, target));   // only payments lower the number
+            countingUp.reset();
         });
     }
-    // Coins have flown to this bar. Records the amount now, before the bar has counted up, so that no other bar counts the same
-    // coins.
-    if (!UpdatesItself()) seen[type] = std::max(seen[type], arrived);
+    // Record the result now, so that no other display counts the same coins.
+    if (!UpdatesItself()) lastSeenNumbers[type] = std::max(lastSeenNumbers[type], target);
     ActivateAddedText(difference);
     const int steps = GetStepCount(difference);
 
-    const auto addCoins = [this, coins = difference / steps] { ShowNumber(textCurrency + coins); };
+    const auto addCoins = [this, coins = difference / steps] { ShowNumber(displayedNumber + coins); };
+    const auto showExactResult = [this, target] { ShowNumber(target); };   // the division may have left a remainder
     return Commands::Sequence(
         Commands::Repeat(steps, playSound ? Commands::Do(PlayCoin) : Commands::None(), Commands::Do(addCoins),
-                         // The bar throbs: it grows and shrinks a little in each step. Together, both take stepDuration.
+                         // The display grows and shrinks a little in each step. Together, both take stepDuration.
                          Commands::ScaleTo(*this, 1.07f, 0.03), Commands::ScaleTo(*this, 1.04f, 0.07)),
-        Commands::Do([this, arrived] { ShowNumber(arrived); }), Commands::ScaleTo(*this, 1, 0.3),
-        Commands::Do([this] { queue.reset(); }));
+        Commands::Do(showExactResult), Commands::ScaleTo(*this, 1, 0.3), Commands::Do([this] { countingUp.reset(); }));
 }
 
 void InterfaceCurrency::ShowNumber(int number) {
-    textCurrency = number;
-    if (GetObject().IsActive()) seen[type] = std::max(seen[type], number);
+    displayedNumber = number;
+    if (GetObject().IsActive()) lastSeenNumbers[type] = std::max(lastSeenNumbers[type], number);
     currencyTextField->SetText(fmt::to_string(number));
 }
 
@@ -216,7 +222,7 @@ void InterfaceCurrency::PlayOutroAnimation() {
 
 // Shakes the bar if the player can't afford something.
 void InterfaceCurrency::PlayWiggleAnimation(int amountNecessaryForPurchase) {
-    if (!animatorController || !IsActiveAndEnabled() || currency >= amountNecessaryForPurchase) return;
+    if (!animatorController || !IsActiveAndEnabled() || ownedAmount >= amountNecessaryForPurchase) return;
     if (animatorController->GetClipLength(wiggleState) <= 0) return;   // without this clip, isAnimating would stay true
     isAnimating = true;
     animatorController->SetTrigger("Wiggle");

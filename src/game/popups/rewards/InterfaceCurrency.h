@@ -26,18 +26,18 @@ namespace Corvex {
 // The code that moves the coins must then call OnCurrencyChanged() when they arrive.
 class InterfaceCurrency : public Engine::Component {
 public:
-    // Counts up after waitTime seconds, either to the player's amount or to forceSetCurrency.
-    void OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency = {});
+    // Counts up after waitTime seconds, either to the player's amount or to newAmount.
+    void OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> newAmount = {});
     // Displays `value` immediately. Don't use this to leave out goods that are still flying to the bar: call Hold() for them.
-    void HardSetCurrency(int value, bool stopRunningQueue = false);
+    void HardSetCurrency(int value, bool stopCounting = false);
     void ShowAtOnce();   // displays the player's amount, except for goods on hold, without counting up
     void UpdateInternalCurrencyAmount();
     // While the token is held, this bar leaves out `amount`. Other bars still include it.
     [[nodiscard]] CommandLibrary::Token Hold(int amount) { return onHold.Hold(amount); }
     int GetOnHold() const;
-    bool IsCounting() const { return queue && queue->Any(); }
+    bool IsCounting() const { return countingUp && countingUp->Any(); }
     // True if the bar is counting up, or about to do so.
-    bool IsBehind() const { return IsCounting() || GetArrived() > textCurrency; }
+    bool IsOrWillBeCounting() const { return IsCounting() || GetArrivedAmount() > displayedNumber; }
     void EmitParticles(int amount) { addParticles->Emit(amount); }
     void EmitHeartParticles(int amount) {
         if (addHeartParticles) addHeartParticles->Emit(amount);
@@ -70,13 +70,13 @@ private:
     CommandDelegate CountSteps(bool playSound);
     // False if only other code updates the bar, for example when coins arrive there.
     bool UpdatesItself() const { return startWithResourceListeners; }
-    int GetArrived() const;   // the player's amount without goods on hold
+    int GetArrivedAmount() const;   // the player's amount without goods that are still flying to a bar
     void StoreAmount(int newAmount);
     void ShowNumber(int number);
     void ResetAddedText();
     void ActivateAddedText(int amount);
 
-    static inline std::map<GoodType, int> seen;   // for each good, the last amount that any bar has displayed
+    static inline std::map<GoodType, int> lastSeenNumbers;   // for each good, the last amount that any bar has displayed
 
     Engine::Handle<Engine::Text> currencyTextField, addedText;
     GoodType type = GoodType::Gold;
@@ -85,10 +85,10 @@ private:
     bool startWithResourceListeners = true;
     Engine::Handle<Engine::Animator> animatorController;                      // may be null
 
-    int currency = 0;       // the player's amount, including goods on hold
-    int textCurrency = 0;   // the displayed amount
+    int ownedAmount = 0;       // what the player has, including goods on hold
+    int displayedNumber = 0;
     CommandLibrary::PendingAmount onHold;
-    std::optional<CommandLibrary::CommandQueue> queue;   // counts up; empty if the bar is idle
+    std::optional<CommandLibrary::CommandQueue> countingUp;   // counts up; empty if the bar is idle
     Engine::Vector3 baseAddedPos = {0, 0, 0};
     Engine::RunningRoutine addedTextRoutine;
     bool isAnimating = false;

@@ -66,17 +66,20 @@ void PopupRewardsFly::OnCreate() {
 void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
     puData = Expect<PopupRewardsFlyData>(newData);
     if (!puData) throw std::invalid_argument("PopupRewardsFly was opened without PopupRewardsFlyData");
-    adRewardClaimed = normalRewardHasGold = false;
-    isWaitingForClaim = static_cast<bool>(puData->claimButton);   // the button with which the player claims the reward
+    adRewardClaimed = isGoldAddedToReward = false;
+    const bool hasClaimButton = static_cast<bool>(puData->claimButton);
+    isWaitingForClaim = hasClaimButton;   // the icons then wait until the player presses that button
 }
 
-// The player already owns the goods. The counters start without them, and count up when the icons arrive.
+// Prepares the counters at the top, to which the icons will fly. They start with the player's amounts without the reward.
 void PopupRewardsFly::OnEnable() {
     PopupBase::OnEnable();
-    if (!isWaitingForClaim) HideFromCounters();   // otherwise, the player gets the goods when they claim them
+    // The player usually owns the goods already, so the counters must leave them out until the icons arrive. But if the player has
+    // to claim the reward with a button, they don't own it yet.
+    if (!isWaitingForClaim) HideFromCounters();
     const int goldWithoutReward = GetPlayer().GetConsumables().GetGold() - goldCurrency->GetOnHold();
-    // The bar still shows the amount from the last time the popup was open.
-    goldCurrency->HardSetCurrency(std::max(goldWithoutReward, 0), /*stopRunningQueue=*/true);
+    // The counter still shows the amount from the last time the popup was open.
+    goldCurrency->HardSetCurrency(std::max(goldWithoutReward, 0), /*stopCounting=*/true);
 }
 
 // Removes all icons and texts, because the popup will be reused.
@@ -124,11 +127,12 @@ void PopupRewardsFly::Present() {
         steps.push_back(Commands::Do([this] {
             CreateIconsOfVideoGold();
             Call(puData->onAnimationFinish);
-            ListenForClaim();
+            ListenForClaim();   // ends the next step immediately if no icons wait for the player
         }));
     }
     steps.push_back(Commands::WaitWhile([this] { return isWaitingForClaim; }));
     steps.push_back(Commands::Do([this, onClosing = puData->onClosing] {
+        // Runs on PopupManager, because commands of this popup stop when it closes.
         Commands::RunOn(Commands::Delayed(closingDelay, [onClosing] { Call(onClosing); }), PopupManager::GetInstance());
         ClosePopup();
     }));
@@ -199,15 +203,19 @@ void PopupRewardsFly::HideFromCounters() {
     if (puData->bundle) puData->bundle->MarkAsSeen();   // releases the bundle's own tokens, which did the same until now
 }
 
-// There are two counters, for lives and for gold. Several icons can show the same good: the first that arrives makes the counter
-// include the whole amount. Goods without a counter, such as power-ups, fly to the gold counter, which only sparkles then.
+// Called when an icon has reached the counters at the top, one for lives and one for gold. All other goods, such as power-ups, fly
+// to the gold counter, too, but don't change its number.
 void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon) {
     const GoodType type = icon.GetGoodType();
-    const bool isFirst = hiddenGoods.contains(type);
-    hiddenGoods.erase(type);   // from now on, the counter includes the good
-    if (IsHeart(type)) return goldCurrency->EmitHeartParticles(particlesOfArrival);   // these appear at the counter for lives
-    // The gold counter would also count up by itself, but with a sound.
-    if (isFirst) goldCurrency->OnCurrencyChanged(/*waitTime=*/0.01, /*playSound=*/false);
+    // Several icons can show the same good. When the first of them arrives, the counter includes the whole amount.
+    const bool isFirstOfGood = hiddenGoods.contains(type);
+    hiddenGoods.erase(type);
+    if (IsHeart(type)) {
+        goldCurrency->EmitHeartParticles(particlesOfArrival);   // they appear at the counter for lives, which updates itself
+        return;
+    }
+    // Starts to count now. If the gold counter noticed the new amount by itself, it would also play a sound.
+    if (isFirstOfGood) goldCurrency->OnCurrencyChanged(/*waitTime=*/0.01, /*playSound=*/false);
     goldCurrency->EmitParticles(particlesOfArrival);
 }
 
@@ -227,17 +235,18 @@ void PopupRewardsFly::PlayArrivalSound(int iconCount, FlightGroup& group) {
 CommandEnumerator PopupRewardsFly::FlyToCounters(Bundle bundle) {
     const auto group = std::make_shared<FlightGroup>();
     const Vector3 pausePosition = puData->startPosition + GetTransform().TransformVector({0, slotHeight, 0});
+    // Each icon pauses for the same time. It is longer for larger rewards, which take the player longer to look at.
     const double pause = pausePerGood * static_cast<double>(bundle.goods.size());
     for (auto& [type, count] : bundle.goods) {
         const int iconCount = GetIconCount(type, count);
         const Vector3 counterPosition = GetTopAnchor(type)->GetTransform().GetPosition();
         const auto arrive = [this, group, iconCount](RewardFlyObject& icon) {
-            --group->beforeTarget;
+            --group->iconsBeforeTarget;
             ArriveAtCounter(icon);
             PlayArrivalSound(iconCount, *group);
         };
         for (int i = 0; i < iconCount; ++i) {
-            ++group->beforeTarget;
+            ++group->iconsBeforeTarget;
             AudioController::GetInstance().PlayAudio(flySound);
             CreateIcon(type).FlyTo({{pausePosition, puData->flyToMiddleSpeed}, {counterPosition, puData->flyToTopSpeed}},
                                    pause, arrive);
@@ -245,7 +254,7 @@ CommandEnumerator PopupRewardsFly::FlyToCounters(Bundle bundle) {
         }
         co_yield Commands::WaitForSeconds(1);
     }
-    co_yield Commands::WaitWhile([group] { return group->beforeTarget > 0; });
+    co_yield Commands::WaitWhile([group] { return group->iconsBeforeTarget > 0; });
     co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, maxCountFrames);
     co_yield Commands::WaitForSeconds(0.5);
 }
@@ -269,17 +278,17 @@ PopupRewardsFly::Route PopupRewardsFly::FindRoute(int bundleIndex, GoodType type
     return route;
 }
 
-// Creates the next icon of a good, which the caller then has to move: first to its slot, where it pauses, and then to its target.
-// `group` counts the icons that haven't reached these places yet. One icon of each good shows `amount` for all of them. For the
-// others, it is 0.
-RewardFlyObject& PopupRewardsFly::LaunchIcon(GoodType type, int amount, int iconCount, const Route& route, FlightGroup& group) {
+// Creates an icon of a good, at the place where the player has won it. The caller then moves it, first to its slot, and then to its
+// target. `group` counts the icons that haven't reached these places yet.
+RewardFlyObject& PopupRewardsFly::LaunchIcon(GoodType type, int shownAmount, int iconCount, const Route& route,
+                                             FlightGroup& group) {
     RewardFlyObject& icon = CreateIcon(type);
-    icon.shownAmount = amount;
-    icon.hasAdditionalGold = type == GoodType::Gold && route.isToCounter && puData->additionalGold > 0;
+    icon.shownAmount = shownAmount;
     icon.info = {iconCount, route.target, route.isToCounter};
-    if (icon.hasAdditionalGold) normalRewardHasGold = true;
-    ++group.beforeSlot;
-    ++group.beforeTarget;
+    icon.hasAdditionalGold = type == GoodType::Gold && route.isToCounter && puData->additionalGold > 0;
+    if (icon.hasAdditionalGold) isGoldAddedToReward = true;   // gold from a video ad then needs no icon of its own
+    ++group.iconsBeforeSlot;
+    ++group.iconsBeforeTarget;
     AudioController::GetInstance().PlayAudio(flySound);
     return icon;
 }
@@ -299,11 +308,11 @@ CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
             co_yield Commands::WaitForSeconds(secondsBetweenIcons);
         }
     }
-    co_yield Commands::WaitWhile([group] { return group->beforeSlot > 0; });
+    co_yield Commands::WaitWhile([group] { return group->iconsBeforeSlot > 0; });
     // Without useOwnAnimateOpen, the counters have moved in together with the popup.
     const bool mustShowCounters = !HasDestinations(bundleIndex) && puData->useOwnAnimateOpen;
     if (mustShowCounters) PlayPanel("MoveIn");
-    co_yield Commands::WaitWhile([group] { return group->beforeTarget > 0; });
+    co_yield Commands::WaitWhile([group] { return group->iconsBeforeTarget > 0; });
     co_yield Commands::WaitForSeconds(0.2);
     if (mustShowCounters) PlayPanel("MoveOut");
     co_yield Commands::WaitForSeconds(0.5);
@@ -312,11 +321,11 @@ CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
 // Moves an icon to its slot, where it pauses next to its amount, and then to its target.
 void PopupRewardsFly::FlyBySlot(RewardFlyObject& icon, const Route& route, int bundleIndex, FlightGroupRef group) {
     const auto pause = [this, group, slot = route.slot](RewardFlyObject& arrived) {
-        --group->beforeSlot;
+        --group->iconsBeforeSlot;
         if (arrived.shownAmount > 0) ShowAmountAtSlot(arrived, slot);
     };
     const auto arrive = [this, group, bundleIndex](RewardFlyObject& arrived) {
-        --group->beforeTarget;
+        --group->iconsBeforeTarget;
         if (arrived.info.isToCounter) ArriveAtCounter(arrived);
         PlayArrivalSound(arrived.info.iconCount, *group);
         if (bundleIndex >= std::ssize(puData->onArriveActions)) return;   // this bundle has no action
@@ -344,45 +353,47 @@ void PopupRewardsFly::ShowAmountAtSlot(const RewardFlyObject& icon, Vector3 slot
 
 // --- Rewards that the player has to claim
 
-// Moves the icons to their slots, where they wait until the player claims the reward. Goods with a destination of their own, at the
-// bottom of the screen, fly directly there instead. onFlyToDestination() lets the destination prepare for them.
+// Moves the icons of a bundle to slots in the middle of the screen, where they wait until the player claims the reward. Some goods
+// have a destination of their own at the bottom of the screen. They fly directly there.
 CommandEnumerator PopupRewardsFly::FlyBundleToSlots(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
     const auto group = std::make_shared<FlightGroup>();
     int slotIndex = 0;
     for (auto& [type, count] : bundle.goods) {
         const int iconCount = GetIconCount(type, count);
-        Route route = FindRoute(bundleIndex, type, slotIndex);
+        const Route route = FindRoute(bundleIndex, type, slotIndex);
         ++slotIndex;
-        if (!route.isToCounter) {
-            route.slot = route.target->GetTransform().GetPosition();
-            Call(puData->onFlyToDestination);
+        Vector3 place = route.slot;
+        const bool hasOwnDestination = !route.isToCounter;
+        if (hasOwnDestination) {
+            place = route.target->GetTransform().GetPosition();
+            Call(puData->onFlyToDestination);   // lets the destination prepare for the icons
             co_yield Commands::WaitForSeconds(0.3);
         }
         for (int i = 0; i < iconCount; ++i) {
             const int shownAmount = i == 0 ? count : 0;   // only the first icon shows the amount
-            SendToSlot(LaunchIcon(type, shownAmount, iconCount, route, *group), route.slot, group);
+            SendToSlot(LaunchIcon(type, shownAmount, iconCount, route, *group), place, group);
             co_yield Commands::WaitForSeconds(secondsBetweenIcons);
         }
     }
-    co_yield Commands::WaitWhile([group] { return group->beforeSlot > 0; });
+    co_yield Commands::WaitWhile([group] { return group->iconsBeforeSlot > 0; });
 }
 
-// Lets an icon fly to its slot. There, it stays next to its amount until the player claims the reward. If the good has a
-// destination of its own, `slot` is that place, and the icon disappears there.
-void PopupRewardsFly::SendToSlot(RewardFlyObject& icon, Vector3 slot, FlightGroupRef group) {
+// Lets an icon fly to `place`. This is either a slot, where the icon waits next to its amount until the player claims the reward,
+// or the good's own destination, where the icon disappears.
+void PopupRewardsFly::SendToSlot(RewardFlyObject& icon, Vector3 place, FlightGroupRef group) {
     waitingIcons.push_back(icon);
-    icon.FlyToMidpoint(slot, puData->flyToMiddleSpeed, [=, this](RewardFlyObject& arrived) {
-        --group->beforeSlot;
-        if (!arrived.info.isToCounter) {
+    icon.FlyToMidpoint(place, puData->flyToMiddleSpeed, [=, this](RewardFlyObject& arrived) {
+        --group->iconsBeforeSlot;
+        const bool isAtOwnDestination = !arrived.info.isToCounter;
+        if (isAtOwnDestination) {
             arrived.GetItemCreator()->SetAlpha(0);
             arrived.StopParticles();
-            // For rewards that the player has to claim, the actions don't belong to single bundles: see PopupRewardsFlyData.
-            for (const auto& action : puData->onArriveActions) {
+            for (const auto& action : puData->onArriveActions) {   // let the destination react
                 if (action) action(arrived.GetGoodType());
             }
         } else if (arrived.shownAmount > 0) {
-            arrived.amountText = CreateText(itemAmountText, slot);
+            arrived.amountText = CreateText(itemAmountText, place);
             arrived.amountText->Show(arrived.shownAmount, GetKind(arrived.GetGoodType()), pauseAtSlot, /*stayVisible=*/true);
             if (arrived.hasAdditionalGold) goldText = arrived.amountText;
         }
@@ -393,7 +404,7 @@ void PopupRewardsFly::SendToSlot(RewardFlyObject& icon, Vector3 slot, FlightGrou
 // gold, no icon is needed, because the amount next to that gold counts up instead.
 void PopupRewardsFly::CreateIconsOfVideoGold() {
     const bool canAddGold = puData->claimWithVideoButton && puData->additionalGoldBundle;
-    if (!canAddGold || normalRewardHasGold) return;
+    if (!canAddGold || isGoldAddedToReward) return;
     const auto& goods = puData->additionalGoldBundle->goods;
     for (auto& [type, count] : goods) {
         RewardFlyObject& icon = CreateIcon(type);
@@ -433,31 +444,42 @@ void PopupRewardsFly::OnAdClaimed() {
         if (!isStillWaiting) return;
         self->adRewardClaimed = true;
         data->claimButton->clicked.Remove(self.Get(), &PopupRewardsFly::OnClaimed);
-        self->HideFromCounters();
+        self->HideFromCounters();   // the player gets the reward now, but the counters only include it when the icons arrive
         Commands::RunOn(self->AddGoldOfVideo(), *self);
     };
     puData->onPressAdButton(onVideoWatched);
 }
 
 // Called when the player has watched a video ad to get more gold. Adds this gold to the waiting reward, and then lets all icons fly
-// to the counters. If the reward already contains gold, its amount counts up. If not, the new gold appears next to the other goods.
+// to the counters.
 CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
     const Icons icons = std::exchange(waitingIcons, {}), goldIcons = std::exchange(videoGoldIcons, {});
-    if (normalRewardHasGold) {
+    if (isGoldAddedToReward) {   // the reward already contains gold, so its amount counts up
         CountInAdditionalGold(goldText, goldText->GetTransform().GetPosition(), GetGoodsForCounters()[GoodType::Gold]);
-        co_yield Commands::WaitForSeconds(1.3);   // the amount counts up
-        co_yield FlyFromSlots(icons, /*isLastGroup=*/true);
-        co_return;
+        co_yield Commands::WaitForSeconds(1.3);
+    } else {   // the gold appears next to the other goods, and flies to its counter first
+        MoveLeftToMakeRoom(icons);
+        co_yield Commands::WaitForSeconds(0.5);
+        ShowGoldOfVideo(goldIcons);
+        co_yield Commands::WaitForSeconds(0.5);
+        Commands::RunOn(FlyFromSlots(goldIcons, /*isLastGroup=*/false), *this);
+        co_yield Commands::WaitForSeconds(0.5);
     }
-    // The reward occupies all slots. Moves it to the left, so that the gold can take the place of the last good.
+    co_yield FlyFromSlots(icons, /*isLastGroup=*/true);
+}
+
+void PopupRewardsFly::MoveLeftToMakeRoom(const Icons& icons) {
     for (const auto& icon : icons) {
         const Vector3 place = icon->GetTransform().GetPosition() - Vector3(roomForGold, 0, 0);
         icon->GetTransform().SetPosition(place);
         if (icon->amountText) icon->amountText->GetTransform().SetPosition(place);
     }
+}
+
+// Shows the gold from the video ad in the slot of the last good, which has moved to the left.
+void PopupRewardsFly::ShowGoldOfVideo(const Icons& goldIcons) {
     const int slotCount = puData->bundles.empty() ? 1 : static_cast<int>(std::ssize(puData->bundles.front().goods));
     const Vector3 lastSlot = GetSlotPosition(slotCount - 1, slotCount, /*isAtBottom=*/false);
-    co_yield Commands::WaitForSeconds(0.5);
     for (const auto& icon : goldIcons) {
         icon->GetObject().SetActive(true);
         icon->PlayBounceAnimation();
@@ -467,10 +489,6 @@ CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
         icon->PlayIncreaseParticles();
         if (icon->shownAmount > 0) CountInAdditionalGold(icon->amountText, lastSlot, /*goldBefore=*/0);   // counts up from 0
     }
-    co_yield Commands::WaitForSeconds(0.5);
-    Commands::RunOn(FlyFromSlots(goldIcons, /*isLastGroup=*/false), *this);
-    co_yield Commands::WaitForSeconds(0.5);
-    co_yield FlyFromSlots(icons, /*isLastGroup=*/true);
 }
 
 // Shows the additional gold next to the reward, and lets the displayed total count up from goldBefore.
@@ -478,10 +496,12 @@ void PopupRewardsFly::CountInAdditionalGold(Handle<ItemAmountText> total, Vector
     const int added = puData->additionalGold;
     ItemAmountText& bonus = CreateText(additionalItemAmountText, place);
     bonus.Show(added, Kind::AdditionalGold, pauseAtSlot);
-    const Ref<int> displayedTotal([goldBefore] { return goldBefore; }, [total](int value) {
+    // ChangeTo() reads the first value once, and then only writes.
+    const auto getFirstValue = [goldBefore] { return goldBefore; };
+    const auto showValue = [total](int value) {
         if (total) total->GetAmountText()->SetText(ItemAmountText::Format(value, Kind::Count));
-    });
-    Commands::RunOn(Commands::Parallel(Commands::ChangeTo(displayedTotal, goldBefore + added, 0.6),
+    };
+    Commands::RunOn(Commands::Parallel(Commands::ChangeTo(Ref<int>(getFirstValue, showValue), goldBefore + added, 0.6),
                                        Commands::MoveBy(bonus, {0, 150, 0}, bonusRiseDuration, Ease::InOutSin(),
                                                         /*isLocalSpace=*/true)),
                     *this);

@@ -81,8 +81,8 @@ private:
 
     // The state of a group of icons that fly together.
     struct FlightGroup {
-        int beforeSlot = 0;            // icons that haven't reached the slot where they pause
-        int beforeTarget = 0;          // icons that haven't reached their target yet
+        int iconsBeforeSlot = 0;            // icons that haven't reached the slot where they pause
+        int iconsBeforeTarget = 0;          // icons that haven't reached their target yet
         bool hasPlayedSound = false;   // only the first icon that arrives plays a sound
     };
     using FlightGroupRef = std::shared_ptr<FlightGroup>;
@@ -111,6 +111,8 @@ private:
     void OnAdClaimed();
     CommandEnumerator FlyFromSlots(Icons icons, bool isLastGroup);
     CommandEnumerator AddGoldOfVideo();
+    void MoveLeftToMakeRoom(const Icons& icons);
+    void ShowGoldOfVideo(const Icons& goldIcons);
     void CountInAdditionalGold(Engine::Handle<ItemAmountText> total, Engine::Vector3 place, int goldBefore);
 
     bool HasDestinations(int bundleIndex) const;         // if false, the goods fly to the counters at the top
@@ -119,7 +121,8 @@ private:
     Engine::Vector3 GetSlotPosition(int index, int slotCount, bool isAtBottom) const;
     Route FindRoute(int bundleIndex, GoodType type, int slotIndex) const;
     RewardFlyObject& CreateIcon(GoodType type);
-    RewardFlyObject& LaunchIcon(GoodType type, int amount, int iconCount, const Route& route, FlightGroup& group);
+    // Creates the next icon of a good, which the caller then has to move. `shownAmount` is 0 if another icon shows the amount.
+    RewardFlyObject& LaunchIcon(GoodType type, int shownAmount, int iconCount, const Route& route, FlightGroup& group);
     ItemAmountText& CreateText(const Engine::Handle<ItemAmountText>& original, Engine::Vector3 place);
     void PlayPanel(std::string_view state);
 
@@ -138,7 +141,8 @@ private:
     Engine::Handle<ItemAmountText> goldText;             // the amount next to the waiting gold
     bool isWaitingForClaim = false;                      // until the player has claimed the reward, and it has arrived
     bool adRewardClaimed = false;
-    bool normalRewardHasGold = false;                    // if false, the gold from a video ad gets its own icon
+    // True if the reward contains gold that flies to the counters. Gold from a video ad is then added to it, and gets no icon.
+    bool isGoldAddedToReward = false;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -78,14 +78,15 @@ CommandEnumerator RewardFlyObject::SwingTo(Vector3 targetPosition, float speed) 
     co_yield Commands::MoveTo(*this, targetPosition, 0.7 * duration, Ease::InOutSin());
 }
 
-// Like SwingTo(), but also changes the icon's size if the template has a curve for that. Ends at once if the target is gone.
+// Flies to the target like SwingTo(). If the template has a curve for the icon's size, the size changes during the flight. Does
+// nothing if the target is gone.
 CommandEnumerator RewardFlyObject::SwingToTarget(Handle<Engine::SceneObject> target, float speed) {
     if (!target) co_return;
-    const Vector3 targetPosition = target->GetTransform().GetPosition();
-    const double duration =
-        std::max<double>(glm::distance(GetTransform().GetPosition(), targetPosition) / speed, minLegDuration);
-    co_yield Commands::Parallel(SwingTo(targetPosition, speed),
-                                usingCurveAnimation ? ScaleByCurve(duration) : Commands::None());
+    const Vector3 start = GetTransform().GetPosition(), targetPosition = target->GetTransform().GetPosition();
+    // SwingTo() calculates the same duration.
+    const double duration = std::max<double>(glm::distance(start, targetPosition) / speed, minLegDuration);
+    const auto changeSize = usingCurveAnimation ? ScaleByCurve(duration) : Commands::None();
+    co_yield Commands::Parallel(SwingTo(targetPosition, speed), changeSize);
 }
 
 CommandDelegate RewardFlyObject::ScaleByCurve(double duration) {
@@ -96,20 +97,24 @@ CommandDelegate RewardFlyObject::ScaleByCurve(double duration) {
     return Commands::Duration(scaleTo, duration);
 }
 
-// Flies from point to point in straight lines, with a pause at each. On the last leg, the icon also changes its size.
+// Flies from point to point in straight lines, with a pause at each. On the way to the last point, the icon also changes its size.
 CommandEnumerator RewardFlyObject::FlyThrough(std::vector<Leg> legs, double waitInterval, Action afterAnimation) {
     animator->Play("RewardFlyStart");
     for (std::size_t i = 0; i < legs.size(); ++i) {
-        const bool isLast = i + 1 == legs.size();
-        if (isLast && !usingCurveAnimation) animator->CrossFade("RewardFlyEnd", 0.1f);
         const Vector3 start = GetTransform().GetPosition(), target = legs[i].target;
         const double duration = std::max<double>(glm::distance(start, target) / legs[i].speed, minLegDuration);
         const auto move = [this, start, target](double progress) {
             const float travelled = std::clamp(flyPositionCurve.Evaluate(static_cast<float>(progress)), 0.0f, 1.0f);
             GetTransform().SetPosition(glm::mix(start, target, travelled));
         };
-        co_yield Commands::Parallel(Commands::Duration(move, duration),
-                                    isLast && usingCurveAnimation ? ScaleByCurve(duration) : Commands::None());
+        const bool isLast = i + 1 == legs.size();
+        auto changeSize = Commands::None();
+        if (isLast && usingCurveAnimation) {
+            changeSize = ScaleByCurve(duration);
+        } else if (isLast) {
+            animator->CrossFade("RewardFlyEnd", 0.1f);   // this animation changes the size
+        }
+        co_yield Commands::Parallel(Commands::Duration(move, duration), changeSize);
         if (!isLast) co_yield Commands::WaitForSeconds(std::max(waitInterval, minWait));
     }
     Arrive(afterAnimation);
