@@ -72,7 +72,7 @@ Engine::Routine SendScores() {
 void LeaderboardBehaviour::OnCreate() {
     // The rules of the leagues are static, so they outlive this component. Start without those of an earlier one.
     for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
-        TournamentHandler::descendingGiftRanks[type].clear();
+        TournamentHandler::lastRanksOfGiftTiers[type].clear();
         TournamentHandler::promotionRanks[type] = 0;
         TournamentHandler::relegationRanks[type] = 0;
         TournamentHandler::targetSize[type] = 0;
@@ -158,38 +158,42 @@ Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
     if (MustSendScores()) co_await SendScores();
     const auto definitions = GetConfiguration().tournaments;
     for (const TournamentData& definition : definitions) {
+        const bool isThereATournament = definition.tournamentInfo.tournament >= 0;   // -1 if there is none of this type now
         if (definition.IsPossible()) {
             TakeNewTournament(definition);
-        } else if (definition.tournamentInfo.tournament >= 0) {
+        } else if (isThereATournament) {
             Engine::Log::Warning("tournament {} ends before it begins", definition.tournamentInfo.GetLeaderboardId());
         }
     }
-    CheckTournaments();
+    MarkDuePopups();   // about the start or the results of a tournament
     if (!isFirst) co_return;
     // Requests the rankings for the first time.
     for (TournamentHandler* tournament : GetTournaments()) tournament->UpdateLeaderboard();
 }
 
-// Makes `definition` the current tournament of its type. If the tournament is new, the player starts without a score. Later
-// tournaments have higher numbers. If the player's clock was ahead, they may have to go back to an earlier one.
+// Called with the tournament that the server has sent. Makes it the current one of its type. If it is new, the player starts
+// without a score. Later tournaments have higher numbers.
 void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     const TournamentTypes type = definition.tournamentInfo.type;
-    const int newId = definition.tournamentInfo.tournament;
     TournamentHandler& tournament = GetTournament(type, /*replaceNullData=*/true);
     TournamentSetting& setting = tournament.GetTournamentSetting();
-    const int configuredId = tournament.GetConfiguredId();   // of the data that the tournament has had so far
-    const int savedId = setting.GetCurrentId();              // of the player's saved score; -1 if they were never in a tournament
+    const int newId = definition.tournamentInfo.tournament;
+    const int idOfSavedScore = setting.GetCurrentId();   // -1 if the player was never in a tournament
 
-    const bool wasClockWrong = newId < savedId && IsRunning(definition);
+    const bool isNew = newId > idOfSavedScore;
+    // If the phone's clock was ahead, the player's score belongs to a later tournament. They have to go back to the present one.
+    const bool mustGoBack = newId < idOfSavedScore && IsRunning(definition);
     // Also update the data of the same tournament, because its dates change if the player travels to another time zone.
-    if (newId >= configuredId || wasClockWrong) tournament.UpdateTournamentData(&definition);
+    const bool isSameOrLater = newId >= tournament.GetConfiguredId();
+    if (isSameOrLater || mustGoBack) tournament.UpdateTournamentData(&definition);
 
-    if (wasClockWrong) {
+    if (mustGoBack) {
         setting.GoBackTo(newId);
         tournament.UpdateStateWithForceRefresh();
-    } else if (newId > savedId) {
+    } else if (isNew) {
         // PopupTournamentEnd shows the old score if the server doesn't respond.
-        setting.SetOldScore(savedId == -1 ? 0 : GetPlayer().GetProgress().GetTournamentScore(type, savedId));
+        const bool hasOldScore = idOfSavedScore != -1;
+        setting.SetOldScore(hasOldScore ? GetPlayer().GetProgress().GetTournamentScore(type, idOfSavedScore) : 0);
         setting.SetLastSeenRank(-1);   // none yet
         GetPlayer().WipeLeaderboardProgress(type);   // needs the new tournament's data
         setting.SetCurrentId(newId);
@@ -198,7 +202,7 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
 }
 
 // Decides which popups about the start and the end of tournaments are due. ShowPusWhenAllowed() opens them.
-void LeaderboardBehaviour::CheckTournaments() {
+void LeaderboardBehaviour::MarkDuePopups() {
     for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         if (type == TournamentTypes::UserEOC) continue;   // players see its results in PopupEOCEnd
         TournamentHandler& tournament = GetTournament(type);
@@ -219,18 +223,20 @@ void LeaderboardBehaviour::CheckEnd(TournamentHandler& tournament) {
     setting.SetLastEndedSeen(announcedId);
 }
 
-// Marks the popup about a new tournament as pending. Does nothing until the player has seen the results of the last
-// tournament, because the popup with the results needs the saved values that this function overwrites.
+// If a new tournament has begun, notes that the popup about it is due. The player first has to see the results of their last
+// tournament, because that popup needs the saved values that this function overwrites.
 void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const Engine::UtcTime now = Clock::GetUtc();
-    if (setting.GetEndPUPending().GetValue() || setting.GetLastStartedSeen() >= tournament.GetConfiguredId()) return;
+    const bool hasUnseenResults = setting.GetEndPUPending().GetValue();
+    const bool isAlreadyAnnounced = setting.GetLastStartedSeen() >= tournament.GetConfiguredId();
+    if (hasUnseenResults || isAlreadyAnnounced) return;
     if (now <= tournament.GetStartDate() || now >= tournament.GetEndDate()) return;
-    const int minLevel = GetConfiguration().ui.blueStarTournaments.minLevel;   // also applies to the tournaments of first wins
+    const int minLevel = GetConfiguration().ui.blueStarTournaments.minLevel;   // for all types of tournaments
     if (GetPlayer().GetProgress().GetCurrentLevelIndex() < minLevel) return;
     const auto& info = tournament.GetTournamentData()->tournamentInfo;
     setting.GetStartPUPending().SetValue(true);
-    setting.SetLastStartedSeen(info.tournament);   // the number that GetConfiguredId() returns
+    setting.SetLastStartedSeen(tournament.GetConfiguredId());
     setting.SetLastLeaderboardId(info.GetLeaderboardId());
     setting.SetLastLeagueStartedSeen(info.league);
 }
@@ -239,7 +245,7 @@ void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
 
 void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
     if (PopupManager::IsNull()) return;   // the map calls ShowPusWhenAllowed() when it opens
-    CheckTournaments();
+    MarkDuePopups();
     // Opens the pending popups if the player is already on the map.
     if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->ScheduleNews();
 }

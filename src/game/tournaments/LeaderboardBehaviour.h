@@ -28,7 +28,7 @@ public:
     // Returns the tournament to display: the running one, or else the next one, or else the last one.
     TournamentHandler& GetSuitableTournament(SharedLeagueTypes sharedLeague);
 
-    void CheckTournaments();                 // decides which popups about starts and results are due
+    void MarkDuePopups();                 // decides which popups about starts and results are due
     CommandEnumerator ShowPusWhenAllowed();  // opens the popups that are due
 
     RankingUserProfile GetMyRankingEntry() override;

@@ -7,11 +7,11 @@
 namespace Corvex {
 
 // Returns what the level has added to the player's score in the current tournament of this type.
-int GetRunningScore(LevelSetting& level, TournamentTypes type) {
+int GetScoreInCurrentTournament(LevelSetting& level, TournamentTypes type) {
     if (!level.HasTournamentScore(type)) return 0;
-    const TournametScoreSetting& counted = level.GetTournamentScore(type);
-    const int running = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type).GetConfiguredId();
-    return counted.GetId() == running ? counted.GetScore() : 0;
+    const TournametScoreSetting& saved = level.GetTournamentScore(type);   // may belong to an earlier tournament
+    const int currentTournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type).GetConfiguredId();
+    return saved.GetId() == currentTournament ? saved.GetScore() : 0;
 }
 
 }  // namespace Corvex

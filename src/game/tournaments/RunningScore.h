@@ -7,6 +7,6 @@ namespace Corvex {
 class LevelSetting;
 
 // Returns the level's score in the current tournament of this type. Scores from earlier tournaments count as 0.
-int GetRunningScore(LevelSetting& level, TournamentTypes type);
+int GetScoreInCurrentTournament(LevelSetting& level, TournamentTypes type);
 
 }  // namespace Corvex

@@ -55,17 +55,18 @@ TournamentSetting& TournamentHandler::GetTournamentSetting() const { return GetP
 
 // --- State
 
-// Finds out whether the tournament is running, and whether the player takes part. After the end, players can see the results for a
-// week, or until the next tournament begins. `data` may already describe that one.
+// Finds out whether the tournament is running, whether the player takes part, and whether they can see the results of the last one.
 LeaderboardState TournamentHandler::ReadState() {
     if (!data) return NoConfig;
     if (GetPlayer().GetProgress().GetCurrentLevelIndex() < GetMinLevel(type)) return UnderMinLevel;
-    const LeaderboardState finished = HasRankingInformation() ? FinishedWithScore : FinishedNoScore;
-    if (!HasBegun()) return finished;   // the results of the last tournament are available until the next one begins
+    const LeaderboardState results = HasRankingInformation() ? FinishedWithScore : FinishedNoScore;
+    // `data` already describes the next tournament. Until it begins, the results of the last one are available.
+    if (!HasBegun()) return results;
     const UtcTime now = Clock::GetUtc(), end = GetEndDate();
     if (now < end) return ReadRunningState();
-    const bool hasResults = now > end && now - end <= resultsPeriod;   // at the very moment of the end, there are none yet
-    return hasResults ? finished : NoConfig;
+    // The server hasn't sent the next tournament yet. Then the results are available for a week.
+    const bool areResultsAvailable = now > end && now - end <= resultsPeriod;   // at the very moment of the end, there are none yet
+    return areResultsAvailable ? results : NoConfig;
 }
 
 LeaderboardState TournamentHandler::ReadRunningState() {
@@ -211,15 +212,15 @@ void TournamentHandler::ResetRankingInfo() {
     promotionRanks[type] = relegationRanks[type] = targetSize[type] = 0;
 }
 
-// Players with similar ranks get the same gift, and form a tier. Saves the last rank of each tier in the static table
-// `descendingGiftRanks`, from the lowest tier to the highest. Leaves out the lowest one, because the ranking shows no gifts for it.
-// The table is static, so that the rows of a ranking only need to know their type of tournament.
+// Players with similar ranks get the same gift. They form a tier, for example ranks 1 to 3, 4 to 10, and all others. `ranks`
+// contains these tiers, the best one first. Saves the last rank of each tier, in the opposite order: {10, 3}. The lowest tier is
+// left out, because the ranking shows no gifts for it.
 void TournamentHandler::UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) {
-    std::vector<int>& lastRanks = descendingGiftRanks[type];
+    std::vector<int>& lastRanks = lastRanksOfGiftTiers[type];   // static, so that each row of a ranking can read it
     lastRanks.clear();
     const int lowestTier = static_cast<int>(ranks.size()) - 1;
     for (int tier = lowestTier - 1; tier >= 0; --tier) {
-        const auto& ranges = ranks[tier].rank;
+        const auto& ranges = ranks[tier].rank;   // a list, but the server only sends one range for each tier
         lastRanks.push_back(ranges && !ranges->empty() ? ranges->front().max.value_or(0) : 0);
     }
 }

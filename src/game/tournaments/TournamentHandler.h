@@ -90,7 +90,7 @@ public:
     static inline std::map<TournamentTypes, int> promotionRanks, relegationRanks, targetSize;
     // For each type, the last rank of each reward tier except the lowest tier, from bottom to top. For example, {10, 3} if
     // the tiers are: up to rank 3, up to rank 10, and all other ranks.
-    static inline std::map<TournamentTypes, std::vector<int>> descendingGiftRanks;
+    static inline std::map<TournamentTypes, std::vector<int>> lastRanksOfGiftTiers;
     void UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks);
 
 private:

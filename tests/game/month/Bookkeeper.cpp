@@ -402,7 +402,7 @@ void Bookkeeper::CheckScreen() {
         const auto blueStars = level->GetBlueStarImages();
         if (!blueStars.empty()) {
             Compare(name + " in blue", fmt::to_string(CountActive(blueStars)),
-                    fmt::to_string(std::min(3, GetRunningScore(saved, TournamentTypes::UserBlueStar))));
+                    fmt::to_string(std::min(3, GetScoreInCurrentTournament(saved, TournamentTypes::UserBlueStar))));
         }
     }
     if (!builtPage) BuildPage();

@@ -62,11 +62,11 @@ TEST_F(LeaderboardBehaviourTest, NewTournamentBeginsWithoutARestart) {
     EXPECT_EQ(GetSetting().GetLastStartedSeen(), 12);
     EXPECT_EQ(GetSetting().GetLastLeaderboardId(), "0_0_12_2_7");
     GetSetting().GetEndPUPending().SetValue(false);
-    leaderboard->CheckTournaments();
+    leaderboard->MarkDuePopups();
     EXPECT_TRUE(GetSetting().GetStartPUPending().GetValue());
     EXPECT_EQ(GetSetting().GetLastLeagueStartedSeen(), 3);
     GetSetting().GetStartPUPending().SetValue(false);
-    leaderboard->CheckTournaments();
+    leaderboard->MarkDuePopups();
     EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
 }
 

@@ -127,9 +127,9 @@ TEST_F(TournamentHandlerTest, GiftRanksAreListedInDescendingOrder) {
     const auto make = [](int min, int max) { return RankData{.rank = {{{min, max}}}}; };
     TournamentHandler handler(Kind::UserFirstWins);
     handler.UpdateGiftRanks({make(0, 0), make(1, 2), make(3, 9), make(10, -1)});
-    EXPECT_EQ(TournamentHandler::descendingGiftRanks[Kind::UserFirstWins], (std::vector{9, 2, 0}));
+    EXPECT_EQ(TournamentHandler::lastRanksOfGiftTiers[Kind::UserFirstWins], (std::vector{9, 2, 0}));
     handler.UpdateGiftRanks({make(0, 5)});
-    EXPECT_TRUE(TournamentHandler::descendingGiftRanks[Kind::UserFirstWins].empty());
+    EXPECT_TRUE(TournamentHandler::lastRanksOfGiftTiers[Kind::UserFirstWins].empty());
 }
 
 }  // namespace Corvex

@@ -121,7 +121,7 @@ bool LevelButton::CanGiveSouvenir() const {
 
 bool LevelButton::CanGiveBlueStars() const {
     return blueStarBar->IsActiveSelf() &&
-           GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar) < maxStars;
+           GetScoreInCurrentTournament(GetLevelSetting(), TournamentTypes::UserBlueStar) < maxStars;
 }
 
 // Called when the player's progress has changed, in this level or anywhere else. Updates everything on the
@@ -143,7 +143,7 @@ void LevelButton::ShowLook() {
 
 void LevelButton::ShowBlueStars() {
     blueStarTournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).GetConfiguredId();
-    ShowStars(blueStarImages, GetRunningScore(GetLevelSetting(), TournamentTypes::UserBlueStar));
+    ShowStars(blueStarImages, GetScoreInCurrentTournament(GetLevelSetting(), TournamentTypes::UserBlueStar));
 }
 
 // Shows on the button for which tournaments the level counts. There are two kinds: in one, players collect blue stars, and in the
@@ -288,7 +288,7 @@ bool LevelButton::IsWorthPlaying() const {
     if (!wasWon || setting.GetStarCount() < maxStars || CanGiveSouvenir()) return true;
     const bool countsBlueStars =
         DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
-    if (countsBlueStars && GetRunningScore(setting, TournamentTypes::UserBlueStar) < maxStars) return true;
+    if (countsBlueStars && GetScoreInCurrentTournament(setting, TournamentTypes::UserBlueStar) < maxStars) return true;
     return HelpsWithTask();
 }
 

@@ -45,7 +45,7 @@ WonLevel::WonLevel(const GameController& controller)
 // Reads the player's results in this level. Those that only count on the map stay 0 for other levels.
 WonLevel::Results WonLevel::ReadResults() const {
     Results results{
-        .blueStars = GetRunningScore(levelRecord, TournamentTypes::UserBlueStar),
+        .blueStars = GetScoreInCurrentTournament(levelRecord, TournamentTypes::UserBlueStar),
         .winCount = levelRecord.GetWinCount(),
         .loses = levelRecord.GetLoses(),
     };
@@ -79,7 +79,7 @@ void WonLevel::CompareStars() {
     progress.starCountOld = resultsBefore.stars;
     progress.starCountNew = controller.CountsForMap() ? stars : 0;
     progress.blueStarCountOld = resultsBefore.blueStars;
-    if (GetRunningScore(levelRecord, TournamentTypes::UserBlueStar) > resultsBefore.blueStars) {
+    if (GetScoreInCurrentTournament(levelRecord, TournamentTypes::UserBlueStar) > resultsBefore.blueStars) {
         progress.blueStarTournament = &GetTournament(TournamentTypes::UserBlueStar);
     }
 }
@@ -147,7 +147,7 @@ void WonLevel::UnlockNext() {
 // Reports a new best score to the server, and counts it for tournaments. After the last city, sends the player's complete
 // state instead.
 void WonLevel::ReportScore() {
-    const int newBlueStars = GetRunningScore(levelRecord, TournamentTypes::UserBlueStar) - resultsBefore.blueStars;
+    const int newBlueStars = GetScoreInCurrentTournament(levelRecord, TournamentTypes::UserBlueStar) - resultsBefore.blueStars;
     controller.IncreaseProgress(ChallengeType::BlueStars, std::max(newBlueStars, 0));
     if (dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get())) {
         progress.isEOCLevel = true;

@@ -41,13 +41,14 @@ void EOCMenuContainer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, iconWithRank, iconWithoutRank, containerImage, containerButton, rankText, timeLeftText);
 }
 
-// Returns how much the last level has added to the player's score in the tournament of the Lantern Festival. Returns 0 if the level
-// was elsewhere, or if the player has lost it.
+// Called when the player returns from a level. Returns how many points they have won there for the tournament of the Lantern
+// Festival ("EOC"). These points then fly to this button.
 int EOCMenuContainer::CountRewards(const ProgressStruct& progress) const {
     EOCWorldSetting& festival = GetPlayer().GetProgress().GetEOCWorld();
-    const int lastLevel = festival.GetEOCLevelIndex().GetValue() - 1;   // GetEOCLevelIndex() is the index of the next level
-    const bool isWon = progress.isEOCLevel && progress.HasStarProgress() && lastLevel >= 0;
-    return isWon ? GetRunningScore(festival.GetLevels()[lastLevel], TournamentTypes::UserEOC) : 0;
+    const int nextLevel = festival.GetEOCLevelIndex().GetValue();
+    const int lastLevel = nextLevel - 1;
+    const bool hasWonFestivalLevel = progress.isEOCLevel && progress.HasStarProgress() && lastLevel >= 0;
+    return hasWonFestivalLevel ? GetScoreInCurrentTournament(festival.GetLevels()[lastLevel], TournamentTypes::UserEOC) : 0;
 }
 
 void EOCMenuContainer::OnEnable() {

@@ -51,6 +51,7 @@ void HallOfFameUserItem::SetHallOfFameEntry(const HallOfFameEntry& entry) {
 bool HallOfFameUserItem::RefreshUserProfile() {
     if (!UserItem::RefreshUserProfile()) return false;   // the row was destroyed
     dateText->SetPlainText(DescribeDate(hallOfFameEntry.entryTimestamp));
+    // In spite of its name, this text shows the player's score in the festival.
     levelText->SetText(userProfile.score > 0 ? EOCTournament::DescribeScore(userProfile.score) : "");
     return true;
 }

@@ -39,6 +39,10 @@ PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 
 bool IsPlayerFree() { return static_cast<bool>(Attention::IfPlayerIsFree()); }
 bool IsRaceShown() { return dynamic_cast<MiniTournamentEventPU*>(GetPopups().GetCurrentPopup().Get()) != nullptr; }
+bool CanPlayerWatchRace() { return IsRaceShown() || IsPlayerFree(); }
+
+// Each race begins with an introduction, and runs until this is reset.
+void EndRace(MiniTournamentSetting& setting) { setting.SetHasSeenIntro(false); }
 
 // Opens the popup as soon as the player isn't busy, and waits until they have closed it. Tries again until the player has
 // seen it. Otherwise the next race would begin before the player has seen the result of the last one.
@@ -84,13 +88,15 @@ std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
     return bots;
 }
 
-// Decides whether the boats let the player win. winPercentage isn't the probability of the result `true`: with 20, it's almost
-// always true, and with 90 in 63% of all cases. The percentages in the configuration are chosen for this formula.
+// Decides by chance whether the player is favoured in the next race. Counts how many of 10,000 random numbers are hits, and
+// compares their share with winPercentage. On average, the share is only slightly higher. So the result is nearly always true for
+// 20, but only in 63% of all cases for 90. The percentages in the configuration are chosen for this formula.
 bool MiniTournamentManager::CalculateWinCondition(int winPercentage) {
     constexpr int draws = 10'000;
     int hits = 0;
     for (int i = 0; i < draws; ++i) hits += Engine::Random::Range(0, 101) <= winPercentage;
-    return static_cast<double>(hits) / draws * 100 >= winPercentage;
+    const double hitPercentage = static_cast<double>(hits) / draws * 100;
+    return hitPercentage >= winPercentage;
 }
 
 // Starts a new race against computer-controlled boats, called bots. Each stage of the event has its own number of boats and its own
@@ -99,11 +105,12 @@ void MiniTournamentManager::CreateBots() {
     MiniTournamentSetting& setting = GetSetting();
     const MiniTournament& event = *setting.GetCurrentConfig();
     const auto& stage = *setting.GetCurrentStage();
-    // From the third stage on, players who have already won the grand prize have another chance of winning.
+    // From the third stage on, the configuration has a separate percentage for players who have already won the grand prize.
     constexpr int thirdStage = 2;
-    const bool isRepeated = setting.GetPlayerCurrentStage() >= thirdStage && setting.GetWonGrandPrize();
+    const bool canWinGrandPrizeAgain = setting.GetPlayerCurrentStage() >= thirdStage && setting.GetWonGrandPrize();
+    const int winPercentage = canWinGrandPrizeAgain ? stage.secondWinPercentage : stage.firstWinPercentage;
     setting.ClearBots();
-    setting.SetIsWinFavorable(CalculateWinCondition(isRepeated ? stage.secondWinPercentage : stage.firstWinPercentage));
+    setting.SetIsWinFavorable(CalculateWinCondition(winPercentage));
 
     const auto profiles = GenericEnumerableExtensions::ToShuffledArray(PlayerProfile::all);
     const std::int64_t start = Clock::GetUnixMilliseconds();
@@ -133,17 +140,17 @@ void MiniTournamentManager::CreateBots() {
 // --- On the map
 
 void MiniTournamentManager::OnUpdate() {
-    if (!GetSetting().canRaceEnd || ceremony.IsRunning() || !IsRacing()) return;
-    const bool canPlayerWatch = IsRaceShown() || IsPlayerFree();
-    if (canPlayerWatch && GetSetting().HasOpponentReachedFinish()) EndStage();
+    if (!GetSetting().canRaceEnd || raceEndShow.IsRunning() || !IsRacing()) return;
+    if (CanPlayerWatchRace() && GetSetting().HasOpponentReachedFinish()) EndStage();
 }
 
-// Waits until the player has seen the end of the last race. Stops waiting if they leave the map. ShowStageEnd() then
-// continues when they are back.
-CommandEnumerator MiniTournamentManager::WaitForCeremony() {
+// Waits until the player has seen the end of the last race, or has left the map. In the second case, ShowStageEnd() continues when
+// they are back.
+CommandEnumerator MiniTournamentManager::WaitUntilRaceEndIsSeen() {
     co_yield Commands::WaitWhile([this] {
-        const auto& map = GetPopups().GetLevelMap();
-        return ceremony.IsRunning() && (!map || map->IsInView());
+        const auto& map = GetPopups().GetLevelMap();   // null while the map is loading
+        const bool hasLeftMap = map && !map->IsInView();
+        return raceEndShow.IsRunning() && !hasLeftMap;
     });
 }
 
@@ -151,8 +158,8 @@ CommandEnumerator MiniTournamentManager::WaitForCeremony() {
 CommandEnumerator MiniTournamentManager::ShowOnMap(bool levelMapReady) {
     MiniTournamentSetting& setting = GetSetting();
     setting.canRaceEnd = levelMapReady;   // lets OnUpdate() end the race when another boat reaches the finish
-    co_yield WaitForCeremony();
-    if (ceremony.IsRunning()) co_return;   // the player has left the map, so nothing else can be shown there
+    co_yield WaitUntilRaceEndIsSeen();
+    if (raceEndShow.IsRunning()) co_return;   // the player has left the map, so nothing else can be shown there
     if (setting.IsActive()) setting.TryValidate();   // the event may have ended while the game was in the background
     co_yield EventNews::ShowLateGifts();
     if (setting.showEndProcess && !setting.GetHasSeenEventCompleted()) {
@@ -165,27 +172,28 @@ CommandEnumerator MiniTournamentManager::ShowOnMap(bool levelMapReady) {
     }
 }
 
-// Called when the player returns from a level. To win a race, they have to win several levels in a row. Ends the race if they have
-// reached the finish or lost a level. Otherwise the race goes on. `leaveType` tells how the level has ended.
+// Called when the player returns to the map from a level. `leaveType` tells how the level has ended. To win a race, the player has
+// to win several levels in a row, and to be quicker than the other boats.
 CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> leaveType) {
     MiniTournamentSetting& setting = GetSetting();
-    co_yield WaitForCeremony();
-    if (ceremony.IsRunning()) co_return;   // the player has left the map, so nothing else can be shown there
-    const bool isEndDue = setting.showEndProcess;   // the event is over, but the player hasn't been told yet
-    const bool hasRaceBegun = setting.IsActive() && !isEndDue && setting.GetHasSeenIntro();
-    const bool isTooLate = IsOver() && !setting.GetWon();   // the event has ended before the player could win
-    if (!hasRaceBegun || isTooLate) {
-        co_yield ShowOnMap(/*levelMapReady=*/true);
+    co_yield WaitUntilRaceEndIsSeen();
+    if (raceEndShow.IsRunning()) co_return;   // the player has left the map, so nothing else can be shown there
+    const bool hasRaceBegun = setting.IsActive() && setting.GetHasSeenIntro();
+    const bool hasWonInTime = setting.GetWon();
+    const bool isEventOver = setting.showEndProcess || (IsOver() && !hasWonInTime);
+    if (!hasRaceBegun || isEventOver) {
+        co_yield ShowOnMap(/*levelMapReady=*/true);   // introduces the next race, or tells the player that the event is over
         co_return;
     }
-    setting.NotifyRaceChanged();
+    setting.NotifyRaceChanged();   // the map's button shows the player's new position
     setting.SetHasNewsForMap(false);
     setting.canRaceEnd = true;   // lets OnUpdate() end the race when another boat reaches the finish
-    if (setting.GetOptOut()) co_return;
+    const bool hasDeclinedToRace = setting.GetOptOut();
+    if (hasDeclinedToRace) co_return;
     const bool hasLostLevel = leaveType && leaveType != LeaveLevelType::Win;
     if (setting.HasReachedFinish()) {
         EndStage();
-        co_yield WaitForCeremony();
+        co_yield WaitUntilRaceEndIsSeen();
     } else if (hasLostLevel && setting.GetPlayerCurrentStreak() > 0) {   // without a won level, the race goes on
         RecordLostRace();
         co_yield GetPopups().ShowIfFree<MiniTournamentRaceLostPU>();
@@ -194,7 +202,7 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
 }
 
 CommandEnumerator MiniTournamentManager::ShowMiniTournamentProgress() {
-    if (!ceremony.IsRunning()) co_yield StartOrEndRace();
+    if (!raceEndShow.IsRunning()) co_yield StartOrEndRace();
 }
 
 // Introduces the next race if it hasn't begun. Ends the race if the player or a boat has reached the finish.
@@ -202,11 +210,11 @@ CommandEnumerator MiniTournamentManager::StartOrEndRace() {
     MiniTournamentSetting& setting = GetSetting();
     if (!setting.IsActive() || setting.GetOptOut() || !setting.TryValidate()) co_return;
     if (!setting.GetHasSeenIntro()) co_yield Introduce(/*fromGamePlay=*/false);
-    setting.NotifyRaceChanged();
+    setting.NotifyRaceChanged();   // the map's button shows the player's position
     const bool isDecided = setting.HasReachedFinish() || setting.HasOpponentReachedFinish();
     if (!IsRacing() || !isDecided) co_return;
     EndStage();
-    co_yield WaitForCeremony();
+    co_yield WaitUntilRaceEndIsSeen();
 }
 
 // Creates the boats for a new race. Then opens an introduction, the help if the player hasn't seen it yet, and the race
@@ -240,7 +248,7 @@ void MiniTournamentManager::RecordLostRace() {
     MiniTournamentSetting& setting = GetSetting();
     setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), /*result=*/"Loser",
                           /*reasonForLosing=*/"StreakLoss", /*streakLoss=*/true, /*eventEndShown=*/false);
-    setting.SetHasSeenIntro(false);   // ends this race: the next one begins with its introduction
+    EndRace(setting);
 }
 
 // A lost level only ends the race if the player has already won a level in this race, and hasn't reached the finish.
@@ -269,23 +277,25 @@ MiniTournamentManager::StageEnd MiniTournamentManager::RecordStageEnd() {
         end.reward = stage.consolationPrize;
     }
     if (!end.reward.empty()) end.goods = setting.GrantPrize(end.reward, end.playerWin);
+
     if (end.playerWin) {
         setting.SetReceivedConsolationCount(0);
         setting.SetPlayerCurrentStage(std::min(end.stage + 1, setting.GetLastStage()));
     } else if (!end.reward.empty()) {
         setting.SetReceivedConsolationCount(setting.GetReceivedConsolationCount() + 1);
     }
-    // Tells analytics how the race has ended, and whether the player can get another consolation prize. So it comes after these
-    // changes.
+
+    // Analytics also gets the new number of consolation prizes, but must not know yet that the player will repeat the last stage.
     setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), end.stage, /*result=*/end.playerWin ? "Winner" : "Loser",
                           /*reasonForLosing=*/end.playerWin ? "" : "BotWin", /*streakLoss=*/false, /*eventEndShown=*/false);
-    if (end.playerWin && end.stage >= setting.GetLastStage()) setting.SetIsFinalStageRepeat(true);
-    setting.SetHasSeenIntro(false);   // ends this race: the next one begins with its introduction
+    const bool hasWonLastStage = end.playerWin && end.stage >= setting.GetLastStage();
+    if (hasWonLastStage) setting.SetIsFinalStageRepeat(true);
+    EndRace(setting);
     setting.canRaceEnd = false;   // OnUpdate() has nothing to do until the next race
     return end;
 }
 
-void MiniTournamentManager::EndStage() { ceremony = Commands::RunOn(ShowStageEnd(RecordStageEnd()), *this); }
+void MiniTournamentManager::EndStage() { raceEndShow = Commands::RunOn(ShowStageEnd(RecordStageEnd()), *this); }
 
 // Closes the popup with the race after some seconds, unless the player closes it earlier.
 CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
@@ -297,15 +307,19 @@ CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
 // level, this function waits until they are back on the map.
 CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
     co_yield Commands::WaitForSeconds(1);   // a short pause, so that no popup opens as soon as the player is back on the map
-    co_yield Commands::WaitWhile([] { return !IsRaceShown() && !IsPlayerFree(); });
+    co_yield Commands::WaitWhile([] { return !CanPlayerWatchRace(); });
     if (!IsRaceShown()) {
         MiniTournamentEventPUData data;
         data.currentStage = end.stage;
         data.playerWin = end.playerWin;
         const auto race = Commands::RunOn(GetPopups().ShowIfFree<MiniTournamentEventPU>(data), *this);
-        co_yield Commands::WaitWhile([race] { return race.IsRunning() && !IsRaceShown(); });
+        co_yield Commands::WaitWhile([race] {   // ends when the popup has opened, or couldn't open because the player is busy
+            const bool isStillOpening = race.IsRunning() && !IsRaceShown();
+            return isStillOpening;
+        });
     }
-    // If the player has won, the popup stays open for longer, because it shows congratulations until the eighth second.
+    // Closes the popup after some seconds. If it couldn't open, continues at once. After a win, it shows congratulations until the
+    // eighth second.
     co_yield WatchRace(end.playerWin ? 8.5 : 6.5);
 
     if (end.playerWin) {

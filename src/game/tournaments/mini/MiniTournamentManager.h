@@ -54,12 +54,12 @@ private:
     void EndStage();          // saves the result, and then shows it
     CommandEnumerator ShowStageEnd(StageEnd end);
     CommandEnumerator WatchRace(double seconds);
-    CommandEnumerator WaitForCeremony();
+    CommandEnumerator WaitUntilRaceEndIsSeen();
     CommandEnumerator StartOrEndRace();
     CommandEnumerator ShowTournamentEnd();
     CommandEnumerator Introduce(bool fromGamePlay);
 
-    Engine::RunningRoutine ceremony;
+    Engine::RunningRoutine raceEndShow;   // shows the player how the last race has ended
 };
 
 }  // namespace Corvex

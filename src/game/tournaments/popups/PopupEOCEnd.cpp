@@ -23,6 +23,7 @@ using Popup::PopupManager;
 
 REGISTER_COMPONENT(PopupEOCEnd)
 
+// Lists the parts of the popup that its template sets. The popup shows the results of the Lantern Festival's tournament ("EOC").
 void PopupEOCEnd::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, championScreen, resultsScreen, winnerImage, ownImage, winnerClubBadge, popupTitleText, otherText,

@@ -114,7 +114,7 @@ void PopupLeaderboard::UpdateLeaderboard(bool keepRanks) {
     UpdateTimes(tournament);
     UpdateMe(tournament);
     if (!keepRanks) UpdateRanks(tournament);
-    SendMissingScore(tournament);
+    SendMissingScore(tournament);   // the ranking may show that the server doesn't know the player's latest score yet
 }
 
 // Shows the player's score, rank and league above the ranking. If they don't take part yet, invites them.
@@ -123,13 +123,12 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     const bool isRunning = tournament.GetState() == RunningWithScore, isFinished = tournament.GetState() == FinishedWithScore;
     int score = isRanked ? tournament.GetOwnScore().value_or(0) : tournament.GetLocalScore();
     if (isRunning) score = std::max(score, tournament.GetLocalScore());   // the ranking may not contain the latest score yet
-    const auto ownRank = isRunning || isFinished ? tournament.GetOwnRank() : std::nullopt;
-    // After the end of a tournament, GetLeague() can be the player's league in the next one. The ranking below still belongs to the
-    // last one, and so does GetCurrentLeague().
-    statusBox->SetRankInformation(
-        TournamentStatusBox::StatusBoxType::Page, tournament,
-        {.league = static_cast<int>(tournament.GetLeague()), .score = score, .rank = ownRank ? *ownRank + 1 : -1},
-        /*showRays=*/false, GetComponent<Engine::Canvas>()->sortingOrder);
+    const auto ownRank = isRunning || isFinished ? tournament.GetOwnRank() : std::nullopt;   // counted from 0
+    const int shownRank = ownRank ? *ownRank + 1 : -1;   // -1 hides the rank
+    const int leagueInConfiguration = static_cast<int>(tournament.GetLeague());
+    statusBox->SetRankInformation(TournamentStatusBox::StatusBoxType::Page, tournament,
+                                  {.league = leagueInConfiguration, .score = score, .rank = shownRank},
+                                  /*showRays=*/false, GetComponent<Engine::Canvas>()->sortingOrder);
 
     const bool isInvited = tournament.CanParticipate() && !isRanked;
     const std::string text = isInvited ? Translate("pu_tournamentStart_text_v2_" + GetKind(tournament)) : "";
@@ -138,7 +137,14 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
                            tournament.GetUntilNextTimeSpan() > std::chrono::milliseconds(0);
     statusBox->SetShowEmptyState(isInvited || isAwaited);   // shows the tournament's icon
 
+    ShowLeagueOfRanking(tournament);
+}
+
+// After the end of a tournament, the configuration can already contain the player's league in the next one. But the ranking still
+// belongs to the last tournament, so this function shows the league that they had there.
+void PopupLeaderboard::ShowLeagueOfRanking(TournamentHandler& tournament) {
     const int league = tournament.GetCurrentLeague();
+    const bool isRanked = tournament.HasRankingInformation();
     ownBadge->Init(tournament.GetTournamentType(), isRanked ? league : -1, /*rank=*/-1);
     const std::string name = Translate("league_" + StringExtensions::ToCamelCase(Engine::ToName(static_cast<LeagueType>(league))));
     leagueHeaderText->SetText(StringExtensions::ToUpperAt(name, 0));

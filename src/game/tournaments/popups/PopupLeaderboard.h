@@ -36,6 +36,7 @@ private:
     void RequestRanking();
     void UpdateLeaderboard(bool keepRanks);
     void UpdateMe(TournamentHandler& tournament);
+    void ShowLeagueOfRanking(TournamentHandler& tournament);
     void UpdateRanks(TournamentHandler& tournament);
     void SendMissingScore(TournamentHandler& tournament);   // sends the player's latest score if the ranking doesn't contain it
     void UpdateTimes(const TournamentHandler& tournament);

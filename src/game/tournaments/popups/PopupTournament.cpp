@@ -126,7 +126,7 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
     const bool hasPlayed = score > 0 || ended.GetLastParticipatedId() == endedId;
 
     TournamentStatusBox& box = PrepareBox();
-    box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(next.league));
+    box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(next.league));   // players without a result only learn their next league
     if (data->showDescription && isRelegated) {
         box.SetDescription(Translate("pu_tournamentEnd_relegation"));
     } else {

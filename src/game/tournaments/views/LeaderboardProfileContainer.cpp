@@ -41,13 +41,15 @@ void LeaderboardProfileContainer::SetRankingEntry(const RankingUserProfile& entr
 // Saves the rank that this row displays, and shows the gift for it. `number` starts at 1, and is -1 if there is no rank.
 void LeaderboardProfileContainer::SetRankNumber(int number) {
     rankNumber = number;
-    const int rank = number - 1;   // starts at 0, like the ranks in descendingGiftRanks
-    const auto& lastRanks = TournamentHandler::descendingGiftRanks[userProfile.type];
-    const auto tier = std::ranges::count_if(lastRanks, [=](int lastRank) { return lastRank < rank; });   // 0 is the best tier
-    const bool isLowestTier = tier == std::ssize(lastRanks);
-    const bool hasPicture = rank >= 0 && !isLowestTier && tier < std::ssize(gifts);
-    giftImage->SetEnabled(hasPicture);
-    if (hasPicture) giftImage->SetSprite(gifts[tier]);
+    const int rank = number - 1;   // counted from 0, like the ranks in lastRanksOfGiftTiers
+    // Players with similar ranks form a tier, and get the same gift. The number of tiers that end before this rank is the index of
+    // its tier: 0 for the best ranks. The list doesn't contain the last tier, which gets no gift.
+    const auto& lastRanks = TournamentHandler::lastRanksOfGiftTiers[userProfile.type];
+    const auto tier = std::ranges::count_if(lastRanks, [=](int lastRank) { return lastRank < rank; });
+    const bool isLastTier = tier == std::ssize(lastRanks);
+    const bool hasGift = rank >= 0 && !isLastTier && tier < std::ssize(gifts);
+    giftImage->SetEnabled(hasGift);
+    if (hasGift) giftImage->SetSprite(gifts[tier]);
 }
 
 // In the player's own row, shows the score on this device if it is higher than in the ranking.

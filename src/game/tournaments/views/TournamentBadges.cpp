@@ -47,27 +47,29 @@ void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague, in
     Show();
 }
 
-// Shows the player's league in front of all others. After a promotion or a relegation, the old league is there at first. The new
-// one then moves to the front from `promotionBadge` or `relegationBadge`.
+// Shows the badges of all leagues, with the player's league in front. After a promotion or a relegation, the old league is in front
+// at first. An animation then replaces it with the new one.
 void TournamentBadges::Show() {
     if (league < 0 || !GetObject().IsActive()) return;
     SaveSprites();
     animation.Stop();
     animator->Rewind();
-    const int animateFromLeague = std::exchange(oldLeague, -1);   // each change is animated only once
-    const bool isChanging = animateFromLeague >= 0 && animateFromLeague != league;
+    const int previousLeague = std::exchange(oldLeague, -1);   // each change is animated only once
+    const bool isChanging = previousLeague >= 0 && previousLeague != league;
     shineGo->SetActive(shines && !isChanging);
     if (!isChanging) return PutOnTop(league);
 
-    const bool isRelegated = league < animateFromLeague;
-    std::vector<int> shownLeagues(sortedBadges.size());   // by the position of the badge
-    std::iota(shownLeagues.begin(), shownLeagues.end(), 0);
-    const auto put = [&](int wantedLeague, const Badge& badge) {   // exchanges it with the league that the badge has shown so far
-        std::swap(shownLeagues[FindPosition(badge)], *std::ranges::find(shownLeagues, wantedLeague));
+    // The animation moves one badge to the front. So that badge has to show the new league, and the front badge the old one.
+    const bool isRelegated = league < previousLeague;
+    const Badge& badgeThatMovesToFront = isRelegated ? relegationBadge : promotionBadge;
+    std::vector<int> leagueOfBadge(sortedBadges.size());
+    std::iota(leagueOfBadge.begin(), leagueOfBadge.end(), 0);   // normally, each badge shows its own league
+    const auto showOn = [&](const Badge& badge, int wantedLeague) {   // two badges exchange their leagues
+        std::swap(leagueOfBadge[FindPosition(badge)], *std::ranges::find(leagueOfBadge, wantedLeague));
     };
-    put(animateFromLeague, topBadge);
-    put(league, isRelegated ? relegationBadge : promotionBadge);
-    for (std::size_t i = 0; i < sortedBadges.size(); ++i) sortedBadges[i]->SetSprite(sortedSprites[shownLeagues[i]]);
+    showOn(topBadge, previousLeague);
+    showOn(badgeThatMovesToFront, league);
+    for (std::size_t i = 0; i < sortedBadges.size(); ++i) sortedBadges[i]->SetSprite(sortedSprites[leagueOfBadge[i]]);
     animation = StartRoutine(Animate(isRelegated ? "relegate" : "promote"));
 }
 

@@ -67,6 +67,7 @@ void TournamentButton::CountDown(const TournamentHandler& tournament) {
     }
     using Seconds = std::chrono::duration<float>;
     passedImage->SetFillAmount(1 - Seconds(left) / Seconds(tournament.GetEndDate() - tournament.GetStartDate()));
+    // `addOne` rounds up: if 4 hours and 20 minutes are left, the text is "5h".
     buttonText->SetText(TimeHelper::GenerateTimeString("", left, "", /*useFullWords=*/false, /*addOne=*/true));
 }
 

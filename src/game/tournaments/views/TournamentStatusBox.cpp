@@ -32,7 +32,7 @@ void TournamentStatusInnerBox::SetRankInformation(const TournamentHandler& handl
     rankingContainerGo->SetActive(isShown);
     // When the tournament has ended, TournamentBadges shows the player's new league instead.
     const bool showsBadge = hasRank && !isEnd;
-    rankBadge->GetObject().SetActive(showsBadge);
+    rankBadge->GetObject().SetActive(showsBadge);   // a part of rankingContainerGo, so it is hidden together with that
     if (!isShown) return;
     if (showsBadge) rankBadge->Init(tournamentType, result.league, result.rank);
     scoreText->SetText(std::to_string(result.score));
@@ -78,8 +78,10 @@ void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHan
     for (const auto& image : emptyRenderers) {
         image->SetSprite(TournamentIcons::GetIconSet(tournamentHandler.GetTournamentType()).icon);
     }
-    // In PopupLeaderboard, the tournament of first wins has a medal instead of the leagues.
-    const bool showsLeagues = isAnnouncement || tournamentHandler.GetTournamentType() == TournamentTypes::UserBlueStar;
+    // Announcements always show the leagues. On the page with the ranking, only the tournament for blue stars does. All others have
+    // a picture there.
+    const bool isForBlueStars = tournamentHandler.GetTournamentType() == TournamentTypes::UserBlueStar;
+    const bool showsLeagues = isAnnouncement || isForBlueStars;
     badges->GetObject().SetActive(showsLeagues);
     pictureGo->SetActive(!showsLeagues);
     if (showsLeagues) badges->Init(result.league, showRays, result.previousLeague, baseSortingLayer);

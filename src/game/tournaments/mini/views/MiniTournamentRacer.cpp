@@ -41,13 +41,13 @@ void MiniTournamentRacer::Describe(Engine::Fields& fields) {
 }
 
 // Shows the name and the picture of the boat's owner. Long names are cut off. Without a name, the boat stays as it is.
-void MiniTournamentRacer::ShowOwner(const std::string& name, int profileId) {
+void MiniTournamentRacer::ShowOwner(const std::string& name, int pictureId) {
     if (name.empty()) return;
     const bool isLong = Engine::CountUtf16Units(name) >= truncateLength;
     playerNameText->SetPlainText(SplitIntoLines(isLong ? Engine::CutUtf16Units(name, truncateLength - 2) + "..." : name));
     const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
-    // `isOwn` lets players who have chosen their Facebook photo see it. The other boats have normal pictures.
-    profilePicture->SetSprite(avatars->GetPlayerAvatar(profileId, /*isOwn=*/true));
+    // With `isOwn`, an ID can also stand for the player's photo from Facebook. The computer's boats never have that ID.
+    profilePicture->SetSprite(avatars->GetPlayerAvatar(pictureId, /*isOwn=*/true));
 }
 
 float MiniTournamentRacer::GetHeight(int winCount) const {

@@ -11,7 +11,7 @@ namespace Corvex {
 // A boat in the race, with the name and picture of its owner. Each level that the owner wins moves the boat forward.
 class MiniTournamentRacer : public Engine::Component {
 public:
-    void ShowOwner(const std::string& name, int profileId);
+    void ShowOwner(const std::string& name, int pictureId);
 
     void ResetPosition(int previousWins);      // moves the boat without an animation
     void AnimatePosition(int previousWins);    // does nothing if the number of wins hasn't changed
