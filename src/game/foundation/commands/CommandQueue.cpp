@@ -48,8 +48,8 @@ CommandQueue CommandQueue::Enqueue(CommandList commands) const {
 
 bool CommandQueue::Update(double deltaTime) const { return (*this)(deltaTime); }
 
-// Runs the commands for `deltaTime` seconds, and leaves the time that they haven't used in `deltaTime`. Returns true if the queue
-// is empty. If a command throws, the queue can't be used again.
+// Runs the commands one after another. They can use `deltaTime` seconds, and what they don't use is left in `deltaTime` afterwards.
+// Returns true if the queue is empty. If a command throws, the queue can't be used again.
 bool CommandQueue::operator()(double& deltaTime) const {
     const auto queue = state;   // a command may replace the queue that runs it
     if (queue->error) return false;
@@ -63,8 +63,8 @@ bool CommandQueue::operator()(double& deltaTime) const {
     queue->isUpdating = true;
     try {
         if (!queue->isPaused) {
-            queue->unusedTime += deltaTime;   // usually 0 before
-            queue->Run();
+            queue->unusedTime += deltaTime;
+            queue->Run();   // subtracts what the commands use
         }
         queue->isDone = !queue->Any();
     } catch (...) {
@@ -72,8 +72,7 @@ bool CommandQueue::operator()(double& deltaTime) const {
     }
     queue->isUpdating = false;
     deltaTime = queue->unusedTime;
-    // Commands that need more time use up all they get. So there is only something left if the queue is empty or paused, or if a
-    // command breaks this rule. That command gets the rest again in the next frame.
+    // A command that is still running has normally used up all of the time. If it hasn't, it gets the rest again in the next frame.
     const bool isCommandRunning = static_cast<bool>(queue->current);
     if (!isCommandRunning) queue->unusedTime = 0;
     if (queue->error) std::rethrow_exception(queue->error);

@@ -15,8 +15,10 @@ void CommandScheduler::Update(double deltaTime) {
     if (isPaused) return;
     const auto present = queues;   // keeps the list alive, because a command may destroy the scheduler
     for (auto queue = present->begin(); queue != present->end();) {
+        // Read this before the update. So if the last command adds another one, that only starts in the next frame.
         const auto next = std::next(queue);
-        if (queue->Update(deltaTime)) present->erase(queue);
+        const bool isDone = queue->Update(deltaTime);
+        if (isDone) present->erase(queue);
         queue = next;
     }
 }

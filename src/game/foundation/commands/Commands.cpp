@@ -63,7 +63,8 @@ CommandDelegate Commands::WaitForFrames(int frameCount) {
     };
 }
 
-// Waits as long as the condition is true. If there is a timeout, it limits the frames of all runs of this command together.
+// Waits as long as the condition is true, but not longer than `timeOutFrames`. If the command runs several times, for example in
+// Repeat(), the timeout limits the sum of all its frames.
 CommandDelegate Commands::WaitWhile(CommandCondition condition, std::optional<int> timeOutFrames) {
     CheckArgumentNonNull(condition, "condition");
     if (!timeOutFrames) return While(std::move(condition));
@@ -108,7 +109,8 @@ CommandDelegate Commands::Sequence(CommandList commands) {
     };
 }
 
-// Runs commands at the same time, until all of them have finished. The next command gets the time that the last one hasn't used.
+// Runs commands at the same time, until all of them have finished. In each frame, a command gets the time that it can use. It
+// subtracts what it has used, and returns true when it has finished.
 CommandDelegate Commands::Parallel(CommandList commands) {
     struct Branch {
         CommandDelegate command;
@@ -134,7 +136,7 @@ CommandDelegate Commands::Parallel(CommandList commands) {
         if (areAllDone) {
             for (Branch& branch : branches) branch.isDone = false;   // this command may run again
         }
-        time = leastUnusedTime;
+        time = leastUnusedTime;   // for the command that follows this whole group
         return areAllDone;
     };
 }
@@ -215,22 +217,25 @@ CommandDelegate Commands::While(CommandCondition condition, CommandDelegate comm
     };
 }
 
-// Runs a command several times.
+// Runs a command several times. In each frame, a command gets the time that it can use. It subtracts what it has used, and returns
+// true when it has finished. So several runs fit into one frame if the command is short.
 CommandDelegate Commands::Repeat(int repeatCount, CommandDelegate command) {
     if (repeatCount < 1) ThrowArgumentOutOfRange("repeatCount", repeatCount, "repeatCount must be > 0.");
     CheckArgumentNonNull(command, "command");
-    return [=, repeated = 0](double& time) mutable {
+    return [=, finishedRuns = 0](double& time) mutable {
         while (command(time)) {
-            ++repeated;
-            if (repeated < repeatCount) continue;
-            repeated = 0;
-            return true;
+            ++finishedRuns;
+            if (finishedRuns >= repeatCount) {
+                finishedRuns = 0;   // this command may run again
+                return true;
+            }
         }
         return false;
     };
 }
 
-// Repeats a command until it is stopped. Each run must take some time. Otherwise the loop never ends, and the game freezes.
+// Repeats a command until it is stopped. In each frame, a command gets the time that it can use. It subtracts what it has used, and
+// returns true when it has finished. The repeated command must use some time. Otherwise the loop never ends, and the game freezes.
 CommandDelegate Commands::RepeatForever(CommandDelegate command) {
     CheckArgumentNonNull(command, "command");
     return [command = std::move(command)](double& time) {
@@ -263,7 +268,8 @@ CommandDelegate Commands::Routine(CommandRoutine command) {
         CommandEnumerator commands;
         CommandDelegate current;
 
-        // Called in each frame. Continues the coroutine until one of its commands needs more time.
+        // Called in each frame, with the time that the commands can use. Continues the coroutine until one of its commands needs
+        // more time. Returns true when the coroutine has ended.
         bool operator()(double& time) {
             if (!commands) commands = routine();
             while (true) {
@@ -280,23 +286,25 @@ CommandDelegate Commands::Routine(CommandRoutine command) {
     return Run{std::move(command), {}, {}};
 }
 
-// Runs a routine of the engine, which usually continues once in each frame.
+// Lets a routine of the engine run like a command. Routines can wait for the next frame, or for the end of a frame.
 CommandDelegate Commands::Routine(EngineRoutine command) {
     CheckArgumentNonNull(command, "command");
     struct Run {
         EngineRoutine start;
         Engine::Routine routine;
 
-        // Called in each frame. Continues the routine, and returns true when it has ended. Then the next command gets all of the
-        // frame's time, because routines don't tell how much they have used.
+        // Called once in each frame, with the time that this command can use. Returns true when the routine has ended.
         bool operator()(double& timeOfFrame) {
             if (!routine) routine = start();
-            bool isRunning = routine.Step(/*isEndOfFrame=*/true);   // continues it if it has waited for the end of the last frame
-            if (isRunning) isRunning = routine.Step();              // continues it if it has waited for this frame
+            // Commands aren't called at the end of a frame. So a routine that waits for that continues now, before it gets the new
+            // frame.
+            bool isRunning = routine.Step(/*isEndOfFrame=*/true);
+            if (isRunning) isRunning = routine.Step();
             if (isRunning) {
-                timeOfFrame = 0;   // no other command runs in this frame
+                timeOfFrame = 0;   // uses up the whole frame, as each command that isn't finished must
                 return false;
             }
+            // Forget the routine before its error is thrown, so that this command can run again.
             Engine::Routine ended = std::exchange(routine, {});
             ended.ThrowError();
             return true;

@@ -62,7 +62,8 @@ struct Multiplication {
     void Begin() { lastFactor = T(1); }
 
     // `t` is the progress from 0 to 1, and the factor goes from 1 to `scaleFactor`. The value is already scaled by the factor of
-    // the last step. Only that factor is replaced, which keeps the changes of other tweens.
+    // the last step. Only that factor is replaced, which keeps the changes of other tweens. A factor of 0 makes the value 0, so
+    // `valueBeforeZero` remembers the original value.
     void Step(double t) {
         T value = reference.GetValue();
         const T factor = (scaleFactor - T(1)) * static_cast<Factor<T>>(t) + T(1);
@@ -90,8 +91,10 @@ template <std::signed_integral Integer>
 Ref<double> MakeDoubleRef(const Ref<Integer>& reference) {
     const auto write = [reference](double value) {
         constexpr double lowest = static_cast<double>(std::numeric_limits<Integer>::min());
+        constexpr double highestPlusOne = -lowest;   // a double can represent this exactly, but not always the highest integer
         const double rounded = std::round(value);
-        if (!(rounded >= lowest && rounded < -lowest)) throw std::overflow_error("a tween exceeds its integer type");
+        const bool fits = rounded >= lowest && rounded < highestPlusOne;   // false for NaN, too
+        if (!fits) throw std::overflow_error("a tween exceeds its integer type");
         reference.SetValue(static_cast<Integer>(rounded));
     };
     const Ref<double> exact = Ref<double>::Create(reference.GetValue());
@@ -172,7 +175,8 @@ struct AngleChange {
     // Returns how far to turn from `start` to `end`. Positive degrees turn to the left, and negative ones to the right.
     float GetDegreesToTurn() const {
         const float difference = end - start;
-        // RotationType::Left passes all angles between the two numbers: from 0 to 720, it makes two full turns.
+        // RotationType::Left passes all angles between the two numbers: from 0 to 720, it makes two full turns. It is meant for an
+        // `end` that is larger than `start`. Otherwise, it turns to the right.
         if (type == RotationType::Left) return difference;
         // RotationType::Shortest takes the shorter way, and makes no full turns.
         const float remainder = difference - std::floor(difference / 360) * 360;
@@ -199,7 +203,7 @@ CommandDelegate Commands::Duration(CommandDuration command, double duration, Com
 template <class T>
 CommandDelegate Commands::ChangeTo(Ref<T> reference, Value<T> end, double duration, CommandEase ease) {
     if constexpr (std::integral<T>) {
-        return TweenInteger(reference, [&](Ref<double> exact) { return ChangeTo(exact, end, duration, ease); });
+        return TweenInteger(reference, [=](Ref<double> exact) { return ChangeTo(exact, end, duration, ease); });
     } else {
         // `start` is empty, because it gets the present value when the tween starts. `readAtStart` says so.
         return Tween(Change<T>{.reference = reference, .start = {}, .end = end, .readAtStart = &Change<T>::start}, duration,
@@ -211,7 +215,7 @@ CommandDelegate Commands::ChangeTo(Ref<T> reference, Value<T> end, double durati
 template <class T>
 CommandDelegate Commands::ChangeBy(Ref<T> reference, Value<T> offset, double duration, CommandEase ease) {
     if constexpr (std::integral<T>) {
-        return TweenInteger(reference, [&](Ref<double> exact) { return ChangeBy(exact, offset, duration, ease); });
+        return TweenInteger(reference, [=](Ref<double> exact) { return ChangeBy(exact, offset, duration, ease); });
     } else {
         return Tween(Addition<T>{reference, offset}, duration, std::move(ease));
     }
@@ -222,7 +226,7 @@ CommandDelegate Commands::ChangeBy(Ref<T> reference, Value<T> offset, double dur
 template <class T>
 CommandDelegate Commands::ChangeFrom(Ref<T> reference, Value<T> start, double duration, CommandEase ease) {
     if constexpr (std::integral<T>) {
-        return TweenInteger(reference, [&](Ref<double> exact) { return ChangeFrom(exact, start, duration, ease); });
+        return TweenInteger(reference, [=](Ref<double> exact) { return ChangeFrom(exact, start, duration, ease); });
     } else {
         // `end` is empty, because it gets the present value when the tween starts. `readAtStart` says so.
         return Tween(Change<T>{.reference = reference, .start = start, .end = {}, .readAtStart = &Change<T>::end}, duration,

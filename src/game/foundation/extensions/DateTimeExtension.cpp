@@ -92,7 +92,10 @@ std::string DateTimeExtension::AsRemainingTimeString(TimeSpan timeSpan, bool inc
     timeSpan = std::max(timeSpan, TimeSpan::zero());
     const Parts parts(timeSpan);
     if (parts.days >= 1) return fmt::format("{}{}", parts.days + 1, Translate("time_days_abb"));   // 2 days and 5 hours are "3d"
-    if (parts.hours == 0 && includeSeconds) return AsRemainingTimeString(/*objectiveDate=*/Clock::GetUtc() + timeSpan);   // "04:59"
+    if (parts.hours == 0 && includeSeconds) {
+        const UtcTime end = Clock::GetUtc() + timeSpan;
+        return AsRemainingTimeString(end);   // the function for dates writes minutes and seconds: "04:59"
+    }
     return Translate("timeLeft_h_m", parts.hours, parts.minutes);
 }
 
@@ -123,7 +126,8 @@ std::optional<UtcTime> DateTimeExtension::GetPreviousOccurrence(const Engine::Cr
     return {};
 }
 
-// Returns date and time in the short form that is usual in the language of the phone, such as "3/5/24, 7:08 AM".
+// Returns date and time in the short form that is usual in the language of the phone, such as "3/5/24, 7:08 AM". The time is always
+// that of Greenwich, and not that of the phone's time zone.
 std::string DateTimeExtension::ToCultureString(UtcTime dateTime) {
     const auto style = icu::DateFormat::kShort;
     const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateTimeInstance(style, style));

@@ -45,13 +45,14 @@ Random::Random(std::int32_t seed) {
     }
 }
 
-// Calculates the next number of the sequence, from 0 to 2^31 - 2, and replaces an entry of the table with it. `inext` and `inextp`
-// are two positions in the table, which both move on.
+// Calculates the next random number, from 0 to 2^31 - 2, with Knuth's subtractive generator: it is the difference between two
+// entries of a table, and replaces one of them. `inext` and `inextp` are the positions of these entries. The game has its own
+// generator, because the boards of all levels depend on the exact numbers.
 std::int32_t Random::InternalSample() {
     inext = Following(inext);
     inextp = Following(inextp);
-    std::int32_t sample = Subtract(seedArray[inext], seedArray[inextp]);
-    if (sample == MBIG) --sample;
+    std::int32_t sample = Subtract(seedArray[inext], seedArray[inextp]);   // allows an overflow, unlike a minus
+    if (sample == MBIG) --sample;                                          // MBIG is the highest 32-bit number, 2^31 - 1
     if (sample < 0) sample += MBIG;
     seedArray[inext] = sample;
     return sample;

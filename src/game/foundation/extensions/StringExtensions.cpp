@@ -102,7 +102,8 @@ std::string StringExtensions::UnderscoresToCamelCase(std::string_view text) {
     for (std::size_t i = 0; i < text.size(); ++i) {
         const bool isNewWord = text[i] == '_' && i + 1 < text.size();
         if (isNewWord) ++i;   // skips the underscore
-        result += isNewWord && IsLower(text[i]) ? static_cast<char>(std::toupper(text[i])) : text[i];
+        const bool canBeCapital = IsLower(text[i]);   // only from a to z: toupper() can't handle parts of other characters
+        result += isNewWord && canBeCapital ? static_cast<char>(std::toupper(text[i])) : text[i];
     }
     return result;
 }
@@ -212,7 +213,8 @@ std::string StringExtensions::AesDecrypt(std::string_view cipher, std::string_vi
     return Engine::DecryptAes({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, key);
 }
 
-// Reads the parameters of a link, such as "?id=5&name=Ann". Only for simple values such as IDs, because a value can't contain "=".
+// Reads the parameters of a link, such as "?id=5&name=Ann". Only for simple values such as IDs: if a value contains "=", it is cut
+// off there.
 std::map<std::string, std::string> StringExtensions::ParseUriQuery(std::string_view query) {
     std::map<std::string, std::string> values;
     while (!query.empty()) {

@@ -47,10 +47,11 @@ std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extensio
     const Unit& seconds = *std::rbegin(units);
     const Unit& unit = found != std::end(units) ? *found : seconds;   // less than a second is left, so all units are 0
 
-    // If hours or minutes are requested, they include the larger units: 1 day and 6 hours are 30 hours. `addOne` is ignored then.
-    // Such a count can have a fraction, which isn't written, but makes the word plural.
+    double count = getPart(unit);
+    if (addOne) ++count;
+    // If the caller has asked for hours or minutes, they include the larger units: 1 day and 6 hours are 30 hours.
     const bool includesLargerUnits = showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes;
-    const double count = includesLargerUnits ? totalSeconds / unit.seconds : getPart(unit) + (addOne ? 1 : 0);
+    if (includesLargerUnits) count = totalSeconds / unit.seconds;   // 1.5 hours are written as "1", but with the word "hours"
     const char* word = count == 1 ? unit.one : unit.many;
     const char* abbreviation = count == 1 ? unit.oneShort : unit.manyShort;
     return fmt::format("{}{}{}{}", preLabel, static_cast<int>(count), Translate(useFullWords ? word : abbreviation), postLabel);

@@ -43,6 +43,7 @@ LanguageTexts addedTexts;                  // from AddTexts(); these texts repla
 const Texts& GetTexts(const std::string& language) {
     const auto [texts, isNew] = loadedTexts.try_emplace(language);
     if (isNew) {
+        // Texts from AddTexts() come first, because merge() doesn't replace them with those from the game's files.
         if (const auto added = addedTexts.find(language); added != addedTexts.end()) texts->second = added->second;
         texts->second.merge(ReadTexts(language));
     }
@@ -82,11 +83,12 @@ std::string Translate(const std::string& key) { return Engine::Text::translate(k
 std::string TranslateCount(const std::string& key, double count) {
     for (const std::string& language : {playerLanguage, std::string("en")}) {
         const Texts& texts = GetTexts(language);
+        // Some texts are the same for all numbers. Their key has no ending.
         for (const std::string& name : {key, key + '_' + GetNumberKind(language, count), key + "_other"}) {
             if (const auto found = texts.find(name); found != texts.end()) return found->second;
         }
     }
-    return Translate(key);
+    return Translate(key);   // reports that the text is missing
 }
 
 void SetTextLanguage(const std::string& culture) {

@@ -14,7 +14,7 @@ void DeviceCapabilities::OnCreate() {
     Engine::Guard([this] {
         const std::string system = Engine::Platform::GetSystemName();   // for example "Android OS 13 / API-33 (TQ3A.230805.001)"
         systemLevel = std::stoi(system.substr(system.find('-') + 1, 3));
-        preDownloadWorlds = systemLevel >= firstRecentLevel;
+        preDownloadWorlds = systemLevel >= firstRecentLevel;   // older phones only download a city when the player needs it
     }, "while reading the system version");
 }
 

@@ -34,7 +34,7 @@ std::shared_ptr<CommonSettings> MakeSettings() {
 }
 
 // Deletes what the SDKs have saved about the player, if the game was told to forget them: see ForgetPlayerInSdk().
-void DeleteForgottenPlayer(const CommonSettings& settings) {
+void DeletePlayerDataIfRequested(const CommonSettings& settings) {
     std::error_code error;
     if (!std::filesystem::exists(settings.applicationDataPath / forgottenMark, error)) return;
     std::filesystem::remove_all(settings.applicationCachePath, error);
@@ -62,7 +62,7 @@ void StartSdk() {
     Engine::Guard([] {
         Vantor::CommonSdk::Scope::ResetDefault();   // needed if the game restarts within the same process
         const auto settings = MakeSettings();
-        DeleteForgottenPlayer(*settings);
+        DeletePlayerDataIfRequested(*settings);   // before Init(), which reads that data
         LoggerManager::SetDefaultLogLevel(LogLevel::None);   // the writers get their own levels after Init()
         EngineCommonService::Init(settings);
         for (const char* writer : {"Engine", "Service"}) LoggerManager::SetDefaultLogLevel(LogLevel::Error, writer);

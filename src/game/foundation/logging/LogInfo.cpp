@@ -53,7 +53,7 @@ constexpr KnownMessage knownParts[] = {
 };
 
 // Functions that repeat the same warning endlessly. Only their first warning is logged.
-constexpr std::string_view oneTimeStacks[] = {"Engine::InputField::"};
+constexpr std::string_view functionsWithOneWarning[] = {"Engine::InputField::"};
 
 constexpr LogCode oneTimeCodes[] = {
     LogCode::EngineScreenPositionOutOfFrustrum, LogCode::GLSLLinkFail, LogCode::EngineSoundInstanceError,
@@ -129,7 +129,7 @@ void LogInfo::ParseMessage() {
         if (plainMessage.find(part) != std::string::npos) return SetCode(code, plainMessage);
     }
     const auto caller = std::ranges::find(callstack, false, &LogStackFrame::isHidden);   // the function that has logged this
-    for (const std::string_view beginning : oneTimeStacks) {   // functions that repeat the same warning endlessly
+    for (const std::string_view beginning : functionsWithOneWarning) {   // their warning is only logged the first time
         if (caller == callstack.end() || !caller->rawData.starts_with(beginning)) continue;
         ignoreLog = WasSeenBefore(beginning);
         return;   // without a code or a message, because the call stack already tells which warning it is
@@ -137,8 +137,8 @@ void LogInfo::ParseMessage() {
     SetCode(LogCode::None, plainMessage);
 }
 
-// Parses "[logCode:BackupException]:[logMessage:…]:[logDetails:…]". Searches from the end, because the message may
-// contain anything, even the separators.
+// Parses "[logCode:BackupException]:[logMessage:…]:[logDetails:…]". Returns false if the line doesn't have this form. Searches from
+// the end, because the message may contain anything, even the separators.
 bool LogInfo::ParseCodedLine() {
     constexpr std::string_view codeMark = "[logCode:", messageMark = "]:[logMessage:", detailsMark = "]:[logDetails:";
     const std::string_view line = plainMessage;
@@ -154,7 +154,7 @@ bool LogInfo::ParseCodedLine() {
         message = line.substr(messageAt + messageMark.size(), detailsAt - messageAt - messageMark.size());
         details = line.substr(detailsAt + detailsMark.size(), line.size() - 1 - detailsAt - detailsMark.size());
     } else {
-        message = line;
+        message = line;   // the code is unknown, so show it together with the message
     }
     return true;
 }
@@ -190,7 +190,7 @@ std::string LogInfo::GetFormattedCallstack() const {
         return lines;
     };
     const std::string lines = listFrames(/*withHidden=*/false);
-    const bool isBlank = lines.find_first_not_of('\n') == std::string::npos;
+    const bool isBlank = lines.find_first_not_of('\n') == std::string::npos;   // functions without a known name are empty lines
     return isBlank ? listFrames(/*withHidden=*/true) : lines;
 }
 

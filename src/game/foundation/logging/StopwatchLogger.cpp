@@ -64,8 +64,8 @@ void StopwatchLogger::StopLogging() {
 
 StopwatchSlimLogger::StopwatchSlimLogger() : start(Clock::GetRealtime()) {}
 
-// Logs the time since the previous call. With `last`, the stopwatch then stops, so the next call shows the same time again. That
-// call also starts the stopwatch again, unless it has `last`, too.
+// Logs how long a part of the program has taken: the time since the previous call. `last` ends the measurement. The next call then
+// begins a new one, and only repeats the old time.
 void StopwatchSlimLogger::Log(const std::string& log, bool last) {
     if (isRunning) elapsed = GetMillisecondsSince(start);
     isRunning = !last;

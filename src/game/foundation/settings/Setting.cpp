@@ -84,11 +84,12 @@ void Setting<>::AddSyncedSetting(Setting<>& child, const std::string& jsonName) 
     AddSetting(child);
     Assert::IsFalse(jsonName.empty());
     const auto sameName = std::ranges::find(syncedSettings, jsonName, &std::pair<std::string, Setting<>*>::first);
-    Assert::IsTrue(sameName == syncedSettings.end(), "duplicate JSON name: " + jsonName);
-    if (sameName == syncedSettings.end()) {
+    const bool isNew = sameName == syncedSettings.end();
+    Assert::IsTrue(isNew, "duplicate JSON name: " + jsonName);   // only logs an error
+    if (isNew) {
         syncedSettings.emplace_back(jsonName, &child);
     } else {
-        sameName->second = &child;
+        sameName->second = &child;   // the server's data has only room for one of them
     }
 }
 

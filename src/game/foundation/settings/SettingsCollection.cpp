@@ -45,7 +45,7 @@ SettingsCollection::SettingsCollection(std::string name, KeyKind keyKind, EntryM
 // Returns the item with this key, or null if it hasn't been created yet.
 const SettingsCollection::Entry* SettingsCollection::Find(const std::string& key) const {
     if (keyKind == KeyKind::Position) {
-        const int position = ReadPosition(key);
+        const int position = ReadPosition(key);   // never negative: throws if the key isn't a valid position
         return position < GetCount() ? &entries[position] : nullptr;
     }
     const auto entry = std::ranges::find(entries, key, &Entry::key);
@@ -55,19 +55,24 @@ const SettingsCollection::Entry* SettingsCollection::Find(const std::string& key
 // Returns the item with this key, and creates it if necessary.
 Setting<>& SettingsCollection::Get(const std::string& key) {
     if (const Entry* entry = Find(key)) return *entry->setting;
-    Setting<>& newItem = Require(key);
-    SaveKeys();
+    Setting<>& newItem = FindOrCreate(key);
+    SaveKeys();   // the list of items has changed
     return newItem;
 }
 
 // Returns the item with this key, and creates it if necessary. A list has no gaps, so it also gets all items before that one.
-Setting<>& SettingsCollection::Require(const std::string& key) {
-    while (!Find(key)) {   // ends in a list, too, because Find() throws if the key isn't a valid position
-        const std::string newKey = keyKind == KeyKind::Position ? std::to_string(GetCount()) : key;
+Setting<>& SettingsCollection::FindOrCreate(const std::string& key) {
+    const auto create = [this](const std::string& newKey) {
         const auto setting = makeEntry();
         setting->SetName(newKey);
         if (keyKind == KeyKind::Position) static_cast<IndexedSetting&>(*setting).SetIndex(GetCount());
         Add({newKey, setting});
+    };
+    if (keyKind == KeyKind::Position) {
+        const int position = ReadPosition(key);
+        while (GetCount() <= position) create(std::to_string(GetCount()));
+    } else if (!Find(key)) {
+        create(key);
     }
     return *Find(key)->setting;
 }
@@ -123,8 +128,9 @@ Json SettingsCollection::GetJsonData() const {
     Keys changedKeys;
     for (auto& [key, setting] : entries) {
         const bool isModified = setting->IsModified();
+        const bool wasEverModified = isModified || setting->IsPersistent();
         if (isModified) data[key] = setting->GetJsonData();
-        if (isModified || setting->IsPersistent()) changedKeys.push_back(key);
+        if (wasEverModified) changedKeys.push_back(key);
     }
     if (changedKeys.empty()) return data;
     const Json writtenKeys = WriteKeys(changedKeys);
@@ -140,13 +146,15 @@ Json SettingsCollection::GetJsonData() const {
 Json SettingsCollection::GetJsonDataLocally() const {
     Json data = MakeJsonObject(entries.size());
     for (auto& [key, setting] : entries) {
-        if (setting->IsModifiedLocally()) data[key] = setting->GetJsonDataLocally();
+        const bool differsFromDefaults = setting->IsModifiedLocally();
+        if (differsFromDefaults) data[key] = setting->GetJsonDataLocally();
     }
     return data;
 }
 
-// Returns the keys of all items in `data`. Items with default values have no data of their own, so "_pE" contains their keys. For
-// lists, "_pE" only contains the highest index, and this function returns all indices up to it.
+// Returns the keys of all items that the server has sent. Items with default values have no data of their own, so "_pE" lists the
+// keys of all items. Names can appear twice in the result, which does no harm. For lists, "_pE" only contains the highest index,
+// and this function returns all indices up to it.
 SettingsCollection::Keys SettingsCollection::GetSentKeys(const Json& data) const {
     Keys keys;
     for (auto& member : data.items()) {
@@ -167,33 +175,32 @@ SettingsCollection::Keys SettingsCollection::GetSentKeys(const Json& data) const
     return keys;
 }
 
-// Takes over the items from the server. Items that it lacks are reset, but stay in the collection. The others are marked as changed
-// ("persistent"), so that the server also keeps them if all their values are defaults.
+// Takes over the items from the server. Items that it lacks are reset, but stay in the collection.
 void SettingsCollection::SetFromJsonData(const Json& data) {
     if (!data.is_object()) return Reset();
     for (auto& [key, setting] : entries) {
         if (!data.contains(key)) setting->Reset();
     }
     for (auto& key : GetSentKeys(data)) {
-        Setting<>& entry = Require(key);
-        const auto member = data.find(key);   // missing if all values of the item are defaults
+        Setting<>& entry = FindOrCreate(key);
+        // If all values of an item are defaults, the server only sends its key, in a separate list.
+        const auto member = data.find(key);
         if (member != data.end()) entry.SetFromJsonData(*member);
-        entry.SetPersistentEntryModified();
+        entry.SetPersistentEntryModified();   // lets the server keep the item, even if all its values are defaults
     }
     SaveKeys();
 }
 
-// Takes over what GetJsonDataLocally() has written. Skips items that can't be read. Marks all others as changed ("persistent"), so
-// that the server also keeps them if all their values are defaults.
+// Takes over what GetJsonDataLocally() has written to a file on this phone. Skips items that can't be read.
 void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
     Reset();
     if (!data.is_object()) return;
     for (auto& [key, member] : data.items()) {
-        if (key == persistentName) continue;   // isn't an item: the server's format lists the keys there
+        if (key == persistentName) continue;   // not an item, but a list of keys, which only data for the server should contain
         Try([&] {
-            Setting<>& entry = Require(key);
+            Setting<>& entry = FindOrCreate(key);
             entry.SetFromJsonDataLocally(member);
-            entry.SetPersistentEntryModified();
+            entry.SetPersistentEntryModified();   // lets the server keep the item, even if all its values are defaults
         });
     }
     SaveKeys();
@@ -204,7 +211,7 @@ void SettingsCollection::CreateStoredEntries() {
     SettingTexts storedKeys = {{listed.GetStringIdentifier(), "[]"}};   // stays an empty list if nothing was saved
     Extension::PreferenceStoreExtension::LoadFromPrefs(storedKeys);
     Try([&] {
-        for (auto& key : ReadKeys(Json::parse(storedKeys.begin()->second))) Require(key);
+        for (auto& key : ReadKeys(Json::parse(storedKeys.begin()->second))) FindOrCreate(key);
     });
     Setting<>::CreateStoredEntries();
 }

@@ -67,7 +67,7 @@ protected:
 private:
     using Keys = std::vector<std::string>;
 
-    Setting<>& Require(const std::string& key);
+    Setting<>& FindOrCreate(const std::string& key);
     void Add(const Entry& entry);
     void AddInitialEntries();
     void SaveKeys();

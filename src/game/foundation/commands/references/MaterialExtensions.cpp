@@ -12,7 +12,7 @@ template <class T, class Value>
 Ref<T> ToPropertyRef(const Engine::MaterialRef& material, const MaterialProperty& property,
                      Value (Engine::Material::*get)(std::string_view) const,
                      void (Engine::Material::*set)(std::string_view, Value)) {
-    const std::string name = property.CheckedIn(material);
+    const std::string name = property.GetNameIfIn(material);   // throws if the material doesn't have this property
     return {[=] { return static_cast<T>((*material.*get)(name)); },
             [=](T value) { (*material.*set)(name, static_cast<Value>(value)); }};
 }
@@ -23,7 +23,7 @@ MaterialProperty::MaterialProperty(int id) : name(Engine::GetShaderPropertyName(
 
 // Returns the name of this property. Throws if the material doesn't have it. Properties can be given by name or by id. The name for
 // an unknown id is empty.
-const std::string& MaterialProperty::CheckedIn(const Engine::MaterialRef& material) const {
+const std::string& MaterialProperty::GetNameIfIn(const Engine::MaterialRef& material) const {
     CheckArgumentNonNull(material, "material");
     if (!id && name.empty()) ThrowArgumentNull("property");
     if (!name.empty() && material->Has(name)) return name;

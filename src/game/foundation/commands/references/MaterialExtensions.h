@@ -12,7 +12,7 @@ public:
     MaterialProperty(const char* name) : name(name) {}
     MaterialProperty(int id);
 
-    const std::string& CheckedIn(const Engine::MaterialRef& material) const;   // throws if the material lacks the property
+    const std::string& GetNameIfIn(const Engine::MaterialRef& material) const;   // throws if the material lacks the property
 
 private:
     std::string name;
