@@ -67,7 +67,7 @@ class EventInfo : public LessonOn<FTUE, step, FTUEType::Menu> {
         co_yield CommandLibrary::Commands::WaitWhile([this] { return !this->infoButton; }, this->timeOutFrames);
         if (this->infoButton) {
             co_yield this->ExplainUntilPressed(this->infoButton, FTUEAnchorPosition::UpperLeft,
-                                   {.text = this->Say(event.infoText), .offset = {0, -430}});
+                                               {.text = this->Say(event.infoText), .offset = {0, -430}});
         }
         this->SaveAsPlayed();
         this->UnblockInput();
@@ -120,7 +120,7 @@ class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
         co_yield ExplainPartOfPage(battlePassProgress, "ftue_battlepass_4_v2", -300);
         co_yield ShowHelp();
         co_yield ExplainUntilPressed(battlePassFirstFreeRewardButton, UpperLeft,
-                         {.text = Say("ftue_battlepass_5"), .offset = {0, -480}, .anchorPos = UpperCenter});
+                                     {.text = Say("ftue_battlepass_5"), .offset = {0, -480}, .anchorPos = UpperCenter});
         // Waits until the gift has flown away. It would cover the next part of the page.
         co_yield Commands::WaitWhile([this] {
             return PopupManager::GetInstance().IsExpectingPopup() || overlay.HasNewPopup();

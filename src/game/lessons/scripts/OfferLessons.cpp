@@ -12,7 +12,7 @@ class Continue : public LessonOn<ContinueFTUE, 12, FTUEType::Game, LevelLesson> 
     // Explains the offer to continue a lost level. If the offer is free this time, the player has to accept it.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        overlay.StayInFrontOfExpectedPopup();   // the popup with the offer belongs to the lesson, so it doesn't cover the lesson
+        overlay.StayInFrontOfExpectedPopup();   // the lesson explains the popup with the offer
         co_yield Commands::WaitForSeconds(1);
         FTUEPopupData speech = {.text = Say(GetText()), .offset = {0, -345}};
         if (isFree) {
@@ -63,7 +63,7 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
             const bool wantsVideo = **answer;
             if (wantsVideo) {
                 co_yield ExplainUntilPressed(clickTarget, offer->arrowFrom,
-                                 {.text = Say("ftue_rewardedVideo_2"), .offset = {0, offer->shownY}});
+                                             {.text = Say("ftue_rewardedVideo_2"), .offset = {0, offer->shownY}});
             }
         }
         SaveAsPlayed();

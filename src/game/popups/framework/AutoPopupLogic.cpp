@@ -146,8 +146,8 @@ void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
             if (popup.name != popupName) continue;
             isConfigured = true;
             // Stores the first level after the cooldown. IsCoolingDown() compares this with the number of a level, which starts at
-            // 1, but the index here starts at 0. So a cooldown of 3 levels only lasts 2 levels. The configured values allow for
-            // that.
+            // 1, but the index here starts at 0. So a cooldown of 3 levels only lasts 2 levels. Don't change that: all configured
+            // cooldowns would become longer.
             const int levelIndex = GetPlayer().GetProgress().GetCurrentLevelIndex();
             if (popup.cooldownLevels != 0) {
                 Preferences::SetNumber(popup.GetCooldownLevelsIdentifier(), levelIndex + popup.cooldownLevels);

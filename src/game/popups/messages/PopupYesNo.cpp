@@ -70,7 +70,7 @@ void PopupYesNo::UpdatePopup(const PopupData& newData) {
 void PopupYesNo::OnOption1() { Commands::RunOn(ChooseOption1(), *this); }
 
 // The player has chosen the first option, which may cost gold. If they have too little, PlayWiggleAnimation() first lets the gold
-// counter shake. The action runs in any case, because it has its own answer to a lack of gold.
+// counter shake. The action runs in any case, and has to check the amount itself.
 CommandLibrary::CommandEnumerator PopupYesNo::ChooseOption1() {
     if (currencyBar && animateCurrencyBar) currencyBar->PlayWiggleAnimation(amountNecessaryForPurchase);
     co_yield Commands::WaitWhile([this] { return currencyBar && currencyBar->IsAnimating(); });

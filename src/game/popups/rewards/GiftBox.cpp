@@ -118,7 +118,7 @@ void GiftBox::Describe(Engine::Fields& fields) {
     AUTHORED(fields, animator, flareAnimator, innerGlow, glowUpper, canvasGroup, particleRenderers, adAnimation, button,
              goldButton, goldPriceText, iconTemplate, specialTemplate, boxRaycastTarget, objectsToDisableForLevelGifts,
              ownRewardCollection, ownRewardCollectionLevelGift, buyObj, freeObj, mainBox, giftSpritesList);
-    fields("animHelperBox", nextBox);
+    fields("animHelperBox", nextBox);   // the template has other names for these two boxes
     fields("rgbBox", gleamingBox);
     fields.AddMethod("ShowRewards", &GiftBox::ShowRewards);
 }

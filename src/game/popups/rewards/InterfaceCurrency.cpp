@@ -167,7 +167,8 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
 CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
     const int target = GetArrivedAmount(), difference = target - displayedNumber;
     // Several displays can show the same good. If the player has already seen one of them count up, the others only show the
-    // result. But a display to which coins have flown always counts, because the player expects that. It doesn't update itself.
+    // result. But displays that don't update themselves are called when coins have flown there. The player expects to see these
+    // count up.
     const bool hasOtherDisplayCounted = UpdatesItself() && target <= lastSeenNumbers[type];
     if (difference <= 0 || hasOtherDisplayCounted) {
         return Commands::Do([=, this] {

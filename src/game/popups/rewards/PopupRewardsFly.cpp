@@ -235,7 +235,7 @@ void PopupRewardsFly::PlayArrivalSound(int iconCount, FlightGroup& group) {
 CommandEnumerator PopupRewardsFly::FlyToCounters(Bundle bundle) {
     const auto group = std::make_shared<FlightGroup>();
     const Vector3 pausePosition = puData->startPosition + GetTransform().TransformVector({0, slotHeight, 0});
-    // Each icon pauses for the same time. It is longer for larger rewards, which take the player longer to look at.
+    // All icons pause for the same time. The more kinds of goods the reward contains, the longer it is.
     const double pause = pausePerGood * static_cast<double>(bundle.goods.size());
     for (auto& [type, count] : bundle.goods) {
         const int iconCount = GetIconCount(type, count);
@@ -521,7 +521,7 @@ CommandEnumerator PopupRewardsFly::FlyFromSlots(Icons icons, bool isLastGroup) {
         });
         co_yield Commands::WaitForSeconds(secondsBetweenIcons);
     }
-    co_yield Commands::WaitForSeconds(1.2);
+    co_yield Commands::WaitForSeconds(1.2);   // the last icon arrives meanwhile
     co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, maxCountFrames);
     if (isLastGroup) isWaitingForClaim = false;   // Present() then closes the popup
 }

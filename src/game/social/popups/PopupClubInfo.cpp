@@ -160,7 +160,7 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
                  ClubPage::HandleClubsApiError(failure);
                  GetClubs().RefreshNow();
              }});
-    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
+    co_await CloudFrountRequestExtension::Wait(call);   // the button that has started this function stays locked until it ends
     if (showsSameClub()) ClosePopup();
 }
 

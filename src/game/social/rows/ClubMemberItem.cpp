@@ -129,7 +129,7 @@ Engine::Routine ClubMemberItem::OnKickButtonPressed() {
                  DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(DescribeMember<AnalyticsClubData>(userId));
              },
          .onFailure = ClubPage::HandleClubsApiError});
-    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
+    co_await CloudFrountRequestExtension::Wait(call);   // the button that has started this function stays locked until it ends
 }
 
 // Gives the member another role in the club.
@@ -149,7 +149,7 @@ Engine::Routine ClubMemberItem::PromoteTo(ClubMemberState newState) {
                  DataFramework::Get<AnalyticsDataDispatcher>()->FireClubPromoted(data);
              },
          .onFailure = ClubPage::HandleClubsApiError});
-    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
+    co_await CloudFrountRequestExtension::Wait(call);   // the button that has started this function stays locked until it ends
     if (self) ShowAdminPanel(false);
 }
 
@@ -203,7 +203,7 @@ Engine::Routine InviteRequestItem::OnInvitationButtonPressed(ClubInviteRequestAc
                  if (self) self->ChangeButtonsLockStatus(false);
                  ClubPage::HandleClubsApiError(failure);
              }});
-    co_await CloudFrountRequestExtension::Wait(call);   // until then, the button is locked and shows a spinner
+    co_await CloudFrountRequestExtension::Wait(call);   // the button that has started this function stays locked until it ends
 }
 
 }  // namespace Corvex::Zuzivaz
