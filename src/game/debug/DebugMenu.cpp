@@ -38,7 +38,7 @@ void DebugMenu::Describe(Engine::Fields& fields) {
     fields.AddMethod("TriggerLowMemoryWarning", &DebugMenu::TriggerLowMemoryWarning);
     fields.AddMethod("ClearCache", &DebugMenu::ClearCache);
     fields.AddMethod("ShowDebugConsole", &DebugMenu::ShowDebugConsole);
-    fields.AddMethod("FinishCitySouveniers", &DebugMenu::FinishCitySouvenirs);
+    fields.AddMethod("FinishCitySouveniers", &DebugMenu::FinishCitySouvenirs);   // misspelt in the template
     fields.AddMethod("UpdateDebugButtonPosition", &DebugMenu::UpdateDebugButtonPosition);
 }
 
@@ -47,11 +47,11 @@ void DebugMenu::OnCreate() {
     tabs = GetComponentsInChildren<DebugMenuTab>(/*withInactive=*/true);
 }
 
-// Shows the menu above the game. While it is open, it handles the phone's back button, and there is no banner ad.
+// Shows the menu above the game. While it is open, the phone's back button has no effect on the game, and there is no banner ad.
 void DebugMenu::OpenDebugMenu() {
     if (!hasBeenInitialized) {
         hasBeenInitialized = true;
-        Engine::Guard([this] {   // if a tab fails, the tabs after it stay empty
+        Engine::Guard([this] {   // if a tab fails here, the tabs after it are never filled, but the menu still opens
             for (const auto& tab : tabs) tab->Init(*this);
         }, "while creating the tabs of the debug menu");
     }

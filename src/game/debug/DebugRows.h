@@ -17,11 +17,13 @@ class Toggle;
 // Rows for the lists in the debug menu. Each row class has a template with the same name.
 namespace Corvex {
 
+// Each class of rows has a template of the same name. Creates a copy of it in the list.
 template <class Row>
 Row& AddDebugRow(Engine::Transform& list) {
-    auto& row = Engine::SceneObject::Instantiate(Engine::ComponentTypes::GetName(typeid(Row)), &list);
-    row.SetLayerOfTree(list.GetObject().GetLayer());
-    return *row.template GetComponent<Row>();
+    const auto templateName = Engine::ComponentTypes::GetName(typeid(Row));
+    auto& object = Engine::SceneObject::Instantiate(templateName, &list);
+    object.SetLayerOfTree(list.GetObject().GetLayer());
+    return *object.template GetComponent<Row>();
 }
 void ClearDebugRows(Engine::Transform& list);
 

@@ -29,7 +29,7 @@ public:
         const bool hasBegun = setting.ActivatedBefore(), isInactiveVariant = GetManager().HadAnotherVariant(*record);
         const bool isForPlayer = !isInactiveVariant && record->FitsSegmentation();
         State state = {.name = record->GetKey() + ' ' + record->id, .isActive = setting.IsActive(*record)};
-        if (hasBegun && HasOtherVariants()) state.name += "\tActivated";
+        if (hasBegun && HasOtherVariants()) state.name += "\tActivated";   // shows testers which of the variants the player has got
         state.color = isForPlayer ? GetFittingColor(*record, setting) : InvalidSegmentationColor;
         state.info = isInactiveVariant ? "Config:\n- Has other variant activated\n" : "Config:\n";
         state.info += fmt::format("- id: {}\n- variant id: {}\n- name: {}\n", record->numericId, record->variantId, record->id);
@@ -49,10 +49,10 @@ public:
             Engine::Log::Error("{} {} is not valid", GetKind(), record->id);
             return false;
         }
-        MakeRoom();
+        EndAnotherIfTooManyRun();
         SetDuration();
         GetManager().GetSetting(*record).MakeAvailable();
-        // Asks again, because GetSetting() also chooses the look of an offer, but only once the offer is available.
+        // The second call also chooses the look of an offer. GetSetting() only does that when the offer is available.
         Setting& setting = GetManager().GetSetting(*record);
         setting.Activate(*record, Placements::DebugMenu, "Forced");
         setting.StartCooldown(*record);
@@ -85,8 +85,9 @@ private:
         });
     }
 
-    // Ends one of the running items if there are already two, because the game doesn't run more at the same time.
-    void MakeRoom() {
+    // The game doesn't run more than two offers, or two small tasks, at the same time. If there are already two, ends one of them.
+    // Testers don't mind which.
+    void EndAnotherIfTooManyRun() {
         std::vector<const Config*> runningItems;
         for (const Config& other : GetRecords()) {
             const bool isOther = other.GetKey() != record->GetKey();

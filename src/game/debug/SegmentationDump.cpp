@@ -49,13 +49,21 @@ public:
         if (!ids || ids->ids.empty()) return AddUnset(label);
         AddLine(label, fmt::format("{}", fmt::join(ids->ids, ",")), ids->Matches(caseSensitive, fact));
     }
-    // Adds a criterion that is met if any of the numbers is in one of the ranges, or if none is in case of `isWanted` = false.
-    void AddAny(const char* label, const SegmentationData::Ranges<Range>& ranges, const Numbers& facts, bool isWanted = true) {
+    // Adds a criterion about several numbers, for example the offers that the player has bought. It is met if any of them is in one
+    // of the ranges.
+    void AddAny(const char* label, const SegmentationData::Ranges<Range>& ranges, const Numbers& facts) {
         if (!ranges || ranges->empty()) return AddUnset(label);
-        const bool hasAny = std::ranges::any_of(*ranges, [&](const Range& range) {
+        AddLine(label, ToText(*ranges), /*isMet=*/HasAny(*ranges, facts));
+    }
+    // The opposite: the criterion is met if none of the numbers is in one of the ranges.
+    void AddNone(const char* label, const SegmentationData::Ranges<Range>& ranges, const Numbers& facts) {
+        if (!ranges || ranges->empty()) return AddUnset(label);
+        AddLine(label, ToText(*ranges), /*isMet=*/!HasAny(*ranges, facts));
+    }
+    static bool HasAny(const std::vector<Range>& ranges, const Numbers& facts) {
+        return std::ranges::any_of(ranges, [&](const Range& range) {
             return std::ranges::any_of(facts, [&](int fact) { return range.IsInRange(fact); });
         });
-        AddLine(label, ToText(*ranges), hasAny == isWanted);
     }
 
     std::string text = "Segmentations:\n";
@@ -69,7 +77,8 @@ private:
 
 }  // namespace
 
-// Lists all criteria of a segment of players, and tells for each of them whether this player meets it.
+// Lists the criteria of a segment of players for testers, and tells for each of them whether this player meets it. Some criteria
+// are only in the complete list (SegmentationLines::All).
 std::string FillSegmentations(const SegmentationData& rule, SegmentationLines lines) {
     const bool all = lines == SegmentationLines::All;
     UserDataBehaviour& player = GetPlayer();
@@ -99,7 +108,8 @@ std::string FillSegmentations(const SegmentationData& rule, SegmentationLines li
     dump.Add("lastBoughtPiggyBundleId", rule.lastBoughtPiggyBundleId, facts.GetLastBoughtPiggyBundleId());
     dump.Add("boughtPiggyBundleId", rule.boughtPiggyBundleId, facts.GetBoughtPiggyBundleId());
     dump.Add("fillsSinceLastBoughtPiggy", rule.fillsSinceLastBoughtPiggy, facts.GetFillsSinceLastPurchasePiggy());
-    // When the game applies the rule, "de" and "DE" are always the same country. Here they only are in the text for offers.
+    // The game itself never distinguishes between "de" and "DE". This text does, except in the list for offers. So it can show a
+    // criterion as not met although the player meets it.
     const bool isCountryCaseSensitive = lines != SegmentationLines::OfOffers;
     dump.Add("countries", rule.countries, GetConfiguration().country, isCountryCaseSensitive);
     dump.Add("versions", rule.versions, version);
@@ -107,11 +117,11 @@ std::string FillSegmentations(const SegmentationData& rule, SegmentationLines li
     if (!all) return dump.text;
     dump.Add("clubs", rule.clubs, player.GetSettings().GetClubSettings().GetClubId(), /*caseSensitive=*/false);
     dump.AddAny("seenOfferNumericId", rule.seenOfferNumericId, facts.GetSeenOfferNumericId());
-    dump.AddAny("unseenOfferNumericId", rule.unseenOfferNumericId, facts.GetSeenOfferNumericId(), /*isWanted=*/false);
+    dump.AddNone("unseenOfferNumericId", rule.unseenOfferNumericId, facts.GetSeenOfferNumericId());
     dump.AddAny("seenMEnumericId", rule.seenMENumericId, facts.GetSeenMEnumericId());
     dump.AddAny("finishedMEnumericId", rule.finishedMENumericId, facts.GetFinishedMEnumericId());
     dump.AddAny("boughtOfferNumericId", rule.boughtOfferNumericId, facts.GetBoughtOfferNumericId());
-    dump.AddAny("unboughtOfferNumericId", rule.unboughtOfferNumericId, facts.GetBoughtOfferNumericId(), /*isWanted=*/false);
+    dump.AddNone("unboughtOfferNumericId", rule.unboughtOfferNumericId, facts.GetBoughtOfferNumericId());
     return dump.text;
 }
 

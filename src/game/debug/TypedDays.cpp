@@ -21,34 +21,39 @@ std::optional<Day> ToDay(year_month_day date) {
 // Reads a date that a tester has typed: "24-12-2019", or a Unix time in milliseconds. "24-12" and "24" are the last such day.
 // Returns an empty result for anything else.
 std::optional<Day> ReadDay(std::string_view typed, year_month_day today) {
-    std::vector<unsigned> parts;   // day, month, year
+    std::vector<std::int64_t> parts;   // day, month, year; or only the Unix time
     for (const std::string_view part : Engine::Split(typed, '-')) {
         const auto number = ReadNumber<std::int64_t>(part);
         if (!number || *number < 0) return {};
-        const bool isOnlyPart = part.size() == typed.size();
-        const bool isUnixTime = isOnlyPart && *number > 31;
-        if (isUnixTime) {
-            return Extension::Int64Extension::IsValidEpochMs(*number) ? std::optional(Day(milliseconds(*number))) : std::nullopt;
-        }
-        parts.push_back(static_cast<unsigned>(std::min<std::int64_t>(*number, 9999)));
+        parts.push_back(*number);
     }
-    const day typedDay(parts[0]);
+    const bool isUnixTime = parts.size() == 1 && parts[0] > 31;
+    if (isUnixTime) {
+        return Extension::Int64Extension::IsValidEpochMs(parts[0]) ? std::optional(Day(milliseconds(parts[0]))) : std::nullopt;
+    }
+
+    const auto getPart = [&](int index) { return static_cast<unsigned>(std::min<std::int64_t>(parts[index], 9999)); };
+    const day typedDay(getPart(0));
     if (parts.size() == 1) {
         const year_month thisMonth = today.year() / today.month();
         return ToDay((typedDay <= today.day() ? thisMonth : thisMonth - months(1)) / typedDay);
     }
-    if (parts.size() == 3 && parts[2] < 1000) return {};   // "24-12-19" may be any century
-    if (parts.size() == 3) return ToDay(year(static_cast<int>(parts[2])) / month(parts[1]) / typedDay);
-    if (parts.size() != 2) return {};
-    const year_month_day dateThisYear = today.year() / month(parts[1]) / typedDay;
-    return ToDay(dateThisYear <= today ? dateThisYear : dateThisYear - years(1));
+    const month typedMonth(getPart(1));
+    if (parts.size() == 2) {
+        const year_month_day dateThisYear = today.year() / typedMonth / typedDay;
+        return ToDay(dateThisYear <= today ? dateThisYear : dateThisYear - years(1));
+    }
+    const bool isYearComplete = parts.size() == 3 && parts[2] >= 1000;   // "24-12-19" may be any century
+    if (!isYearComplete) return {};
+    return ToDay(year(static_cast<int>(getPart(2))) / typedMonth / typedDay);
 }
 
 }  // namespace
 
-// Reads how many levels the player has won on a day. Testers can also leave the day empty, and type a list such as "3, 0, 5". Then
-// the first number is for the day before `oldest`, the second one for the day before that, and so on.
-WonLevels ReadWonLevels(std::string_view day, std::string_view counts, sys_days today, std::optional<sys_days> oldest) {
+// Reads how many levels the player has won on a day. Testers can also leave the day empty, and type a list such as "3, 0, 5", which
+// continues the saved numbers into the past. Then the first number is for the day before `oldestSavedDay`, the second one for the
+// day before that, and so on.
+WonLevels ReadWonLevels(std::string_view day, std::string_view counts, sys_days today, std::optional<sys_days> oldestSavedDay) {
     WonLevels won;
     const bool isSingleDay = !Engine::Trim(day).empty();
     if (isSingleDay) {
@@ -57,7 +62,7 @@ WonLevels ReadWonLevels(std::string_view day, std::string_view counts, sys_days 
         if (typedDay) won[*typedDay] = *count;
         return won;
     }
-    sys_days currentDay = oldest.value_or(today);
+    sys_days currentDay = oldestSavedDay.value_or(today);
     for (const std::string_view typedCount : SplitTyped(counts)) {
         currentDay -= days(1);
         if (const auto count = ReadAmount(typedCount)) won[currentDay] = *count;

@@ -63,7 +63,7 @@ StageEditorSamplerPopup::Config StageEditorSamplerPopup::LoadSavedConfig() {
     const auto read = [](const char* key) { return static_cast<int>(Preferences::GetNumber(key)); };
     return {.seedAmount = read(seedAmountKey),
             .minRound = read(minRoundKey),
-            .tolerance = ReadNumber<double>(Preferences::GetText(toleranceKey)).value_or(0),
+            .tolerance = ReadNumber<double>(Preferences::GetText(toleranceKey)).value_or(0),   // a text, to keep its fraction
             .maxRound = read(maxRoundKey)};
 }
 

@@ -46,7 +46,10 @@ public:
         const int lastCityLevelIndex = GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true);
         constexpr int score = 3, stars = 3;
         for (int i = 0; i < wonLevels; ++i) {
-            festival.GetLevels()[i].Won(score, stars, lastCityLevelIndex + i, /*isTileSetMode=*/false);
+            // The festival's levels follow after those of the cities. Won() only checks whether they are far enough for
+            // tournaments.
+            const int absoluteLevel = lastCityLevelIndex + i;
+            festival.GetLevels()[i].Won(score, stars, absoluteLevel, /*isTileSetMode=*/false);
         }
         festival.GetEOCLevelIndex().SetValue(wonLevels);
         GetPlayer().SyncWithServer();
@@ -80,6 +83,8 @@ public:
         debugMenu->ToggleDebugMenu();
     }
 
+    // Connects this tab with its template, whose buttons call these functions. "EOC" is the Lantern Festival, which follows after
+    // the last city, and "PU" means popup.
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, rankInputField, scoreInputField, bundleInputField, shellInputField, levelInputField);

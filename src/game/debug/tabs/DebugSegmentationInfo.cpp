@@ -21,8 +21,10 @@ void DebugSegmentationInfo::Describe(Engine::Fields& fields) {
 void DebugSegmentationInfo::SetData(DebugFact newFact) {
     fact = std::move(newFact);
     nameText->SetPlainText(fmt::format("{} ({})", fact.name, fact.typeLabel));
-    keyInputField->GetObject().SetActive(static_cast<bool>(fact.setByKey));
-    SetExpandable(static_cast<bool>(fact.reset));
+    const bool hasEntriesWithKeys = static_cast<bool>(fact.setByKey);
+    keyInputField->GetObject().SetActive(hasEntriesWithKeys);
+    const bool canBeChanged = static_cast<bool>(fact.reset);   // facts that can't be changed have no such function
+    SetExpandable(canBeChanged);
     Refresh();
 }
 
@@ -41,7 +43,8 @@ void DebugSegmentationInfo::Refresh() {
     fieldValueText->SetText(fmt::format("Count: {}", currentEntries.size()));
 }
 
-// Changes the fact to what a tester has typed. For lists, adds that to the list.
+// Changes a fact about the player to what a tester has typed. Some facts are lists. Then adds an entry, which can have a key, such
+// as the day.
 void DebugSegmentationInfo::Set() {
     if (fact.setByKey) {
         fact.setByKey(keyInputField->GetText(), setInputField->GetText());

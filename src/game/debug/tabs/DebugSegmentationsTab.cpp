@@ -126,33 +126,39 @@ void SaveWonLevels(const WonLevels& won) {
     Save(wonLevelsKey, saved);
 }
 
-// Makes a row for the number of won levels per day, the newest day first. Testers can add days, see ReadWonLevels(), and remove
-// them.
+// Lists on which days the player won how many levels. Testers can remove days.
+std::vector<DebugFact::Entry> ListWonLevels() {
+    std::vector<DebugFact::Entry> entries;
+    const WonLevels won = GetWonLevels();
+    for (const auto& [day, count] : std::views::reverse(won)) {   // the newest day first
+        const year_month_day date = floor<days>(day);
+        const std::string text = fmt::format("{:02}-{:02}-{}: {}", static_cast<unsigned>(date.day()),
+                                             static_cast<unsigned>(date.month()), static_cast<int>(date.year()), count);
+        const auto remove = [removedDay = day] {
+            WonLevels remaining = GetWonLevels();
+            remaining.erase(removedDay);
+            SaveWonLevels(remaining);
+        };
+        entries.push_back({.text = text, .remove = remove});
+    }
+    return entries;
+}
+
+// Testers can type a day and its number of won levels. They can also leave the day empty, and type several numbers, which continue
+// the saved ones into the past.
+void AddWonLevels(const std::string& day, const std::string& counts) {
+    WonLevels won = GetWonLevels();
+    const auto oldestSavedDay = won.empty() ? std::nullopt : std::optional(floor<days>(won.begin()->first));
+    for (const auto& [typedDay, count] : ReadWonLevels(day, counts, GetToday(), oldestSavedDay)) won[typedDay] = count;
+    SaveWonLevels(won);
+}
+
+// Makes the row that shows how many levels the player has won on each day. Testers can change these numbers.
 DebugFact MakeWonLevels() {
     return {.name = wonLevelsKey, .typeLabel = "Dictionary<long, int>",
             .reset = [] { SaveWonLevels({}); },
-            .getEntries = [] {
-                std::vector<DebugFact::Entry> entries;
-                const WonLevels won = GetWonLevels();
-                for (const auto& [day, count] : std::views::reverse(won)) {
-                    const year_month_day date = floor<days>(day);
-                    const std::string text = fmt::format("{:02}-{:02}-{}: {}", static_cast<unsigned>(date.day()),
-                                                         static_cast<unsigned>(date.month()), static_cast<int>(date.year()), count);
-                    const auto remove = [removedDay = day] {
-                        WonLevels remaining = GetWonLevels();
-                        remaining.erase(removedDay);
-                        SaveWonLevels(remaining);
-                    };
-                    entries.push_back({.text = text, .remove = remove});
-                }
-                return entries;
-            },
-            .setByKey = [](const std::string& day, const std::string& counts) {
-                WonLevels won = GetWonLevels();
-                const auto oldest = won.empty() ? std::nullopt : std::optional(floor<days>(won.begin()->first));
-                for (const auto& [typedDay, count] : ReadWonLevels(day, counts, GetToday(), oldest)) won[typedDay] = count;
-                SaveWonLevels(won);
-            }};
+            .getEntries = ListWonLevels,
+            .setByKey = AddWonLevels};
 }
 
 // Makes a row for the player's purchases. A tier is the price in dollars, rounded up. Testers can add tiers: each is one day older

@@ -35,6 +35,7 @@ public:
     void UpdateStreakEvent(bool increase) {
         StreakEventSetting& event = GetEvent();
         if (!CanMapShowSteps() || !event.IsActive()) return;
+        // In the game, the player sees each change on the map before they can play the next level.
         const bool mustMapShowLastChange = event.GetRequireVisualUpdate();
         if (!mustMapShowLastChange && increase) event.ClimbOneFloor();
         if (!mustMapShowLastChange && !increase) event.LoseBalloon();
@@ -62,8 +63,8 @@ private:
         return {};
     }
 
-    // Returns false outside the map of a city. Also returns false while one of the event's own popups is open, because that popup
-    // wouldn't be updated.
+    // Tells whether the map can show how the player goes forward or back in the event. That isn't possible outside the map of a
+    // city, and while one of the event's own popups is open: the popup would still show the old step.
     static bool CanMapShowSteps() {
         const auto popup = Popup::PopupManager::IsNull() ? nullptr : Popup::PopupManager::GetInstance().GetCurrentPopup().Get();
         return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene" && !WorldMapMenu::IsActive() &&

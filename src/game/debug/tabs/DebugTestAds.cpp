@@ -44,7 +44,7 @@ public:
         ClearMessages();
         WithAds([this](auto& ads) {
             using Result = typename std::remove_reference_t<decltype(ads)>::Result;
-            ads.messageLogged.Add(this, &DebugTestAds::AddMessage);
+            ads.messageLogged.Add(this, &DebugTestAds::AddMessage);   // ClearMessages() has removed it
             ads.ShowAd("Test", [&ads](Result result) {
                 if (IsGone(result)) ads.LoadAd();
             });

@@ -38,7 +38,8 @@ struct Trouble {   // a problem that testers can switch on and off
     std::function<void(bool)> set;
 };
 
-// Makes a problem that is on while a field has a certain value. When it is switched off, the field gets its default value.
+// Testers can let the game simulate problems, for example a lost connection. Makes the switch for one of them. It sets a field to
+// the value that causes the problem, or back to its default.
 template <class Troubles, class T>
 Trouble Make(const char* name, T Troubles::*field, std::type_identity_t<T> value) {
     const Troubles defaults;
@@ -89,6 +90,7 @@ protected:
              DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().GetExperiments()) {
             Add<DebugInfoRow>().Init(std::make_shared<DebugExperimentInfo>(experiment));
         }
+        // Testers can let the game simulate problems, for example a lost connection.
         for (const Trouble& trouble : GetTroubles()) Add<DebugToggleEntry>().SetData(trouble.name, trouble.isOn, trouble.set);
     }
 };

@@ -35,6 +35,7 @@ public:
     void Refresh() override {
         const WorldLevelIndex furthest = GetPlayer().GetProgress().GetMax();
         currentProgress->SetText(fmt::format("W: {} L: {}", furthest.worldIndex + 1, furthest.levelIndex + 1));
+        // Whether the player has come to the game through advertising for players who like to watch ads. "UA" is user acquisition.
         adOrientedUA->SetOnWithoutNotify(GetPlayer().GetSettings().GetIsAdOriented());
         logSeedDecisions->SetOnWithoutNotify(Zuzivaz::SeedChoice::logsDecisions);
     }
@@ -112,6 +113,7 @@ public:
         World::Get().Quit();
     }
 
+    // Connects this tab with its template, whose buttons call these functions. The template spells some of them differently.
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, worldText, levelText, timeScaleText, currentProgress, adOrientedUA, logSeedDecisions);
