@@ -88,8 +88,8 @@ CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     if (hasWaitedBefore && !hasBackendAnswered()) co_return;
 
     const bool mustWait = EventNews::IsGiftOfDayAwaited();
-    if (mustWait) visit.attention.ReleaseKept();   // unlocks the map, so that the player can use it meanwhile
-    co_yield EventNews::ShowGiftOfDay();           // waits for the answer, and shows the popup with the gift
+    if (mustWait) visit.attention.ReleaseTokens();   // unlocks the map, so that the player can use it meanwhile
+    co_yield EventNews::ShowGiftOfDay();             // waits for the answer, and shows the popup with the gift
     if (mustWait) visit.attention.KeepUntilOver(visit.map.Lock());
 
     const bool isNewDayOnDevice = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
@@ -145,7 +145,7 @@ CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
     if (visit.progress.hasGateProgress || visit.progress.newWorldUnlocked) co_return;
     if (const auto tutorials = DueTutorials::GetDue(visit); !tutorials.empty()) {
         if (visit.occasion == MapOccasion::LevelReturn) co_yield Commands::WaitForSeconds(0.5);
-        visit.attention.ReleaseKept();   // unlocks the map
+        visit.attention.ReleaseTokens();   // unlocks the map
         bool hasStarted = false;
         for (const DueTutorials::Start tryToStart : tutorials) {
             hasStarted = tryToStart(visit.map, visit.attention);

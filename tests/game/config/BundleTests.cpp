@@ -55,7 +55,7 @@ TEST_F(BundleTest, TileSetsGetATenthOfTheGiftsValue) {
     for (const char* text : {R"({"randomizer": {"minValue": 70, "maxValue": 70}})",
                              R"({"tilesetMinValue": 70, "tilesetMaxValue": 70})"}) {
         Bundle bundle = Read<Bundle>(text);
-        bundle.CalculateTileSetsProgressStones({3, 5});
+        bundle.ReplaceGoodsWithTileSetPieces({3, 5});
         EXPECT_EQ(bundle.tileSetProgressStones, (std::map<int, int>{{3, 7}, {5, 7}})) << text;
     }
 }

@@ -203,7 +203,7 @@ Bundle& Bundle::Rebalance(const ConsumablesBalancingConfig& balancing, const Gam
 
 // Fills the bundle with a random number of pieces ("stones") of each tile set. The player gets a tile set when they have collected
 // all of its pieces. The configuration tells how much gold the pieces are worth, in `randomizer` or in the `tileset` fields.
-void Bundle::CalculateTileSetsProgressStones(const std::vector<int>& ids) {
+void Bundle::ReplaceGoodsWithTileSetPieces(const std::vector<int>& ids) {
     Assert::IsFalse(ids.empty());
     Clear();
     const int minValue = std::max(randomizer.minValue, tilesetMinValue);

@@ -72,8 +72,8 @@ struct Bundle {
     // optional for goods that must not be exchanged.
     Bundle& Rebalance(const ConsumablesBalancingConfig& balancing, const GameConfigurationWrapper& document,
                       const std::function<std::optional<int>(GoodType type)>& getHeld);
-    void CalculateTileSetsProgressStones(const std::vector<int>& tileSetIds);
-    void CalculateTileSetsProgressStones(int tileSetId) { CalculateTileSetsProgressStones(std::vector{tileSetId}); }
+    void ReplaceGoodsWithTileSetPieces(const std::vector<int>& tileSetIds);
+    void ReplaceGoodsWithTileSetPieces(int tileSetId) { ReplaceGoodsWithTileSetPieces(std::vector{tileSetId}); }
 
     PurchaseType GetPurchaseType() const;
     int GetGoldValue() const { return (*this)[GoodType::Gold]; }

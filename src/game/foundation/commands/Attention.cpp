@@ -4,31 +4,31 @@
 
 namespace Corvex {
 
-struct Attention::Hold {
+struct Attention::State {
     bool isByPlayer = false, endsWithPage = false, isOver = false;
-    std::vector<CommandLibrary::Token> taken = {};
+    std::vector<CommandLibrary::Token> tokens = {};
 };
 
-// An attention tells a task whether it may go on, or whether the player has turned to something else. All copies of an attention
-// share a `Hold` with its state. `holds` lists the states of all attentions, so that a later one can end the earlier ones.
-Attention Attention::Begin(Hold state) {
-    const auto newHold = std::make_shared<Hold>(std::move(state));   // `holds` doesn't keep it alive
-    std::erase_if(holds, [](const auto& each) { return each.expired(); });
-    holds.push_back(newHold);
-    return Attention(newHold);
+// Begins an activity, for example a lesson, which then asks its Attention whether it may go on. All copies of that object share one
+// State. `states` lists the states of all activities, so that a later activity can end the earlier ones.
+Attention Attention::Begin(State newState) {
+    const auto shared = std::make_shared<State>(std::move(newState));
+    std::erase_if(states, [](const auto& each) { return each.expired(); });   // no copies are left, so the activity has ended
+    states.push_back(shared);
+    return Attention(shared);
 }
 
-// Called when the player turns to something else. Ends what they have started before, and releases its tokens, such as locks of the
-// map. If `onAllPages` is false, the player has only opened another page. Then only what belongs to the old page (`endsWithPage`)
-// ends.
+// Called when the player turns to something else. Ends the activities that have begun before, and releases what they have kept,
+// such as locks of the map. If `onAllPages` is false, the player has only opened another page. Then only activities of the old page
+// end.
 void Attention::End(bool onAllPages) {
-    for (const auto& each : std::vector(holds)) {   // a copy, because releasing tokens may change `holds`
-        const Attention earlier(each.lock());
-        if (earlier.IsOver()) continue;
-        const bool mustEnd = onAllPages || earlier.hold->endsWithPage;
+    for (const auto& each : std::vector(states)) {   // a copy, because releasing tokens may change `states`
+        const Attention activity(each.lock());
+        if (activity.IsOver()) continue;
+        const bool mustEnd = onAllPages || activity.state->endsWithPage;
         if (!mustEnd) continue;
-        earlier.hold->isOver = true;
-        earlier.ReleaseKept();
+        activity.state->isOver = true;
+        activity.ReleaseTokens();
     }
 }
 
@@ -49,27 +49,27 @@ void Attention::Drop() { End(/*onAllPages=*/false); }
 // True as long as the player hasn't turned to something else. What starts by itself also has to wait until they aren't busy.
 Attention::operator bool() const {
     if (IsOver()) return false;
-    if (hold->isByPlayer) return true;
+    if (state->isByPlayer) return true;
     return !IsTaken() && isPlayerFree && isPlayerFree();
 }
 
-bool Attention::IsOver() const { return !hold || hold->isOver; }
+bool Attention::IsOver() const { return !state || state->isOver; }
 
 // Returns true if the player has started something that isn't over yet.
 bool Attention::IsTaken() {
-    return std::ranges::any_of(holds, [](const auto& each) {
-        const auto hold = each.lock();
-        return hold && hold->isByPlayer && !hold->isOver;
+    return std::ranges::any_of(states, [](const auto& each) {
+        const auto state = each.lock();
+        return state && state->isByPlayer && !state->isOver;
     });
 }
 
-void Attention::KeepUntilOver(CommandLibrary::Token taken) const {
-    if (!IsOver()) hold->taken.push_back(std::move(taken));
+void Attention::KeepUntilOver(CommandLibrary::Token token) const {
+    if (!IsOver()) state->tokens.push_back(std::move(token));
 }
 
-void Attention::ReleaseKept() const {
-    if (!hold) return;
-    const auto released = std::exchange(hold->taken, {});   // `taken` is already empty when the tokens are destroyed
+void Attention::ReleaseTokens() const {
+    if (!state) return;
+    const auto released = std::exchange(state->tokens, {});   // `tokens` is already empty when the tokens are destroyed
 }
 
 }  // namespace Corvex

@@ -36,21 +36,21 @@ public:
     bool IsOver() const;       // true if a later TakeFromOthers() or Drop() has ended this attention
 
     // Keeps a token until the attention is over, for example the token that locks the map.
-    void KeepUntilOver(CommandLibrary::Token taken) const;
-    void ReleaseKept() const;   // releases the tokens from KeepUntilOver() before the attention is over
+    void KeepUntilOver(CommandLibrary::Token token) const;
+    void ReleaseTokens() const;   // releases the tokens from KeepUntilOver() before the attention is over
 
     static inline std::function<bool()> isPlayerFree;   // set by PopupManager
 
 private:
-    struct Hold;
+    struct State;
 
-    explicit Attention(std::shared_ptr<Hold> hold) : hold(std::move(hold)) {}
-    static Attention Begin(Hold state);
+    explicit Attention(std::shared_ptr<State> state) : state(std::move(state)) {}
+    static Attention Begin(State newState);
     static void End(bool onAllPages);
     static bool IsTaken();
 
-    static inline std::vector<std::weak_ptr<Hold>> holds;
-    std::shared_ptr<Hold> hold;
+    static inline std::vector<std::weak_ptr<State>> states;
+    std::shared_ptr<State> state;
 };
 
 }  // namespace Corvex

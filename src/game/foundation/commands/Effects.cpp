@@ -100,9 +100,10 @@ Vector3 Normalize(Vector3 axis, const char* name) {
     return axis / length;
 }
 
-// Refers to the components of `vector` along the axes x and y. The component along the third axis doesn't change.
+// Refers to the components of `vector` along the axes x and y, which must be perpendicular and have the length 1. The component
+// along the third axis doesn't change.
 Ref<Vector2> ToPlaneRef(Ref<Vector3> vector, Vector3 x, Vector3 y) {
-    const Vector3 z = glm::cross(y, x);
+    const Vector3 z = glm::cross(y, x);   // the opposite direction would give the same result
     return {[=] { return Vector2(glm::dot(vector.GetValue(), x), glm::dot(vector.GetValue(), y)); },
             [=](Vector2 value) {
                 vector.SetValue(x * value.x + y * value.y + z * glm::dot(vector.GetValue(), z));
@@ -114,7 +115,7 @@ Ref<Vector2> ToPlaneRef(Ref<Vector3> vector, Vector3 x, Vector3 y) {
 // Makes a size swing around `baseSize`, less and less each time. With `limitMin`, it never gets smaller than `baseSize`.
 // `scaleShake` makes the swings larger or smaller. `swings` is a table with the factor and the duration of each swing.
 CommandDelegate Commands::ShakeBy(Ref<float> reference, float baseSize, bool limitMin, float scaleShake) {
-    return ForEachSequence(swings, [&](const auto& swing) {
+    return ForEachSequence(swings, [=](const auto& swing) {
         // For 1, the formula would only add rounding errors.
         const float factor = scaleShake == 1 ? swing.factor : (swing.factor - 1) * scaleShake + 1;
         const float minFactor = limitMin ? 1 : 0;
@@ -151,7 +152,7 @@ CommandDelegate Commands::Shake(Ref<Quaternion> rotation, float degrees, int num
                   [](Ref<Quaternion> turned, Quaternion end, double time) { return RotateTo(turned, end, time); });
 }
 
-// Makes an object larger, and then as large as before.
+// Makes an object larger, and then as large as before. Defer() reads its present size when the command starts.
 CommandDelegate Commands::PulsateScale(Ref<Vector3> scale, float amount, double duration) {
     CheckDurationGreaterThanOrEqualToZero(duration);
     return Defer([=] {
@@ -159,7 +160,7 @@ CommandDelegate Commands::PulsateScale(Ref<Vector3> scale, float amount, double 
                         ChangeTo(scale, scale.GetValue(), duration * 0.5, Ease::Smooth()));
     });
 }
-// Increases a value, and then brings it back.
+// Increases a value, and then brings it back. Defer() reads the present value when the command starts.
 CommandDelegate Commands::PulsateScale(Ref<float> scale, float amount, double duration) {
     CheckDurationGreaterThanOrEqualToZero(duration);
     return Defer([=] {
@@ -203,7 +204,8 @@ CommandDelegate Commands::SquashAndStretch(Ref<Vector3> scale, float amplitude, 
 }
 
 // Changes the scale of an object to `endScale`, while the object wobbles like jelly. It reaches the new scale after a quarter of
-// the time, and wobbles for the rest.
+// the time, and wobbles for the rest. `normal` is the direction in which it is squashed first, and `tangent` the one in which it is
+// stretched meanwhile.
 CommandDelegate Commands::ScaleSquashAndStretchTo(Ref<Vector3> scale, Vector3 endScale, float amplitude,
                                                   double duration, Vector3 normal, Vector3 tangent) {
     const Ref<Vector3> squash = Ref<Vector3>::Create(Vector3(1));   // the wobbling, as a factor
@@ -254,8 +256,8 @@ CommandEnumerator Commands::MoveAlongBezier(TransformTarget target, Vector3 cont
     const Vector3 a = 3.0f * (controlPoint1 - start), b = 3.0f * (start + controlPoint2) - 6.0f * controlPoint1;
     const Vector3 c = end + 3.0f * (controlPoint1 - controlPoint2) - start;
     co_yield Duration(
-        [=](double time) {
-            const auto t = static_cast<float>(time);
+        [=](double progress) {   // from 0 to 1
+            const auto t = static_cast<float>(progress);
             target.transform->SetPosition(start + t * (a + t * (b + t * c)));
         },
         duration, std::move(ease));

@@ -55,6 +55,7 @@ public:
     static void ArePresent(int sourceLineNumber, std::string_view names, const T&... values) {
         const auto check = [&](const auto& value) {
             const std::string_view name = names.substr(0, names.find(','));
+            // IsNotNull() would also check this, but its message takes time to build.
             if (IsAbsent(value)) IsNotNull(value, std::string(name) + " != null", sourceLineNumber);
             names.remove_prefix(std::min(name.size() + 2, names.size()));
         };

@@ -69,7 +69,8 @@ void Deliver(const LogInfo& entry) {
         const std::string error = TryLog(entry, sinks[i]);
         if (error.empty()) continue;
         const LogInfo report("Exception in Logger.EngineLog: " + error, {}, LogType::Error, /*cameFromMainThread=*/true);
-        if (report.ignoreLog) continue;
+        const bool isRepeated = report.ignoreLog;   // LogInfo recognizes problems that are only logged the first time
+        if (isRepeated) continue;
         for (std::size_t each = 0; each < sinks.size(); ++each) TryLog(report, sinks[each]);
     }
 }
@@ -84,21 +85,21 @@ std::optional<LogType> Logger::GetLogType(LogCode code) {
     return {};
 }
 
-void Logger::Install() {
+void Logger::ListenToEngineLog() {
     static const int token = Engine::Log::AddListener(&EngineLog);
     static_cast<void>(token);
 }
 
 // Writes a problem to the engine's log, in a form from which LogInfo can read the code, the message and the details again.
 void Logger::Log(LogCode identifier, const std::string& message, const std::string& details) {
-    Install();
+    ListenToEngineLog();   // only has an effect the first time; passes the line below on to all receivers
     const std::string code = Engine::ToName(identifier);
     Engine::Log::Write(GetLogType(identifier).value_or(LogType::Error),
                        fmt::format("[logCode:{}]:[logMessage:{}]:[logDetails:{}]", code, message, details));
 }
 
 void Logger::Start() {
-    Install();
+    ListenToEngineLog();
     mainThread = std::this_thread::get_id();
 }
 
@@ -108,7 +109,7 @@ void Logger::SetIgnoreWarnings(bool ignore) { ignoresWarnings = ignore; }
 
 // Adds a receiver of log entries, which first gets the latest entries. What it logs meanwhile isn't added to this history.
 void Logger::AddLogger(std::shared_ptr<ILogger> logger) {
-    Install();
+    ListenToEngineLog();
     const bool isAlreadyThere = std::ranges::find(sinks, logger, &Sink::logger) != sinks.end();
     Assertions::Assert::IsFalse(isAlreadyThere, "Loggers.Contains(logger)");
     if (!logger) return;
@@ -124,7 +125,8 @@ void Logger::EngineLog(const std::string& message, const std::string& stack, Log
     if (type == LogType::Warning && ignoresWarnings) return;
     const bool isMainThread = IsMainThread();
     const LogInfo entry(message, stack, type, isMainThread);
-    if (entry.ignoreLog) return;
+    const bool isRepeated = entry.ignoreLog;   // LogInfo recognizes problems that are only logged the first time
+    if (isRepeated) return;
     if (isMainThread) {
         Deliver(entry);
     } else if (MainThreadDispatcher::IsPresent()) {

@@ -41,7 +41,7 @@ public:
     static std::optional<Engine::LogType> GetLogType(LogCode code);   // null if the code has no fixed type; Log() then uses Error
 
 private:
-    static void Install();   // called when Logger is used for the first time
+    static void ListenToEngineLog();   // called when Logger is used for the first time
     static void EngineLog(const std::string& message, const std::string& stack, Engine::LogType type);
 };
 

@@ -272,7 +272,7 @@ void TileSetEventItem::ClaimGift() {
     }
     event.SetGiftClaimed(true);
     // The gift contains pieces of the event's three tile sets, called stones.
-    gift->CalculateTileSetsProgressStones({event.GetTileSetId(0), event.GetTileSetId(1), event.GetTileSetId(2)});
+    gift->ReplaceGoodsWithTileSetPieces({event.GetTileSetId(0), event.GetTileSetId(1), event.GetTileSetId(2)});
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::TileSetPart, ItemReceivedReasonGroup::TileSet}, &*gift);
     if (event.GetCanBeUpdated()) GetTileSetEvents().TryReplaceLevels();

@@ -611,7 +611,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
         Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
     }
     SetSwitchingMaps(false);
-    attention.ReleaseKept();   // unlocks the map
+    attention.ReleaseTokens();   // unlocks the map
     if (unlockedSign && !isFestivalUnlocked) DueTutorials::ShowNewCity(*unlockedSign);
     attention = {};   // the player no longer counts as busy
     if (isReloading) {

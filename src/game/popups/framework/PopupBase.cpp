@@ -78,15 +78,14 @@ void PopupBase::OnDisable() {
     if (const auto action = std::exchange(onClose, nullptr)) action();
 }
 
-// Fills the popup with new data before it appears.
+// Fills the popup with new data before it appears. Popups are reused, so this also resets what an earlier use has left behind.
 void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     autoPopupType = PopupManager::GetAutoPopupNameByType(*this);   // the popup's name in the configuration
     startedAsAutoPu = Has(flags, OpenFlags::IsAutoPu);
     isUnclearable = Has(flags, OpenFlags::IsUnclearable);
-    // Otherwise keeps the callback that the caller of ShowPopup() may have set. OnDisable() has cleared earlier callbacks.
+    // Callers can set onClose in `data`, or in the popup itself after ShowPopup() has returned it. So don't clear it here.
     if (data && data->onClose) onClose = data->onClose;
-    onSeen = data ? data->onSeen : nullptr;
-    // Popups are reused, so reset scroll positions, animations and particles.
+    onSeen = data ? data->onSeen : nullptr;   // can only come from `data`
     constexpr bool withInactive = true;
     for (const auto& list : GetComponentsInChildren<Engine::ScrollView>(withInactive)) list->SetNormalizedPosition({0, 1});   // top
     for (const auto& animator : GetComponentsInChildren<Engine::Animator>(withInactive)) animator->Rewind();
@@ -112,7 +111,7 @@ void PopupBase::TriggerTrackingEvent(const std::string& currentScreen) {
 // Returns the popup to the pool, which hands out the same object when a popup of this class is needed again.
 void PopupBase::ReturnToPool() {
     startedAsAutoPu = false;
-    phase = Phase::Away;
+    phase = Phase::Closed;
     GetObject().SetActive(false);
     ObjectPool::GetInstance().ReturnPoolObject(*this);
 }

@@ -145,12 +145,12 @@ private:
     std::string autoPopupType;   // the popup's name in the configuration of automatic popups
     friend class Popup::PopupManager;
     enum class Phase {
-        Away,
-        Expected,   // requested, but not open yet
-        Open,       // filled with data, and visible or about to appear
-        Leaving,    // closes as soon as no other popup covers it
+        Closed,      // also if the request was cancelled
+        Requested,   // not open yet
+        Open,        // filled with data, and visible or about to appear
+        Closing,     // closes as soon as no other popup covers it
     };
-    Phase phase = Phase::Away;
+    Phase phase = Phase::Closed;
     bool isUnclearable = false;
     bool startedAsAutoPu = false;
     bool isArriving = false;   // true while the popup moves into view; its buttons are disabled then

@@ -188,13 +188,14 @@ Engine::RunningRoutine PopupManager::Run(CommandEnumerator commands) {
 
 // --- Opening
 
-// Runs the commands that open a popup. If they fail before the popup is on the stack, the popup is dropped. If they
-// fail later, for example during the animation, the popup stays open.
+// Runs the commands that open a popup. If an error stops them before the popup is on the stack, the popup is dropped. If the error
+// comes later, for example during the animation, the popup stays open.
 Engine::RunningRoutine PopupManager::RunOpening(CommandEnumerator commands, Handle<PopupBase> popup, PopupData data) {
-    const auto settle = [=, this] {
-        if (popup && popup->phase != PopupBase::Phase::Away && !IsStacked(*popup)) Drop(*popup, data);
+    const auto onError = [=, this] {
+        const bool isClosedOrOnStack = !popup || popup->phase == PopupBase::Phase::Closed || IsStacked(*popup);
+        if (!isClosedOrOnStack) Drop(*popup, data);
     };
-    return Commands::RunOn(Commands::Try(std::move(commands), settle), *this);
+    return Commands::RunOn(Commands::Try(std::move(commands), onError), *this);
 }
 
 // Returns an inactive popup of this type from the pool. If all of them are in use, creates another one.
@@ -215,7 +216,7 @@ PopupBase& PopupManager::TakePopup(std::string_view type) {
     transform.SetOffsets({0, 0}, {0, 0});
     auto& popup = dynamic_cast<PopupBase&>(*copy);
     popup.onClose = nullptr;   // still set if the popup was requested before, but couldn't open
-    popup.phase = PopupBase::Phase::Expected;
+    popup.phase = PopupBase::Phase::Requested;
     return popup;
 }
 
@@ -236,28 +237,31 @@ CommandLibrary::CommandWithAnswer PopupManager::ShowIfFree(Handle<PopupBase> pop
     return {OpenIfFree(popup, flags, std::move(data), wasFree), wasFree};
 }
 
-// Opens a popup that the player hasn't requested, or puts it away if they are busy. Only finds out whether they are busy after the
-// popup has loaded, because they may start something else meanwhile. Sets `wasFree` to false if the caller should try again later.
+// Opens a popup that the player hasn't requested, unless they are busy. Then sets `wasFree` to false, so that the caller can try
+// again later. If the popup itself doesn't want to open, `wasFree` stays true, because there is no reason to try again.
 CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags flags, PopupData data,
                                            std::shared_ptr<bool> wasFree) {
-    popup->phase = PopupBase::Phase::Expected;
-    *wasFree = !isOpeningForbidden;
-    if (!*wasFree || popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->ReturnToPool();
+    popup->phase = PopupBase::Phase::Requested;
+    *wasFree = !isOpeningForbidden;   // false while a popup such as "Please update the game" is open
+    if (!*wasFree) co_return popup->ReturnToPool();
+    if (popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->ReturnToPool();
     co_yield Load(popup, data);
     // Let the player first see how goods arrive at their counters, because the popup would cover the counters.
     co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::watchTimeout);
-    *wasFree = static_cast<bool>(Attention::IfPlayerIsFree());   // false if the player is busy
+
+    // Only ask now whether the player is busy, because they may have started something while the popup was loading.
+    *wasFree = static_cast<bool>(Attention::IfPlayerIsFree());
     if (!*wasFree) co_return PutAway(*popup);
+    // The token from opening.Hold() lets other popups wait until Present() has ended.
     const Engine::RunningRoutine presenting = RunOpening(Present(popup, flags, data, opening.Hold()), popup, data);
     co_yield Commands::WaitWhile([=] { return presenting.IsRunning() || popup->GetObject().IsActive(); });
 }
 
-// Starts to open a popup. If that isn't possible now, shows a message with the reason instead, or nothing if the popup wants that.
-// Unclearable popups, such as "Please update the game", forbid all others as long as they are requested or open. With `forced`,
-// the popup doesn't wait for others that are opening.
+// Starts to open a popup, if it can open now. With `forced`, it doesn't wait for others that are opening.
 PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced) {
-    popup.phase = PopupBase::Phase::Expected;
+    popup.phase = PopupBase::Phase::Requested;
     popup.GetTransform().SetParent(popupParent.Get());
+    // An "unclearable" popup, such as "Please update the game", allows no others from its request until it closes.
     if (isOpeningForbidden) return Refuse(popup, data ? data->onUnopenable : nullptr);
 
     switch (const ErrorType error = popup.CheckOpenConditions(data)) {
@@ -265,8 +269,9 @@ PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags flags, 
             popup.isUnclearable = Has(flags, OpenFlags::IsUnclearable);
             if (popup.isUnclearable) isOpeningForbidden = true;
             return {popup, RunOpening(Open(popup, flags, data, forced), popup, data)};
-        case ErrorType::Silent: return Refuse(popup, data ? data->onSilentError : nullptr);
-        default:
+        case ErrorType::Silent:   // the player needn't know why the popup doesn't open
+            return Refuse(popup, data ? data->onSilentError : nullptr);
+        default:   // open a message with the reason instead
             Refuse(popup, nullptr);
             Zuzivaz::MessageData message;
             message.errorType = error;
@@ -275,45 +280,51 @@ PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags flags, 
     }
 }
 
-// Called if a requested popup can't open now. `callback` tells the code that has requested the popup.
+// Puts back a requested popup that can't open now. `callback` informs the code that has requested the popup.
 PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callback) {
     Call(callback);
     popup.ReturnToPool();
     return {};
 }
 
-// Opens a requested popup as soon as no other popup is opening, and as soon as its pictures are loaded. With `forced`, doesn't wait
-// for other popups that are opening, but still for the banner of a level. `stage` tells the rest of the game that a popup is on its
-// way.
+// Opens a requested popup when it has loaded. It waits for other popups that are opening, unless `forced` is true.
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
-    const Attention attention = Attention::IfPlayerIsFree();
-    CommandLibrary::Token stage = queued.Hold();
+    const Attention attention = Attention::IfPlayerIsFree();   // is over as soon as the player starts something else
+    CommandLibrary::Token queuedToken = queued.Hold();   // the rest of the game can ask whether a popup is queued or opening
     Run(HoldTaps(popup));   // a second tap would request the popup again
-    while (MustWaitForBanner() || (!forced && (IsOpening() || GetInPlaneTransition()))) co_yield nullptr;
-    stage = opening.Hold();
+    const auto mustWait = [this, forced] {
+        const bool isOtherOpening = IsOpening() || GetInPlaneTransition();
+        return MustWaitForBanner() || (isOtherOpening && !forced);
+    };
+    while (mustWait()) co_yield nullptr;
+    CommandLibrary::Token openingToken = opening.Hold();
+    queuedToken = nullptr;
+
     const Engine::RunningRoutine loading = Run(Load(popup, data));
     co_yield WaitBrieflyWhile([=] { return loading.IsRunning(); });
     if (loading.IsRunning()) co_yield ShowSpinnerWhileLoading(popup, loading);
     co_yield nullptr;   // lets popups that are closed in the same frame close first
     // While this popup was loading, an unclearable one may have opened, such as "Please update the game". No other popup covers it.
     co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
-    // If the player has started something else in the meantime, Present() drops the popup instead of showing it.
-    if (attention.IsOver() && !Has(flags, OpenFlags::IsUnclearable)) popup->phase = PopupBase::Phase::Away;
-    if (Has(flags, OpenFlags::ClearStack) && popup->phase == PopupBase::Phase::Expected) co_yield ClearStacks();
-    co_yield Present(popup, flags, data, std::move(stage));
+    // If the player has started something else in the meantime, they don't expect the popup any more.
+    const bool isCancelled = attention.IsOver() && !Has(flags, OpenFlags::IsUnclearable);
+    if (isCancelled) popup->phase = PopupBase::Phase::Closed;
+    const bool isStillRequested = popup->phase == PopupBase::Phase::Requested;   // other code can cancel it, too: see Close()
+    if (isStillRequested && Has(flags, OpenFlags::ClearStack)) co_yield ClearStacks();
+    co_yield Present(popup, flags, data, std::move(openingToken));   // drops the popup if it was cancelled
 }
 
 // Blocks taps until the requested popup opens, because a second tap would request it again.
 CommandEnumerator PopupManager::HoldTaps(Handle<PopupBase> popup) {
     const Zuzivaz::ButtonHold taps;
-    co_yield WaitBrieflyWhile([popup] { return popup && popup->phase == PopupBase::Phase::Expected; });
+    co_yield WaitBrieflyWhile([popup] { return popup && popup->phase == PopupBase::Phase::Requested; });
 }
 
 // Shows a spinner while the popup loads. The player can cancel with a tap or the back button.
 CommandEnumerator PopupManager::ShowSpinnerWhileLoading(Handle<PopupBase> popup, Engine::RunningRoutine loading) {
     const CommandLibrary::Token spinnerToken = ShowSpinner();
     const auto cancelListener = spinnerClicked.Add(*popup, [popup] { popup->Close(); });
-    co_yield Commands::WaitWhile([=] { return loading.IsRunning() && popup->phase == PopupBase::Phase::Expected; });
+    co_yield Commands::WaitWhile([=] { return loading.IsRunning() && popup->phase == PopupBase::Phase::Requested; });
     spinnerClicked.Remove(cancelListener);
 }
 
@@ -342,17 +353,18 @@ CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data) {
 // Fills the popup with data. Returns false and drops the popup if that fails, or if the
 // popup has been closed before it could open.
 bool PopupManager::Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags) {
-    const bool isFilled = popup.phase == PopupBase::Phase::Expected &&
+    const bool isFilled = popup.phase == PopupBase::Phase::Requested &&
                           Engine::Guard([&] { popup.PreparePopup(data, flags); }, popup.GetTypeName());
     if (!isFilled) Drop(popup, data);
     return isFilled;
 }
 
-// Removes a popup that never opened. Still calls onClose, because other code may be waiting for it.
+// Puts away a popup that was requested, but never opened. Still calls onClose, because other code may be waiting for it.
 void PopupManager::Drop(PopupBase& popup, const PopupData& data) {
-    if (popup.isUnclearable) isOpeningForbidden = false;
-    const Action ownOnClose = std::exchange(popup.onClose, nullptr);
-    Call(data && data->onClose ? data->onClose : ownOnClose);
+    if (popup.isUnclearable) isOpeningForbidden = false;   // TryToOpen() has forbidden all other popups because of this one
+    // The callback can be in `data` or in the popup. Clear it there, because popups are reused.
+    const Action onCloseOfPopup = std::exchange(popup.onClose, nullptr);
+    Call(data && data->onClose ? data->onClose : onCloseOfPopup);
     PutAway(popup);
 }
 
@@ -363,9 +375,9 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     popup->GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
     Engine::Guard([&] { popup->Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName()); });
 
-    if (popup->hidesPopupsBelow) {
+    if (popup->hidesPopupsBelow) {   // they return when this popup closes
         for (const auto& below : popupStack | std::views::reverse) {
-            if (below->GetObject().IsActive()) AnimateClosing(*below, /*staysOnStack=*/true);
+            if (below->GetObject().IsActive()) StartMovingOut(*below, /*staysOnStack=*/true);
         }
     }
     if (popup->GetPlayOpenSound()) PlayBannerSound();
@@ -377,12 +389,12 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     popupStack.push_back(popup);
     FastForward::StopIfCovered();   // the player may have tapped to speed up what is below this popup
     if (popup->GetUseBackgroundImage()) FadeInBackgroundImage(*popup);
-    co_yield AnimateOpen(popup);
+    co_yield MoveIn(popup);
     co_yield Commands::WaitForSeconds(holdAfterMove);
 }
 
 // Moves a popup onto the screen: a new one, or one that was hidden while another popup covered it.
-CommandEnumerator PopupManager::AnimateOpen(Handle<PopupBase> popup) {
+CommandEnumerator PopupManager::MoveIn(Handle<PopupBase> popup) {
     if (popup->GetHelpPuType() != HelpPuType::None) popup->InitHelp(*helpButton);
     const auto animator = popup->GetComponent<Engine::Animator>();
     if (!animator) co_return;
@@ -407,67 +419,68 @@ void PopupManager::ClosePopup(Action finishAction) {
 // `next` is called exactly once, even if an error interrupts the closing.
 void PopupManager::Close(PopupBase& popup, Action next) {
     using enum PopupBase::Phase;
-    if (popup.phase == Expected) {
-        popup.phase = Away;
+    if (popup.phase == Requested) {
+        popup.phase = Closed;
         return Call(next);
     }
     if (popup.phase != Open) return;
-    popup.phase = Leaving;
+    popup.phase = Closing;
     popup.RefreshButtons();
     popup.MarkSeen();
     const auto pendingNext = std::make_shared<Action>(std::move(next));   // empty as soon as it was called
-    // Called after an error. If the popup is still open, tries to close it again. That isn't repeated for ever, because Pop() first
-    // takes the popup off the stack.
-    const auto recover = [this, popup = Handle(popup), pendingNext] {
-        Action next = std::exchange(*pendingNext, nullptr);
-        if (!popup || !IsStacked(*popup)) return Call(next);
-        popup->phase = Open;
-        Close(*popup, std::move(next));
-    };
-    Commands::RunOn(Commands::Try(CloseOnTop(popup, pendingNext), recover), *this);
+    const auto onError = [this, popup = Handle(popup), pendingNext] { CloseAfterError(popup, pendingNext); };
+    Commands::RunOn(Commands::Try(CloseOnTop(popup, pendingNext), onError), *this);
+}
+
+// Called if an error has interrupted CloseOnTop(). If the popup is still open, tries to close it again. That can't go on for ever,
+// because each attempt first removes a popup from the stack.
+void PopupManager::CloseAfterError(Handle<PopupBase> popup, const std::shared_ptr<Action>& next) {
+    Action pendingNext = std::exchange(*next, nullptr);
+    if (popup && IsStacked(*popup)) {
+        popup->phase = PopupBase::Phase::Open;   // Close() ignores popups that are already closing
+        Close(*popup, std::move(pendingNext));
+    } else {
+        Call(pendingNext);
+    }
 }
 
 // Waits until no other popup covers this one, and closes it. Then calls `next`, for example to open another popup. If an error
-// interrupts this function, Close() calls `next` instead. So they share it, and the first of them empties it.
+// interrupts this function, CloseAfterError() calls `next` instead.
 CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, std::shared_ptr<Action> next) {
     CommandLibrary::Token touchBlock;   // held until `next` is called, so that the player can't open anything else first
-    while (popup && IsOpen(*popup) && (IsClosing() || GetCurrentPopup() != popup)) co_yield nullptr;
-    if (popup && IsOpen(*popup)) {
+    const auto isStillOpen = [popup] { return popup && IsOpen(*popup); };   // false if the whole stack was closed meanwhile
+    const auto mustWait = [this, popup] { return IsClosing() || GetCurrentPopup() != popup; };
+    while (isStillOpen() && mustWait()) co_yield nullptr;
+    if (isStillOpen()) {
         const CommandLibrary::Token closingToken = closing.Hold();
         if (*next) touchBlock = touchBlocks.Hold();
         Engine::Guard([&] { popup->OnLeaving(); }, popup->GetTypeName());
         co_yield Pop();
         co_yield Commands::WaitForSeconds(holdAfterMove);
     }
-    Call(std::exchange(*next, nullptr));
+    Call(std::exchange(*next, nullptr));   // empties `next` first, so that it can't be called twice
 }
 
 // Removes the popup on top, and gives the dark background to the one below. If the closed popup has hidden others, they return.
 CommandEnumerator PopupManager::Pop() {
     const Handle<PopupBase> closed = popupStack.back();
     popupStack.pop_back();
-    closed->phase = PopupBase::Phase::Away;
-    if (closed->isUnclearable) isOpeningForbidden = false;
+    closed->phase = PopupBase::Phase::Closed;
+    if (closed->isUnclearable) isOpeningForbidden = false;   // no other popup could open while this one was requested or open
     if (!popupStack.empty()) {
-        const PopupBase& top = *popupStack.back();
-        if (top.phase != PopupBase::Phase::Leaving) {   // a popup that is about to close doesn't need the background
-            const int layersBelowTop = GetUsedLayers() - top.GetUsedCanvasLayers();
-            PutBackgroundUnder(top, baseSorting + layersBelowTop + 1);   // in front of everything that belongs to the popup below
-            // After a popup without a background, such as flying rewards, the popup below it has none either.
-            FadeBackground(closed->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
-        }
+        ReturnBackgroundTo(*popupStack.back(), *closed);
     } else {
         stackTouchBlock = nullptr;
         if (closed->GetUseBackgroundImage()) FadeOutBackgroundImage();
         lastPopupClosing();
     }
     if (closed->GetPlayCloseSound()) PlayBannerSound();
-    AnimateClosing(*closed, /*staysOnStack=*/false);
+    StartMovingOut(*closed, /*staysOnStack=*/false);
     if (!closed->hidesPopupsBelow) co_return;
 
     CommandLibrary::CommandList returning;
     for (const auto& below : popupStack | std::views::reverse) {
-        returning.push_back(AnimateOpen(below));
+        returning.push_back(MoveIn(below));
         if (below->hidesPopupsBelow) break;   // this popup already hides all popups below it
     }
     co_yield Commands::Parallel(std::move(returning));
@@ -479,8 +492,8 @@ CommandEnumerator PopupManager::ClearStacks() {
 }
 
 // Moves a popup off the screen. If `staysOnStack` is true, another popup hides it, and it returns when that one has closed.
-void PopupManager::AnimateClosing(PopupBase& popup, bool staysOnStack) {
-    rays->SetBool("IsOn", false);
+void PopupManager::StartMovingOut(PopupBase& popup, bool staysOnStack) {
+    rays->SetBool("IsOn", false);   // rays of light behind the popup
     const auto animator = popup.GetComponent<Engine::Animator>();
     const bool hasOwnAnimation = popup.GetUseOwnAnimateOpen();   // these popups start it in OnLeaving()
     if (animator && !hasOwnAnimation) animator->Play("MoveOut");
@@ -557,22 +570,33 @@ int PopupManager::GetUsedLayers() const {
     return layers;
 }
 
-// Moves the dark background behind another popup. If the background is visible, a copy fades out at the old position
-// while the original fades in at the new position.
+// Moves the dark background behind the popup that is now on top, because the one above it has closed.
+void PopupManager::ReturnBackgroundTo(const PopupBase& top, const PopupBase& closed) {
+    if (top.phase == PopupBase::Phase::Closing) return;   // it will disappear in a moment, too
+    const int layersBelowTop = GetUsedLayers() - top.GetUsedCanvasLayers();
+    PutBackgroundUnder(top, baseSorting + layersBelowTop + 1);   // in front of everything that belongs to the popup below `top`
+    // Some popups, such as flying rewards, have no background. The screen stays bright after them.
+    FadeBackground(closed.GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
+}
+
+// Moves the dark background behind another popup. If the background is visible between two popups, a copy fades out at the old
+// position while the original fades in at the new position.
 void PopupManager::PutBackgroundUnder(const PopupBase& popup, int order) {
     Engine::Transform& background = backgroundImage->GetTransform();
-    if (const float alpha = backgroundImage->GetAlpha(); alpha > 0 && !popupStack.empty()) {
+    const float alpha = backgroundImage->GetAlpha();
+    const bool isBehindOtherPopup = alpha > 0 && !popupStack.empty();   // without popups, it is only visible while it fades out
+    if (isBehindOtherPopup) {
         Engine::Image& shade = Engine::SceneObject::Instantiate(backgroundImage, popupParent.Get());
         shade.SetRaycastTarget(false);
         Commands::RunOn(FadeAway(shade), *this);
         backgroundImage->SetAlpha(0);
         FadeBackground(alpha, fadeInDuration);
     }
-    // Place the background directly before the popup in the list of siblings. If it comes after the popup now, it takes the popup's
-    // index, which moves the popup up by one.
+    // Objects are drawn in the order of their sibling index, so the background must come directly before the popup.
+    // SetSiblingIndex() first takes the background out of the list. If it was before the popup, this lowers the popup's index by 1.
     const int popupIndex = popup.GetTransform().GetSiblingIndex();
-    const bool isAlreadyBelow = background.GetSiblingIndex() < popupIndex;
-    background.SetSiblingIndex(isAlreadyBelow ? popupIndex - 1 : popupIndex);
+    const bool wasBeforePopup = background.GetSiblingIndex() < popupIndex;
+    background.SetSiblingIndex(wasBeforePopup ? popupIndex - 1 : popupIndex);
     backgroundCanvas->sortingOrder = order;
     rayCanvas->sortingOrder = order + raysLayer;   // rays of light, between the background and the popup
 }

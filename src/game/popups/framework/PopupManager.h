@@ -243,12 +243,13 @@ private:
     CommandEnumerator Load(Engine::Handle<PopupBase> popup, PopupData data);
     bool Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags);
     CommandEnumerator Push(Engine::Handle<PopupBase> popup);
-    CommandEnumerator AnimateOpen(Engine::Handle<PopupBase> popup);
+    CommandEnumerator MoveIn(Engine::Handle<PopupBase> popup);
 
     CommandEnumerator CloseOnTop(Engine::Handle<PopupBase> popup, std::shared_ptr<Action> next);
+    void CloseAfterError(Engine::Handle<PopupBase> popup, const std::shared_ptr<Action>& next);
     CommandEnumerator Pop();
     CommandEnumerator ClearStacks();
-    void AnimateClosing(PopupBase& popup, bool staysOnStack);
+    void StartMovingOut(PopupBase& popup, bool staysOnStack);
     Engine::Routine AfterClose(Engine::Handle<PopupBase> popup, bool staysOnStack);
     void PutAway(PopupBase& popup);
     void Drop(PopupBase& popup, const PopupData& data);
@@ -259,11 +260,12 @@ private:
     bool MustWaitForBanner() const;
 
     static bool IsOpen(const PopupBase& popup) {
-        return popup.phase == PopupBase::Phase::Open || popup.phase == PopupBase::Phase::Leaving;
+        return popup.phase == PopupBase::Phase::Open || popup.phase == PopupBase::Phase::Closing;
     }
     bool IsStacked(const PopupBase& popup) const;
     int GetUsedLayers() const;
     void PutBackgroundUnder(const PopupBase& popup, int order);
+    void ReturnBackgroundTo(const PopupBase& top, const PopupBase& closed);
     void FadeBackground(float alpha, double duration);
     void PlayBannerSound();
 

@@ -16,7 +16,7 @@ CommandDelegate ReleaseMapWhileWaiting(CommandDelegate command, Attention attent
         const double now = Engine::Clock::GetUnscaledTime();
         const bool isShowingSomething = PopupManager::GetInstance().IsPlayerBusy() || GoodsFlight::IsUnderWay();
         if (isShowingSomething) lastVisible = now;
-        if (now - lastVisible > maxIdleSeconds) attention.ReleaseKept();   // unlocks the map; the command goes on
+        if (now - lastVisible > maxIdleSeconds) attention.ReleaseTokens();   // unlocks the map; the command goes on
         return command(deltaTime);
     };
 }

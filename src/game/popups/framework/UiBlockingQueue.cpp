@@ -33,15 +33,16 @@ bool UiBlockingQueue::CanRun() const { return !DragDetector::GetPreventDragging(
 Engine::Routine UiBlockingQueue::RunAll() {
     while (!waiting.empty()) {
         while (!CanRun()) co_await Engine::NextFrame{};
+        // The map is unlocked when the commands have ended, or earlier if the player starts something else, such as a level.
         const Attention attention = Attention::IfPlayerIsFree();
-        attention.KeepUntilOver(levelMap->Lock());   // unlocks the map early if the player starts something else
+        attention.KeepUntilOver(levelMap->Lock());
         Sequence next = std::move(waiting.front());
         waiting.pop_front();
         running = std::move(next.name);
         // If the sequence throws, the queue continues with the next one.
         co_await Commands::RunOn(ReleaseMapWhileWaiting(std::move(next.commands), attention), *this);
         running.clear();
-        attention.ReleaseKept();   // unlocks the map
+        attention.ReleaseTokens();   // unlocks the map, if it is still locked
         co_await Engine::NextFrame{};
     }
 }

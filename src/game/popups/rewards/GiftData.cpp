@@ -33,16 +33,17 @@ const UserInterface::LevelGift& FindLevelGift(int absoluteLevelNumber, bool isMa
 
 }  // namespace
 
-// Creates the gift for a won level: random goods, the souvenirs that the player has won, and pieces of a tile set in its event.
+// Creates the gift for a won level: random goods and the souvenirs that the player has won. Levels of the tile set event
+// (`tileSetId`) give pieces of that tile set instead of goods.
 GiftData GiftData::CreateLevelGift(Bundle bundle, const Collectables& collectables, std::optional<int> tileSetId) {
     const int souvenirCount = collectables ? static_cast<int>(collectables->indices.size()) : 0;
-    BundleContents::RandomizeGoods(bundle, GetPlayer(), souvenirCount);
+    BundleContents::RandomizeGoods(bundle, GetPlayer(), souvenirCount);   // gifts with souvenirs contain fewer other goods
     if (souvenirCount > 0) {
         Bundle::WorldCollectables souvenirs;
         for (const int index : collectables->indices) ++souvenirs.collectables[index];
         bundle.collectables[collectables->cityId] = std::move(souvenirs);
     }
-    if (tileSetId) bundle.CalculateTileSetsProgressStones(*tileSetId);
+    if (tileSetId) bundle.ReplaceGoodsWithTileSetPieces(*tileSetId);
     return {.goods = std::move(bundle)};
 }
 

@@ -80,15 +80,15 @@ void MiniTournamentEventPU::OnCreate() {
     infoButton->clicked.Add(*this, [] { GetPopups().ShowPopup<MiniTournamentHelpPU>(); });
 }
 
-// Shows the current race. If there is data, shows how the last race has ended instead, because the saved stage may already be that
-// of the next race.
+// Shows the current race. If there is data, shows how the last race has ended instead. The saved stage may then already be that of
+// the next race.
 void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     const auto data = newData.As<MiniTournamentEventPUData>();
-    isRunning = !data;
+    showsCurrentRace = !data;
     const int index = std::clamp<int>(data ? data->currentStage : GetRace().GetPlayerCurrentStage(), 0, std::ssize(stages) - 1);
     for (const auto& stage : stages) stage->GetObject().SetActive(false);
     currentStage = stages[index];
-    currentStage->playerWon = data && data->playerWin;   // only right after the win, not if the player opens the popup later
+    currentStage->hasPlayerJustWon = data && data->playerWin;   // only right after the win, not if the player opens the popup later
     currentStage->GetObject().SetActive(true);
     const MiniTournament* event = GetRace().GetCurrentConfig();
     if (event && index < std::ssize(event->stageConfigs)) {
@@ -96,7 +96,7 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     }
     wellDonePanel->SetActive(false);
     congratulation.Stop();   // still running if the popup was closed early the last time
-    const bool hasWon = GetRace().GetWon();   // stays true until the next race begins
+    const bool hasWon = GetRace().GetWon();   // the current race, or the last one if the next hasn't begun
     if (hasWon) congratulation = Commands::RunOn(Congratulate(), GetPopups());
     AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, /*pitch=*/1, /*index=*/0, /*volume=*/1,
                                              /*time=*/0, /*loop=*/true);
@@ -105,7 +105,7 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
 // Closes the popup when the event ends, because the map then shows the result.
 void MiniTournamentEventPU::OnUpdate() {
     const bool isOver = !GetRace().IsConfigurableActive() || DataFramework::Get<EventManager>()->CanDisable(GetRace());
-    if (isRunning && isOver) Close();
+    if (showsCurrentRace && isOver) Close();
 }
 
 // Shows a panel with congratulations for three seconds after the player has won the race. First lets their boat reach the finish.

@@ -58,7 +58,7 @@ protected:
 private:
     CommandLibrary::CommandEnumerator Congratulate();
 
-    bool isRunning = false;
+    bool showsCurrentRace = false;
     Engine::RunningRoutine congratulation;
 
     std::vector<Engine::Handle<MiniTournamentLeaderboard>> stages;

@@ -34,55 +34,57 @@ void MiniTournamentLeaderboard::OnCreate() {
     for (const auto& racer : cpuPlayers) racer->onWin = animateWin;
 }
 
-// Shows the race as the player has last seen it. After that, OnUpdate() lets the boats move.
+// Shows the race as the player has last seen it. After that, OnUpdate() moves the boats to their present positions.
 void MiniTournamentLeaderboard::OnEnable() {
     const MiniTournament* event = GetRace().GetCurrentConfig();
     if (!event || stageIndex >= std::ssize(event->stageConfigs)) return;
     chestLane->Show(event->stageConfigs[stageIndex].rewardBundles);
     grandRewardLane->Show(event->stageConfigs.back().rewardBundles);
     NameRacers();
-    UpdatePlayers();          // ResetRacersPositions() needs maxWins
-    ResetRacersPositions();   // also resets wonRace
-    UpdatePlayers();
+    UpdatePlayers();           // tells the boats how long the race is, which PlaceRacersAsLastSeen() needs
+    PlaceRacersAsLastSeen();   // also forgets which boat has won
+    UpdatePlayers();           // finds out again which boat has won
 }
 
-// Shows the names and pictures of the player and of the computer-controlled boats, called bots.
+// Shows the names and pictures of the boats' owners. One boat belongs to the player, and the computer controls the others ("bots").
 void MiniTournamentLeaderboard::NameRacers() {
     ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
     player->ShowOwner(BaseProfile::ParseProfileName(profile.GetUserName()), profile.GetPictureSpriteId());
     const auto bots = GetBots();
     for (std::size_t i = 0; i < cpuPlayers.size(); ++i) {
-        cpuPlayers[i]->GetObject().SetActive(i < bots.size());   // some stages have fewer boats
-        if (i < bots.size()) cpuPlayers[i]->ShowOwner(bots[i].profileName, bots[i].profileId);
+        const bool isInRace = i < bots.size();   // some stages have fewer boats
+        cpuPlayers[i]->GetObject().SetActive(isInRace);
+        if (isInRace) cpuPlayers[i]->ShowOwner(bots[i].profileName, /*pictureId=*/bots[i].profileId);
     }
 }
 
 // Places all boats where the player has last seen them, without an animation.
-void MiniTournamentLeaderboard::ResetRacersPositions() {
+void MiniTournamentLeaderboard::PlaceRacersAsLastSeen() {
     player->ResetPosition(GetRace().GetPlayerLastSeenPosition());
     for (int i = 0; i < std::ssize(cpuPlayers); ++i) {
         cpuPlayers[i]->ResetPosition(GetRace().GetBotLastSeenPositions()[i].GetValue());
     }
 }
 
-// Updates the wins of all boats. The first boat at the finish wins, unless the race is already won. The player can only win in a
-// level. When the popup opens after that, `playerWon` is true, so no other boat can take the victory.
+// Updates how many levels the owner of each boat has won, and finds the winner of the race. If the player has just won, they stay
+// the winner, even if another boat has reached the finish since. Otherwise, the first boat at the finish wins.
 void MiniTournamentLeaderboard::UpdatePlayers() {
     const MiniTournament* event = GetRace().GetCurrentConfig();   // may have changed since the popup was opened
     if (!event || stageIndex >= std::ssize(event->stageConfigs)) return;
     const int winsToFinish = event->stageConfigs[stageIndex].numberOfWins;
     player->wins = GetRace().GetPlayerCurrentStreak();
     player->maxWins = winsToFinish;
-    if (playerWon) player->wonRace = true;
+    if (hasPlayerJustWon) player->wonRace = true;
+    bool hasWinner = player->wonRace || std::ranges::any_of(cpuPlayers, [](const auto& boat) { return boat->wonRace; });
+
     const auto bots = GetBots();
-    bool isWon = player->wonRace || std::ranges::any_of(cpuPlayers, [](const auto& racer) { return racer->wonRace; });
     for (std::size_t i = 0; i < std::min(bots.size(), cpuPlayers.size()); ++i) {
-        MiniTournamentRacer& racer = *cpuPlayers[i];
-        racer.wins = bots[i].GetCurrentBotWinStreak();
-        racer.maxWins = winsToFinish;
-        if (!isWon && racer.wins >= winsToFinish) {
-            racer.wonRace = true;
-            isWon = true;
+        MiniTournamentRacer& boat = *cpuPlayers[i];
+        boat.wins = bots[i].GetCurrentBotWinStreak();
+        boat.maxWins = winsToFinish;
+        if (!hasWinner && boat.wins >= winsToFinish) {
+            boat.wonRace = true;
+            hasWinner = true;
         }
     }
 }

@@ -14,7 +14,7 @@ class MiniTournamentLeaderboard : public Engine::Component {
 public:
     void OnClosePopup();
 
-    bool playerWon = false;   // true if the player has just won this stage
+    bool hasPlayerJustWon = false;   // true if the player has just won this stage
 
     void Describe(Engine::Fields& fields) override;
 
@@ -25,7 +25,7 @@ protected:
 
 private:
     void NameRacers();
-    void ResetRacersPositions();
+    void PlaceRacersAsLastSeen();
     void UpdatePlayers();
     void AnimatePositions();
     void AnimateWinStage(bool isPlayer);
