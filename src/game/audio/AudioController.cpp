@@ -188,26 +188,25 @@ AudioController::Source AudioController::PlayPUSound(SoundEffectType type, float
 void AudioController::FadeInMenuMusic() { ChangeMusic(MusicType::Menu, volumeMenu); }
 
 void AudioController::FadeOutMenuMusic() {
-    StartVolumeChange(0, [this] { lastMenuPosition = Audio::GetMusicPosition(); });
+    StartVolumeChange(0, [this] { menuResumePosition = Audio::GetMusicPosition(); });
 }
 
 void AudioController::FadeInGameMusic() { ChangeMusic(MusicType::Game, volumeInGame); }
 
-// Changes to the music of the menu or of the levels. If the player hears other music, that is faded out first.
+// Starts the music of the menu or of the levels, even if the same music is already playing. The menu music always continues where
+// it was last faded out. If the player hears other music, fades it out first.
 void AudioController::ChangeMusic(MusicType type, float volume) {
     nextMusic.Stop();
-    const bool isOtherMusicHeard = playingMusic && playingMusic != type && musicVolume > 0;
-    const auto startNewMusic = [this, type, volume] {
+    const auto startMusic = [this, type, volume] {
         if (playingMusic != type) SetMusicVolume(0);
-        // After FadeOutMenuMusic(), the menu music plays on silently. So go back to the position where it was faded out.
-        const float startPosition = type == MusicType::Menu ? lastMenuPosition : 0;
-        PlayMusic(type, startPosition);
+        PlayMusic(type, type == MusicType::Menu ? menuResumePosition : 0);
         StartVolumeChange(volume);
     };
-    if (!isOtherMusicHeard) return startNewMusic();
-    if (playingMusic == MusicType::Menu) lastMenuPosition = Audio::GetMusicPosition();
+    const bool isOtherMusicHeard = playingMusic && playingMusic != type && musicVolume > 0;
+    if (!isOtherMusicHeard) return startMusic();
+    if (playingMusic == MusicType::Menu) menuResumePosition = Audio::GetMusicPosition();
     StartVolumeChange(0);
-    nextMusic = Commands::RunOn(Commands::Delayed(musicChangeDuration, startNewMusic), *this);
+    nextMusic = Commands::RunOn(Commands::Delayed(musicChangeDuration, startMusic), *this);
 }
 
 void AudioController::FadeInMusic() { StartVolumeChange(volumeInGame); }

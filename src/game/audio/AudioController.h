@@ -103,7 +103,7 @@ private:
     Engine::RunningRoutine popupSoundBlock;   // popups make no sound while this is running
 
     float musicVolume = 0;
-    float lastMenuPosition = 0;   // where the menu music was stopped, in seconds
+    float menuResumePosition = 0;   // where the menu music was faded out, in seconds
     Engine::RunningRoutine musicVolumeChange;
     std::optional<MusicType> playingMusic;
     Engine::RunningRoutine nextMusic;   // starts the next music when the current one has faded out

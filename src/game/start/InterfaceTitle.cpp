@@ -48,7 +48,7 @@ REGISTER_COMPONENT(InterfaceTitle)
 
 namespace {
 
-constexpr double pauseBeforeConfiguration = 0.1, pauseBeforePlayButton = 0.15;
+constexpr double pauseAfterCity = 0.1, pauseBeforePlayButton = 0.15;
 constexpr double maxConfigurationSeconds = 5;
 constexpr float barShareAfterDownload = 0.1f;   // share of the bar for the steps after the download
 
@@ -101,8 +101,8 @@ void InterfaceTitle::TakeOverScreen(const LoadingBar& oldBar, Engine::SceneObjec
 
 // --- Loading
 
-// Loads everything that the player needs before they can play: first their city, then the latest configuration, and then their
-// progress if they are being logged in. Meanwhile, asks them to accept the terms. When all this is done, shows the play button.
+// Loads the player's city and the latest configuration, and waits until the player is logged in. Meanwhile, asks them to accept the
+// terms. When all this is done, shows the play button.
 Engine::Routine InterfaceTitle::Load() {
     TimeLogger::Log("InterfaceTitle.Start Start");
     co_await Engine::NextFrame{};   // the loading screen is removed in this frame
@@ -110,9 +110,10 @@ Engine::Routine InterfaceTitle::Load() {
     DataFramework::Get<AnalyticsDataDispatcher>()->FireSceneLoadingCompleted(
         AnalyticsSceneLoadingData().SetSceneName("MenuScene").SetLoadingDurationInSeconds(gameSceneLoadingTime));
     co_await LoadCityContent();
-    co_await Engine::Seconds{pauseBeforeConfiguration};
+    co_await Engine::Seconds{pauseAfterCity};
+
     const auto configuration = StartRoutine(WaitForConfiguration());
-    co_await FBHandler::WaitForSdk();
+    co_await FBHandler::WaitForSdk();   // only then it is known whether the player is logged in to Facebook
     co_await configuration;
     const auto userData = DataFramework::Get<UserDataBehaviour>();
     co_await Engine::While{[userData] { return userData->GetAccountLinks().IsLoggingIn(); }};

@@ -106,31 +106,29 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     std::optional<ButtonHold> buttonLock(std::in_place);
     int cityIndex = ownCity;
     bool wasAskedForDownload = false;
-    const auto isOwnCityDownloading = [=, this] { return levelMapMenu->IsDownloading(ownCity); };
-    // True if the player has refused the download, or has allowed it, but it has failed.
-    const auto isRequestedDownloadOver = [&] { return wasAskedForDownload && !isOwnCityDownloading(); };
+    // Returns false if the player wasn't asked whether the game may download a city.
+    const auto wasDownloadRefusedOrFailed = [&] { return wasAskedForDownload && !levelMapMenu->IsDownloading(ownCity); };
     for (;;) {   // each round tries to open one city
         Report(OpeningBegins);
         // An experiment decides whether the player has shorter cities.
         co_yield WithTimeout("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
-        const bool isOtherDownloadRunning = cityIndex != ownCity && isOwnCityDownloading();
-        const bool mustAskForDownload = !opening->mayDownload && !isOtherDownloadRunning && !wasAskedForDownload;
-        if (isOtherDownloadRunning) opening->mayDownload = false;   // only one city is downloaded at a time
-        if (mustAskForDownload) {
+        if (cityIndex != ownCity && levelMapMenu->IsDownloading(ownCity)) {
+            opening->mayDownload = false;   // only one city is downloaded at a time
+        } else if (!opening->mayDownload && !wasAskedForDownload) {
             wasAskedForDownload = true;   // the player is only asked once, even if several cities are tried
             buttonLock.reset();   // so that the player can answer
             co_yield AskForDownload(opening);   // saves the answer in `mayDownload`
             buttonLock.emplace();
         }
         const bool canLoad = opening->mayDownload || opening->isAnyVersionOnDevice;
-        opening->hasFailed = !canLoad;
+        opening->hasFailed = !canLoad;   // the next two steps also set `hasFailed` if something goes wrong
         if (!opening->hasFailed) co_yield LoadCity(opening);
         if (!opening->hasFailed) co_yield OpenMap(opening);
         if (!opening->hasFailed) break;
 
         Report(Failed);
-        const auto* nextCity = SelectCityAfterFailure(cityIndex, isRequestedDownloadOver());
+        const auto* nextCity = SelectCityAfterFailure(cityIndex, wasDownloadRefusedOrFailed());
         if (!nextCity) co_return ReturnToTitle();
         Report(PreviousCityTried);
         cityIndex = nextCity->cityId;
@@ -139,16 +137,16 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     TimeLogger::Log("PlayTitleTransition End");
     if (cityIndex == ownCity) co_return;
     levelMapMenu->MarkFurthestCityAsMissing();
-    // After a download that was refused or has failed, the player knows why they are in another city.
-    if (!isRequestedDownloadOver()) levelMapMenu->ExplainMissingCity(ownCity);
+    const bool doesPlayerKnowWhy = wasDownloadRefusedOrFailed();
+    if (!doesPlayerKnowWhy) levelMapMenu->ExplainMissingCity(ownCity);
 }
 
 // Returns the city that the player gets instead of a city that couldn't be opened, or null to return to the title screen.
-// `isDownloadOver` is true if the player was asked about mobile data, and the download was refused or has failed. The first time,
-// this leads back to the title screen, so that the player can look for another network.
-const ContentContainer::City* TitleTransition::SelectCityAfterFailure(int failedCity, bool isDownloadOver) {
+// If the player was asked about mobile data, and the download was refused or has failed, the first attempt leads back to the title
+// screen, so that the player can look for another network.
+const ContentContainer::City* TitleTransition::SelectCityAfterFailure(int failedCity, bool wasDownloadRefusedOrFailed) {
     const auto* previousCity = FindCityBefore(failedCity);
-    if (!previousCity || !isDownloadOver || hasReturnedToTitle) return previousCity;
+    if (!previousCity || !wasDownloadRefusedOrFailed || hasReturnedToTitle) return previousCity;
     hasReturnedToTitle = true;
     return nullptr;
 }

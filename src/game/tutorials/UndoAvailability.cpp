@@ -10,6 +10,25 @@ class HighlightBoostFTUE;
 class HighlightPrelevelBoostFTUE;
 class UndoFTUE;
 
+namespace {
+
+// Older versions of the game had no undo. The flashlight ("highlight" in the code) had its place below the board. Players who know
+// the flashlight from there get undo when a tutorial explains undo, or explains that the flashlight is now chosen before a level.
+UndoAvailability::UndoStatus GetStatusForOldPlayer(const Zuzivaz::LevelData& level, bool isAfterUndoTutorial) {
+    using enum UndoAvailability::UndoStatus;
+    const bool isTileSetLevel = level.levelContext == typeid(Zuzivaz::TileSetLevelContext);
+    if (isTileSetLevel) return NotAvailable;
+    const bool isFestivalLevel = level.levelContext == typeid(Zuzivaz::EOCLevelContext);   // comes after all cities
+    if (!isAfterUndoTutorial && !isFestivalLevel) return AvailableButLocked;
+
+    const auto* tutorials = FTUEManager::GetInstance();
+    const bool isUndoExplained = tutorials->IsRunningFTUE<UndoFTUE>() || tutorials->IsRunningFTUE<HighlightPrelevelBoostFTUE>() ||
+                                 tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
+    return isUndoExplained ? Available : NotAvailable;
+}
+
+}  // namespace
+
 bool UndoAvailability::IsUndoUnlocked() {
     const auto* tutorials = FTUEManager::GetInstance();
     return tutorials->HasPlayedFTUE<UndoFTUE>() || tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
@@ -20,28 +39,17 @@ bool UndoAvailability::IsExistingUserForUndo() {
     return FTUEManager::GetInstance()->HasPlayedFTUE<HighlightBoostFTUE>();
 }
 
-// Decides whether the level has an undo button, and whether the button is locked. A tutorial in an early level introduces undo.
+// Decides whether the level has an undo button, and whether the button is locked. Undo is unlocked by a tutorial in an early level.
 UndoAvailability::UndoStatus UndoAvailability::GetUndoButtonStatus(const Zuzivaz::LevelData& levelData) {
     const auto* tutorials = FTUEManager::GetInstance();
-    const bool isAfterTutorial = tutorials->IsAfterLevelOf<UndoFTUE>(levelData.worldLevelIndex);
-    const bool isTileSetLevel = levelData.levelContext == typeid(Zuzivaz::TileSetLevelContext);
-    const bool isFestivalLevel = levelData.levelContext == typeid(Zuzivaz::EOCLevelContext);
-
     if (tutorials->IsLevelOf<UndoFTUE>(levelData.worldLevelIndex)) return UndoStatus::Available;
-    if (tutorials->HasPlayedFTUE<UndoFTUE>() && isAfterTutorial) return UndoStatus::Available;
+    const bool isAfterTutorial = tutorials->IsAfterLevelOf<UndoFTUE>(levelData.worldLevelIndex);
+    if (isAfterTutorial && tutorials->HasPlayedFTUE<UndoFTUE>()) return UndoStatus::Available;
 
-    // In older versions of the game, there was no undo. The highlight booster had this button's place below the board.
-    const bool hasStartedWithOldVersion = IsExistingUserForUndo();
-    if (!hasStartedWithOldVersion) {
-        return isAfterTutorial && !isTileSetLevel ? UndoStatus::Available : UndoStatus::AvailableButLocked;
-    }
-    if (isTileSetLevel) return UndoStatus::NotAvailable;   // the highlight keeps its place
-    if (!isAfterTutorial && !isFestivalLevel) return UndoStatus::AvailableButLocked;
-    // These players get undo when a tutorial explains it, or explains that the highlight is now chosen before a level.
-    const bool hasHighlightMoved = tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
-    const bool isLearning =
-        tutorials->IsRunningFTUE<UndoFTUE>() || tutorials->IsRunningFTUE<HighlightPrelevelBoostFTUE>();
-    return isLearning || hasHighlightMoved ? UndoStatus::Available : UndoStatus::NotAvailable;
+    if (IsExistingUserForUndo()) return GetStatusForOldPlayer(levelData, isAfterTutorial);
+    // Tile set levels have no tutorials. So undo stays locked there until the player has learned it in another level.
+    const bool isTileSetLevel = levelData.levelContext == typeid(Zuzivaz::TileSetLevelContext);
+    return isAfterTutorial && !isTileSetLevel ? UndoStatus::Available : UndoStatus::AvailableButLocked;
 }
 
 bool UndoAvailability::IsUndoAvailableOrLocked(const Zuzivaz::LevelData& levelData) {
