@@ -26,6 +26,13 @@ constexpr const char *offerPrefix = "offer", *microEventPrefix = "microEvent";
 
 bool IsLadder(const CorvexOffer& offer) { return offer.type == OfferType::Ladder || offer.type == OfferType::PageLadder; }
 
+// Most offers contain the bundles whose prices are closest to what this player usually pays. A ladder sells the same bundles to all
+// players, one after the other.
+bool DependsOnUsualPrice(const CorvexOffer& offer) {
+    const bool isTypeKnown = offer.type.has_value();   // the configuration may lack it
+    return isTypeKnown && !IsLadder(offer);
+}
+
 Decimal ToDecimal(double price) { return {std::llround(price * 100), 2}; }
 
 template <class T>
@@ -118,11 +125,11 @@ void AddPrices(Record& record, const Bundle& bundle) {
 struct OfferPlace {
     int index = 0;
     int earlierPurchases = 0;   // how often the player has already bought the bundle; only needed for ladders
-    int tierOffset = 0;         // 1 if the bundle is more expensive than what the player usually buys, -1 if it is cheaper
+    int tierOffset = 0;         // 1 if the bundle is a bit more expensive than what the player usually pays, -1 if it is cheaper
 };
 
-// Adds one of the bundles that an offer sells, and its place in the offer. A ladder is an offer that sells its bundles one after
-// the other.
+// Adds one of the bundles that an offer sells, and its place in the offer. A ladder sells its bundles one after the other. Other
+// offers fit what the player usually pays, and can contain a bundle that costs a bit more (`tierOffset` 1) or less (-1).
 void AddBundle(Record& record, const CorvexOffer& offer, const Bundle& bundle, const OfferPlace& place) {
     record.Set("bundle.purchaseType", bundle.GetPurchaseType());
     record.Set("bundle.id", bundle.id);
@@ -130,7 +137,7 @@ void AddBundle(Record& record, const CorvexOffer& offer, const Bundle& bundle, c
     if (IsLadder(offer)) {
         record.Set("bundle.ladder.tier", place.index + 1);
         record.Set("bundle.ladder.key", place.earlierPurchases + 1);   // 1 for the first purchase of this bundle, 2 for the second
-    } else if (offer.type) {   // the configuration may lack the type
+    } else if (DependsOnUsualPrice(offer)) {
         record.Set("bundle.ladder.tierOffset", place.tierOffset);   // has this name although the offer isn't a ladder
     }
 }
@@ -171,8 +178,7 @@ Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting,
                                 const std::string& boughtId) {
     Record record = BeginRecord(offerPrefix, offer, setting, placement);
     record.Set("type", offer.type);
-    const bool dependsOnTier = offer.type && !IsLadder(offer);   // a ladder has the same bundles for all players
-    if (dependsOnTier) record.Set("tierType", Engine::ToName(offer.tierType));
+    if (DependsOnUsualPrice(offer)) record.Set("tierType", Engine::ToName(offer.tierType));   // how the usual price is calculated
     record.Set("bundlesCount", setting.GetBundles().GetCount());
     AddBundles(record, offer, setting, boughtId);
     return record;

@@ -101,7 +101,8 @@ void MicroEventSetting::SaveStep(const MicroEvent& microEvent) {
 // Some tasks are steps in a chain of events. If the player did more than the previous step required, the surplus counts for this
 // one.
 void MicroEventSetting::AddSurplusOfPreviousStep(const MicroEvent& microEvent) {
-    Setting<int>& surplus = microEvents.GetLeftoverProgress()[microEvent.id];
+    const std::string& receivingStep = microEvent.id;   // when a step ends, its surplus is saved for the step that gets it
+    Setting<int>& surplus = microEvents.GetLeftoverProgress()[receivingStep];
     const bool hasPreviousStep = microEvent.isChained;
     if (!hasPreviousStep || !surplus.IsModified()) return;
     ProgressFor(microEvent, surplus.GetValue());
@@ -165,7 +166,8 @@ void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bo
     const bool isRightVersion = microEvent.FitsInVersionSegmentation();
     const bool isValid = microEvent.IsValid();
     const bool isOver = IsExpired(microEvent) || !isRightVersion || !isValid;
-    if (!force && !isClaimed && (!isOver || isRewardWaiting)) return;
+    const bool mustEnd = force || isClaimed || (isOver && !isRewardWaiting);
+    if (!mustEnd) return;
 
     // A failed assertion only writes a warning to the log. These tell why the event ends so early.
     Assert::IsTrue(isValid, "ME " + microEvent.id + " is not valid. So it will end now.");

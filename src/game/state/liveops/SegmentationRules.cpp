@@ -68,10 +68,10 @@ bool FitsProgress(const SegmentationData& rule, UserDataBehaviour& player) {
            Holds(rule.levelsLast7d, [&] { return facts.GetLevelsWonInLastDays(7); });
 }
 
-// Checks what the player has bought with real money. A tier is a price in whole dollars: `lastTier` of the latest purchase,
-// `avgTier3` on average of the latest three, and `currentTier` is what the configuration expects this player to pay. The averages
-// are passed as functions, because they take time to compute. Holds() only calls the functions that the rule needs.
-bool FitsPurchases(const SegmentationData& rule, UserDataBehaviour& player) {
+// Checks how much the player has paid. A tier is a price in whole dollars: `lastTier` of the latest purchase, `avgTier3` on average
+// of the latest three, and `currentTier` is what the configuration expects this player to pay. The averages take time to compute,
+// so Holds() only calls the functions that the rule needs.
+bool FitsPayments(const SegmentationData& rule, UserDataBehaviour& player) {
     const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
     return Holds(rule.avgTier3, [&] { return facts.GetRoundedAverageTier(3); }) &&
            Holds(rule.avgTier5, [&] { return facts.GetRoundedAverageTier(5); }) &&
@@ -79,11 +79,23 @@ bool FitsPurchases(const SegmentationData& rule, UserDataBehaviour& player) {
            Holds(rule.totalTier, facts.GetTotalTier()) && Holds(rule.maxTier, facts.GetMaxTier()) &&
            Holds(rule.lastTier, facts.GetLastTier()) && Holds(rule.currentTier, facts.GetTier(TierType::DynamicTier)) &&
            Holds(rule.daysSinceLastPurchase, static_cast<int>(facts.GetDaysSinceLastPurchase())) &&
-           Holds(rule.totalPaymentCount, facts.GetTotalPaymentCount()) &&
-           Holds(rule.lastBoughtBundleId, facts.GetLastBoughtBundleId()) &&
-           Holds(rule.boughtBundleId, facts.GetBoughtBundleId()) && Holds(rule.lastBoughtPiggyId, facts.GetLastBoughtPiggyId()) &&
-           Holds(rule.lastBoughtPiggyBundleId, facts.GetLastBoughtPiggyBundleId()) &&
+           Holds(rule.totalPaymentCount, facts.GetTotalPaymentCount());
+}
+
+// Checks which bundles the player has bought with real money. `lastBoughtBundleId` is the latest one, and `boughtBundleId` stands
+// for all of them.
+bool FitsBoughtBundles(const SegmentationData& rule, UserDataBehaviour& player) {
+    const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
+    return Holds(rule.lastBoughtBundleId, facts.GetLastBoughtBundleId()) && Holds(rule.boughtBundleId, facts.GetBoughtBundleId());
+}
+
+// Checks which piggy banks the player has bought. They are sold as bundles, and the game saves the bundles' IDs. Only the backend
+// fills `lastBoughtPiggyId` and `fillsSinceLastBoughtPiggy`.
+bool FitsPiggyBanks(const SegmentationData& rule, UserDataBehaviour& player) {
+    const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
+    return Holds(rule.lastBoughtPiggyBundleId, facts.GetLastBoughtPiggyBundleId()) &&
            Holds(rule.boughtPiggyBundleId, facts.GetBoughtPiggyBundleId()) &&
+           Holds(rule.lastBoughtPiggyId, facts.GetLastBoughtPiggyId()) &&
            Holds(rule.fillsSinceLastBoughtPiggy, facts.GetFillsSinceLastPurchasePiggy());
 }
 
@@ -168,9 +180,9 @@ bool FitsTournaments(const SegmentationData& rule, UserDataBehaviour& player) {
 // meet all criteria that the rule sets.
 bool PlayerFacts::Fits(const SegmentationData& rule) const {
     UserDataBehaviour& player = GetUser();
-    return rule.IsInVersionRange() && FitsProgress(rule, player) && FitsPurchases(rule, player) &&
-           FitsOffers(rule, player) && FitsPlayer(rule, player) && FitsPossessions(rule, player) &&
-           FitsTournaments(rule, player);
+    return rule.IsInVersionRange() && FitsProgress(rule, player) && FitsPayments(rule, player) &&
+           FitsBoughtBundles(rule, player) && FitsPiggyBanks(rule, player) && FitsOffers(rule, player) &&
+           FitsPlayer(rule, player) && FitsPossessions(rule, player) && FitsTournaments(rule, player);
 }
 
 }  // namespace Corvex

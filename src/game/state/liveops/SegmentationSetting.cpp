@@ -46,6 +46,8 @@ void RemoveDuplicates(std::vector<T>& values) {
     }
 }
 
+bool IsPiggyBank(const std::string& productId) { return productId.starts_with("piggyTier") || productId.starts_with("piggyBank"); }
+
 template <class T>
 void KeepLast(std::vector<T>& values, int count) {
     if (std::ssize(values) > count) values.erase(values.begin(), values.end() - count);
@@ -113,12 +115,12 @@ double SegmentationSetting::GetDaysSinceLastPurchase() const {
 }
 
 // Records a purchase with real money, so that offers and events can depend on what the player has bought. `tier` is the price,
-// rounded up to whole dollars. It is 0 if there was no new purchase. `isGoldReplaced` is true if the player got another amount of
-// gold than the bundle contains, for example from the piggy bank.
+// rounded up to whole dollars. It is 0 if there was no new purchase. `hasPiggyGold` is true if the bundle came with the gold from
+// the player's piggy bank.
 void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
-                                           bool isGoldReplaced) {
-    const int expectedTier = GetTier(TierType::DynamicTier);   // at least `tier`, because the caller has already raised it
-    maxTier.SetValue(std::max(GetMaxTier(), expectedTier));
+                                           bool hasPiggyGold) {
+    const int highestKnownTier = GetTier(TierType::DynamicTier);   // UserSettings has already raised it for this purchase
+    maxTier.SetValue(std::max(GetMaxTier(), highestKnownTier));
     totalTier.SetValue(GetTotalTier() + tier);
     if (tier >= 1) {
         const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
@@ -128,17 +130,14 @@ void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId
         lastPurchaseTimestamp.SetValue(now);
         lastBoughtBundleId.SetValue(bundleId);
         AppendOnce(boughtBundleIds, bundleId);
-        if (isGoldReplaced) RecordPiggyBank(bundleId, productId);
+        if (hasPiggyGold && IsPiggyBank(productId)) RecordPiggyBank(bundleId);
     }
     const bool isCountMissing = userSettings.GetIsPayer() && GetTotalPaymentCount() == 0;
     if (isCountMissing) totalPaymentCount.SetValue(1);   // payers have paid at least once
 }
 
-// Called when the player has bought a bundle that contains its own amount of gold. If this was their piggy bank, with the gold that
-// they had saved in it, remembers the bundle.
-void SegmentationSetting::RecordPiggyBank(const std::string& bundleId, const std::string& productId) {
-    const bool isPiggyBank = productId.starts_with("piggyTier") || productId.starts_with("piggyBank");
-    if (!isPiggyBank) return;
+// Called when the player has bought their piggy bank, with the gold that they had saved in it. Offers can depend on this.
+void SegmentationSetting::RecordPiggyBank(const std::string& bundleId) {
     lastBoughtPiggyBundleId.SetValue(bundleId);
     constexpr int noLimit = std::numeric_limits<int>::max();
     AppendOnce(boughtPiggyBundleIds, bundleId, noLimit);   // keeps all IDs, and not only the latest

@@ -50,9 +50,9 @@ public:
     double GetDaysSinceAccountCreation() const;
     double GetDaysSinceLastPurchase() const;           // since the account was created if there is no purchase
 
-    // Records a purchase with real money. With tier 0, only updates maxTier and totalPaymentCount. `isGoldReplaced` is true if the
-    // player got another amount of gold than the bundle contains.
-    void UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId, bool isGoldReplaced);
+    // Records a purchase with real money. With tier 0, only updates maxTier and totalPaymentCount. `hasPiggyGold` is true if the
+    // bundle came with the gold from the player's piggy bank.
+    void UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId, bool hasPiggyGold);
     double GetAverageTier(int sampleSize) const;       // the average of the latest purchases
     int GetRoundedAverageTier(int sampleSize) const;
     int GetTier(TierType type) const;
@@ -101,7 +101,7 @@ private:
 
     void ProgressMicroEvents(int tier);
     void AddPurchase(TierInfo purchase);
-    void RecordPiggyBank(const std::string& bundleId, const std::string& productId);
+    void RecordPiggyBank(const std::string& bundleId);
 
     UserSettings& userSettings;
 

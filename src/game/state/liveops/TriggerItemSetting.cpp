@@ -75,16 +75,19 @@ bool TriggerItemSetting::IsExpired(const TriggerConfigurable& item) const {
     return Engine::Clock::GetUnixMilliseconds() >= GetEndTimestamp(item) || !IsInsideDateRange(item);
 }
 
-// Ends an offer or a micro event, and starts the pause before it can come again. If it may have ended by mistake, saves a copy of
-// the player's progress, so that it can continue.
+// Returns true if an offer or a micro event is ending for a reason that can turn out to be wrong. Then it can continue later.
+bool TriggerItemSetting::MayEndByMistake(const TriggerConfigurable& item, ItemEndReason endReason) const {
+    const bool hasPlayerCausedEnd = endReason != ItemEndReason::Expired;   // for example by buying everything
+    if (hasPlayerCausedEnd) return false;
+    if (IsExpired(item)) return true;        // the device's clock may be wrong
+    if (!item.IsValid()) return true;        // the next configuration may correct the item
+    return IsPartlyBought();                 // the player may still get the rest of what the offer sells
+}
+
+// Ends an offer or a micro event, and starts the pause before it can come again.
 void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<Placements> placement,
                                 ItemEndReason endReason) {
-    // `Expired` is the reason for all ends that the player hasn't caused. Such an end may be a mistake: the device's clock may be
-    // wrong, or the next configuration may have the item again. So players who have bought a part of an offer may still get the
-    // rest.
-    const bool hasPlayerCausedEnd = endReason != ItemEndReason::Expired;
-    const bool mayResume = IsExpired(item) || IsPartlyBought() || !item.IsValid();
-    if (!hasPlayerCausedEnd && mayResume) KeepRun(GetStartedTimestamp().GetValue());
+    if (MayEndByMistake(item, endReason)) KeepRun(GetStartedTimestamp().GetValue());   // saves the player's progress in the item
     isAvailable.SetValue(false);
     isRunning.SetValue(false);
     impressionId.Reset();

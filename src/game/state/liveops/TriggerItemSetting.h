@@ -57,6 +57,7 @@ protected:
     Setting<int> variantId{"variantId", 0};
 
 private:
+    bool MayEndByMistake(const TriggerConfigurable& item, ItemEndReason endReason) const;
     bool WasGiven() const { return IsAvailable() || ActivatedBefore(); }
 
     Setting<bool> isAvailable{"isAvailable", false};

@@ -149,7 +149,7 @@ void UserSettings::SetHandledTransaction(const std::string& transId) {
 // can depend on the highest price that the player has ever paid. The game saves it on this device, and the backend sends it with
 // each configuration. Both can be out of date, so this function updates both.
 void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
-                                    bool isGoldReplaced) {
+                                    bool hasPiggyGold) {
     const bool isWithdrawn = !productId.empty() && !progress.GetConfiguration().GetProductById(productId);
     // If the product was removed from the configuration, its price is unknown. Assume at least the price of the last purchase.
     if (isWithdrawn) tier = std::max({tier, segmentation->GetLastTier(), 1});
@@ -159,7 +159,7 @@ void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const
     if (tier > 0) madePurchaseThisSession = true;
     SetShopTier(highestTier);
     SetIsPayer(GetIsPayer() || highestTier > 0);
-    segmentation->UpdatePayerState(tier, bundleId, productId, isGoldReplaced);
+    segmentation->UpdatePayerState(tier, bundleId, productId, hasPiggyGold);
 }
 
 // Offers can contain more gold if the player's last purchase was some time ago. The configuration has a list of factors. Each of

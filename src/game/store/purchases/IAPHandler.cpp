@@ -410,8 +410,8 @@ Bundle IAPHandler::Grant(const IStore::Report& report, const PendingPurchaseSett
         analytics->FireItemReceived(purchaseRecord.GetItemReceivedData());
     }, "while a purchase is reported to analytics");
     const Product* product = GetConfiguration().GetProductById(report.productId);
-    const bool isGoldReplaced = pending.GetGoldValue() != 0;   // the order has its own amount of gold, for example of a piggy bank
-    settings.UpdatePayerState(product ? product->price.tier : 0, bought.id, report.productId, isGoldReplaced);
+    const bool hasPiggyGold = pending.GetGoldValue() != 0;   // only orders for the piggy bank have their own amount of gold
+    settings.UpdatePayerState(product ? product->price.tier : 0, bought.id, report.productId, hasPiggyGold);
     savedOrders.Clear(report.productId);
     return granted;
 }
