@@ -90,7 +90,7 @@ TEST_F(AccountLinksTest, RejectedLoginReportsItsReason) {
         [&](const SocialAccountErrorEventArgs& e) { errors.push_back(e.errorType + ": " + e.errorMessage); });
     links.Start();
     service->isSignedIn = true;
-    for (int i = 0; i < 2; ++i) links.OnLoginChanged(ThirdPartyLoginTypes::PlayService, true, false);
+    for (int i = 0; i < 2; ++i) links.OnLoginChanged(ThirdPartyLoginTypes::PlayService, true, true);
     backend->logins.at(0).onError({{"errorMessage", "silent"}});
     backend->logins.at(1).onError({{"errorType", "taken"}, {"errorMessage", "by Ada"}});
     EXPECT_EQ(errors, std::vector<std::string>{"taken: by Ada"});

@@ -24,6 +24,12 @@ using Engine::Json;
 using Extension::JsonDataExtension;
 using enum ThirdPartyLoginTypes;
 
+namespace {
+
+bool IsBlank(const std::string& text) { return text.find_first_not_of(' ') == text.npos; }
+
+}  // namespace
+
 AccountLinks::AccountLinks(UserDataBehaviour& userData) : userData(userData) {}
 
 // Collects the services with which the player can log in, listens to them, and sends the logins that already exist to the backend.
@@ -35,11 +41,11 @@ void AccountLinks::Start() {
     if (IGamesService::instance) providers.push_back(IGamesService::instance.get());
     for (ISocialLogin* login : providers) {
         login->loggedInChanged.Add(userData, [this, login](const LoginChange& change) {
-            // `shouldBlock` makes the player wait until the login is linked to their account. They don't wait if they were still
-            // logged in when the provider started, nor for an automatic login while they are already playing.
-            const bool comesLate = change.isAutomatic && userData.GetFinishedStartup();
-            const bool shouldBlock = !change.isProviderStarting && !comesLate;
-            OnLoginChanged(login->GetType(), shouldBlock, change.isAutomatic);
+            const bool isNewLogin = !change.isProviderStarting;   // otherwise the player was still logged in
+            const bool hasTappedButton = isNewLogin && !change.isAutomatic;
+            // While the game is starting, the player also waits for automatic logins. Later, these don't interrupt them.
+            const bool isPlayerWaiting = hasTappedButton || (isNewLogin && !userData.GetFinishedStartup());
+            OnLoginChanged(login->GetType(), isPlayerWaiting, hasTappedButton);
         });
         if (login->GetType() != PlayService) LinkInBackground(login->GetType());   // TryAutoLogin() handles PlayService
     }
@@ -70,25 +76,26 @@ void AccountLinks::SignOutEverywhere() {
     }
 }
 
-void AccountLinks::OnLoginChanged(ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin) {
+void AccountLinks::OnLoginChanged(ThirdPartyLoginTypes type, bool isPlayerWaiting, bool hasTappedButton) {
     for (ISocialLogin* login : providers) {
-        if (login->GetType() == type && login->IsSignedIn()) SendLogin(*login, shouldBlock, autoLogin);
+        if (login->GetType() == type && login->IsSignedIn()) SendLogin(*login, isPlayerWaiting, hasTappedButton);
     }
 }
 
-// Sends a login to the backend, which links it to the player's account or finds the account that already has it. `autoLogin` is
-// true if the player was logged in without tapping a button. `shouldBlock` is true if they have to wait until the login is linked,
-// and their state is synced. While the game is starting, they also wait for automatic logins.
-void AccountLinks::SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin) {
-    if (shouldBlock) SetLoginsInProgress(loginsInProgress + 1);
+// Sends a login to the backend, which links it to the player's account or finds the account that already has it. `isPlayerWaiting`
+// is true if the player can't continue until then. `hasTappedButton` is false if they were logged in automatically.
+void AccountLinks::SendLogin(ISocialLogin& login, bool isPlayerWaiting, bool hasTappedButton) {
+    if (isPlayerWaiting) SetLoginsInProgress(loginsInProgress + 1);
     const auto onResult = [=, this, keepAlive = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
-        const bool hasTappedButton = shouldBlock && !autoLogin;
         const bool wasUsedBefore = result.hasThirdPartyId;   // the backend already knew this login
-        OnLinked(shouldBlock, /*hasPlayerLoggedIn=*/hasTappedButton && wasUsedBefore);
+        OnLinked(isPlayerWaiting, /*hasPlayerReturned=*/hasTappedButton && wasUsedBefore);
     };
-    const ThirdPartyLoginTypes type = login.GetType();   // the games service may be gone when the response arrives
-    const auto onFailure = [=, this, &login, keepAlive = Engine::Hold(&userData)](const ComposedErrorCode& failure) {
-        OnLinkFailed(login, type, shouldBlock, failure);
+    const ThirdPartyLoginTypes type = login.GetType();
+    // If the login can't be used for this account, the player is signed out. But they stay signed in to the games service, because
+    // it also has their achievements.
+    ISocialLogin* const loginToSignOut = type == PlayService ? nullptr : &login;
+    const auto onFailure = [=, this, keepAlive = Engine::Hold(&userData)](const ComposedErrorCode& failure) {
+        OnLinkFailed(type, loginToSignOut, isPlayerWaiting, failure);
     };
     ++sentLoginCount;
     const auto send = [&] {
@@ -96,27 +103,27 @@ void AccountLinks::SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLog
                                          {.onResult = onResult, .onFailure = onFailure});
     };
     const bool isSent = Engine::Guard(send, "while linking a login");
-    if (!isSent && shouldBlock) StopWaiting();
+    if (!isSent && isPlayerWaiting) StopWaiting();
 }
 
 // Called when the backend has accepted a login. It may belong to another account, so the player's state is synced, and a new
-// configuration is requested. If `shouldBlock` is set, the player waits until the sync has ended.
-void AccountLinks::OnLinked(bool shouldBlock, bool hasPlayerLoggedIn) {
+// configuration is requested. If `isPlayerWaiting` is set, the player can't continue until the sync has ended.
+void AccountLinks::OnLinked(bool isPlayerWaiting, bool hasPlayerReturned) {
     retryDelay = minRetryDelay;
-    userData.GetSettings().SetProgressSyncDate("");
+    userData.GetSettings().SetProgressSyncDate("");   // an old part of the saved game, which nothing reads any more
     accountMayHaveChanged();
-    // When the game starts, several logins may be sent at the same time. The first one's sync is enough for all of them.
-    if (shouldBlock && loginsCoveredBySync > 0) return StopWaiting();
+    const bool isAlreadySynced = isPlayerWaiting && loginsCoveredByFirstSync > 0;   // see OnSynced()
+    if (isAlreadySynced) return StopWaiting();
     const CloudSync::Callback onSynced = [this](CloudSync::Result synced) { OnSynced(synced); };
-    userData.GetCloudSync().SyncProgress(shouldBlock ? onSynced : nullptr, /*force=*/true, hasPlayerLoggedIn);
+    userData.GetCloudSync().SyncProgress(isPlayerWaiting ? onSynced : nullptr, /*force=*/true, hasPlayerReturned);
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->RequestConfigurationForNewAccount();
 }
 
 // Called when a login couldn't be linked to the player's account. Unless the backend has rejected the login, sends it again later.
 // In both cases, tells the player the reason if the backend has sent one.
-void AccountLinks::OnLinkFailed(ISocialLogin& login, ThirdPartyLoginTypes type, bool shouldBlock,
+void AccountLinks::OnLinkFailed(ThirdPartyLoginTypes type, ISocialLogin* loginToSignOut, bool isPlayerWaiting,
                                 const ComposedErrorCode& failure) {
-    if (shouldBlock) StopWaiting();
+    if (isPlayerWaiting) StopWaiting();
     const Json& error = failure.originJsonData;
     const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
     const bool isRejected = errorType == accountError || failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful);
@@ -124,18 +131,16 @@ void AccountLinks::OnLinkFailed(ISocialLogin& login, ThirdPartyLoginTypes type, 
         unsentLogins.insert(type);
         userData.StartRoutine(SendLater());
     }
-    const bool hasReason = errorType.find_first_not_of(' ') != errorType.npos;
-    if (!hasReason) return;
+    if (IsBlank(errorType)) return;
     socialAccountErrorOccured(
-        {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, shouldBlock});
-    // The games service stays signed in, because it also has the player's achievements.
-    if (errorType == accountError && type != PlayService) login.SignOut();
+        {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, isPlayerWaiting});
+    if (errorType == accountError && loginToSignOut) loginToSignOut->SignOut();
 }
 
 // The player no longer has to wait for a login that has failed, or that needs no sync of its own.
 void AccountLinks::StopWaiting() {
     SetLoginsInProgress(loginsInProgress - 1);
-    loginsCoveredBySync = std::max(0, loginsCoveredBySync - 1);
+    loginsCoveredByFirstSync = std::max(0, loginsCoveredByFirstSync - 1);
 }
 
 // Called when the player's state was synced after a login. The player has waited for that, and can continue now.
@@ -143,10 +148,10 @@ void AccountLinks::OnSynced(CloudSync::Result result) {
     const auto endWait = [this, keepAlive = Engine::Hold(&userData)] {
         SetLoginsInProgress(loginsInProgress - 1);
         if (isFirstSyncOver) return;
-        // When the game starts, the player may be logged in to several services at the same time. They don't have to wait for
-        // another sync for each of them.
         isFirstSyncOver = true;
-        loginsCoveredBySync = loginsInProgress;
+        // When the game starts, the player may be logged in to several services at the same time. The first sync is enough for all
+        // of them. So OnLinked() doesn't start another one for the logins that are still in progress now.
+        loginsCoveredByFirstSync = loginsInProgress;
     };
     if (result == CloudSync::Result::AlreadySyncing) {
         userData.StartRoutine(userData.GetCloudSync().WaitForSyncs(endWait));

@@ -30,9 +30,9 @@ public:
     void LinkDeviceIdOnce();     // links the account to this device's ID, if an older version of the game had another ID
     void SignOutEverywhere();
 
-    // Called when the player has logged in, or when a provider has done so automatically. If `shouldBlock` is set, a
-    // spinner is shown until the state has been synced.
-    void OnLoginChanged(ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin);
+    // Called when the player has logged in, or when a provider has done so automatically. If `isPlayerWaiting` is set,
+    // a spinner is shown until the state has been synced.
+    void OnLoginChanged(ThirdPartyLoginTypes type, bool isPlayerWaiting, bool hasTappedButton);
     void DeleteAllLinkedAccounts(std::function<void()> successCallback,
                                  std::function<void(const std::string& error)> failCallback);
     bool IsLoggingIn() const { return loginsInProgress > 0; }   // true while the player has to wait for a login
@@ -47,10 +47,11 @@ public:
 private:
     static constexpr double minRetryDelay = 2, maxRetryDelay = 60;   // seconds
 
-    void LinkInBackground(ThirdPartyLoginTypes type) { OnLoginChanged(type, /*shouldBlock=*/false, /*autoLogin=*/true); }
-    void SendLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin);
-    void OnLinked(bool shouldBlock, bool hasPlayerLoggedIn);
-    void OnLinkFailed(ISocialLogin& login, ThirdPartyLoginTypes type, bool shouldBlock, const ComposedErrorCode& failure);
+    void LinkInBackground(ThirdPartyLoginTypes type) { OnLoginChanged(type, /*isPlayerWaiting=*/false, /*hasTappedButton=*/false); }
+    void SendLogin(ISocialLogin& login, bool isPlayerWaiting, bool hasTappedButton);
+    void OnLinked(bool isPlayerWaiting, bool hasPlayerReturned);
+    void OnLinkFailed(ThirdPartyLoginTypes type, ISocialLogin* loginToSignOut, bool isPlayerWaiting,
+                      const ComposedErrorCode& failure);
     void StopWaiting();
     void SendAgain();
     Engine::Routine SendLater();
@@ -66,7 +67,7 @@ private:
     double retryDelay = minRetryDelay;
     int loginsInProgress = 0;             // only counts logins that the player has to wait for
     CommandLibrary::Token spinner;
-    int loginsCoveredBySync = 0;          // logins in progress that need no sync of their own, see OnSynced()
+    int loginsCoveredByFirstSync = 0;     // logins in progress that need no sync of their own, see OnSynced()
     int sentLoginCount = 0;
     bool isFirstSyncOver = false;         // the first sync after a login for which the player had to wait
     bool isLinkingDeviceId = false;

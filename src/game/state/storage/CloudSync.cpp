@@ -64,6 +64,16 @@ struct CloudCopy {
     UserSettings settings;
 };
 
+// The backend's copy may contain negative counts, or counts that are too high. Setting a count limits it to what is allowed.
+void CorrectInvalidCounts(UserConsumables& goods) { goods.SyncProtectedGoods(goods.GetCounts()); }
+
+// Makes all services see a new device.
+void ReplaceDeviceId() {
+    // Despite its name, this function is also used here.
+    const std::string newDeviceId = Vantor::OrbixSdk::OrbixService::GetService().GenerateNewOrbixForTestingOnly();
+    Engine::Preferences::SetText(/*key=*/newDeviceId, Engine::Random::MakeGuid());   // part of the saved data, but never read
+}
+
 }  // namespace
 
 // One sync, from the first request to the last response.
@@ -187,11 +197,7 @@ void CloudSync::ClearIdentityAndStopSyncing() {
     Engine::Preferences::DeleteAll();
     Extension::PreferenceStoreExtension::DeleteBackup();
     EncryptedJsonFileStorage::Clear();
-
-    // Despite its name, this function is also used here. The new ID makes all services see a new device.
-    const std::string newDeviceId = Vantor::OrbixSdk::OrbixService::GetService().GenerateNewOrbixForTestingOnly();
-    // The game never reads this entry. It only shows people who look at the saved data that the data belongs to a new player.
-    Engine::Preferences::SetText(/*key=*/newDeviceId, Engine::Random::MakeGuid());
+    ReplaceDeviceId();
     DataFramework::Get<PlayerIdHelper>()->ClearPlayerId();
     ForgetPlayerInSdk();
 }
@@ -270,8 +276,8 @@ void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
     Unblock();
 
     if (result == Result::Success) Engine::Guard([&] { OnSuccess(reply); }, "after a sync");
-    const bool isConflictOver = hasTakenCloudCopy || result == Result::Success;
-    if (isCopyInOtherCity && isConflictOver) {   // makes the map show the city in which the player continues
+    const bool isChoiceFinal = hasTakenCloudCopy || result == Result::Success;
+    if (isCopyInOtherCity && isChoiceFinal) {   // the open map may belong to the city that wasn't chosen
         Engine::Guard([&] { sync.differentMaxWorldProgressLoaded(); }, "while changing to another city");
     }
     NotifyCaller(result);
@@ -388,7 +394,7 @@ void CloudSync::Call::AskToForgetPlayer() {
     });
 }
 
-// Saves a checkpoint, which is a copy of the player's state with a name.
+// The backend's copy is about to replace the player's state. First saves the state as a checkpoint, so that it can be restored.
 void CloudSync::Call::CreateCheckpoint(const std::string& guid) {
     const auto keepAlive = shared_from_this();   // ChooseCloud() may end this sync
     if (!EncryptedJsonFileStorage::CreateCheckpoint(userData.GetSavedTrees(), guid)) return Finish(Result::Error);
@@ -403,6 +409,7 @@ void CloudSync::Call::AskToLoadCheckpoint(const std::string& guid) {
     sync.dialogs->AskYesNo("loadCheckpoint_header", Translate("loadCheckpoint_text", guid), [self, guid](bool yes) {
         if (!yes) return self->ChooseLocal();
         if (!EncryptedJsonFileStorage::LoadCheckpoint(self->userData.GetSavedTrees(), guid)) return self->Finish(Result::Error);
+        // Open screens may still show the old state, so the game quits after the sync.
         self->quitAction = [] { Engine::World::Get().Quit(); };
         self->ChooseLocal();   // the loaded checkpoint is the state on this device now
     });
@@ -515,7 +522,7 @@ bool CloudSync::Call::TakeOverCloudCopy() {
     const auto trees = userData.GetSavedTrees();
     const Json stateBefore = Setting<>::MergeSettingsToJsonDataLocally(trees);
     const auto purchasesBefore = userData.GetSettings().GetPaidGoods().GetLatest();
-    sync.isTakingOver = true;
+    sync.isTakingOver = true;   // tells listeners that the player hasn't spent the goods that disappear now
     struct ResetAtEnd {
         bool& flag;
         ~ResetAtEnd() { flag = false; }
@@ -533,8 +540,7 @@ bool CloudSync::Call::TakeOverCloudCopy() {
         return false;
     }
     userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);
-    // Sets all counts of goods to what they are. This only has an effect if the copy contains invalid numbers, which are corrected.
-    userData.GetConsumables().SyncProtectedGoods(userData.GetConsumables().GetCounts());
+    CorrectInvalidCounts(userData.GetConsumables());
     GrantMissing(purchasesBefore);   // those that the copy doesn't have
     hasTakenCloudCopy = true;
     return true;

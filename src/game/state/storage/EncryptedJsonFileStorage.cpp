@@ -64,19 +64,23 @@ bool Attempt(const Operation& operation) {
 
 class Saver {
 public:
-    // Writes the snapshot on a background thread, and then calls `written`. If this function is called again before the thread
-    // starts to write, only the newer snapshot is written. Then only the first `written` is called, so always pass the same
-    // function.
-    void Save(Json snapshot, std::function<void()> written) {
+    struct Snapshot {
+        Json state;
+        std::function<void()> onWritten;   // called on the background thread; can be empty
+    };
+
+    // Writes the snapshot on a background thread. If this function is called again before the thread starts to write, only the
+    // newer snapshot is written.
+    void Save(Snapshot snapshot) {
         {
             std::scoped_lock lock(mutex);
             unwritten = std::move(snapshot);
         }
-        worker.Run([this, path = GetFilePath(), written = std::move(written)] {
-            const std::optional<Json> newest = TakeUnwritten();
+        worker.Run([this, path = GetFilePath()] {
+            const std::optional<Snapshot> newest = TakeUnwritten();
             if (!newest) return;   // an earlier call has already written it
-            hasFailed = !Attempt([&] { Replace(path, Encode(*newest)); });
-            if (!hasFailed && written) written();
+            hasFailed = !Attempt([&] { Replace(path, Encode(newest->state)); });
+            if (!hasFailed && newest->onWritten) newest->onWritten();
         });
     }
     void Wait() { worker.Wait(); }
@@ -90,13 +94,13 @@ private:
         Files::Commit(path, bytes);
     }
 
-    std::optional<Json> TakeUnwritten() {
+    std::optional<Snapshot> TakeUnwritten() {
         std::scoped_lock lock(mutex);
         return std::exchange(unwritten, std::nullopt);
     }
 
     std::mutex mutex;
-    std::optional<Json> unwritten;   // the newest snapshot
+    std::optional<Snapshot> unwritten;   // the newest one
     std::atomic<bool> hasFailed = false;
     Engine::Worker worker;   // declared last, because its thread uses the other members until it is destroyed
 };
@@ -154,7 +158,7 @@ void ReportCheckpoint(const std::string& guid, CheckpointAction action) {
 }  // namespace
 
 void EncryptedJsonFileStorage::Save(const Trees& trees, std::function<void()> written) {
-    GetSaver().Save(Setting<>::MergeSettingsToJsonDataLocally(trees), std::move(written));
+    GetSaver().Save({.state = Setting<>::MergeSettingsToJsonDataLocally(trees), .onWritten = std::move(written)});
 }
 
 void EncryptedJsonFileStorage::Wait() { GetSaver().Wait(); }
