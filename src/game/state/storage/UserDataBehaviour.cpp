@@ -70,6 +70,13 @@ bool IsInLockedCity(UserDataBehaviour& player) {
     return selected >= 0 && !player.GetProgress().GetWorld(selected).GetUnlocked();
 }
 
+// Returns true if the player has selected their furthest city, but the configuration lacks it, or lacks the level that they have
+// reached there.
+bool IsInMissingCity(UserDataBehaviour& player) {
+    const UserProgress& progress = player.GetProgress();
+    return !progress.GetMaxCity() && player.GetNonPersistent().GetSelectedWorldId() == progress.GetMaxWorld();
+}
+
 void SetLastUsedMethod(ProgressSaveMethod method) {
     for (auto& [each, name] : methodNames) {
         if (each == method) Preferences::SetText(lastUsedKey, name);
@@ -139,6 +146,7 @@ std::int64_t UserDataBehaviour::GetAndIncreaseEventVNId() {
 Engine::Routine UserDataBehaviour::Start() {
     TimeLogger::Log("UserDataBehaviour.Load Start");
     Load();
+    AllowPushRequestAtFirstLevel();
     StartSession();
     co_await Engine::NextFrame{};
 
@@ -190,10 +198,8 @@ void UserDataBehaviour::Load() {
     record.SetProgressFoundOnMainMethod(isFound);
     if (!isFound) record.SetProgressFoundOnFallbackMethod(TryLoadFrom(fallback));
 
-    // If the state was last saved in a file, the preference store is out of date. See SaveToPrefs().
-    arePrefsComplete = GetLastUsedMethod() == ProgressSaveMethod::KeyValueStore;
+    arePrefsOutdated = GetLastUsedMethod() != ProgressSaveMethod::KeyValueStore;
 
-    AllowPushRequestAtFirstLevel();
     Try([this] { ConvertOldSettings(); });
     Try([this] { GetProgress().GetOnboardingPhase2Settings().Init(); });   // may move the player to other cities, in an A/B test
     Try([&] { Repair(record); });
@@ -282,12 +288,18 @@ void UserDataBehaviour::OnUpdate() {
     if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
         SaveToPrefs();
     } else if (isFirstFrame) {
-        settingChanges.clear();   // the state has just been loaded, so there is nothing to save yet
-        arePrefsComplete = false;   // from now on, all changes are only saved in the file
+        SkipChangesFromLoading();
     } else {
         SaveToFileIfDue();
     }
     if (Clock::GetRealtime() >= noRetryUntil) RetryFailedSave();
+}
+
+// Loading the state has changed it, for example by converting old data. These changes needn't be saved at once, because the file
+// always gets the complete state: the next save includes them.
+void UserDataBehaviour::SkipChangesFromLoading() {
+    settingChanges.clear();
+    arePrefsOutdated = true;   // from now on, only the file is up to date
 }
 
 // The file always contains the complete state, which takes some time to write. So changes are saved at most twice a second.
@@ -328,7 +340,7 @@ void UserDataBehaviour::OnSettingsChanged(const SettingTexts& changes) {
 
 void UserDataBehaviour::SaveToFile() {
     settingChanges.clear();
-    arePrefsComplete = false;
+    arePrefsOutdated = true;
     EncryptedJsonFileStorage::Save(GetSavedTrees(), [] { SetLastUsedMethod(ProgressSaveMethod::EncryptedJsonFile); });
 }
 
@@ -336,13 +348,13 @@ void UserDataBehaviour::SaveToFile() {
 // the complete state.
 void UserDataBehaviour::SaveToPrefs() {
     if (settingChanges.empty()) return;
-    if (arePrefsComplete) {
-        PreferenceStoreExtension::SaveToPrefs(settingChanges, GetProgress().GetMaxEngagedLevel());
-    } else {
+    if (arePrefsOutdated) {
         EncryptedJsonFileStorage::Wait();   // otherwise a save that is still running could call SetLastUsedMethod() later
         PreferenceStoreExtension::SaveAllToPrefs(GetSavedTrees(), GetProgress().GetMaxEngagedLevel());
         SetLastUsedMethod(ProgressSaveMethod::KeyValueStore);
-        arePrefsComplete = true;
+        arePrefsOutdated = false;
+    } else {
+        PreferenceStoreExtension::SaveToPrefs(settingChanges, GetProgress().GetMaxEngagedLevel());
     }
     settingChanges.clear();
 }
@@ -350,7 +362,7 @@ void UserDataBehaviour::SaveToPrefs() {
 // Starts to save all changes now, instead of waiting for the next regular save. Doesn't wait until they are on the disk.
 void UserDataBehaviour::StartSaving() {
     if (!isInitialized || !canSave) return;
-    FireChanges();
+    FireChanges();   // adds the changes of this frame to `settingChanges`, from which SaveToPrefs() takes them
     if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
         SaveToPrefs();
     } else {
@@ -386,8 +398,7 @@ void UserDataBehaviour::OnNetworkReachabilityChanged(const NetworkReachabilityCh
     if (e.networkReachability != Engine::NetworkReachability::NotReachable) SyncWithServer();
 }
 
-// Called for each new configuration. It can change the player's cities. If the player's own city is missing, they continue in a
-// substitute city, and return when their own city is back.
+// Called for each new configuration. It can have other cities than before, so the player may have to change the city.
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
     accountLinks->LinkDeviceIdOnce();
     GetSettings().UpdatePayerState(/*tier=*/0);   // 0 means no purchase; takes over the player's tier from the configuration
@@ -396,34 +407,33 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     const bool isFirstConfiguration = !hasSyncedStart;
     hasSyncedStart = true;
     if (isFirstConfiguration || !HasProgress()) SyncWithServer();
-    if (!GetProgress().GetMaxCity() || IsInLockedCity(*this)) AdaptToChangedCities();
-
-    if (!GetProgress().IsInSubstituteCity()) return;
-    // Don't interrupt a level that the player has already chosen. On the title screen, there is nothing to interrupt.
-    const auto leaveWhenFree = [](UserDataBehaviour& self) -> Engine::Routine {
-        co_await Engine::While{[&self] {
-            const bool isOnTitleScreen = !self.finishedStartup;
-            return !isOnTitleScreen && !Attention::IfPlayerIsFree();
-        }};
-        if (self.GetProgress().IsInSubstituteCity()) self.AdaptToChangedCities();
-    };
-    StartRoutine(leaveWhenFree(*this));
+    const bool canContinueHere = GetProgress().GetMaxCity() && !IsInLockedCity(*this);
+    if (!canContinueHere) MoveToAvailableCity();
+    if (GetProgress().IsInSubstituteCity()) StartRoutine(ReturnToOwnCityWhenFree());
 }
 
-// Called if a new configuration may have changed the player's city. If the city is too short now, the player continues in another
-// one. When it is complete again, they return.
-void UserDataBehaviour::AdaptToChangedCities() {
+// If the player's own city was missing or too short, they have continued in a substitute city. Returns them if their own city is
+// complete again, but doesn't interrupt a level that they have already chosen.
+Engine::Routine UserDataBehaviour::ReturnToOwnCityWhenFree() {
+    co_await Engine::While{[this] {
+        const bool isOnTitleScreen = !finishedStartup;   // there is nothing to interrupt yet
+        return !isOnTitleScreen && !Attention::IfPlayerIsFree();
+    }};
+    if (GetProgress().IsInSubstituteCity()) MoveToAvailableCity();
+}
+
+// Finds a city where the player can continue: their own city if it is complete, or another one until then. If necessary, makes the
+// map change to this city.
+void UserDataBehaviour::MoveToAvailableCity() {
     const UserProgress& progress = GetProgress();
     const int cityBefore = progress.GetMaxWorld();
-    const bool wasCityRemoved = !progress.GetConfiguration().GetCity(cityBefore);
-    const bool doesWorldMapMovePlayer = wasCityRemoved && !progress.IsInSubstituteCity();
-    if (!doesWorldMapMovePlayer) {   // Repair() moves them, if necessary
-        Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
-    }
+    // If the player's own city was removed, the world map moves them on to the next city when it opens.
+    const bool wasOwnCityRemoved = !progress.IsInSubstituteCity() && !progress.GetConfiguration().GetCity(cityBefore);
+    if (!wasOwnCityRemoved) Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
+
     const bool wasMoved = progress.GetMaxWorld() != cityBefore;
-    const bool isMapOfMissingCityOpen = !progress.GetMaxCity() && GetNonPersistent().GetSelectedWorldId() == cityBefore;
-    const bool mustMapChange = wasMoved || isMapOfMissingCityOpen || IsInLockedCity(*this);
-    if (mustMapChange) cloudSync->differentMaxWorldProgressLoaded();   // makes the map show where the player can continue
+    const bool mustMapChange = wasMoved || IsInMissingCity(*this) || IsInLockedCity(*this);
+    if (mustMapChange) cloudSync->differentMaxWorldProgressLoaded();
 }
 
 // --- Other operations
@@ -447,6 +457,18 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     SyncWithServer();
 }
 
+// Adds the results of this Lantern Festival to those of earlier festivals, until the game is closed. No screen shows them yet.
+void UserDataBehaviour::AddUpFestivalResults() {
+    UserProgress& progress = GetProgress();
+    int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
+    for (LevelSetting& level : progress.GetEOCWorld().GetLevels()) {
+        stars += level.GetTournamentScore(TournamentTypes::UserBlueStar).GetScore();
+        firstWins += level.GetTournamentScore(TournamentTypes::UserFirstWins).GetScore();
+    }
+    progress.SetPreviousEOCsBlueStars(stars);
+    progress.SetPreviousEOCsFirstWins(firstWins);
+}
+
 // The Lantern Festival (EOC) is a tournament with its own levels, for players who have finished all cities. Resets these levels
 // when a new festival starts.
 void UserDataBehaviour::StartNewFestival() {
@@ -456,22 +478,14 @@ void UserDataBehaviour::StartNewFestival() {
     const bool hasAlreadyStarted = festival.GetEnteredTournamentId().GetValue() == newTournamentId;   // perhaps on another device
     if (hasAlreadyStarted) return;
 
-    // Saves the sum of the levels' results before they are reset. Nothing reads it at the moment.
-    int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
-    for (LevelSetting& level : festival.GetLevels()) {
-        stars += level.GetTournamentScore(TournamentTypes::UserBlueStar).GetScore();
-        firstWins += level.GetTournamentScore(TournamentTypes::UserFirstWins).GetScore();
-    }
-    progress.SetPreviousEOCsBlueStars(stars);
-    progress.SetPreviousEOCsFirstWins(firstWins);
+    AddUpFestivalResults();
     festival.Reset();
     // If there is a new city by now, the player continues there, and not at the festival.
     const bool isAtFestival = GetNonPersistent().GetSelectedWorldId() == WorldLevelIndex::endOfContentWorld;
     if (isAtFestival) GetNonPersistent().SetSelectedWorldId(progress.GetCurrentWorld().GetWorldId());
 }
 
-// For the debug menu. Lets the player continue at this level. If the city doesn't exist yet, they continue in the last one. Doesn't
-// check whether an earlier city has this level, so the caller has to choose one that exists.
+// For the debug menu. Lets the player continue at this level. Neither number can be higher than in the last level of the game.
 void UserDataBehaviour::UnlockAllLevelsUntil(int maxWorld, int maxLevel) {
     UserProgress& progress = GetProgress();
     const auto* lastCity = progress.GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);

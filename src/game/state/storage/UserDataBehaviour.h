@@ -104,12 +104,15 @@ private:
     void FireChanges();
     void OnNetworkReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
     void OnServerConfigurationsLoaded();
-    void AdaptToChangedCities();
+    void MoveToAvailableCity();
+    Engine::Routine ReturnToOwnCityWhenFree();
     void OnSettingsChanged(const SettingTexts& changes);
     void StartNewFestival();
+    void AddUpFestivalResults();
     void SaveToPrefs();
     void SaveToFile();
     void SaveToFileIfDue();
+    void SkipChangesFromLoading();
     void RetryFailedSave();   // also tells the player about the error, but only once
 
     std::unique_ptr<Trees> trees;
@@ -123,7 +126,7 @@ private:
     bool hasSyncedStart = false;               // true after the sync that follows the first configuration
 
     SettingTexts settingChanges;               // not saved yet
-    bool arePrefsComplete = false;             // whether the preference store has the complete state, except for `settingChanges`
+    bool arePrefsOutdated = true;              // if false, the preference store only lacks `settingChanges`
     double noEncryptedJsonFileSaveUntil = 0;   // uses real time, which doesn't depend on the device's clock
     double noRetryUntil = 0;
     bool hasShownSaveError = false;

@@ -87,9 +87,9 @@ public:
     PROPERTY(int, ShopTier, shopTier)
     Engine::Event<Setting<>&>& IsPayerChanged() { return isPayer.changed; }
     Engine::Event<Setting<>&>& ShopTierChanged() { return shopTier.changed; }
-    // `isGoldReplaced` is true if the player got another amount of gold than the bundle contains, for example from the piggy bank.
+    // `hasPiggyGold` is true if the bundle came with the gold from the player's piggy bank.
     void UpdatePayerState(int tier, const std::string& bundleId = {}, const std::string& productId = {},
-                          bool isGoldReplaced = false);
+                          bool hasPiggyGold = false);
     double CalculateGoldFactor() const;      // above 1 if the last purchase was long ago
     bool SeesAdsAgain() const;               // true if ads that were removed for a while may be shown again
     PROPERTY(bool, IsAdOriented, isAdOriented)
