@@ -106,7 +106,7 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     std::optional<ButtonHold> buttonLock(std::in_place);
     int cityIndex = ownCity;
     bool wasAskedForDownload = false;
-    // Returns false if the player wasn't asked whether the game may download a city.
+    // If the download takes too long, it goes on in the background. Then it was neither refused, nor has it failed.
     const auto wasDownloadRefusedOrFailed = [&] { return wasAskedForDownload && !levelMapMenu->IsDownloading(ownCity); };
     for (;;) {   // each round tries to open one city
         Report(OpeningBegins);
