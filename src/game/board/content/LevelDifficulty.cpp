@@ -66,14 +66,14 @@ TargetWinChance LevelData::DrawTargetWinChance(bool retryThresholdReached, bool 
     return target;
 }
 
-// Chooses the seed from which the level's board is built, so that the player is as likely to win as intended. Players in an
-// experiment get one of the experiment's seeds instead.
+// Chooses the seed from which the level's board is built, so that the player is as likely to win as intended. Now and then, they
+// get a board that nobody won in tests: one of the "zero bucket". Players in an experiment get one of the experiment's seeds.
 LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability,
                                      bool earlierZeroBucketDraw) {
     const TargetWinChance target = DrawTargetWinChance(retryThresholdReached, alreadyWon, useZeroBucketProbability);
-    LevelSeed result = {.targetWinChance = target.winChance};
-    // For analytics: whether a board that nobody won in tests was drawn at random (the "zero bucket"). The caller has already drawn
-    // once before, when it calculated the effect of the player's boosters.
+    LevelSeed result;
+    // Analytics reports these two values for all players, also in an experiment.
+    result.targetWinChance = target.winChance;
     result.zeroBucketDraws = fmt::format("{:d},{:d}", earlierZeroBucketDraw, target.isZeroBucketDrawn);
 
     const bool isInExperiment = HasLevelSeedsAdjustment();

@@ -63,18 +63,18 @@ ComboCounterResult ComboCounterModel::ActivateSpecialMode() {
     return {multiplier, secondsLeft, FullMeter};
 }
 
-// The player has undone a match. Lowers the score's multiplier by the step that the match had raised it.
+// The player has undone a match. Lowers the score's multiplier by the step that the match had raised it. The multiplier never falls
+// below `baseMultiplier`, which is 1, or 4 if the player uses a certain booster.
 ComboCounterResult ComboCounterModel::ApplyUndoOnCombo() {
     SubtractPassedTime();   // ends the combo if its time is up
-    const bool hasCombo = multiplier > baseMultiplier;
-    if (!hasCombo) {
+    if (multiplier <= baseMultiplier) {
         ResetCounter();
         return {multiplier, secondsLeft, EmptyMeter};
     }
     --multiplier;
-    // If the undone match had started the combo, the meter is full again, so that the next match can start the combo once more.
-    const bool hadStartedCombo = multiplier == 1;
-    secondsLeft = hadStartedCombo ? DurationUntilComboMode : GetComboWindow(multiplier);
+    const bool isComboRunning = multiplier > 1;
+    // If the undone match had started the combo, the next match can start it again.
+    secondsLeft = isComboRunning ? GetComboWindow(multiplier) : DurationUntilComboMode;
     return {multiplier, secondsLeft, FullMeter};
 }
 

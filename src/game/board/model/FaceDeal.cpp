@@ -18,7 +18,7 @@ namespace {
 
 using Extension::GenericEnumerableExtensions;
 
-constexpr int maxFreePairAttempts = 100;
+constexpr int maxFreePairAttempts = 101;
 
 }  // namespace
 
@@ -29,18 +29,21 @@ FaceDeal::FaceDeal(GameModel& board, const LevelData& levelData, const BoardOpti
 // Chooses the faces of all tiles so that the player can clear the board. For this, plays the board to the end, and gives a pair of
 // matching faces to the two tiles of each move. Returns the face for each position.
 std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
-    if (options.IsShuffle()) {   // in a shuffle, tiles with a fixed face have no partner
+    if (options.IsShuffle()) {   // in a shuffle, a tile without a partner keeps its old face
         for (const auto& tile : ToList(board.GetTiles<FaceTileModel>())) {
-            if (tile->IsFixedFace()) board.ClearTile(tile);
+            const bool hasNoPartner = tile->IsFixedFace();
+            if (hasNoPartner) board.ClearTile(tile);
         }
     }
     while (true) {
         RemoveTilesWithoutPartner();   // for example teddies, which leave the board by themselves
         const bool areOnlyObstaclesLeft = std::ranges::empty(board.GetInteractableTiles());
         if (areOnlyObstaclesLeft) break;
-        // The player needs two free tiles for a move. In a shuffle, RemovePair() finds out by itself if there are none.
-        const bool isOnlyOneTileFree = std::ranges::distance(board.GetPlayableTiles()) == 1;
-        if (isOnlyOneTileFree && options.createSolvableConfiguration && !options.IsShuffle()) isSolvable = false;
+        // The player is stuck if only one tile is free. RemovePair() notices that in shuffles. Other boards are checked here if they
+        // have to be solvable.
+        const bool isPlayerStuck = std::ranges::distance(board.GetPlayableTiles()) == 1;
+        const bool mustCheck = options.createSolvableConfiguration && !options.IsShuffle();
+        if (mustCheck && isPlayerStuck) isSolvable = false;
         RemovePair();
     }
     for (const auto& obstacle : ToList(board.GetAvailableTiles())) board.ClearTile(obstacle);
@@ -58,8 +61,8 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
 }
 
 // Removes all tiles that leave the board without a partner, for example teddies. This can free further tiles, so it goes on until
-// nothing changes. Keep the order, the loop's conditions, and what counts as removable exactly as they are: otherwise the seeds
-// that are stored in the levels would produce different boards.
+// nothing changes. Keep the order and the conditions exactly as they are: otherwise the seeds that are stored in the levels would
+// produce different boards.
 void FaceDeal::RemoveTilesWithoutPartner() {
     // Removes tiles until find() returns no more. Returns how often it has returned some.
     const auto removeAll = [this](auto find) {
@@ -85,11 +88,14 @@ void FaceDeal::RemoveTilesWithoutPartner() {
         std::erase_if(luggage, [this](const auto& tile) { return !board.HasTrunkFor(*tile); });
         return luggage;
     };
-    // In some layouts, a group of tiles must have the same face. They already have it, unless the level has no more faces for a
-    // group. Only the tiles of such a group still have an anchor index. They get no face here, either.
+    // In some layouts, several tiles must have the same face. If the level has no face left for such a group, its tiles stay empty.
     const auto findGroupsWithoutFace = [this] {
+        if (options.IsShuffle()) return std::vector<std::shared_ptr<FaceTileModel>>();
         auto tiles = ToList(board.GetFreeTiles<FaceTileModel>());
-        std::erase_if(tiles, [this](const auto& tile) { return options.IsShuffle() || tile->GetAnchorIndex() < 1; });
+        std::erase_if(tiles, [](const auto& tile) {
+            const bool isInGroupWithoutFace = tile->GetAnchorIndex() > 0;   // groups with a face have lost this index
+            return !isInGroupWithoutFace;
+        });
         return tiles;
     };
     const auto findTrunksWithoutLuggage = [this] {
@@ -98,42 +104,51 @@ void FaceDeal::RemoveTilesWithoutPartner() {
         return trunks;
     };
 
-    for (bool isDone = false; !isDone;) {
-        isDone = removeAndCountAll(findSpecials) < 1;
-        isDone &= removeAll(findTeddies) < 1;
-        isDone &= removeAll(findLuggage) < 2;
-        isDone &= removeAndCountAll(findGroupsWithoutFace) < 1;
-        isDone &= removeAll(findTrunksWithoutLuggage) < 2;
+    bool mustRepeat = true;
+    while (mustRepeat) {   // luggage and trunks only count as a change if they needed more than one pass
+        mustRepeat = removeAndCountAll(findSpecials) > 0;
+        mustRepeat |= removeAll(findTeddies) > 0;
+        mustRepeat |= removeAll(findLuggage) > 1;
+        mustRepeat |= removeAndCountAll(findGroupsWithoutFace) > 0;
+        mustRepeat |= removeAll(findTrunksWithoutLuggage) > 1;
     }
 }
 
-// Chooses two random tiles that the next move can remove. They must be free, so that the player can make the same move later. If
-// 100 attempts find no free pair, the player can't clear the board (`isSolvable` is false), and blocked tiles are chosen as well.
+// Chooses two random tiles that the next move removes. If possible, they are free, so that the player can make the same move later.
 FaceDeal::Move FaceDeal::ChooseMove() {
-    for (int attempt = 1;; ++attempt) {
-        // Some boards don't have to be solvable. But even there, the player must be able to remove `minRemovableTiles` tiles.
-        const bool mustBeFree =
-            isSolvable && (options.createSolvableConfiguration || removableTiles < options.minRemovableTiles);
-        const auto optionsForTile1 = mustBeFree ? ToList(board.GetFreeTiles<MatchableTileModel>())
-                                                : ToList(board.GetTiles<MatchableTileModel>());
-        if (optionsForTile1.empty()) {
-            throw std::runtime_error(fmt::format(
-                "Level: {} optionsForTile1.Any() - Case{} - PlayableTiles.Count: {} AvailableTiles.Count: {}",
-                levelData.name, mustBeFree ? 1 : 2, std::ranges::distance(board.GetPlayableTiles()),
-                board.GetAvailableTiles().size()));
-        }
-        const MatchableTileRef tile1 = GenericEnumerableExtensions::Random(optionsForTile1, random);
-
-        const FaceLookup& lookup = board.GetFaceLookupTable();
-        const auto optionsForTile2 =
-            mustBeFree ? ToList(lookup.PlayableMatchingTiles(*tile1)) : ToList(lookup.MatchingTiles(*tile1));
-        if (optionsForTile2.empty() && !mustBeFree) throw std::runtime_error("Sampling error. No matchable tile found!");
-
-        // Don't move this behind the next line, although it isn't necessary if a free pair was found: the stored seeds depend on
-        // it.
-        if (attempt > maxFreePairAttempts) isSolvable = false;
-        if (!optionsForTile2.empty()) return {tile1, GenericEnumerableExtensions::Random(optionsForTile2, random)};
+    // Some boards don't have to be solvable. But even there, the player must be able to remove `minRemovableTiles` tiles.
+    const bool mustBeFree = isSolvable && (options.createSolvableConfiguration || removableTiles < options.minRemovableTiles);
+    if (mustBeFree) {
+        if (const auto freePair = FindFreePair()) return *freePair;
     }
+    const MatchableTileRef tile1 = ChooseTile(ToList(board.GetTiles<MatchableTileModel>()), /*errorCase=*/2);
+    const auto partners = ToList(board.GetFaceLookupTable().MatchingTiles(*tile1));
+    if (partners.empty()) throw std::runtime_error("Sampling error. No matchable tile found!");
+    return {tile1, GenericEnumerableExtensions::Random(partners, random)};
+}
+
+// Tries to find two random tiles that the player could remove now. If many attempts fail, the board counts as unsolvable.
+std::optional<FaceDeal::Move> FaceDeal::FindFreePair() {
+    const auto freeTiles = ToList(board.GetFreeTiles<MatchableTileModel>());
+    for (int attempt = 1; attempt <= maxFreePairAttempts; ++attempt) {
+        // Also if the last attempt succeeds. Keep it like this, because the seeds that are stored in the levels depend on it.
+        if (attempt == maxFreePairAttempts) isSolvable = false;
+        const MatchableTileRef tile1 = ChooseTile(freeTiles, /*errorCase=*/1);
+        const auto partners = ToList(board.GetFaceLookupTable().PlayableMatchingTiles(*tile1));
+        if (!partners.empty()) return Move{tile1, GenericEnumerableExtensions::Random(partners, random)};
+    }
+    return {};
+}
+
+// Returns a random tile. If there is none, throws an error, whose text contains `errorCase`.
+MatchableTileRef FaceDeal::ChooseTile(const FaceLookup::Tiles& tiles, int errorCase) {
+    if (tiles.empty()) {
+        throw std::runtime_error(
+            fmt::format("Level: {} optionsForTile1.Any() - Case{} - PlayableTiles.Count: {} AvailableTiles.Count: {}",
+                        levelData.name, errorCase, std::ranges::distance(board.GetPlayableTiles()),
+                        board.GetAvailableTiles().size()));
+    }
+    return GenericEnumerableExtensions::Random(tiles, random);
 }
 
 // Removes two random tiles from the board, and gives them a pair of faces that match.

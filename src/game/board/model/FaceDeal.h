@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -33,6 +34,8 @@ private:
 
     void RemoveTilesWithoutPartner();
     Move ChooseMove();
+    std::optional<Move> FindFreePair();
+    MatchableTileRef ChooseTile(const FaceLookup::Tiles& tiles, int errorCase);
     void RemovePair();
     void SwapEqualGroups();
 

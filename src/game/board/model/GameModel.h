@@ -95,7 +95,7 @@ public:
     // Called before a shuffle. Removes all tiles with a dart in them, and then calls UpdateBoard().
     UpdateBoardResult ClearTilesWithoutPartner();
     // Takes several frames.
-    CommandLibrary::CommandEnumerator ExecuteShuffle(int currentAbsoluteLevelIndex, int useCount);
+    CommandLibrary::CommandEnumerator ExecuteShuffle(int currentAbsoluteLevelIndex, int boughtShuffles);
     const ShuffleSpecialResult& GetLastShuffleResult() const { return lastShuffleResult; }
 
     // Whether a power-up would have an effect now. If it wouldn't, players can neither use nor buy it.

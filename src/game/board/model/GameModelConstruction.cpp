@@ -72,20 +72,20 @@ int CountBoostTiles(BoostTypes booster) {
     }
 }
 
-struct ReplacementPair {
-    BoostReplacement first, second;
+struct NewPair {
+    TileRef tile, partner;
 };
 
-// Boosters replace two matching tiles at a time. Removes the next two replacements from the queue and returns them, or returns an
-// empty value if there are none left. Two dogs only match each other, so a dog and a special tile never form a pair: then the first
-// of them is dropped.
-std::optional<ReplacementPair> TakeNextPair(std::deque<BoostReplacement>& queue, const FaceTileModel& anyTile) {
-    // A replacement is a function that makes the new tile. So make one to see what it is: dogs have a face, special tiles don't.
-    const auto makesDog = [&](const BoostReplacement& makeTile) { return makeTile(anyTile)->Is<FaceTileModel>(); };
+// Boosters replace two matching tiles at a time. Makes the next two new tiles, or returns an empty value if there are none left.
+// Each function in `queue` makes one tile. A dog only matches another dog, so it is dropped if a special tile follows, and vice
+// versa.
+std::optional<NewPair> MakeNextPair(std::deque<BoostReplacement>& queue, const FaceTileModel& oldTile,
+                                    const FaceTileModel& oldPartner) {
+    const auto isDog = [](const TileRef& tile) { return tile->Is<FaceTileModel>(); };   // special tiles have no face
     while (queue.size() > 1) {
-        const ReplacementPair next = {queue[0], queue[1]};
+        const NewPair next = {.tile = queue[0](oldTile), .partner = queue[1](oldPartner)};
         queue.pop_front();
-        if (makesDog(next.first) != makesDog(next.second)) continue;
+        if (isDog(next.tile) != isDog(next.partner)) continue;
         queue.pop_front();
         return next;
     }
@@ -166,15 +166,16 @@ void GameModel::ResetLevel() {
     gameState = GameState::Ongoing;
 }
 
-// Sets the size of the board. It is one column and one row larger than the tiles need.
+// Sets the size of the board: the space for all tiles, and a margin on the right and at the bottom.
 void GameModel::InitSizes(const std::vector<TileData>& levelTiles) {
-    const bool hasNoTiles = levelTiles.empty();
-    Assert::IsFalse(hasNoTiles, "levelTiles.IsNullOrEmpty_NewImplementation()");
+    Assert::IsFalse(levelTiles.empty(), "levelTiles.IsNullOrEmpty_NewImplementation()");
+    constexpr int margin = 1;
     width = height = depth = 0;
     for (const TileData& tile : levelTiles) {
-        width = std::max(width, tile.bounds.GetRightX() + 1);
-        height = std::max(height, tile.bounds.GetBottomY() + 1);
-        depth = std::max(depth, tile.bounds.position.z + 1);
+        const int layerNumber = tile.bounds.position.z + 1;
+        width = std::max(width, tile.bounds.GetRightX() + margin);
+        height = std::max(height, tile.bounds.GetBottomY() + margin);
+        depth = std::max(depth, layerNumber);
     }
 }
 
@@ -208,7 +209,8 @@ void GameModel::ClearAllTiles() {
     faceLookup = {};
 }
 
-// Replaces all tiles of the board. The level's layout fixes the faces of some tiles. All others get theirs from `faces`.
+// Replaces all tiles of the board. `faces` contains the faces of all tiles for which the level's layout doesn't fix one. It is
+// empty as long as these faces aren't chosen yet.
 void GameModel::PlaceTiles(const std::vector<TileData>& tileData,
                            const std::unordered_map<TilePosition, FaceType>& faces) {
     ClearAllTiles();
@@ -216,10 +218,10 @@ void GameModel::PlaceTiles(const std::vector<TileData>& tileData,
         const auto tile = TileModel::Create(data);
         if (!tile) continue;   // a special tile of a kind that only exists as a power-up
         const auto face = faces.find(data.bounds.position);
-        if (auto* faceTile = tile->As<FaceTileModel>(); faceTile && face != faces.end()) {
-            const bool isFixedByLayout = !faceTile->IsRandomFace();
-            faceTile->isChangeableByBoost = !isFixedByLayout;   // boosters must not replace a tile that the layout asks for
+        auto* faceTile = tile->As<FaceTileModel>();
+        if (faceTile && face != faces.end()) {
             faceTile->SetFaceType(face->second);
+            faceTile->isChangeableByBoost = true;   // boosters only replace tiles whose face isn't fixed by the layout
         }
         AddTile(tile);
     }
@@ -265,7 +267,7 @@ void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, boo
 }
 
 // Returns the special tiles that have to be added to the level's layout. The level says how many it wants of each kind, and how
-// many of any kind. Those that are already in the layout count.
+// many of random kinds. Those that are already in the layout are subtracted.
 std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
     const IBoardHost* host = IBoardHost::Get();
     const WorldLevelIndex comboTutorial = host ? host->GetTutorialLevel(BoardTutorial::ComboSpecial) : WorldLevelIndex();
@@ -277,28 +279,29 @@ std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
     if (isLevelAfterComboTutorial) randomKinds.push_back(SpecialType::Combo);
 
     const SpecialDefinition& wanted = levelData.specialDefinition;
-    std::map<SpecialType, int> counts = {
+    std::map<SpecialType, int> wantedCounts = {
         {SpecialType::Bomb, wanted.bombSpecials},
         {SpecialType::Hint, wanted.hintSpecials},
         {SpecialType::Time, HasTimedSecondsGoal() ? wanted.timeSpecials : 0},
         {SpecialType::Combo, wanted.comboSpecials},
     };
-    for (const TileData& tile : levelData.tileData) {
-        // Time tiles of the layout don't count: the level gets all its `timeSpecials` in addition. If the layout has more tiles of
-        // a kind than wanted, the count is negative. The surplus then replaces random tiles of the same kind.
-        if (tile.type == TileType::Special && tile.specialType != SpecialType::Time) --counts[tile.specialType];
-    }
     for (int i = 0; i < wanted.randomSpecials; ++i) {
         const SpecialType kind = randomKinds[levelConstructRandom.Next(0, static_cast<int>(randomKinds.size()))];
         // Players who don't know combo tiles yet get a hint instead. Don't remove combo tiles from `randomKinds` for that: the same
         // seed would then produce another board for these players.
         const bool isUnknown = kind == SpecialType::Combo && !hasPlayerSeenComboTutorial;
-        ++counts[isUnknown ? SpecialType::Hint : kind];
+        ++wantedCounts[isUnknown ? SpecialType::Hint : kind];
     }
 
-    std::vector<SpecialType> kinds;
-    for (const auto& [kind, count] : counts) kinds.insert(kinds.end(), std::max(count, 0), kind);
-    return kinds;
+    std::vector<SpecialType> missing;
+    for (const auto& [kind, wantedCount] : wantedCounts) {
+        const auto isInLayout = [kind](const TileData& tile) { return tile.type == TileType::Special && tile.specialType == kind; };
+        // `timeSpecials` is the number of time tiles besides those in the layout.
+        const bool countsLayout = kind != SpecialType::Time;
+        const int existing = countsLayout ? static_cast<int>(std::ranges::count_if(levelData.tileData, isInLayout)) : 0;
+        missing.insert(missing.end(), std::max(wantedCount - existing, 0), kind);
+    }
+    return missing;
 }
 
 // In some layouts, a group of tiles must have the same face. Chooses a face for each group, gives it to the tiles on the board, and
@@ -380,7 +383,7 @@ void GameModel::PlaceBoostTilesForOOM(std::deque<BoostReplacement> replacementFu
 int GameModel::ReplacePairs(std::deque<BoostReplacement> queue) {
     std::map<int, std::vector<std::shared_ptr<FaceTileModel>>> matchingTiles;   // by a number that tiles share if they match
     for (const auto& tile : GetTiles<FaceTileModel>()) {
-        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // keep dogs, which are the tiles of a booster themselves
+        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // the dog's old name. Dogs come from a booster themselves
         const bool isReplaceable = tile->isChangeableByBoost && !tile->stormAffected && !tile->hasLostPartner && !isDog;
         if (isReplaceable) matchingTiles[tile->GetLookupNumber()].push_back(tile);
     }
@@ -392,10 +395,10 @@ int GameModel::ReplacePairs(std::deque<BoostReplacement> queue) {
         for (std::size_t i = 0; i + 1 < group.size(); i += 2, replaced += 2) {
             const auto& tile = group[i];
             const auto& partner = group[i + 1];
-            const auto makeTiles = TakeNextPair(queue, /*anyTile=*/*tile);
-            if (!makeTiles) return replaced;
-            PlaceBoostTile(tile, makeTiles->first(*tile));
-            PlaceBoostTile(partner, makeTiles->second(*partner));
+            const auto newPair = MakeNextPair(queue, *tile, *partner);
+            if (!newPair) return replaced;
+            PlaceBoostTile(tile, newPair->tile);
+            PlaceBoostTile(partner, newPair->partner);
         }
     }
     return replaced;
@@ -430,13 +433,13 @@ void GameModel::PlaceWatermarks(int count, int levelNumber) {
     }
 }
 
-// Returns true if a tile in the lowest layer lies directly below a tile with the same face. The player can't match these two with
-// each other, so a shuffle tries to avoid this. It only does so for the two lowest layers.
+// Returns true if a tile on the ground lies directly below a tile with the same face. The player can't match these two with each
+// other, so a shuffle tries to avoid such boards.
 bool GameModel::HasSelfBlockingTiles() const {
-    constexpr int lowestLayer = 0, secondLayer = 1;
+    constexpr int ground = 0, secondLayer = 1;
     const auto isBelowSameFace = [this](const auto& tile) {
         const TilePosition position = tile->GetBounds().position;
-        if (position.z != lowestLayer || !tile->IsNormalFace()) return false;
+        if (position.z != ground || !tile->IsNormalFace()) return false;
         const auto above = tilesByPosition.find({position.x, position.y, secondLayer});
         const auto* tileAbove = above != tilesByPosition.end() ? above->second->template As<FaceTileModel>() : nullptr;
         return tileAbove && tileAbove->GetFaceType() == tile->GetFaceType();

@@ -76,7 +76,7 @@ MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef se
     result->score = result->comboCount.multiplier * (scoresLikeGold ? BaseGoldenScore : BaseScore);
     gameScore += result->score;
     ++matchesDone;
-    collectedWatermarks += first->watermark + second->watermark;
+    collectedWatermarks += first->watermark + second->watermark;   // fireflies on tiles, which players collect for a small task
 
     DeselectTile();
     ClearTile(first);
@@ -110,9 +110,10 @@ void GameModel::RestoreGoals(const TileModel& tileToClear) {
 int* GameModel::FindGoalCounter(const TileModel& tile) {
     switch (tile.GetType()) {
         case TileType::Face: return &matchGoalTilesLeft;
-        // If a dart has removed the tile's partner, this gold was already counted at that moment. So the tile counts as an ordinary
-        // face when it leaves. This can't win the level, because faces aren't a goal in levels with gold.
-        case TileType::Golden: return tile.hasLostPartner ? &matchGoalTilesLeft : &goldGoalTilesLeft;
+        case TileType::Golden: {
+            const bool wasGoldCounted = tile.hasLostPartner;   // by MatchTiles(), when a dart removed the tile's partner
+            return wasGoldCounted ? &matchGoalTilesLeft : &goldGoalTilesLeft;   // faces are no goal in levels with gold
+        }
         case TileType::Teddy: return &teddyGoalTilesLeft;
         case TileType::Trunk: return &trunksLeft;
         default: return nullptr;

@@ -45,18 +45,19 @@ std::shared_ptr<GameModel> BuildBoard(const LevelData& levelData, const BoardOpt
 }
 
 // Decides how much a shuffle helps the player: the new board can either be cleared completely, or the player can only remove a
-// certain number of tiles before they are stuck again. `useCount` is how many shuffles they have used in this level.
-void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevelIndex, int useCount) {
+// certain number of tiles before they are stuck again. The more shuffles they have bought in this level, the more this one helps.
+void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevelIndex, int boughtShuffles) {
     const IBoardHost* host = IBoardHost::Get();
     if (!host) return;
     const ShuffleConfiguration& configuration = host->GetConfiguration().shuffleConfiguration;
-    const float winChance = configuration.GetCurrentWinChance(absoluteLevelIndex, std::max(useCount, 1));
+    const int countForChance = std::max(boughtShuffles, 1);   // a free shuffle helps as much as the first that the player buys
+    const float winChance = configuration.GetCurrentWinChance(absoluteLevelIndex, countForChance);
     const int minRemovable = configuration.minPlayableTilesAfterShuffle;
     const int maxRemovable =
         std::min(tilesOnBoard - configuration.minTilesLeftOnBoard, configuration.maxPlayableTilesAfterShuffle);
     const bool hasTooFewTiles = maxRemovable < minRemovable;   // too few to leave the player stuck
     options.createSolvableConfiguration = Engine::Random::Value() <= winChance || hasTooFewTiles;
-    // Range() never returns its upper limit, unless both limits are equal.
+
     options.minRemovableTiles = hasTooFewTiles ? 0 : Engine::Random::Range(minRemovable, maxRemovable);
 }
 
@@ -68,14 +69,23 @@ std::vector<TileTypeTuple> TakeFacesOffTiles(LevelData& levelData) {
     }
     std::vector<TileTypeTuple> pairs;
     for (const auto& [number, tiles] : groups) {
-        const bool haveAllPartners = tiles.size() % 2 == 0;
-        Assertions::Assert::IsTrue(haveAllPartners, "g.Count % 2 == 0");
+        Assertions::Assert::IsTrue(tiles.size() % 2 == 0, "g.Count % 2 == 0");
         for (std::size_t i = 0; i + 1 < tiles.size(); i += 2) {
             pairs.push_back({tiles[i]->faceType, tiles[i + 1]->faceType});
             tiles[i]->faceType = tiles[i + 1]->faceType = FaceType::Random;   // gets a face when the new board is built
         }
     }
     return pairs;
+}
+
+// Returns the position of each tile before and after a shuffle, which keeps the order of the tiles.
+std::vector<Tuple<TilePosition, TilePosition>> ComparePositions(const TileList& before, const TileList& after) {
+    Assertions::Assert::AreEqual(before.size(), after.size(), "oldPositions.Count() == newPositions.Count()");
+    std::vector<Tuple<TilePosition, TilePosition>> positions;
+    for (std::size_t i = 0; i < std::min(before.size(), after.size()); ++i) {
+        positions.push_back({before[i]->GetBounds().position, after[i]->GetBounds().position});
+    }
+    return positions;
 }
 
 }  // namespace
@@ -90,9 +100,8 @@ UpdateBoardResult GameModel::ClearTilesWithoutPartner() {
 }
 
 // Shuffles the board: the remaining tiles become a level of their own, and get new faces. This builds one board after another until
-// one is good enough. After 4 seconds, it takes the best of them. `useCount` is how many shuffles the player has used in this
-// level.
-CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteLevelIndex, int useCount) {
+// one is good enough. After 4 seconds, it takes the best of them.
+CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteLevelIndex, int boughtShuffles) {
     lastShuffleResult = {};
     DeselectTile();
     ClearTilesWithoutPartner();   // a dart has removed their partners
@@ -106,7 +115,7 @@ CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteL
         CheckGameState();   // the player has won if ClearTilesWithoutPartner() has removed the last tiles
         co_return;
     }
-    ChooseDifficulty(options, static_cast<int>(availableTiles.size()), currentAbsoluteLevelIndex, useCount);
+    ChooseDifficulty(options, static_cast<int>(availableTiles.size()), currentAbsoluteLevelIndex, boughtShuffles);
 
     const double start = Engine::Clock::GetRealtime();
     std::shared_ptr<GameModel> best;
@@ -121,14 +130,9 @@ CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteL
 
     const TileList oldTiles = availableTiles;
     if (best) AdoptTiles(*best, options);
-    Assertions::Assert::AreEqual(oldTiles.size(), availableTiles.size(),
-                                 "oldPositions.Count() == newPositions.Count()");
+    lastShuffleResult.shuffledPositions = ComparePositions(oldTiles, availableTiles);
     pendingBlockUpdates.clear();
-    for (std::size_t i = 0; i < std::min(oldTiles.size(), availableTiles.size()); ++i) {
-        const TileRef& tile = availableTiles[i];
-        pendingBlockUpdates.push_back({{tile}});   // each tile may have become free or blocked
-        lastShuffleResult.shuffledPositions.push_back({oldTiles[i]->GetBounds().position, tile->GetBounds().position});
-    }
+    for (const auto& tile : availableTiles) pendingBlockUpdates.push_back({{tile}});   // each may have become free or blocked
     CheckGameState();
 }
 

@@ -39,19 +39,19 @@ std::optional<Pair> FindPair(const Tiles& firstGroup, const Tiles& secondGroup) 
 
 bool HasPair(const Tiles& tiles) { return FindPair(tiles, tiles).has_value(); }
 
-// Chooses two matching tiles that a booster removes. Prefers tiles on which nothing lies, then tiles in the lowest layer, then all
-// others. In each of these groups, ordinary tiles come first, then golden ones, and then tiles in envelopes. Tiles for which
-// isPreferred() returns false are only taken if nothing else is left.
+// Chooses two matching tiles that a booster removes. Prefers tiles at the top of the board, then at the bottom, then all others. In
+// each of these groups, ordinary tiles come first, then golden ones, and then tiles in envelopes. Tiles for which isPreferred()
+// returns false are only taken if nothing else is left.
 template <class Test>
-std::optional<Pair> FindPairFromTop(const Tiles& tiles, Test isPreferred) {
+std::optional<Pair> FindPairForBooster(const Tiles& tiles, Test isPreferred) {
     std::array<Tiles, 3> groups;
-    auto& [uncovered, lowest, others] = groups;
-    for (const auto& tile : tiles) {   // a tile can be in the first two groups at the same time
-        const bool isUncovered = isPreferred(*tile) && !tile->IsCovered();
-        const bool isLowest = isPreferred(*tile) && !tile->IsCovering();
-        if (isUncovered) uncovered.push_back(tile);
-        if (isLowest) lowest.push_back(tile);
-        if (!isUncovered && !isLowest) others.push_back(tile);
+    auto& [top, bottom, others] = groups;
+    for (const auto& tile : tiles) {
+        const bool isAtTop = isPreferred(*tile) && !tile->IsCovered();
+        const bool isAtBottom = isPreferred(*tile) && !tile->IsCovering();
+        if (isAtTop) top.push_back(tile);
+        if (isAtBottom) bottom.push_back(tile);   // a single tile is in both groups
+        if (!isAtTop && !isAtBottom) others.push_back(tile);
     }
     for (Tiles& group : groups) {
         GenericEnumerableExtensions::Shuffle(group);
@@ -61,7 +61,7 @@ std::optional<Pair> FindPairFromTop(const Tiles& tiles, Test isPreferred) {
             return rankOfEnvelope + rankOfGold;
         });
     }
-    // The two tiles can come from the same group or from different ones.
+    // The two tiles can come from the same group or from different ones. FindPair() never pairs a tile with itself.
     for (std::size_t i = 0; i < groups.size(); ++i) {
         for (std::size_t j = i; j < groups.size(); ++j) {
             if (auto pair = FindPair(groups[i], groups[j])) return pair;
@@ -105,7 +105,7 @@ TileModel::Neighbours FindBlockingTiles(TileModel& tile) {
     return found;
 }
 
-constexpr auto preferAll = [](const TileModel&) { return true; };   // for FindPairFromTop()
+constexpr auto preferAll = [](const TileModel&) { return true; };   // for FindPairForBooster()
 constexpr auto isStormAffected = [](const TileModel& tile) { return tile.stormAffected; };
 
 }  // namespace
@@ -142,7 +142,7 @@ FaceLookup::Tiles GameModel::GetTilesWithPartner() const {
 BombSpecialResult GameModel::ExecuteBomb(bool isBombTile) {
     BombSpecialResult result;
     for (int pairsLeft = GetBombPairs(isBombTile); pairsLeft > 0; --pairsLeft) {
-        const auto pair = FindPairFromTop(GetTilesWithPartner(), preferAll);
+        const auto pair = FindPairForBooster(GetTilesWithPartner(), preferAll);
         if (!pair) break;
         result.matchResults.push_back(MatchTiles(pair->first, pair->second, /*isDarting=*/false));
     }
@@ -161,29 +161,28 @@ StormSpecialResult GameModel::ExecuteStorm() {
     for (auto affectedCount = CountStormAffected(GetTilesWithPartner()); affectedCount > 1; affectedCount -= 2) {
         Tiles tiles = GetTilesWithPartner();
         std::erase_if(tiles, [&](const auto& tile) { return IsAmong(Engine::Handle<TileModel>(*tile), sparedTiles); });
-        const auto pair = FindPairFromTop(tiles, isStormAffected);
+        const auto pair = FindPairForBooster(tiles, isStormAffected);
         if (!pair) break;
         result.matchResults.push_back(MatchTiles(pair->first, pair->second, /*isDarting=*/false));
     }
     return result;
 }
 
-// The storm is a booster that removes a certain share of all pairs when the level starts. Marks these tiles. At least
-// `stormPreserveMatches` pairs must be left for the player.
+// The storm is a booster that removes a certain share of all pairs when the level starts. Marks these tiles. If the storm would
+// leave too few pairs for the player, it spares `stormPreserveMatches` pairs of its own share.
 void GameModel::MarkStormBoostAffectedTiles() {
     const SuperBooster* booster = IBoardHost::Get()->GetSuperBooster();
     if (!booster) return;
 
     const float pairCount = static_cast<float>(GetTilesWithPartner().size()) * 0.5f;
-    const float preservedPairs = static_cast<float>(booster->stormPreserveMatches);
-    const float affectedPairs = booster->stormClearPercentage * pairCount;
-    const bool leavesTooFew = pairCount - affectedPairs < preservedPairs;
-    // This can leave more pairs than necessary: those outside the storm's share, and the preserved ones in addition.
-    const float pairsToMark = leavesTooFew ? affectedPairs - preservedPairs : affectedPairs;
+    const float stormShare = booster->stormClearPercentage * pairCount;
+    const float pairsToSpare = static_cast<float>(booster->stormPreserveMatches);
+    const bool leavesTooFew = pairCount - stormShare < pairsToSpare;
+    const float pairsToMark = leavesTooFew ? stormShare - pairsToSpare : stormShare;
     for (int marked = 0; static_cast<float>(marked) < pairsToMark; ++marked) {
         Tiles tiles = GetTilesWithPartner();
         std::erase_if(tiles, [](const auto& tile) { return tile->stormAffected; });
-        const auto pair = FindPairFromTop(tiles, preferAll);
+        const auto pair = FindPairForBooster(tiles, preferAll);
         if (!pair) break;
         pair->first->stormAffected = pair->second->stormAffected = true;
     }
@@ -192,15 +191,14 @@ void GameModel::MarkStormBoostAffectedTiles() {
 // Returns the tile that is the easiest to reach: a free tile if there is one, otherwise preferably a tile without neighbours at its
 // sides.
 MatchableTileRef GameModel::SelectSmartTileForBomb(const Tiles& tilesToSelectFrom) {
-    const bool hasNoTiles = tilesToSelectFrom.empty();
-    Assert::IsFalse(hasNoTiles, "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");
+    Assert::IsFalse(tilesToSelectFrom.empty(), "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");
     const auto getRank = [](const MatchableTileRef& tile) {   // the lower, the better
         if (!tile->IsBlocked()) return 0;
         const bool hasNeighbourAtSide = tile->HasNeighbour(NeighbourFlags::Left | NeighbourFlags::Right);
         return 1 + (hasNeighbourAtSide ? 2 : 0) + (tile->IsCovered() ? 1 : 0);
     };
     const auto easiest = std::ranges::min_element(tilesToSelectFrom, {}, getRank);
-    return hasNoTiles ? nullptr : *easiest;
+    return easiest == tilesToSelectFrom.end() ? nullptr : *easiest;
 }
 
 HintSpecialResult GameModel::ExecuteHint() { return {SpecialTileModel::MatchesToHighlight}; }

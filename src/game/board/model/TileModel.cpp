@@ -99,9 +99,10 @@ void TileModel::AddNeighbour(NeighbourFlags side, TileModel& tile) {
 bool TileModel::RemoveNeighbour(NeighbourFlags side, TileModel& tile) {
     Neighbours& list = neighbours[GetIndex(side)];
     const auto found = std::ranges::find(list, &tile);
+    const bool contains = found != list.end();
     // While tools play thousands of games (sampling), the board skips such checks.
-    if (!Sampling::Sampler::IsSampling()) Assert::IsTrue(found != list.end(), "Neighbors[type].Contains(model)");
-    if (found != list.end()) list.erase(found);
+    if (!Sampling::Sampler::IsSampling()) Assert::IsTrue(contains, "Neighbors[type].Contains(model)");
+    if (contains) list.erase(found);
 
     const bool wasBlocked = isBlocked;
     UpdateStatus();
