@@ -219,8 +219,9 @@ ContentHandle AddressableManager::GetHandle(const std::string& address, bool ins
     return handle;
 }
 
-// Returns the handle of an asset that is already loaded or loading, or an empty value. When a prewarmed asset is used for the first
-// time, it moves to `usedAssets`.
+// Returns the handle of an asset that is already loaded or loading, or an empty value. All callers share the same asset, or the
+// same object if the first of them has made one from a template. When a prewarmed asset is used for the first time, it moves to
+// `usedAssets`.
 std::optional<ContentHandle> AddressableManager::ReuseHandle(const std::string& address, bool instantiates, bool isPrewarming) {
     const auto used = usedAssets.find(address);
     if (used != usedAssets.end() && used->second.IsValid() && !ContentSystem::HasLostInstance(used->second)) {

@@ -112,7 +112,8 @@ void AddCities(Entries& entries) {
         std::ranges::replace(fullCityFile, ' ', '_');   // "hoi_an"; "lisbon"
         const bool isShorterVersion = fullCityFile != versionFile;
 
-        // "cities/hoi an"; "cities/lisbon_short"
+        // "cities/hoi an"; "cities/lisbon_short". Both versions of Lisbon have the same name, so the shorter one uses its file's
+        // name.
         const std::string address = "cities/" + (isShorterVersion ? versionFile : cityName);
         const auto addTemplate = [&](const char* endOfAddress, const char* endOfFile) {
             std::string name = templates.Find(versionFile, endOfFile);

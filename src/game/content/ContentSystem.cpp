@@ -272,27 +272,29 @@ ContentHandle ContentSystem::Instantiate(const std::string& address) {
     return RunOperation(operation, LoadAsset(operation, address, /*instantiates=*/true));
 }
 
-// Loads an asset from its package, or from the installed game if it has the asset, too, and the package can't be downloaded or
-// read. If `instantiates` is true, the asset is a template, and an object is created from it.
+// Loads an asset from its package. The installed game may contain a copy of the asset. Uses this copy until something newer is
+// completely downloaded, or if the package can't be read. If `instantiates` is true, the asset is a template, and an object is
+// created from it.
 Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bool instantiates) {
-    const auto latest = catalog.entries.find(address), inGame = gameContent.entries.find(address);
-    if (latest == catalog.entries.end()) throw std::runtime_error("Addressable key " + address + " not present");
+    const auto found = catalog.entries.find(address), inGame = gameContent.entries.find(address);
+    if (found == catalog.entries.end()) throw std::runtime_error("Addressable key " + address + " not present");
+    const ContentCatalog::Entry latest = found->second;
     const auto gameCopy = inGame != gameContent.entries.end() ? std::optional(inGame->second) : std::nullopt;
-    ContentCatalog::Entry entry = latest->second;
     if (IsServedByGame(address)) {
         DownloadInBackground(catalog.GetPackagesOfContent(address));   // for the next time
-        entry = gameContent.entries.at(address);
+        co_await MakeAsset(operation, *gameCopy, instantiates);
+        co_return;
     }
     try {
-        co_await LoadEntry(operation, entry, instantiates, /*canWaitForDownload=*/!gameCopy);
+        co_await LoadEntry(operation, latest, instantiates, /*canWaitForDownload=*/!gameCopy);
         co_return;
     } catch (const std::exception& error) {
-        const bool wasGameCopy = entry.packages.empty();   // only downloaded assets have packages
-        if (!gameCopy || wasGameCopy) throw;
+        const bool hasPackage = !latest.packages.empty();   // otherwise, this was already the game's copy
+        if (!gameCopy || !hasPackage) throw;
         Engine::Log::Warning("{} is loaded from the installed game: {}", address, error.what());
     }
     operation->pack = nullptr;   // the package that didn't work
-    co_await LoadEntry(operation, *gameCopy, instantiates, /*canWaitForDownload=*/true);
+    co_await MakeAsset(operation, *gameCopy, instantiates);
 }
 
 // Opens the asset's package, if it has one, and creates the asset. If the phone only has an older version of the package, tries
@@ -344,8 +346,9 @@ Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry e
 }
 
 // Opens the newest version of a package that is on the device. If there is none, downloads the package first. The disk may have
-// damaged some files. In that case, deletes this version, and tries an older one or another download.
-Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, bool canWaitForDownload) {
+// damaged some files. In that case, deletes this version, and tries an older one. If none is left, downloads the package again, or
+// fails at once if `canReplaceDamaged` is false.
+Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, bool canReplaceDamaged) {
     const ContentCatalog::Package package = catalog.packages.at(name);
     for (int attempt = 0; attempt < maxVersions; ++attempt) {
         if (!store.Find(name, package)) co_await DownloadPackages(operation, {name});
@@ -367,7 +370,7 @@ Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, boo
         store.DeleteDamaged(*folder);
         DownloadInBackground({name});
         const bool hasOlderVersion = store.Find(name, package).has_value();
-        if (!hasOlderVersion && !canWaitForDownload) break;
+        if (!hasOlderVersion && !canReplaceDamaged) break;
     }
     throw std::runtime_error("the package " + name + " isn't on the device");
 }

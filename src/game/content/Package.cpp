@@ -74,10 +74,9 @@ public:
             if (input.pos == input.size) {
                 file.read(packed.data(), static_cast<std::streamsize>(packed.size()));
                 input = {packed.data(), static_cast<std::size_t>(file.gcount()), 0};
-                // The decompressor only takes the last byte of the archive after it has returned everything else. So it has no more
-                // data here.
-                if (input.size == 0 && isIncomplete) throw Package::Broken("the archive is incomplete");
-                if (input.size == 0) return {};
+                const bool isAtEnd = input.size == 0;
+                if (isAtEnd && isIncomplete) throw Package::Broken("the archive is incomplete");
+                if (isAtEnd) return {};   // the decompressor is also empty: otherwise, it would have left the last byte in `input`
             }
             output = {unpacked.data(), unpacked.size(), 0};
             position = 0;

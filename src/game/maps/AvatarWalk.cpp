@@ -36,10 +36,10 @@ std::optional<AvatarWalk::Path> AvatarWalk::FindPath(const ProgressStruct& progr
         if (closedGate == noGate || isAlreadyThere) return {};
         return Path{getStandingPlace(levelButton), getStandingPlace(map.GetGates().at(closedGate)), /*newLevel=*/nullptr};
     }
-    // The next level was unlocked. The avatar walks there from the gate that the player has opened, or from the previous level.
-    const int openedGate = progress.hasGateProgress ? progress.unlockedGateIndex : gateBeforeWalk;
-    if (openedGate != noGate) {
-        return Path{getStandingPlace(map.GetGates().at(openedGate)), getStandingPlace(levelButton), levelButton};
+    // The next level was unlocked. The avatar walks there from the gate at which it was standing, or from the previous level.
+    const int gateAtStart = progress.hasGateProgress ? progress.unlockedGateIndex : gateBeforeWalk;
+    if (gateAtStart != noGate) {
+        return Path{getStandingPlace(map.GetGates().at(gateAtStart)), getStandingPlace(levelButton), levelButton};
     }
     const auto previousButton = map.GetButton(furthestUnlockedLevel - 1);
     if (!previousButton) return {};

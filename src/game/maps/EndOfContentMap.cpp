@@ -224,10 +224,11 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
     bar->Hide();
 }
 
-// Called when the player taps the large button at the Lantern Festival. It starts the next level, unless a new city was released:
-// then the player goes there. The festival has a new tournament each week. If the player's tournament is over, first tells them so.
+// Called when the player taps the large button at the Lantern Festival. Starts the next level. If a new city was released, goes to
+// this city instead. The festival has a new tournament each week. If the player's tournament is over, first tells them so.
 void EndOfContentMap::Play() {
-    if (isLoading || leaving.IsHeld()) return;
+    const bool isSearchingNewCity = leaving.IsHeld();
+    if (isLoading || isSearchingNewCity) return;
     if (IsInCurrentTournament()) {
         return GoToNewCityOrElse([self = Engine::Handle(this)] { if (self) self->PlayLevel(); });
     }

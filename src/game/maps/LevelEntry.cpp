@@ -66,7 +66,7 @@ void LevelEntry::ShowPlayPopup(LevelRef level, ContextRef context, bool force) {
     if (GetMap().IsLocked() && !force && GetPlayer().GetProgress().GetMaxLevel() > 0) return;
     Attention::TakeFromOthers();   // cancels popups that were about to open by themselves
     if (!context) context = std::make_shared<LevelContext>();
-    context->waterMarkCount = DrawFireflyCount(*level, *context);   // the player can collect fireflies in the level
+    context->fireflyCount = ChooseFireflyCount(*level, *context);
     if (GetPlayer().GetConsumables().GetHearts() < 1) return ShowMissingHearts(std::move(level), std::move(context));
 
     Zuzivaz::PlayPUData data;
@@ -118,6 +118,16 @@ void LevelEntry::PlayWorldLevel(int levelIndex) {
 
 namespace {
 
+// Returns the running event in which the player collects fireflies, or null.
+const MicroEvent* FindActiveFireflyEvent() {
+    MicroEventsManager& manager = DataFramework::Get<TriggerManager>()->GetMicroEventsManager();
+    const MicroEvent* event = manager.GetCurrentWatermarkEvent();   // can still return an event that the player has completed
+    const auto activeEvents = manager.GetActive();
+    const auto isSameEvent = [&](const auto& active) { return active->id == event->id; };
+    const bool isActive = event && std::ranges::any_of(activeEvents, isSameEvent, &MicroEventsManager::Item::config);
+    return isActive ? event : nullptr;
+}
+
 // An event in which the player collects fireflies can be limited to certain levels, and to levels that the player hasn't won yet.
 // Returns true if a level on the map of a city counts for the event.
 bool HasCityLevelFireflies(const LevelData& level, const MicroEvent& event, bool countsIfWon) {
@@ -136,15 +146,11 @@ bool HasCityLevelFireflies(const LevelData& level, const MicroEvent& event, bool
 
 // In some events, the player collects fireflies, which sit on the tiles of a level. Returns how many tiles get one: a random share
 // of all tiles with a face, or 0 if the level doesn't count for such an event. The code also calls fireflies watermarks.
-int LevelEntry::DrawFireflyCount(const LevelData& level, const LevelContext& context) {
+int LevelEntry::ChooseFireflyCount(const LevelData& level, const LevelContext& context) {
     const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);   // these levels never count
     const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context);      // these always do
-    MicroEventsManager& manager = DataFramework::Get<TriggerManager>()->GetMicroEventsManager();
-    const MicroEvent* event = manager.GetCurrentWatermarkEvent();
-    const auto runningEvents = manager.GetActive();
-    const auto isSameEvent = [&](const auto& running) { return running->id == event->id; };
-    const bool isRunning = event && std::ranges::any_of(runningEvents, isSameEvent, &MicroEventsManager::Item::config);
-    if (!isRunning || isTileSetLevel) return 0;
+    const MicroEvent* event = FindActiveFireflyEvent();
+    if (!event || isTileSetLevel) return 0;
 
     const auto faceTiles = static_cast<int>(std::ranges::count(level.tileData, Zuzivaz::TileType::Face, &Zuzivaz::TileData::type));
     const Watermark* rule = GetConfiguration().GetWatermark(faceTiles);   // there are different rules for small and large levels
@@ -190,11 +196,11 @@ void LevelEntry::Cancel(const LevelData& level, LevelContext& context) {
 // Closes a curtain before a level, and loads the pictures for its tiles behind it. The player can choose between several tile sets.
 // Stores the loaded tile set in `result`. If that fails, `result` stays null, the curtain opens again, and the player gets their
 // boosters back.
-CommandEnumerator LevelEntry::LoadTileSetBehindCurtain(std::shared_ptr<TileSet> result, LevelRef level, ContextRef context) {
+CommandEnumerator LevelEntry::LoadTileSetBehindCurtain(std::shared_ptr<TileSetRef> result, LevelRef level, ContextRef context) {
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
     const auto load = [result](const std::string& name) {
         return Commands::WaitForCall([result, name](Commands::Done done) {
-            const auto onLoaded = [result, done](const TileSet& tileSet) {
+            const auto onLoaded = [result, done](const TileSetRef& tileSet) {
                 *result = tileSet;
                 if (tileSet->faceTileSprite) tileSet->faceTileSprite->texture->Preload();   // all tiles of a set share this texture
                 done();
@@ -236,7 +242,7 @@ void LevelEntry::PreloadTileSetToChoose() {
 
 // Replaces the menu with the level. When the player leaves the level, it calls `from`, which brings them back to
 // where they started it.
-void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet tileSet, LevelRef level, ContextRef context) {
+void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSetRef tileSet, LevelRef level, ContextRef context) {
     AudioController::GetInstance().FadeInGameMusic();
     GetMap().GetMenuSceneRoot()->SetActive(false);
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
@@ -252,7 +258,7 @@ void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet t
 CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attention attention) {
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     LevelMapBehaviour& map = GetMap();
-    const auto tileSet = std::make_shared<TileSet>();
+    const auto tileSet = std::make_shared<TileSetRef>();
     co_yield LoadTileSetBehindCurtain(tileSet, level, context);
     const bool isTileSetLoaded = *tileSet != nullptr;
     if (!isTileSetLoaded) {   // the curtain is open again, and shows the map

@@ -29,18 +29,18 @@ public:
     void ShowPlayPopup(LevelRef level, ContextRef context, bool force);   // `force`: opens the popup even if the map is locked
     bool PlayCurrentLevel();
     void PlayWorldLevel(int levelIndex);        // if the gate before the level is closed, shows how to open it
-    static int DrawFireflyCount(const Zuzivaz::LevelData& level, const Zuzivaz::LevelContext& context);
+    static int ChooseFireflyCount(const Zuzivaz::LevelData& level, const Zuzivaz::LevelContext& context);
 
     // The steps between the start popup and the level. TileSetEventLevelStarter also uses them. If LoadTileSetBehindCurtain()
     // fails, it leaves `result` null and gives back the boosters that the player has chosen. The caller then has to return to the
     // map.
-    using TileSet = std::shared_ptr<const Zuzivaz::TileSetData>;
-    static CommandLibrary::CommandEnumerator LoadTileSetBehindCurtain(std::shared_ptr<TileSet> result, LevelRef level,
+    using TileSetRef = std::shared_ptr<const Zuzivaz::TileSetData>;
+    static CommandLibrary::CommandEnumerator LoadTileSetBehindCurtain(std::shared_ptr<TileSetRef> result, LevelRef level,
                                                                       ContextRef context);
     static void RunEntry(CommandLibrary::CommandEnumerator steps, LevelRef level, ContextRef context);
     CommandLibrary::CommandEnumerator MakeRoomForBoard();
     static void PreloadTileSetToChoose();
-    void StartLevel(Engine::Handle<Zuzivaz::ILevelStartLocation> from, TileSet tileSet, LevelRef level, ContextRef context);
+    void StartLevel(Engine::Handle<Zuzivaz::ILevelStartLocation> from, TileSetRef tileSet, LevelRef level, ContextRef context);
 
     std::optional<int> levelIndex;   // the level that the player has entered; empty again after the map has shown its results
     int gateAtEntry = -1;   // the gate at which the avatar stood when the player entered the level, or -1

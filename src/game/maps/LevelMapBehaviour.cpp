@@ -499,40 +499,58 @@ void LevelMapBehaviour::OnUpdate() {
     if (interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
 }
 
-// The large button starts the player's next level, or leads to its city. Shows the number of that level on the button. This is also
-// done if the level is still locked behind a closed gate. Levels of the Lantern Festival, which follows the last city, are called
-// master levels.
+namespace {
+
+using ButtonLook = InterfaceQuickStartButton::Look;
+
+// Players know the levels of the Lantern Festival as master levels.
+ButtonLook GetLookOfMasterLevel() {
+    const int levelIndex = GetPlayer().GetProgress().GetEOCWorld().GetEOCLevelIndex().GetValue();
+    return {.levelNumber = levelIndex + 1, .isMasterLevel = true};
+}
+
+// The large button shows the number of the player's next level. Returns its look if that level is in another city.
+ButtonLook GetLookForOtherCity(int cityId) {
+    if (cityId == WorldLevelIndex::endOfContentWorld) return GetLookOfMasterLevel();
+    UserProgress& progress = GetPlayer().GetProgress();
+    const bool isNextLevelBehindGate = progress.IsClosedGateReached();
+    return {.levelNumber = progress.GetCurrentLevelNumber() + (isNextLevelBehindGate ? 1 : 0)};
+}
+
+// The large button shows the number of the player's next level. Returns its look if that level is in the city on the screen, or
+// follows directly after it. `furthestLevel` is the last level that is unlocked.
+ButtonLook GetLookForThisCity(int cityId, const Zuzivaz::LevelData& furthestLevel) {
+    UserProgress& progress = GetPlayer().GetProgress();
+    const int levelIndex = furthestLevel.worldLevelIndex.levelIndex;
+    const bool isLastCity = !GetConfiguration().GetNextCity(cityId);
+    if (progress.IsFinalGateReached() && isLastCity) {   // the Lantern Festival is next
+        ButtonLook look = GetLookOfMasterLevel();
+        look.levelIndex = levelIndex;
+        return look;
+    }
+    const bool isNextLevelBehindGate = progress.IsClosedGateReached();
+    if (isNextLevelBehindGate) return {.levelIndex = levelIndex, .levelNumber = furthestLevel.absoluteLevelNumber + 1};
+    return {.isMarkedHard = furthestLevel.IsMarkedHard(),
+            .levelIndex = levelIndex,
+            .levelNumber = furthestLevel.absoluteLevelNumber};
+}
+
+}  // namespace
+
+// The large button starts the player's next level, or leads to the city of that level. Shows or hides the button.
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
-    UserProgress& progress = GetPlayer().GetProgress();
-    const bool isAtGate = progress.IsClosedGateReached();
-    const int festivalLevelNumber = progress.GetEOCWorld().GetEOCLevelIndex().GetValue() + 1;
-    if (const auto city = GetCityToContinueIn()) {
-        const bool isFestival = city == WorldLevelIndex::endOfContentWorld;
-        const int cityLevelNumber = progress.GetCurrentLevelNumber() + (isAtGate ? 1 : 0);
-        return interfaceQuickStartButton->UpdateButton(
-            {.levelNumber = isFestival ? festivalLevelNumber : cityLevelNumber, .isMasterLevel = isFestival});
+    if (const auto otherCity = GetCityToContinueIn()) {
+        return interfaceQuickStartButton->UpdateButton(GetLookForOtherCity(*otherCity));
     }
-    const bool isFurthestLevelHere = !IsLanternFestival() && IsCurrentWorld();
+    const bool isFurthestLevelHere = !IsLanternFestival() && IsCurrentWorld();   // the festival has a large button of its own
     const auto levelButton = isFurthestLevelHere ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
     if (!levelButton || !levelButton->GetData()) return interfaceQuickStartButton->Hide(/*animate=*/false);
-    const Zuzivaz::LevelData& furthestLevel = *levelButton->GetData();
-    const bool isFirstLevel = !isAtGate && furthestLevel.absoluteLevelNumber < 2;   // new players tap the level itself
-    if (isFirstLevel) return interfaceQuickStartButton->Hide(/*animate=*/false);
 
-    const bool isFestivalNext = progress.IsFinalGateReached() && !GetConfiguration().GetNextCity(GetCityId());
-    InterfaceQuickStartButton::Look look;
-    look.levelIndex = furthestLevel.worldLevelIndex.levelIndex;
-    if (isFestivalNext) {
-        look.isMasterLevel = true;
-        look.levelNumber = festivalLevelNumber;
-    } else if (isAtGate) {
-        look.levelNumber = furthestLevel.absoluteLevelNumber + 1;   // the level behind the gate
-    } else {
-        look.levelNumber = furthestLevel.absoluteLevelNumber;
-        look.isMarkedHard = furthestLevel.IsMarkedHard();
-    }
-    interfaceQuickStartButton->UpdateButton(look);
+    const Zuzivaz::LevelData& furthestLevel = *levelButton->GetData();
+    const bool isFirstLevel = furthestLevel.absoluteLevelNumber < 2 && !GetPlayer().GetProgress().IsClosedGateReached();
+    if (isFirstLevel) return interfaceQuickStartButton->Hide(/*animate=*/false);   // new players tap the level itself
+    interfaceQuickStartButton->UpdateButton(GetLookForThisCity(GetCityId(), furthestLevel));
 }
 
 // --- Input

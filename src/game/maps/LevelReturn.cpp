@@ -155,8 +155,8 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     }
 }
 
-// Called if the city of the last level can't be loaded any more. Does without animations what the map would do at the end of
-// ApplyProgress(), and opens the world map.
+// Called if the city of the last level can't be loaded any more. Opens the world map, which shows if a new city was unlocked. The
+// rewards of the level appear in their counters at once.
 void LevelReturn::OpenWorldMapInstead(const ProgressStruct& newProgress) {
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
     GetComponent<LevelEntry>()->levelIndex = {};
@@ -251,11 +251,7 @@ void LevelReturn::Prepare() {
     MiniTournamentManager::GetSetting().canRaceEnd = false;   // stays false until MapVisits lets the tournament show its progress
     StarLanding& stars = *GetComponent<StarLanding>();
     stars.Settle();   // ends the animation after an earlier level
-
-    // Hide the large button while the map shows progress. It returns when the map is unlocked, and may then lead to another level.
-    const bool comesFromLevel = visit->leaveType.has_value();
-    const bool isMapVisible = !PopupManager::GetInstance().IsCovered();   // after a level, the curtain is still closed
-    if (!comesFromLevel || GetProgress().HasAnyProgress()) GetMap().GetQuickStartButton()->Hide(/*animate=*/isMapVisible);
+    HideLargeButton();
     if (!IsOnCityMap()) return;   // the Lantern Festival has nothing of the following
 
     const auto playedLevel = GetComponent<LevelEntry>()->levelIndex;
@@ -268,6 +264,15 @@ void LevelReturn::Prepare() {
     if (GetProgress().hasGateProgress) {
         GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);   // looks closed until FlyTicket()
     }
+}
+
+// The large button on the map starts the next level. Hides it while the map shows progress, because it may lead to another level
+// after that. It returns by itself when the map is unlocked.
+void LevelReturn::HideLargeButton() {
+    const bool hasClaimedSomething = !visit->leaveType.has_value();   // a landmark or a gate, instead of playing a level
+    if (!hasClaimedSomething && !GetProgress().HasAnyProgress()) return;
+    const bool isMapVisible = !PopupManager::GetInstance().IsCovered();   // after a level, the curtain is still closed
+    GetMap().GetQuickStartButton()->Hide(/*animate=*/isMapVisible);
 }
 
 // Landmarks are buildings that players get for their stars. Claims one, and grants its gift, which ShowLandmark() shows later. Both

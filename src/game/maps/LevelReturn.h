@@ -55,6 +55,7 @@ private:
     CommandLibrary::CommandDelegate RunStep(const Step& step);
 
     void Prepare();
+    void HideLargeButton();
     void ClaimLandmark();
 
     Steps ShowRewards();

@@ -58,17 +58,17 @@ void MainScreenRewardItem::PrepareFlight() {
     // The further the counter is from the middle of the screen, the more the path bends: to one side if the counter is on the left,
     // and to the other side if it is on the right. The path of gold always bends fully.
     const float side = std::clamp(end.x, -1.0f, 1.0f);   // from -1 on the left to 1 on the right; the middle of the screen is 0
-    BendCurve(start, end, /*degrees=*/maxBend * (reward.type == RewardType::Gold ? 1 : side));
+    BendCurve(end, /*straightWay=*/end - start, /*degrees=*/maxBend * (reward.type == RewardType::Gold ? 1 : side));
     path.clear();
     for (int i = 0; i <= pathSteps; ++i) path.push_back(curve->GetPointAt(static_cast<float>(i) / pathSteps));
 }
 
-// Sets the points of `curve`. It leaves the straight line from `start` to `end` at the given angle, and returns to it at the same
-// angle.
-void MainScreenRewardItem::BendCurve(Vector3 start, Vector3 end, float degrees) {
+// Sets the points of `curve`, which leads from this reward to `end`. The curve leaves the straight way at the given angle, and
+// returns to it at the same angle.
+void MainScreenRewardItem::BendCurve(Vector3 end, Vector3 straightWay, float degrees) {
     const Engine::Transform& origin = curve->GetTransform();
     const auto toLocalDirection = [&](Vector3 direction) { return origin.InverseTransformPoint(origin.GetPosition() + direction); };
-    const Vector3 halfWay = (end - start) * 0.5f;
+    const Vector3 halfWay = straightWay * 0.5f;
     curve->points = {{.position = {0, 0, 0}}, {.position = origin.InverseTransformPoint(end)}};
     curve->points[0].after = toLocalDirection(Rotate(halfWay, degrees));
     curve->points[1].before = toLocalDirection(-Rotate(halfWay, -degrees));

@@ -54,7 +54,7 @@ private:
     };
 
     void PrepareFlight();
-    void BendCurve(Engine::Vector3 start, Engine::Vector3 end, float degrees);
+    void BendCurve(Engine::Vector3 end, Engine::Vector3 straightWay, float degrees);
     float GetRotationInFlight(float counterX) const;
     Engine::Vector3 GetPositionOnPath(float share) const;
     void LaunchNextPiece();

@@ -100,14 +100,13 @@ void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
     const bool everyLevelHelps = Contains(possibleInEveryLevel, type) || (GetMap().IsLanternFestival() && helpsAtFestival);
     if (everyLevelHelps) {
         const bool hasOpenedLevel = GetComponent<LevelEntry>()->PlayCurrentLevel();
-        if (hasOpenedLevel) return;
-        // The next level is in another city. So highlight the levels here that count for challenges: those in which the player
-        // could also "win levels".
-        type = ChallengeType::WinLevels;
+        if (hasOpenedLevel) return;   // otherwise, the next level is in another city
     }
     const auto helps = [=](const LevelButton& button) {
         if (isForBlueStars) return button.CanGiveBlueStars();
-        return button.GetData()->HasGoal(button.GetLevelSetting().GetStarCount(), type);
+        // The first levels of the game don't count for any challenge. All others count for "win levels".
+        const ChallengeType goal = everyLevelHelps ? ChallengeType::WinLevels : type;
+        return button.GetData()->HasGoal(button.GetLevelSetting().GetStarCount(), goal);
     };
     Levels helpful;
     for (const auto& button : GetMap().GetLevelButtons()) {
@@ -204,8 +203,8 @@ void MapHighlights::ExplainTicket() {
 
 // --- Dark layer
 
-// Darkens the map, so that highlighted levels stand out, and hides the controls. This lasts until the player does something else:
-// `attention` is over then, and releases the two tokens.
+// Darkens the map, so that highlighted levels stand out, hides the controls, and shows a text. When the player does something else,
+// `attention` is over. It then releases its two tokens, which ends all this.
 void MapHighlights::Show(const std::string& explanation) {
     attention = Attention::TakeFromOthers();
     attention.KeepUntilOver(GetMap().HideControls());

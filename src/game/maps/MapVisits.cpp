@@ -60,6 +60,9 @@ struct MapEvent {   // something that can appear during a visit, for example an 
     const char* name;
     CommandEnumerator (*show)(MapVisit& visit);
     bool (*canWait)() = nullptr;   // null if the popup must always open
+
+    // Returns false if the player gets something that they have earned.
+    bool CanBeSkipped() const { return canWait && canWait(); }
 };
 
 template <class Manager, CommandEnumerator (Manager::*show)()>
@@ -239,7 +242,7 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     const PopupBudget budget(/*popups=*/isSameStay ? popupsSeen : 0);
     bool wasOnOtherPage = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {
-        // Wait until the player has closed the popup that they have opened.
+        // Wait until the popups of the previous event are closed.
         co_yield WithTimeout("Quiet", [attention] {
             return Commands::WaitWhile([attention] { return !attention.IsOver() && !PopupManager::GetInstance().IsIdle(); });
         });
@@ -248,8 +251,7 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
         wasOnOtherPage |= isOnOtherPage;
         visit->mayAnnounceNews = budget.HasRoom();
         const bool isBadTime = isOnOtherPage || !visit->mayAnnounceNews;
-        const bool canWait = event.canWait && event.canWait();   // false if the player gets something that they have earned
-        if (isBadTime && canWait) continue;
+        if (isBadTime && event.CanBeSkipped()) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + event.name);
         co_yield runEvent(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
         popupsSeen = budget.CountPopups();
@@ -314,8 +316,7 @@ MapVisits::Visit MapVisits::BeginVisit(MapOccasion occasion) {
 // offers and tutorials.
 void MapVisits::AfterFirstLoad() {
     TimeLogger::LogStart("LevelMapBehaviour.FirstLoad Start");
-    // Popups use the map, for example to lock it. Without a map, no offers and tutorials open by themselves.
-    PopupManager::GetInstance().InjectLevelMap(this);
+    PopupManager::GetInstance().InjectLevelMap(this);   // lets offers and tutorials open by themselves from now on
     // The game opens the curtain if it seems that an error has interrupted a scene change. This token prevents that.
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
     const Visit visit = BeginVisit(MapOccasion::GameStart);

@@ -44,7 +44,7 @@ void StarLanding::Land(Stars& stars) {
 
 // Shows how the new stars land on the button of the level that was just won, one after another.
 CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
-    const auto images = stars.images;
+    const auto images = stars.images;   // a copy, because Settle() can clear the list during the animation
     const int first = stars.first;
     const auto button = images.front() ? images.front()->GetComponentInParent<LevelButton>() : nullptr;
     Engine::Handle<NewLevelStar> effect;
@@ -66,7 +66,7 @@ CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
         showStar();   // in case the effect hasn't done it
         co_yield Commands::PlayAudio(SoundEffectType::GetStar, 1, first + i);
     }
-    stars.images.clear();
+    stars.images.clear();   // all of them have landed, so Settle() has nothing left to show
     co_yield Commands::WaitForSeconds(0.2);   // until the last sparks have disappeared
     if (effect) effect->GetObject().Destroy();
 }

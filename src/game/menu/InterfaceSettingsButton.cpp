@@ -68,8 +68,7 @@ CommandDelegate InterfaceSettingsButton::GrowOptions() {
         object->SetActive(true);
         return Commands::Sequence(
             Commands::WaitForSeconds(firstDelay + delayBetweenOptions * optionsBefore),
-            Commands::ScaleTo(Engine::Handle(&object->GetTransform()), 1, growDuration, Ease::OutElastic()),
-            Commands::SetActive(object, true));
+            Commands::ScaleTo(Engine::Handle(&object->GetTransform()), 1, growDuration, Ease::OutElastic()));
     };
     const auto growOption = [=, this](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
         if (!option->IsOffered()) return Commands::None();
@@ -80,21 +79,21 @@ CommandDelegate InterfaceSettingsButton::GrowOptions() {
     return Commands::Parallel(grow(tray->GetObject(), /*optionsBefore=*/0), std::move(options));
 }
 
-// The options disappear in the opposite order, and the tray disappears last.
+// The options disappear in the opposite order. The tray disappears together with the last of them.
 CommandDelegate InterfaceSettingsButton::ShrinkOptions() {
     const int count = static_cast<int>(optionButtons.size());
-    const auto shrink = [](const Engine::Handle<Engine::SceneObject>& object, int optionsBefore) {
+    const auto shrink = [](const Engine::Handle<Engine::SceneObject>& object, int delaySteps) {
         object->GetTransform().SetLocalScale(Engine::Vector3(1));
         return Commands::Sequence(
-            Commands::WaitForSeconds(firstDelay + delayBetweenOptions * optionsBefore),
+            Commands::WaitForSeconds(firstDelay + delayBetweenOptions * delaySteps),
             Commands::ScaleTo(Engine::Handle(&object->GetTransform()), 0, growDuration, Ease::InBack(0.2)),
             Commands::SetActive(object, false));
     };
     const auto shrinkOption = [=](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
-        return shrink(option->GetObject(), count - index);
+        return shrink(option->GetObject(), /*delaySteps=*/count - index);
     };
     auto options = Commands::ForEachParallel(optionButtons, shrinkOption);
-    return Commands::Parallel(shrink(tray->GetObject(), count), std::move(options));
+    return Commands::Parallel(shrink(tray->GetObject(), /*delaySteps=*/count), std::move(options));
 }
 
 }  // namespace Corvex

@@ -186,7 +186,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
         .isSeedModifiable = choice.isModifiable,   // for analytics
         .createSolvableConfiguration = !boardSeed.solvabilityNotGuaranteed,
         .boosters = boosts,
-        .watermarkCount = levelContext->waterMarkCount,
+        .watermarkCount = levelContext->fireflyCount,
     };
     model = std::make_shared<GameModel>(*currentLevel, options);
     view->ClearView(/*fade=*/true);

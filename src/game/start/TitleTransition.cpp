@@ -188,7 +188,7 @@ CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
     const bool isFestival = opening->cityId == WorldLevelIndex::endOfContentWorld;   // the festival has no map to download
     // GetDataAsync() takes any version on the device, even an old one that lacks levels. So download the latest version first.
     if (opening->needsDownload && opening->mayDownload && !isFestival) {
-        co_yield WorldMapMenu::DownloadLatest(opening->cityId, timeout);
+        co_yield WorldMapMenu::UpdateCityOnDevice(opening->cityId, timeout);
     }
     const auto onLoaded = [opening](const auto& world) { opening->world = world; };
     const auto onFailed = [opening] { opening->hasFailed = true; };

@@ -21,7 +21,7 @@ struct LevelContext {
     std::vector<BoostTypes> boosts;
     std::vector<BoostTypes> boostsFromStock;   // boosters that were taken from the player's stock
     std::vector<BoostTypes> boostsForVideos;   // boosters that the player got for watching a video
-    int waterMarkCount = 0;
+    int fireflyCount = 0;   // how many tiles get a firefly, which the player can collect
 };
 
 struct TileSetLevelContext : LevelContext {

@@ -39,8 +39,8 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
         RemoveTilesWithoutPartner();   // for example teddies, which leave the board by themselves
         const bool areOnlyObstaclesLeft = std::ranges::empty(board.GetInteractableTiles());
         if (areOnlyObstaclesLeft) break;
-        // The player is stuck if only one tile is free. RemovePair() notices that in shuffles. Other boards are checked here if they
-        // have to be solvable.
+        // The player is stuck if only one tile is free. RemovePair() notices that in shuffles. Other boards are checked here if
+        // they have to be solvable.
         const bool isPlayerStuck = std::ranges::distance(board.GetPlayableTiles()) == 1;
         const bool mustCheck = options.createSolvableConfiguration && !options.IsShuffle();
         if (mustCheck && isPlayerStuck) isSolvable = false;

@@ -22,6 +22,7 @@ REGISTER_COMPONENT(Landmark)
 
 namespace {
 
+constexpr int framesWithPicture = 2;
 constexpr float shineStart = 1.5f;   // the shine moves across the picture from `shineStart` to `-shineStart`
 
 CommandLibrary::Ref<float> GetValue(const Engine::Handle<Engine::SpriteRenderer>& effect, const char* name) {
@@ -100,16 +101,18 @@ void Landmark::SetInTransition(bool isAppearing) {
 // Landmarks are buildings that players get for their stars. Shows how this one appears on the map after the player has claimed it.
 CommandEnumerator Landmark::ShowAppearance() {
     const auto appearance = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
+    const auto& buildingInMist = unclaimedGO;
+    const Engine::Handle pictureAtStart(&unclaimedSpriteRenderer->GetObject());
     inTransition = true;   // Refresh() doesn't change the building before SetInTransition(false)
     appearance.SetValue(0);
     shine.SetValue(shineStart);
-    unclaimedGO->SetActive(true);
-    unclaimedSpriteRenderer->GetObject().SetActive(true);
+    buildingInMist->SetActive(true);
+    pictureAtStart->SetActive(true);
     teleportShader->GetObject().SetActive(true);
     reflectShader->GetObject().SetActive(false);
     co_yield Commands::PlayAudio(SoundEffectType::LandmarkUnlocked);
-    co_yield Commands::WaitForFrames(2);
-    unclaimedSpriteRenderer->GetObject().SetActive(false);
+    co_yield Commands::WaitForFrames(framesWithPicture);
+    pictureAtStart->SetActive(false);
 
     co_yield Commands::ChangeTo(appearance, 1, 2.5, Ease::OutSin());   // the building appears
     teleportShader->GetObject().SetActive(false);

@@ -302,8 +302,9 @@ bool LevelButton::HelpsWithTask() const {
     });
 }
 
-// Opens the popup that starts the level. If the player has nothing left to win here, first asks whether they want to play anyway,
-// or to open the gate behind the level if it is still closed.
+// Opens the popup that starts the level. Players who are stopped by the closed gate behind this level need souvenirs for it, so if
+// the level has none for them, this suggests the gate instead. If there is nothing at all left to win here, asks whether they want
+// to play anyway.
 void LevelButton::CheckPlayPopup() {
     const bool wasWon = GetLevelSetting().GetMaxScore() > 0;
     const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % StandardCity::levelsPerGate == 0;

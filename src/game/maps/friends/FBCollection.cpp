@@ -65,14 +65,14 @@ void FBCollection::MoveToCurrentRow() {
     const FBCollectionLevelPosition newPosition = FindPosition();
     if (position == newPosition) return;
     position = newPosition;
-    PlaceBesideLevelButton();
+    UpdateRowAtLevelButton();
     for (const auto& tag : friends) GetCurrentRow().Add(tag->GetTransform());
     ArrangeRows();
 }
 
-// Places the row of friends beside the button of their level, towards the middle of the map. So if the button is in the right half
-// of the map, the row is to the left of the button.
-void FBCollection::PlaceBesideLevelButton() {
+// Friends stand in a row beside the button of their level. Hides this row if the button isn't visible. Otherwise places it on the
+// side towards the middle of the map. So if the button is in the right half of the map, the row is to the left of the button.
+void FBCollection::UpdateRowAtLevelButton() {
     constexpr float besideButton = 66, belowButtonMiddle = -38;
     const bool isButtonOnRight = position == FBCollectionLevelPosition::Right;
     const bool isButtonVisible = isButtonOnRight || position == FBCollectionLevelPosition::Left;

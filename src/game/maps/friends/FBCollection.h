@@ -26,7 +26,7 @@ public:
     bool RemoveFriend(const std::string& facebookId);   // returns true if no friends are left
 
     void MoveToCurrentRow();       // call this after scrolling
-    void PlaceBesideLevelButton();  // call this after another city was loaded
+    void UpdateRowAtLevelButton();  // call this after another city was loaded
     void FoldInstantly() { levelLayout->FoldInstantly(); }
     FBCollectionLevelPosition GetPosition() const { return position; }
 

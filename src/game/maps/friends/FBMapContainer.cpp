@@ -81,7 +81,7 @@ void FBMapContainer::UpdateLevelMapPositions() {
     GetTransform().SetAsLastSibling();   // draws the friends above the new city's map
     for (const auto& [index, collection] : friendsByLevel) {
         collection->MoveToCurrentRow();
-        collection->PlaceBesideLevelButton();   // even if the row is the same, the level's button may be at another place now
+        collection->UpdateRowAtLevelButton();   // even if the row is the same, the level's button may be at another place now
     }
 }
 

@@ -62,7 +62,7 @@ void InterfaceQuickStartButton::Show() {
 }
 
 // Shows the large button, and which level it starts. There are two such buttons: on the maps of cities, a lock appears if a gate
-// before the level is closed. The button at the Lantern Festival counts down until the next city or tournament instead.
+// before the level is closed. The button at the Lantern Festival has a countdown instead, until the player's tournament ends.
 void InterfaceQuickStartButton::UpdateButton(const Look& look) {
     levelIndex = look.levelIndex;
     Show();

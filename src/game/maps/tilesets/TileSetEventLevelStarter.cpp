@@ -134,7 +134,7 @@ void TileSetEventLevelStarter::OnCityLoaded(const WorldData& city, WorldLevelInd
 // Opens the popup that starts a level of the tile set event, or one that offers lives if the player has none left. `force` has no
 // effect here. On the map, it opens the popup even if the map is locked.
 void TileSetEventLevelStarter::ShowPlayPopup(LevelRef level, ContextRef context, bool force) {
-    context->waterMarkCount = LevelEntry::DrawFireflyCount(*level, *context);
+    context->fireflyCount = LevelEntry::ChooseFireflyCount(*level, *context);
     const Handle self(this);
     if (GetPlayer().GetConsumables().GetHearts() < 1) {
         HeartsPuData data;
@@ -170,7 +170,7 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
     const TileSetAddressable selected(GetConfiguration().GetTileSetNameOfNextLevel());   // the tile set that was just selected
     // A download whose data was damaged twice is blocked for a day. The player is waiting for this one, so try it anyway.
     DataFramework::Get<AddressableManager>()->AllowRetry(selected.GetTileSetDataAssetAddress());
-    const auto tileSet = std::make_shared<LevelEntry::TileSet>();
+    const auto tileSet = std::make_shared<LevelEntry::TileSetRef>();
     co_yield LevelEntry::LoadTileSetBehindCurtain(tileSet, level, context);
     const bool isTileSetLoaded = *tileSet != nullptr;
     if (!isTileSetLoaded) {

@@ -40,7 +40,7 @@ void CitySign::OnCreate() {
     // The template has coloured badges. Keep their pictures, because ShowStamps() makes the badges grey while the city is locked.
     const auto& badges = cityLandmarkBadgesInactive;   // called inactive because stamps cover them when landmarks are claimed
     for (const auto& badge : badges) colouredBadges.push_back(badge->GetSprite());
-    // GenericSign fills these pictures with colour when the city is unlocked.
+    // GenericSign shows how the city is unlocked: coloured pictures cover the grey ones. The badges take part in that.
     unlockedSprites.insert(unlockedSprites.end(), colouredBadges.begin(), colouredBadges.end());
     fullBarScale = starProgress->GetLocalScale().x;   // ShowBar() makes the bars shorter than this
     fullBlueBarScale = blueStarProgress->GetLocalScale().x;

@@ -81,6 +81,12 @@ void Remove(Handle<Sign>& sign) {
 }
 bool IsFestivalOnMap() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show; }
 
+// The Lantern Festival follows after the last city.
+int GetIdAfterCity(int cityId) {
+    const auto* nextCity = GetConfiguration().GetNextCity(cityId);
+    return nextCity ? nextCity->cityId : endOfContent;
+}
+
 }  // namespace
 
 void WorldMapMenu::Describe(Engine::Fields& fields) {
@@ -210,7 +216,7 @@ void WorldMapMenu::AddEnd(int place) {
     Remove(festivalSign);
     if (!comingSoonSign) {
         comingSoonSign = Engine::SceneObject::Instantiate(*comingSoonSignTemplate).GetComponent<ComingSoonSign>();
-        // The sign looks for new cities by itself, and calls UpdateButtons() if there are more than this.
+        // The sign looks for new cities by itself from now on. It calls UpdateButtons() when there are more than these.
         const int releasedCityCount = place;
         comingSoonSign->Init(releasedCityCount, [self = Handle(this)] { if (self) self->UpdateButtons(); });
     }
@@ -410,17 +416,17 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
 }
 
-// Loads the city's levels into `download->world`. If the city isn't on the device, downloads them first, and asks the player before
-// using mobile data. If the player refuses, or the download fails, returns to the world map.
+// Loads the city's levels into `download->world`. If the city is missing on the device, or outdated, downloads it first, and asks
+// the player before using mobile data. If the player refuses, or the download fails, returns to the world map.
 CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     TimedSection timed("OpenCityMap.DownloadCity");
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    const bool isOnDevice = content->HasCity(cityId);
-    if (isOnDevice) timed.outcome = " With Available";
+    const bool isPlayable = content->HasCity(cityId);   // false if the city is missing, or if an old version lacks levels
+    if (isPlayable) timed.outcome = " With Available";
     // If a download of this city is already running over mobile data, the player has agreed to that before.
     const bool isDownloadRunning = GetLevelMap().IsDownloading(cityId) && Engine::Platform::IsNetworkReachable();
-    const bool mustAsk = !isOnDevice && !isDownloadRunning && !Engine::Platform::IsOnWifi();
+    const bool mustAsk = !isPlayable && !isDownloadRunning && !Engine::Platform::IsOnWifi();
     if (mustAsk) {
         const auto answer = std::make_shared<std::optional<bool>>();
         co_yield AskForDownload(answer);
@@ -432,9 +438,9 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
         }
     }
     const double deadline = Engine::Clock::GetRealtime() + timeout;
-    if (!isOnDevice) {
+    if (!isPlayable) {
         content->AllowRetry(city.GetAddress());     // the download is blocked for a day if its data was damaged twice; try anyway
-        co_yield DownloadLatest(cityId, timeout);   // downloads the latest version; GetDataAsync() would accept an outdated one
+        co_yield UpdateCityOnDevice(cityId, timeout);   // GetDataAsync() downloads a missing city, but accepts an outdated one
     }
     const double remainingSeconds = std::max(deadline - Engine::Clock::GetRealtime(), minTimeout);
     city.GetDataAsync([download](const auto& world) { download->world = world; },
@@ -447,9 +453,9 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     if (download->hasFailed) ReturnAfterFailure(/*needsMoreTime=*/true);
 }
 
-// Updates what the device already has of a city to the latest version: the whole city, or only its level data. What is missing is
-// downloaded later, together with the city's map.
-CommandEnumerator WorldMapMenu::DownloadLatest(int cityId, int seconds) {
+// Updates what the device already has of a city to the latest version. This is either the whole city, or only its level data. Does
+// nothing if the device has neither.
+CommandEnumerator WorldMapMenu::UpdateCityOnDevice(int cityId, int timeoutSeconds) {
     const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
     const auto levels = std::make_shared<CityLevelsAddressable>(*city);
@@ -457,8 +463,9 @@ CommandEnumerator WorldMapMenu::DownloadLatest(int cityId, int seconds) {
     const bool hasWholeCity = isFestival || content->IsOnDevice(city->GetAddress());
     const bool hasOnlyLevels = !hasWholeCity && content->IsOnDevice(levels->GetAddress());
     if (!hasWholeCity && !hasOnlyLevels) co_return;   // nothing to update
-    const auto update = hasWholeCity ? content->CacheBundles({city}, seconds, /*autoRelease=*/false)
-                                     : content->CacheBundles({levels}, timeoutForLevels, /*autoRelease=*/false);
+    const auto update = hasWholeCity
+                            ? content->CacheBundles({city}, timeoutSeconds, /*autoRelease=*/false)
+                            : content->CacheBundles({levels}, timeoutForLevels, /*autoRelease=*/false);   // a small download
     if (!update) co_return;
     co_yield Commands::WaitWhile([update] {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*update);
@@ -583,24 +590,26 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     GetLevelMap().Leave();
     SetUsable(false);
     SetSwitchingMaps(true);
-    int focusedCity =
+    const int cityToFocus =
         progress.didLoadDifferentProgress ? GetPlayer().GetProgress().GetMaxWorld() : GetSelection().GetSelectedWorldId();
 
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     ReplaceCityWithWorldMap(/*unloadCity=*/isReloading);
-    if (!GetConfiguration().GetCity(focusedCity)) focusedCity = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    const bool canFocus = GetConfiguration().GetCity(cityToFocus) != nullptr;   // false if the city was withdrawn
+    const int focusedCity = canFocus ? cityToFocus : GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
     SelectOtherCityIfWithdrawn();
 
     // Wait for the signs that the player sees first.
-    const auto* nextCity = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(focusedCity) : nullptr;
-    const bool isFestivalUnlocked = progress.newWorldUnlocked && !nextCity;   // the Lantern Festival follows after the last city
-    const int unlockedId = nextCity ? nextCity->cityId : endOfContent;
-    co_yield LoadSigns(nextCity ? std::vector{focusedCity, nextCity->cityId} : std::vector{focusedCity});
+    const std::optional<int> unlocked = progress.newWorldUnlocked ? std::optional(GetIdAfterCity(focusedCity)) : std::nullopt;
+    const bool isFestivalUnlocked = unlocked == endOfContent;
+    std::vector<int> citiesInView = {focusedCity};
+    if (unlocked && !isFestivalUnlocked) citiesInView.push_back(*unlocked);
+    co_yield LoadSigns(citiesInView);
     InstantFocus(focusedCity);
     SetUsable(true);
 
     // Open the curtain, and show how the next city is unlocked.
-    const auto unlockedSign = progress.newWorldUnlocked ? GetCitySign(unlockedId) : nullptr;
+    const auto unlockedSign = unlocked ? GetCitySign(*unlocked) : nullptr;
     if (unlockedSign) unlockedSign->PrepareUnlockAnimation();
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
     sceneChange = nullptr;

@@ -41,7 +41,7 @@ public:
     void ReloadCity();                            // loads the newest version of the current city
     // Downloads the latest version of a city. Loading alone would accept an older version that is on the device. If the download
     // fails, the older version stays usable.
-    static CommandLibrary::CommandEnumerator DownloadLatest(int cityId, int seconds);
+    static CommandLibrary::CommandEnumerator UpdateCityOnDevice(int cityId, int timeoutSeconds);
 
     void LoadCitySign(int cityId);                // does nothing if the sign was loaded already
     Engine::Handle<GenericSign> GetCitySign(int cityId) const;
