@@ -48,7 +48,7 @@ TEST(TileModel, StoneDecidesWhichNeighboursBlockATile) {
             if ((neighbours & side) == side) tile->AddNeighbour(side, *neighbour);
         }
         EXPECT_EQ(tile->IsBlocked(), isBlocked) << int(stone) << ' ' << int(neighbours);
-        EXPECT_EQ(tile->IsHeldByStone(), hasStone) << int(stone) << ' ' << int(neighbours);
+        EXPECT_EQ(tile->IsInEnvelope(), hasStone) << int(stone) << ' ' << int(neighbours);
         EXPECT_EQ(tile->GetNeighbourFlags(), neighbours);
     }
 }

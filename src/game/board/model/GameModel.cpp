@@ -135,7 +135,7 @@ TileList GameModel::GetDartableTiles() const {
         const auto* luggage = tile.As<LuggageTileModel>();
         const bool isTarget =
             tile.Is<MatchableTileModel>() || tile.Is<TeddyTileModel>() || (luggage && HasTrunkFor(*luggage));
-        return isTarget && !tile.hasLostPartner && !tile.IsCovered() && !tile.IsHeldByStone();
+        return isTarget && !tile.hasLostPartner && !tile.IsCovered() && !tile.IsInEnvelope();
     };
     return ToList(SelectTiles<TileModel>(availableTiles, isDartable));
 }

@@ -56,7 +56,7 @@ std::optional<Pair> FindPairForBooster(const Tiles& tiles, Test isPreferred) {
     for (Tiles& group : groups) {
         GenericEnumerableExtensions::Shuffle(group);
         std::ranges::sort(group, {}, [](const auto& tile) {   // tiles with the lowest rank come first
-            const int rankOfEnvelope = tile->IsHeldByStone() ? 2 : 0;   // the code also calls envelopes stones
+            const int rankOfEnvelope = tile->IsInEnvelope() ? 2 : 0;
             const int rankOfGold = tile->template Is<GoldenTileModel>() ? 1 : 0;
             return rankOfEnvelope + rankOfGold;
         });

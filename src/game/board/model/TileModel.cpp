@@ -130,21 +130,21 @@ void TileModel::ChangeStoneTypeDarting(StoneType newStoneType) {
 }
 
 // Decides whether the player can take this tile, after a neighbour has come or gone. Nothing may lie on the tile. What else is
-// necessary depends on the kind of tile.
+// necessary depends on its envelope (`stoneType`), if it has one.
 void TileModel::UpdateStatus() {
     const auto has = [this](NeighbourFlags side) { return !GetNeighbours(side).empty(); };
     isCovered = has(UpperLayer);
     isCovering = has(LowerLayer);
-    if (stoneType == StoneType::Friendly) {   // can be taken even if both sides are blocked
+    if (stoneType == StoneType::Friendly) {   // the player can take the tile out of the envelope, even if both sides are blocked
         isBlocked = isCovered;
-        isHeldByStone = true;
-    } else if (TileData::IsEnvelopeStoneType(stoneType)) {   // needs two free sides, or all four in a super envelope
+        isInEnvelope = true;
+    } else if (TileData::IsEnvelopeStoneType(stoneType)) {   // opens if both sides are free, or all four of a super envelope
         const bool isSuper = TileData::IsSuperEnvelopeStoneType(stoneType);
-        isHeldByStone = isCovered || has(Left) || has(Right) || (isSuper && (has(Top) || has(Bottom)));
-        isBlocked = isHeldByStone;
+        isInEnvelope = isCovered || has(Left) || has(Right) || (isSuper && (has(Top) || has(Bottom)));
+        isBlocked = isInEnvelope;
     } else {   // an ordinary tile needs one free side
         isBlocked = isCovered || (has(Left) && has(Right));
-        isHeldByStone = false;
+        isInEnvelope = false;
     }
 }
 

@@ -48,8 +48,9 @@ public:
 
     std::int32_t GetAnchorIndex() const { return anchorIndex; }
     StoneType GetStoneType() const { return stoneType; }
-    // True while an envelope holds the tile, and always for friendly tiles. Darts can't hit such tiles, and bombs take them last.
-    bool IsHeldByStone() const { return isHeldByStone; }
+    // True until the tile's envelope has opened. The player can take a friendly tile out of its closed envelope. Darts can't hit
+    // tiles in envelopes, and bombs take them last.
+    bool IsInEnvelope() const { return isInEnvelope; }
     bool IsCovered() const { return isCovered; }
     bool IsCovering() const { return isCovering; }
     bool IsBlocked() const { return isBlocked; }
@@ -99,7 +100,7 @@ private:
     const std::int32_t anchorIndex;
     StoneType stoneType;
 
-    bool isHeldByStone = false;
+    bool isInEnvelope = false;
     bool isCovered = false;
     bool isCovering = false;
     bool isBlocked = false;
