@@ -66,7 +66,7 @@ CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
         showStar();   // in case the effect hasn't done it
         co_yield Commands::PlayAudio(SoundEffectType::GetStar, 1, first + i);
     }
-    stars.images.clear();   // all of them have landed, so Settle() has nothing left to show
+    stars.images.clear();   // from now on, IsOver() returns true
     co_yield Commands::WaitForSeconds(0.2);   // until the last sparks have disappeared
     if (effect) effect->GetObject().Destroy();
 }

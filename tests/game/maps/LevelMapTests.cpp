@@ -80,7 +80,7 @@ TEST_F(MapTest, FailedLevelStartReturnsItsBoosters) {
     const auto getStock = [](Zuzivaz::BoostTypes boost) { return GetPlayer().GetConsumables().GetBoostAmount(boost); };
     const int bombs = getStock(TwoAdditionalBombs), dogs = getStock(Bunny);
     for (auto& tiles : GetConfiguration().contentContainer->GetValidTileSets()) tiles.tileSetName = "missing";
-    CommandLibrary::Commands::RunOn(LevelEntry::LoadTileSetBehindCurtain(std::make_shared<LevelEntry::TileSet>(),
+    CommandLibrary::Commands::RunOn(LevelEntry::LoadTileSetBehindCurtain(std::make_shared<LevelEntry::TileSetRef>(),
                                                             std::make_shared<Zuzivaz::LevelData>(), context),
                                     PopupManager::GetInstance());
     StepUntil([&] { return getStock(TwoAdditionalBombs) == bombs + 1; });

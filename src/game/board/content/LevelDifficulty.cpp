@@ -72,7 +72,8 @@ LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon
                                      bool earlierZeroBucketDraw) {
     const TargetWinChance target = DrawTargetWinChance(retryThresholdReached, alreadyWon, useZeroBucketProbability);
     LevelSeed result;
-    // Analytics reports these two values for all players, also in an experiment.
+    // For analytics, also in an experiment. The caller has already called DrawTargetWinChance() once, which has returned
+    // `earlierZeroBucketDraw`.
     result.targetWinChance = target.winChance;
     result.zeroBucketDraws = fmt::format("{:d},{:d}", earlierZeroBucketDraw, target.isZeroBucketDrawn);
 

@@ -88,7 +88,7 @@ void FaceDeal::RemoveTilesWithoutPartner() {
         std::erase_if(luggage, [this](const auto& tile) { return !board.HasTrunkFor(*tile); });
         return luggage;
     };
-    // In some layouts, several tiles must have the same face. If the level has no face left for such a group, its tiles stay empty.
+    // In some layouts, several tiles must have the same face. If the level has no face left for such a group, its tiles get none.
     const auto findGroupsWithoutFace = [this] {
         if (options.IsShuffle()) return std::vector<std::shared_ptr<FaceTileModel>>();
         auto tiles = ToList(board.GetFreeTiles<FaceTileModel>());

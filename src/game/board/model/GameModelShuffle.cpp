@@ -57,7 +57,6 @@ void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevel
         std::min(tilesOnBoard - configuration.minTilesLeftOnBoard, configuration.maxPlayableTilesAfterShuffle);
     const bool hasTooFewTiles = maxRemovable < minRemovable;   // too few to leave the player stuck
     options.createSolvableConfiguration = Engine::Random::Value() <= winChance || hasTooFewTiles;
-
     options.minRemovableTiles = hasTooFewTiles ? 0 : Engine::Random::Range(minRemovable, maxRemovable);
 }
 

@@ -302,9 +302,8 @@ bool LevelButton::HelpsWithTask() const {
     });
 }
 
-// Opens the popup that starts the level. Players who are stopped by the closed gate behind this level need souvenirs for it, so if
-// the level has none for them, this suggests the gate instead. If there is nothing at all left to win here, asks whether they want
-// to play anyway.
+// Opens the popup that starts the level. Players who wait at the closed gate behind this level need souvenirs. If the level has
+// none for them, suggests the gate instead. In other levels in which nothing is left to win, asks whether they want to play anyway.
 void LevelButton::CheckPlayPopup() {
     const bool wasWon = GetLevelSetting().GetMaxScore() > 0;
     const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % StandardCity::levelsPerGate == 0;

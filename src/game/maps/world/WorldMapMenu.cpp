@@ -439,8 +439,9 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     }
     const double deadline = Engine::Clock::GetRealtime() + timeout;
     if (!isPlayable) {
-        content->AllowRetry(city.GetAddress());     // the download is blocked for a day if its data was damaged twice; try anyway
-        co_yield UpdateCityOnDevice(cityId, timeout);   // GetDataAsync() downloads a missing city, but accepts an outdated one
+        content->AllowRetry(city.GetAddress());   // the download is blocked for a day if its data was damaged twice; try anyway
+        // GetDataAsync() downloads a missing city, but would accept an outdated one.
+        co_yield UpdateCityOnDevice(cityId, timeout);
     }
     const double remainingSeconds = std::max(deadline - Engine::Clock::GetRealtime(), minTimeout);
     city.GetDataAsync([download](const auto& world) { download->world = world; },
@@ -595,8 +596,8 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
 
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     ReplaceCityWithWorldMap(/*unloadCity=*/isReloading);
-    const bool canFocus = GetConfiguration().GetCity(cityToFocus) != nullptr;   // false if the city was withdrawn
-    const int focusedCity = canFocus ? cityToFocus : GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    const bool isStillInGame = GetConfiguration().GetCity(cityToFocus) != nullptr;   // cities can be withdrawn
+    const int focusedCity = isStillInGame ? cityToFocus : GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
     SelectOtherCityIfWithdrawn();
 
     // Wait for the signs that the player sees first.
