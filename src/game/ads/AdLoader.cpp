@@ -149,11 +149,11 @@ IAdNetwork::Request AdLoader::MakeRequest() const {
     const bool hasBidding = !AdsConfiguration::GetAmazonAppId().empty() && !slot.empty();
     if (!hasBidding) return request;
     request.bidding["slot"] = slot;
-    // Privacy strings of the ad industry: the version (1), whether players are told that their data may be sold, whether they have
-    // objected, and whether a contract of the industry covers the sale. The bidding service expects the first string for banners,
-    // the second one for videos, and both for interstitials.
-    if (type != AdType::RewardedVideo) request.bidding["us_privacy"] = "1YNN";
-    if (type != AdType::Banner) request.bidding["aps_privacy"] = "1N--";
+    // Fixed values in the ad industry's format for privacy settings. Interstitials can be pictures or videos, so they need both.
+    constexpr const char* privacyOfPictures = "1YNN";
+    constexpr const char* privacyOfVideos = "1N--";
+    if (type != AdType::RewardedVideo) request.bidding["us_privacy"] = privacyOfPictures;
+    if (type != AdType::Banner) request.bidding["aps_privacy"] = privacyOfVideos;
     return request;
 }
 

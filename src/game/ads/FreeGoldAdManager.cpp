@@ -124,21 +124,19 @@ void FreeGoldAdManager::Grant(const Bundle& bundle) {
     currentBundle.AddGoods(granted);
 }
 
-// Opens a popup that offers the next video of the series. Waits for a few seconds until one is loaded. If there is no other video,
-// or the player is busy with something else, the series ends.
+// Opens a popup that offers the next video of the series. If none is ready, waits a few seconds for it. The series ends if there is
+// no other video, or if the player is busy with something else.
 Engine::Routine FreeGoldAdManager::OfferNextAd() {
     const double waitEnd = Engine::Clock::GetRealtime() + nextVideoTimeout;
     const bool wasLastVideo = adsWatched >= GetConfig().GetUI().GetFreeGoldAdMaxAdCount();
-    while (!wasLastVideo && !isLoaded && !attention.IsOver() && Engine::Clock::GetRealtime() < waitEnd) {
+    while (!wasLastVideo && !isLoaded && !IsInterrupted() && Engine::Clock::GetRealtime() < waitEnd) {
         co_await Engine::NextFrame{};
     }
-    if (HasPlayerMovedOn() || !HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
+    if (IsPlayerElsewhere() || !HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
         ShowReward();
         co_return;
     }
-    // The next popup keeps other popups away by itself, so `attention` no longer has to. It only has to tell later whether the
-    // player has turned to something else.
-    attention = Attention::IfPlayerIsFree();
+    StopBlockingPopups();   // PopupMoreAds keeps other popups away by itself
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdNextAdOffered(
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
     PopupMoreAdsData data;
@@ -147,22 +145,27 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
     popups.ShowPopup(popups.TakePopup("PopupMoreAds"), OpenFlags::ShowBGRays, data);
 }
 
+// From now on, `attention` only tells whether the player has started something else.
+void FreeGoldAdManager::StopBlockingPopups() { attention = Attention::IfPlayerIsFree(); }
+
+// Returns true if the player has started something else during the series, for example by tapping a button.
+bool FreeGoldAdManager::IsInterrupted() const { return attention.IsOver(); }
+
 // Returns true if the player has turned to something else since the last video started. They may have started a level, or closed
 // the shop to continue their level, or opened another popup.
-bool FreeGoldAdManager::HasPlayerMovedOn() const {
+bool FreeGoldAdManager::IsPlayerElsewhere() const {
     // Both lists name the open popups from top to bottom, for example "PopupYesNo, PopupPause". If the player has only closed
     // popups since, `popupsNow` is the end of `popupsBefore`.
     const std::string popupsNow = PopupManager::GetInstance().GetStackedPopupNames();
     const bool hasOpenedPopup = !popupsBefore.ends_with(popupsNow);
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
     const bool hasReturnedToLevel = isInLevel && popupsNow.empty() && !popupsBefore.empty();
-    const bool hasStartedSomethingElse = attention.IsOver();   // for example, the player has tapped a button
-    return hasStartedSomethingElse || hasReturnedToLevel || hasOpenedPopup;
+    return IsInterrupted() || hasReturnedToLevel || hasOpenedPopup;
 }
 
 // Shows all the gold from this series of videos. If the player is busy now, they see the gold when they are back on the map.
 void FreeGoldAdManager::ShowReward() {
-    const bool isElsewhere = HasPlayerMovedOn();   // needs `attention`
+    const bool isElsewhere = IsPlayerElsewhere();   // needs `attention`
     const Attention keepsOtherPopupsAway = std::exchange(attention, {});   // until the end of this function, which opens a popup
     const Bundle reward = std::exchange(currentBundle, {});
     if (reward.goods.empty()) return;

@@ -40,12 +40,14 @@ private:
     void Refresh();
     void Grant(const Bundle& bundle);
     Engine::Routine OfferNextAd();
-    bool HasPlayerMovedOn() const;
+    void StopBlockingPopups();
+    bool IsInterrupted() const;
+    bool IsPlayerElsewhere() const;
 
     bool isLoaded = false, isPlaying = false;   // whether a video is ready, and whether the player is watching one
     bool isOffered = false;                     // whether the player can start a new series
     Attention attention;   // prevents other popups during the series, until the player starts a level
-    // Names of the popups that were open when the video started, from top to bottom. HasPlayerMovedOn() compares them with
+    // Names of the popups that were open when the video started, from top to bottom. IsPlayerElsewhere() compares them with
     // the popups that are open now.
     std::string popupsBefore;
     int adsWatched = 0;

@@ -35,7 +35,7 @@ void FullScreenAdIntegration<Interface>::Present(const ShowPtr& show) {
     show->screenLock = Zuzivaz::DragDetector::SetActiveBlock(Popup::UiBlocker::PartnerScreen);
     if (!PopupManager::IsNull()) show->spinner = PopupManager::GetInstance().ShowSpinner();
     Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
-    show->timeout = provider.StartRoutine(WaitForOpening(show));
+    show->answerTimeout = provider.StartRoutine(WaitForOpening(show));
     this->showingAdChanged(true);
 
     IAd& ad = *GetAd();
@@ -57,8 +57,8 @@ void FullScreenAdIntegration<Interface>::OnOpened(const ShowPtr& show) {
     Log("Opening");
     show->spinner = nullptr;
     show->silence = SilenceGame();
-    show->timeout.Stop();
-    show->timeout = provider.StartRoutine(WaitForClosing(show));
+    show->answerTimeout.Stop();
+    show->answerTimeout = provider.StartRoutine(WaitForClosing(show));
     Fire(&AnalyticsHub::FireAdOpening, MakeRecord());
 }
 
@@ -80,7 +80,7 @@ template <class Interface>
 void FullScreenAdIntegration<Interface>::OnClosed(const ShowPtr& show) {
     if (show != currentShow) return;   // this ad is already over
     Log("Closed");
-    show->timeout.Stop();
+    show->answerTimeout.Stop();
     DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());
     provider.StartRoutine(WaitForReward(show));
 }
@@ -118,8 +118,8 @@ void FullScreenAdIntegration<Interface>::End(const ShowPtr& show, AdResult resul
     if (show != currentShow) return;   // this ad is already over
     AnalyticsAdData record = MakeRecord();   // describes the ad, so it must be made before DropAd()
     if (!error.empty()) record.SetMessage(error);
-    show->timeout.Stop();   // waits for an answer of the ad
-    DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());   // has a button for the player, in case the ad disappears
+    show->answerTimeout.Stop();
+    DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());   // removes the button that ends an ad without an answer
     show->screenLock = show->spinner = show->silence = nullptr;
     currentShow = nullptr;
     DropAd();

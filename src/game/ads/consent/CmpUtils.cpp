@@ -54,10 +54,11 @@ bool CmpUtils::AllowsPersonalizedAds() const {
     if (permission != PermissionValue::Permitted) return false;   // the player may be a child
 
     const bool hasAnswered = GetCmpConsentConfirmed();
-    const bool isRegionKnown = initialized;   // only the consent platform knows the region
-    if (!isRegionKnown) return !hasAnswered || GetCmpConsent();   // only respects an answer that the player has given before
-    const bool needsConsent = isCmpRegion;   // the law of this region requires it
-    return !needsConsent || (hasAnswered && GetCmpConsent());
+    const bool hasAgreed = hasAnswered && GetCmpConsent(), hasRefused = hasAnswered && !GetCmpConsent();
+    // Only some regions have a law that requires consent. If the consent platform can't be reached, the region isn't known. Then
+    // the game assumes that there is no such law, but still respects a refusal.
+    if (!initialized) return !hasRefused;
+    return hasAgreed || !isCmpRegion;
 }
 
 // --- Connecting to the consent platform

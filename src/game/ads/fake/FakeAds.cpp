@@ -98,14 +98,13 @@ void BannerAdIntegration::Destroy() {
     if (IsAvailable()) DestroyLoadedAds();
 }
 
-// Removes the banner, and tells the caller of ShowAd(). If there is no banner yet, only forgets the ad that was loaded for it.
+// Forgets the loaded ad. If it is already shown as a banner, removes the banner, and tells the caller of ShowAd().
 void BannerAdIntegration::DestroyLoadedAds() {
-    const bool hadBanner = IsAvailable();
-    const Callback lastCallback = std::exchange(callback, {});   // End() may lead to another ShowAd(), which sets a new callback
-    End();
-    if (!hadBanner) return;   // then there is no callback, either
+    if (!IsAvailable()) return End();
     strip->Destroy();
-    if (lastCallback) lastCallback(BannerResult::Destroyed);
+    const Callback callbackOfBanner = std::exchange(callback, {});
+    End();
+    if (callbackOfBanner) callbackOfBanner(BannerResult::Destroyed);
 }
 
 Engine::Rect BannerAdIntegration::GetRect() const {

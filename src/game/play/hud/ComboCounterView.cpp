@@ -94,7 +94,7 @@ void ComboCounterView::UpdateComboCounter(const ComboCounterResult& result, bool
     if (includeSound) {
         AudioController::GetInstance().PlayAudio(SoundEffectType::ScorebarIncrease, /*pitch=*/1, /*index=*/multiplier - 1, volume);
     }
-    EnqueueComboButtonEffect(multiplier, ComboIncreaseDuration);
+    AnimateMultiplierChange(multiplier, ComboIncreaseDuration);
 
     const Ref<float> fill([this] { return comboGraphic->GetFillAmount(); }, [this](float value) { SetFill(value); });
     ringQueue.emplace();   // ends the animation for the last match
@@ -109,20 +109,21 @@ void ComboCounterView::UpdateComboCounter(const ComboCounterResult& result, bool
 // The player hasn't made the next match in time, so the combo is over. The button shows the lowest multiplier again.
 void ComboCounterView::OnExpired(int lostMultiplier) {
     comboAnimationEnded();   // an event: the droplets that fly around the counter vanish now
-    EnqueueComboButtonEffect(GetLowestMultiplier(), /*delay=*/0);
-    const bool hasLostMultiplier = GetLowestMultiplier() < lostMultiplier;
-    if (hasLostMultiplier) {
+    const int lowestMultiplier = GetLowestMultiplier();
+    if (lowestMultiplier < lostMultiplier) {
         AudioController::GetInstance().PlayAudio(SoundEffectType::ComboCounterFallback, /*pitch=*/1, /*index=*/lostMultiplier - 1,
                                                  /*volume=*/0.5f);
     }
+    // The button's picture and its glow change at once. The number follows while the button grows for a moment.
+    currentButton->SetSprite(GetButton(lowestMultiplier));
+    nextButton->SetColor(transparentWhite);
     comboEffect->SetColor(transparentWhite);
-    currentButton->SetSprite(GetButton(GetLowestMultiplier()));   // at once; only the number changes with the button's effect
-    nextButton->SetColor(transparentWhite);   // it may be fading in with another picture
+    AnimateMultiplierChange(lowestMultiplier, /*delay=*/0);
 }
 
-// Lets the button grow for a moment and change its picture when the multiplier changes. The new picture fades in over the old one:
-// `nextButton` shows it first, and `currentButton` takes it over at the end.
-void ComboCounterView::EnqueueComboButtonEffect(int newMultiplier, double delay) {
+// Shows a new multiplier on the button. The button grows for a moment, while `nextButton` with the new picture fades in over
+// `currentButton` with the old one.
+void ComboCounterView::AnimateMultiplierChange(int newMultiplier, double delay) {
     if (newMultiplier == lastMultiplier) return;
     lastMultiplier = newMultiplier;
     constexpr double duration = 0.1;
@@ -139,7 +140,7 @@ void ComboCounterView::EnqueueComboButtonEffect(int newMultiplier, double delay)
                            Commands::AlphaTo(nextButton, 1, duration)),
         Commands::Do([this, newMultiplier] { ShowMultiplier(newMultiplier); }),
         Commands::ScaleTo(comboButtonParent, finalScale, duration, Ease::InOutSin()),
-        Commands::Do([this] {
+        Commands::Do([this] {   // `nextButton` is free for the next change
             currentButton->SetSprite(nextButton->GetSprite());
             nextButton->SetColor(transparentWhite);
         }));
@@ -148,7 +149,7 @@ void ComboCounterView::EnqueueComboButtonEffect(int newMultiplier, double delay)
 void ComboCounterView::SetOneMultiplierBack() {
     const int reduced = std::max(lastMultiplier - 1, GetLowestMultiplier());
     ShowMultiplier(reduced);
-    EnqueueComboButtonEffect(reduced, ComboIncreaseDuration);
+    AnimateMultiplierChange(reduced, ComboIncreaseDuration);
 }
 
 // A lucky streak raises the lowest multiplier from 1 to 4. Shows this at the start of the level.

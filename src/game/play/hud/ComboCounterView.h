@@ -48,7 +48,7 @@ private:
     void ShowMultiplier(int multiplier);
     void SetFill(float fill);
     void OnExpired(int lostMultiplier);
-    void EnqueueComboButtonEffect(int newMultiplier, double delay);
+    void AnimateMultiplierChange(int newMultiplier, double delay);
 
     Engine::Handle<Engine::Image> comboGraphic;   // the ring
     Engine::Handle<Engine::Image> glowLine;       // glow at the moving end of the ring

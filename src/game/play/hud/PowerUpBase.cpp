@@ -157,16 +157,23 @@ void PowerUpBase::OnUpdate() {
     if (hiddenAmount != GetPlayer().GetConsumables().GetHiddenAmount(GetGoodType())) ShowStock();
 }
 
-// Updates the circle with the number of power-ups that the player has, and the frames around the button. If the player has none,
-// the circle is green, and a frame says that they can get one for free. Not all buttons have such frames.
+// Updates the circle with the number of power-ups that the player has. The circle is green if they have none. During a tutorial
+// about this power-up, the circle is hidden, because the number doesn't matter: the player can use one for free.
 void PowerUpBase::UpdateAmountCircleGO() {
+    const bool isTutorialRunning = isFTUEMode;
     const bool isUsable = Has(UsableInLevel) && !IsPadlocked();
-    const bool isFree = isFTUEMode;   // a tutorial about this power-up is running
-    PowerUpLook::Show(look->amountCircleGO, isUsable && !isFree && canShowAmountGO);
-    look->roundBackgroundImage->SetSprite(Has(Depleted) ? look->greenCircleSprite : look->redCircleSprite);
-    PowerUpLook::Show(look->buyFrameGO, false);   // only ToggleBuyDialog() shows this frame, while the dialog is open
-    // During a sale of all power-ups, a tap on the button opens the sale, which has no free offer.
-    PowerUpLook::Show(look->freeFrameGO, Has(Depleted) && Has(UsableInLevel) && !IsBoosterSaleRunning());
+    PowerUpLook::Show(look->amountCircleGO, isUsable && !isTutorialRunning && canShowAmountGO);
+    const auto circlePicture = look->roundBackgroundImage;
+    circlePicture->SetSprite(Has(Depleted) ? look->greenCircleSprite : look->redCircleSprite);
+    UpdateFrames();
+}
+
+// Some buttons have a frame that offers a free power-up, and another one for the dialog that sells power-ups.
+void PowerUpBase::UpdateFrames() {
+    const bool hasNone = Has(Depleted);
+    const bool opensSale = IsBoosterSaleRunning();   // then a tap on the button opens the sale, which has no free offer
+    PowerUpLook::Show(look->freeFrameGO, hasNone && Has(UsableInLevel) && !opensSale);
+    PowerUpLook::Show(look->buyFrameGO, false);   // appears when the dialog opens
 }
 
 // Shows or hides the badge of a sale. Even if `show` is true, the badge only appears if the power-up is cheaper than usual.

@@ -107,6 +107,7 @@ protected:
 
 private:
     std::string GetBaseProductId() const;
+    void UpdateFrames();
     void ShowSale(bool show);
     bool IsSuper() const;
     CommandLibrary::CommandEnumerator PlayWobble(int repeat, std::function<void()> onComplete);

@@ -172,15 +172,16 @@ void PowerUpManager::ShowMessage(const std::string& message) {
     PopupManager::GetInstance().ShowPopup<PopupMessage>(OpenFlags::None, data);
 }
 
-// Takes the power-up from the player's stock, and uses it. Power-ups of tutorials are free.
+// Uses a power-up that the player owns, or gets from a tutorial for free.
 void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
     const SpecialType type = powerUp.GetType();
     const bool isFree = powerUp.IsFTUEMode();
-    if (!isFree && !CheckUsable(powerUp)) return;   // the board may have changed during the purchase
+    if (!isFree && !CheckUsable(powerUp)) return;   // it would have no effect, and a message has told the player
     if (type == SpecialType::Dart) {
-        isDartFree = isFree;   // SpendDart() takes the dart from the stock when the player throws it. They may still put it away.
-    } else if (!isFree && !TryConsumePowerUp(type)) {
-        return BuyPowerUp(powerUp);
+        isDartFree = isFree;   // the player may still put the dart away, so SpendDart() only takes it when they throw it
+    } else if (!isFree) {
+        const bool hadOne = TryConsumePowerUp(type);
+        if (!hadOne) return BuyPowerUp(powerUp);
     }
     if (type == SpecialType::HighlightBoost) {
         highlightApplied = true;   // the highlight can only be used once in each level

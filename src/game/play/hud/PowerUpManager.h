@@ -93,7 +93,7 @@ private:
     void FadeBar();
 
     void BuyPowerUp(PowerUpBase& powerUp);
-    void TryBuyPowerUp(PowerUpBase& powerUp);
+    void BuyHighlight(PowerUpBase& highlight);
     void OnSaleFinished(PowerUpBase& powerUp, bool isBought);
     void UseNewPowerUp(PowerUpBase& powerUp, bool increasePrice);
     std::optional<int> GetWatermarksInLevel() const;

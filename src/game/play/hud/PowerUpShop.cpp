@@ -19,7 +19,7 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     gameController->FreezeTime();
     const bool isSale = PowerUpBase::IsBoosterSaleRunning();
     if (powerUp.IsSoldInDialog() && !isSale) {
-        const auto buy = [this, &powerUp] { TryBuyPowerUp(powerUp); };
+        const auto buy = [this, &powerUp] { BuyHighlight(powerUp); };
         const auto useForVideo = [this, &powerUp] { UseNewPowerUp(powerUp, /*increasePrice=*/true); };
         const bool isOpen = GetHighlight()->ToggleBuyDialog(buy, useForVideo);   // a second tap closes the dialog
         if (!isOpen) gameController->ResumeTime();
@@ -50,22 +50,21 @@ void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
     gameController->waitingForBoosterPurchase = false;
 }
 
-// Called when the player taps the price in the dialog that sells the highlight. The level's time has stood still since the dialog
-// was opened. If the player buys the highlight, it is used at once.
-void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
-    // Players can make moves while the dialog is open. So the highlight may have no effect any more. The dialog stays open then.
-    if (gameController->GetBlockInput() || !CheckUsable(powerUp)) return;
-    const auto offer = powerUp.GetOffer();
-    if (!offer) return gameController->ResumeTime();
-    gameController->FreezeTime();   // a move may have resumed the time
-    const auto afterShop = [controller = gameController] {   // the shop opens if the player doesn't have enough gold
+// Called when the player taps the price in the dialog that sells the highlight. Sells it, and uses it at once.
+void PowerUpManager::BuyHighlight(PowerUpBase& highlight) {
+    // Players can make moves while the dialog is open. After that, the highlight may have no effect any more.
+    if (gameController->GetBlockInput() || !CheckUsable(highlight)) return;
+    const auto resumeTime = [controller = gameController] {
         if (controller) controller->ResumeTime();
     };
+    const auto offer = highlight.GetOffer();
+    if (!offer) return resumeTime();   // there is nothing to decide, so the level goes on
+    gameController->FreezeTime();   // if the player needs more gold, the shop opens, and the level waits until they close it
     const int firefliesInLevel = GetWatermarksInLevel().value_or(0);   // for analytics
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
-        GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), afterShop, firefliesInLevel);
-    if (isBought) UseNewPowerUp(powerUp, /*increasePrice=*/true);   // also resumes the time
+        GoodTypeExtensions::ToPopupShopReason(highlight.GetGoodType()), /*afterShop=*/resumeTime, firefliesInLevel);
+    if (isBought) UseNewPowerUp(highlight, /*increasePrice=*/true);   // also resumes the time
 }
 
 // Resumes the level's time, and uses a power-up that the player has just got. Most power-ups get more expensive with each purchase

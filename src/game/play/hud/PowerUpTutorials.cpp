@@ -56,6 +56,14 @@ bool IsTutorialDue(const LevelData& level, SpecialType powerUp, bool hasStartedI
     return (isItsLevel && !hasStartedInThisAttempt) || HasMissedTutorial<FTUE>(level, powerUp);
 }
 
+// Returns true if the bar of power-ups has a button that highlights free tiles. Most players have undo in its place. The button is
+// disabled if a booster, the reward for several wins in a row, already highlights the tiles.
+bool HasUsableHighlight(const LevelData& level, const std::vector<BoostTypes>& boosters) {
+    const bool hasUndoInstead = UndoAvailability::IsUndoAvailableOrLocked(level);
+    const bool isAlreadyHighlighted = std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) != boosters.end();
+    return !hasUndoInstead && !isAlreadyHighlighted;
+}
+
 // Starts the tutorial if this is the level that it belongs to.
 template <class FTUE>
 bool TryStartInItsLevel(WorldLevelIndex index, const Handle<PowerUpBase>& powerUp) {
@@ -73,12 +81,7 @@ void PowerUpManager::SetBlockForFTUE(bool active, bool withLock) {
 void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::vector<BoostTypes>& boosters) {
     isUndoFTUEPlayedOnCurrentLevel = isDartFTUEPlayedOnCurrentLevel = false;
     const WorldLevelIndex index = levelData.worldLevelIndex;
-    // In old versions of the game, there was a power-up that highlights free tiles. Today, most players have undo in its place.
-    // Those who still have the highlight see its tutorial again when they play that level again.
-    const bool hasHighlightButton = !UndoAvailability::IsUndoAvailableOrLocked(levelData);
-    // The button is disabled if a booster for several wins in a row already highlights the free tiles.
-    const bool isAlreadyHighlighted = std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) != boosters.end();
-    const bool canUseHighlight = hasHighlightButton && !isAlreadyHighlighted;
+    const bool canUseHighlight = HasUsableHighlight(levelData, boosters);
     if (canUseHighlight && TryStartInItsLevel<HighlightBoostFTUE>(index, GetHighlight())) return;
     if (TryStartInItsLevel<BombFTUE>(index, GetBomb())) return;
     if (TryStartInItsLevel<HintFTUE>(index, GetHint())) return;

@@ -77,18 +77,20 @@ bool ScoreBar::IsNextstarReached(float score, const StarScores& starScores) cons
 
 // --- During a level
 
-// Called when the score of the level has changed by `deltaScore`, which is negative after an undo. If the bar is still moving, the
-// new animation replaces the old one, and starts where the bar is now. Stars of the old animation aren't lost: ShowReachedStars()
-// shows all stars up to the new score.
+// Called when the score of the level has changed by `deltaScore`, which is negative after an undo. Once the player has all stars,
+// the bar is full, and only the number still rises.
 void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
-    const bool isBarFull = starsReached >= starMeter->GetStarCount();   // the player has all stars
-    const bool isBarBehindScore = !Engine::IsNearly(shownScore, barScore);
-    const bool isBarMoving = isBarBehindScore && !isBarFull;   // a full bar stands still, although the score still rises
-    if (isBarMoving) progressAddQueue = {};
+    const bool isBarFull = starsReached >= starMeter->GetStarCount();
+    const bool isBarMoving = !isBarFull && !Engine::IsNearly(shownScore, barScore);
+    if (isBarMoving) progressAddQueue = {};   // the bar turns to the new score at once
     shownScore += deltaScore;
     progressAddQueue.Enqueue(Commands::Do([this] { SetText(fmt::to_string(static_cast<std::int64_t>(shownScore))); }));
-    if (deltaScore >= 0 && isBarFull) return;
+    const bool staysFull = isBarFull && deltaScore >= 0;
+    if (!staysFull) MoveBarToScore(starScores);
+}
 
+// Moves the bar to the current score, and then shows the stars that the player has reached.
+void ScoreBar::MoveBarToScore(const StarScores& starScores) {
     progressAddQueue.Enqueue(
         Commands::Defer([this, starScores] { return UpdateBar(shownScore, starScores, AddDuration); }),
         Commands::Do([this] { barScore = shownScore; }));
@@ -167,7 +169,8 @@ void ScoreBar::ShowCount(float value, float target) {
     if (points == static_cast<std::int64_t>(shownScore)) return;
     shownScore = value;
     SetText(fmt::to_string(points));
-    // Each new number appears large, and then shrinks. The final number begins small, because SetProgress() enlarges it slowly.
+    // Each new number appears large, and ShrinkText() makes it smaller in the next frames. The final number appears small, because
+    // SetProgress() then enlarges it slowly.
     const bool isFinal = Engine::IsNearly(value, target);
     scoreText->GetTransform().SetLocalScale(Vector3(isFinal ? shrunkNumberScale : newNumberScale));
 }

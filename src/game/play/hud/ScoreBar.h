@@ -47,6 +47,7 @@ protected:
 private:
     using CommandDelegate = CommandLibrary::CommandDelegate;
 
+    void MoveBarToScore(const StarScores& starScores);
     CommandDelegate UpdateBar(float score, const StarScores& starScores, double duration) const;
     CommandDelegate UpdateText(float target, double duration);
     void ShowCount(float value, float target);

@@ -35,15 +35,15 @@ void StarBarParticleEffect::OnCreate() {
     check(sparkleDuration, "lifeTime <= 0");
 }
 
-// Starts a random number of sparkles. They end when the object is deactivated. At least one of the particles isn't used, unless
-// there is only one, because Random::Range() never returns its upper limit.
+// Lets some of the particles sparkle until the object is deactivated. How many is different each time, but never all of them,
+// unless there is only one.
 void StarBarParticleEffect::OnEnable() {
     for (const auto& particle : particles) {
         particle->GetTransform().SetLocalScale({0, 0, 0});
         particle->SetAlpha(0);
     }
     if (particles.empty() || maxDelay <= 0 || sparkleDuration <= 0) return;
-    const int count = Random::Range(1, static_cast<int>(particles.size()));
+    const int count = Random::Range(1, static_cast<int>(particles.size()));   // always below the second number
     Commands::RunOn(Twinkle(count), *this);
 }
 

@@ -24,16 +24,17 @@ void UIBombFTUEPlayer::OnCreate() {
     if (!animationSprites.empty()) image->SetSprite(animationSprites[0]);
 }
 
-// Explains how a bomb works, with pictures in an endless loop. The first picture is already visible, so each round begins with the
-// second one. Each round ends with a pause, in which the last picture stays.
+// Explains how a bomb works, with pictures in an endless loop. The first picture isn't part of the loop: it is only visible until
+// the loop starts. So the first wait belongs to the second picture, and so on. The last wait is a pause between two rounds.
 Engine::Routine UIBombFTUEPlayer::Play() {
     const std::size_t count = std::min(animationSprites.size(), animationWaits.size());
-    while (count > 0) {
+    if (count == 0) co_return;
+    const float pause = animationWaits[count - 1];
+    while (true) {
         for (std::size_t i = 1; i < count; ++i) {
             image->SetSprite(animationSprites[i]);
             co_await Engine::RealSeconds{animationWaits[i - 1]};
         }
-        const float pause = animationWaits[count - 1];
         co_await Engine::RealSeconds{pause};
     }
 }

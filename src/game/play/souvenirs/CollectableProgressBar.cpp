@@ -34,14 +34,19 @@ void CollectableProgressBar::Init(int newGoal, int newCollected) {
 void CollectableProgressBar::Increase() {
     collected = std::min(goal, collected + 1);
     Fill();
+    LightUp(/*part=*/collected - 1);
+}
+
+// Shows the next unused glow on a part of the bar.
+void CollectableProgressBar::LightUp(int part) {
     Assert::IsTrue(glowIndex < std::ssize(glows), "glowIndex < glows.Length");
     if (glowIndex >= std::ssize(glows)) return;
 
     const auto& glow = glows[glowIndex];
     const bool isFirstOrLast = glowIndex == 0 || glowIndex == goal - 1;
     ++glowIndex;
-    constexpr float shiftAtEnds = -2;   // fits the first and the last glow to the ends of the bar's picture
-    const float left = GetStart(collected - 1) + (isFirstOrLast ? shiftAtEnds : 0);
+    constexpr float shiftOfFirstAndLast = -2;
+    const float left = GetStart(part) + (isFirstOrLast ? shiftOfFirstAndLast : 0);
     Engine::Transform& glowTransform = glow->GetTransform();
     glowTransform.SetWidth(GetWidth() / goal + GlowOffset);
     glowTransform.SetAnchoredPosition({left, glowTransform.GetAnchoredPosition().y});

@@ -21,6 +21,7 @@ private:
     float GetWidth() const { return filling->GetTransform().GetSize().x; }
     float GetStart(int part) const;   // left edge of a part of the bar
     void Fill();
+    void LightUp(int part);
 
     std::vector<Engine::Handle<Engine::Image>> seperators, glows;
     Engine::Handle<Engine::Image> filling;
