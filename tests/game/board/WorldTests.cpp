@@ -47,7 +47,7 @@ protected:
 
 // Returns a tile's position relative to the board, in pixels of the reference size.
 Engine::Vector2 GetPlace(const TileSetData& tileSet, int x, int y, int z) {
-    return GameView::GetLocalPositionForTilePosition({x, y, z}, tileSet, TileView::Size) * 0.6f * 100.f;
+    return GameView::GetLocalPositionForTilePosition({x, y, z}, tileSet, TileView::OrdinarySize) * 0.6f * 100.f;
 }
 
 // Returns how much a won level adds to a daily task.

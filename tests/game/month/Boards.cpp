@@ -59,7 +59,7 @@ bool IsExpected(const std::string& difference) {
 std::vector<std::string> FindCutTiles(const GameController& board) {
     std::vector<std::string> cut;
     const Engine::Camera& camera = *Engine::Camera::GetMain();
-    const Engine::Vector2 screen = Engine::Screen::GetSize(), half = Zuzivaz::TileView::Size * 0.45f;
+    const Engine::Vector2 screen = Engine::Screen::GetSize(), half = Zuzivaz::TileView::OrdinarySize * 0.45f;
     for (const auto& tile : board.GetView()->GetTilesInPlay()) {
         for (const Engine::Vector2 corner : {-half, half}) {
             const Engine::Vector2 at = camera.WorldToScreen(tile->GetTransform().TransformPoint(Engine::Vector3(corner, 0)));

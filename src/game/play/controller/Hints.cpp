@@ -82,7 +82,7 @@ void Hints::HighlightTiles(TileList tiles) {
     currentHighlightedTiles = std::move(tiles);
     for (const TileRef& tile : currentHighlightedTiles) {
         controller->Enqueue(Commands::Do([controller = controller, tile] {
-            if (const auto view = controller->FindTileView(*tile)) view->ShowTileEffect(TileView::HintTileEffect);
+            if (const auto view = controller->FindTileView(*tile)) view->ShowHint();
         }));
     }
 }

@@ -43,7 +43,7 @@ void UndoStack::Save(const MatchResultRef& match) {
 void UndoStack::SetButtonAsTarget(MatchEffectData& data) const {
     if (!UndoAvailability::IsUndoAvailable(*controller->GetCurrentLevel())) return;
     data.undoButtonPosition = controller->GetPowerUpManager()->GetUndo()->GetTilesMiddle();
-    data.onUndoFlightFinished.push_back([self = Engine::Hold(this)] { self->UpdateButton(/*doAnimation=*/true); });
+    data.onUndoButtonChange.push_back([self = Engine::Hold(this)] { self->UpdateButton(/*doAnimation=*/true); });
 }
 
 // Shows the tiles of the match that can be undone next on the undo button. Disables the button if there is no such match.
@@ -104,7 +104,7 @@ void UndoStack::ShowUndo(const MatchResultRef& match) {
             .score = match->score,
             .undoButtonPosition = controller->GetPowerUpManager()->GetUndo()->GetTilesMiddle(),
             .isUndoing = true,
-            .onUndoFlightFinished = {[self = Engine::Hold(this), match] { self->OnTilesAreBack(*match); }},
+            .onTilesAreBack = {[self = Engine::Hold(this), match] { self->OnTilesAreBack(*match); }},
         },
         /*canBeUndone=*/true);   // has no effect, because isUndoing is true
 }

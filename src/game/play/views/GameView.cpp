@@ -41,10 +41,11 @@ constexpr double contentTimeout = 30;
 // Each layer of tiles is drawn a bit further to the left and up than the layer below, by `layerOffset`. So if the tiles at the left
 // or upper edge of the board lie high, the whole board seems to be shifted. Returns by how much, in world units.
 Vector2 GetShiftByLayers(Vector2 layerOffset, int highestLayerAtLeft, int highestLayerAtTop) {
-    constexpr Vector2 shiftOfLowBoards = {-0.0625f, 0.0625f};   // if there are only the layers 0 and 1 at the edge
-    const Vector2 furtherLayers = {std::max(0, highestLayerAtLeft - 1), std::max(0, highestLayerAtTop - 1)};
-    const Vector2 shiftPerFurtherLayer = layerOffset - shiftOfLowBoards;
-    return shiftOfLowBoards + shiftPerFurtherLayer * furtherLayers;
+    constexpr Vector2 shiftUpToLayer1 = {-0.0625f, 0.0625f};
+    const Vector2 shiftAtLayer2 = layerOffset;
+    const Vector2 shiftPerLayer = shiftAtLayer2 - shiftUpToLayer1;   // the same for each further layer
+    const Vector2 layersAbove1 = {std::max(0, highestLayerAtLeft - 1), std::max(0, highestLayerAtTop - 1)};
+    return shiftUpToLayer1 + shiftPerLayer * layersAbove1;
 }
 
 }  // namespace
@@ -102,9 +103,9 @@ void GameView::BlockUnusablePowerUps(PowerUpManager& powerUps, const GameModel& 
 }
 
 // Called at the start of a level, and after each shuffle. Creates the tiles, and lets them fly in. `onTilesLanded` is called when
-// the last tile has landed. `updateSpawnTransform` centers the board on the screen, which is only needed for a new level.
-void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
-                    std::function<void()> onTilesLanded, bool isShuffle) {
+// the last tile has landed.
+void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, std::function<void()> onTilesLanded,
+                    bool isShuffle) {
     if (!isShuffle) {   // the tutorial in the first level dims blocked tiles; in other levels, only a booster does that later
         areBlockedTilesDimmed = FTUEManager::GetInstance()->IsRunningFTUE<class FirstLvlFTUE>();
     }
@@ -118,7 +119,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     pooledTileCount = 0;   // the new board can use all views of the pool again
     spawnTransform = GetTransform();
     model = newModel;
-    if (updateSpawnTransform) {
+    if (!isShuffle) {   // after a shuffle, the board stays where it is
         FitScreen();
         CenterBoard();
     }

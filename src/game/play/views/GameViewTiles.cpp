@@ -183,26 +183,26 @@ void GameView::SetTrunkGoals() {
 
 // --- Sorting tiles
 
-// Gives each tile a sorting order. Tiles with a higher order are drawn over the others. Goes through the tiles from front to back:
-// the highest layer comes first, and in each layer, the tiles that no other tile hides.
+// Decides which tiles are drawn over others: those with a higher sorting order. Goes through the tiles from front to back. The
+// highest layer comes first, and in each layer, the tiles that no other tile hides.
 void GameView::UpdateTileSortingOrder() {
     std::map<int, Views, std::greater<>> layers;
     for (const auto& tile : GetTilesInPlay()) layers[tile->GetBounds().position.z].push_back(tile);
 
-    int order = highestOrderInLayer;   // gets lower and lower, from the front to the back
+    // Added to the order of the layer. It also gets lower from one layer to the next. So there is always a gap between two layers,
+    // for the shadows that the upper layer throws on the lower one.
+    int orderInLayer = highestOrderInLayer;
     for (auto& [z, remaining] : layers) {
-        // Leaves a gap between two layers. The shadows of the upper layer need it: they are drawn below its tiles, but over the
-        // lower layer.
         const int orderOfLayer = lowestOrder + OrdersOfLayer * z;
         while (!remaining.empty()) {
             const Views inFront = TakeTilesInFront(remaining);
-            for (const auto& tile : inFront) tile->SetSortingOrder(orderOfLayer + order + tile->GetLift());
+            for (const auto& tile : inFront) tile->SetSortingOrder(orderOfLayer + orderInLayer + tile->GetLift());
             if (inFront.empty()) {   // the tiles hide each other, which is a mistake in the level
                 Logger::Log(Logger::LogCode::InvalidBoardConfiguration_OverlappingTiles, "", "");
                 remaining.erase(remaining.begin());   // goes on without this tile
             }
-            Assert::IsTrue(order > 0);
-            --order;
+            Assert::IsTrue(orderInLayer > 0);
+            --orderInLayer;
         }
     }
 }

@@ -65,13 +65,14 @@ void MatchEffect::Describe(Engine::Fields& fields) {
 }
 
 // Returns the seconds until the next match may begin. `factor` is 1 for the usual duration. A storm makes many matches, faster and
-// faster, and reduces the factor to 0 for this. That shortens each part of the time, and then also their sum.
+// faster, and reduces the factor to 0 for this.
 float MatchEffect::GetDuration(float factor) const {
     const float together = glm::mix(moveTogetherDurationMin, moveTogetherDuration, factor);
     const float apart = glm::mix(moveApartDurationMin, moveApartDuration, factor);
     const float wait = glm::mix(waitDurationMin, waitDuration, factor);
-    const float sum = together + apart + 2 * wait;   // there is a pause before the tiles meet, and another one afterwards
-    return std::max(glm::mix(durationAtFactorZero, sum, factor), minDuration);
+    const float untilTilesHaveMet = apart + wait + together + wait;
+    // The smaller the factor, the earlier the next match begins: at first when the tiles of this one have met, later before that.
+    return std::max(glm::mix(durationAtFactorZero, untilTilesHaveMet, factor), minDuration);
 }
 
 float MatchEffect::GetMatchEffectUndoDuration() const {
@@ -87,7 +88,7 @@ void MatchEffect::UpdateTileWatermarkSkin() {
 
 void MatchEffect::ShowMatch(const MatchEffectData& data, bool canBeUndone) {
     Assert::IsNotNull(data.tileB, "matchEffectData.TileB != null");
-    Show(AnimateMatch(data, canBeUndone), data.score, data.combo);
+    Show(data.isUndoing ? AnimateUndo(data) : AnimateMatch(data, canBeUndone), data.score, data.combo);
 }
 
 void MatchEffect::ShowDartHit(const MatchEffectData& data) { Show(AnimateDartHit(data), data.score, data.combo); }
@@ -126,38 +127,44 @@ void MatchEffect::Vanish() { GetObject().Destroy(); }
 
 // --- Effects for two matching tiles
 
-// Lets the two tiles of a match meet. Then they fly to the undo button, or vanish if the match can't be undone. If the player has
-// just undone the match (`data.isUndoing`), the tiles return from the button instead.
+// Lets the two tiles of a match meet. Then they fly to the undo button, or vanish if the match can't be undone.
 CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndone) {
-    PrepareTileForEffect(*data.tileA);
-    PrepareTileForEffect(*data.tileB);
-    const auto [a, b] = PlanFlights(data);
-    const Flight& rightTile = a.besideOtherTile.x > b.besideOtherTile.x ? a : b;
-    rightTile.tile->SetSortingOrder(GameView::MatchingSortingOrderOffset + 1);   // drawn over the left tile
-    if (data.isUndoing) {
-        co_yield Commands::Parallel(UndoingAnimation(a), UndoingAnimation(b));
-        Run(data.onUndoFlightFinished);
-        co_return;
-    }
-
+    const auto [a, b] = PrepareFlights(data);
     const Vector3 middle = (a.besideOtherTile + b.besideOtherTile) * 0.5f;
     const bool hasUndoButton = data.undoButtonPosition.has_value();   // some levels have none
+    const bool isInStorm = data.specialType == SpecialType::Storm;    // a booster that matches many tiles
     const auto animateTile = [&](const Flight& flight) {
-        if (hasUndoButton && canBeUndone) return StoreInUndoMatchAnimation(flight);
-        if (data.specialType == SpecialType::Storm) return StormMatchAnimation(flight, middle);
-        return NormalMatchAnimation(flight);
+        if (hasUndoButton && canBeUndone) return MeetAndFlyToUndoButton(flight);
+        return isInStorm ? MeetAndVanishInStorm(flight, middle) : MeetAndVanish(flight);
     };
     const auto tilesLeave = Commands::Sequence(Commands::Parallel(animateTile(a), animateTile(b)),
                                                Commands::Do([data] { Run(data.onTilesStopped); }));
-    // If there is an undo button, it already changes just before the tiles arrive there.
     const auto undoButtonChanges = Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
-                                                     [data] { Run(data.onUndoFlightFinished); });
+                                                     [data] { Run(data.onUndoButtonChange); });
     // The player can make the next match while the tiles of this one are still flying. The score appears at that moment.
     const auto scoreRises = Commands::Parallel(ShowScoreOfMatch(middle), CollectFireflies(data.tileA, data.tileB));
     const auto nextMatchMayBegin = Commands::Delayed(
         GetMatchEffectDuration(), Commands::Sequence(Commands::Do([data] { Run(data.onNextMatchAllowed); }), scoreRises));
     co_yield Commands::Parallel(tilesLeave, undoButtonChanges, nextMatchMayBegin);
-    if (data.specialType == SpecialType::Storm) co_yield Commands::WaitForSeconds(sparksDuration);   // its fireworks take longer
+    if (isInStorm) co_yield Commands::WaitForSeconds(sparksDuration);   // its fireworks take longer
+}
+
+// Lets the tiles of a match return from the undo button, because the player has undone the match.
+CommandEnumerator MatchEffect::AnimateUndo(MatchEffectData data) {
+    const auto [a, b] = PrepareFlights(data);
+    co_yield Commands::Parallel(ReturnFromUndoButton(a), ReturnFromUndoButton(b));
+    Run(data.onTilesAreBack);
+}
+
+// Shows both tiles above all others, and returns their paths.
+std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PrepareFlights(const MatchEffectData& data) const {
+    PrepareTileForEffect(*data.tileA);
+    PrepareTileForEffect(*data.tileB);
+    const auto flights = PlanFlights(data);
+    const auto& [a, b] = flights;
+    const Flight& rightTile = a.besideOtherTile.x > b.besideOtherTile.x ? a : b;
+    rightTile.tile->SetSortingOrder(GameView::MatchingSortingOrderOffset + 1);   // drawn over the left tile
+    return flights;
 }
 
 // Calculates the paths of two matching tiles. They first move a little outwards, and then meet in the middle, side by side. From
@@ -167,7 +174,7 @@ std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(con
     const Vector3 middle = (placeA + placeB) * 0.5f;
     const float boardScale = data.tileA->GetTransform().GetParent()->GetWorldScale().x;
     // Tiles that return from the undo button still have scale 0, so their current size can't be used.
-    const float tileWidth = data.isUndoing ? TileView::Size.x : data.tileA->GetSize2D().x;
+    const float tileWidth = data.isUndoing ? TileView::OrdinarySize.x : data.tileA->GetSize2D().x;
     const float halfWidth = tileWidth * 0.5f * boardScale;
     const bool isARight = placeA.x > middle.x;   // if both tiles are in the same column, tile B becomes the right one
     const auto plan = [&](const Handle<TileView>& tile, Vector3 place, bool isRight) {
@@ -191,18 +198,18 @@ CommandEnumerator MatchEffect::MeetAnimation(Flight flight) {
     co_yield Commands::MoveTo(flight.tile, flight.besideOtherTile, moveTogetherDuration, Ease::InSin());
 }
 
-// For matches that can't be undone. The two tiles collide and vanish.
-CommandEnumerator MatchEffect::NormalMatchAnimation(Flight flight) {
+// Lets one of the two matching tiles fly to the other one, collide with it, and vanish. Runs for both tiles at the same time.
+CommandEnumerator MatchEffect::MeetAndVanish(Flight flight) {
     co_yield MeetAnimation(flight);
     co_yield Commands::PlayAudio(SoundEffectType::TileMatchHit);
     flight.tile->ShowCollision();
-    const double shrinkDuration = moveTogetherDuration;   // both take equally long
+    const double shrinkDuration = moveTogetherDuration;
     co_yield Commands::ScaleTo(flight.tile, 0, shrinkDuration, Ease::OutSin());
 }
 
-// For matches of a storm, a booster that matches many tiles. Each match ends with fireworks, and the last one with larger
-// fireworks.
-CommandEnumerator MatchEffect::StormMatchAnimation(Flight flight, Vector3 middle) {
+// Like MeetAndVanish(), but for matches of a storm, a booster that matches many tiles. Each match ends with fireworks in the middle
+// between its two tiles, and the last match with larger fireworks.
+CommandEnumerator MatchEffect::MeetAndVanishInStorm(Flight flight, Vector3 middle) {
     co_yield MeetAnimation(flight);
     co_yield Commands::PlayAudio(SoundEffectType::FireWorksSingle, /*pitch=*/1, /*index=*/Engine::Random::Range(0, 2),
                                  /*volume=*/Engine::Random::Range(0.6f, 0.8f));
@@ -211,12 +218,12 @@ CommandEnumerator MatchEffect::StormMatchAnimation(Flight flight, Vector3 middle
         firework->GetTransform().SetPosition(middle);
         firework->SetActive(true);
     }
-    const double shrinkDuration = moveTogetherDuration;   // both take equally long
+    const double shrinkDuration = moveTogetherDuration;
     co_yield Commands::ScaleTo(flight.tile, 0, shrinkDuration, Ease::OutSin());
 }
 
-// For matches of the player. The tiles fly to the undo button, because the player can get them back there.
-CommandEnumerator MatchEffect::StoreInUndoMatchAnimation(Flight flight) {
+// Lets one of the two matching tiles fly to the other one, and then to the undo button, where the player can get them back.
+CommandEnumerator MatchEffect::MeetAndFlyToUndoButton(Flight flight) {
     co_yield MeetAnimation(flight);
     flight.tile->ShowCollisionWithoutRays();
     co_yield Commands::PlayAudio(SoundEffectType::UndoTilesFlyToBoosterEffect);
@@ -233,7 +240,7 @@ CommandEnumerator MatchEffect::StoreInUndoMatchAnimation(Flight flight) {
 }
 
 // Moves a tile from the undo button back to its place on the board.
-CommandEnumerator MatchEffect::UndoingAnimation(Flight flight) {
+CommandEnumerator MatchEffect::ReturnFromUndoButton(Flight flight) {
     Engine::Transform& transform = flight.tile->GetTransform();
     transform.SetLocalEuler({0, 0, flight.rotationOnUndoButton});
     transform.SetPosition(flight.onUndoButton);

@@ -22,12 +22,11 @@ struct MatchEffectData {
     int score = 0;
     int combo = 1;                               // the multiplier that `score` already includes
     std::optional<Engine::Vector3> undoButtonPosition;   // empty if the tiles don't fly there
-    bool isUndoing = false;                              // the tiles return from the undo button to the board
+    bool isUndoing = false;   // the tiles return from the undo button to the board
     Actions onNextMatchAllowed = {};
-    // If `isUndoing` is true, called when the tiles are back on the board. Otherwise called just before the tiles reach the undo
-    // button, so that the button can change when they arrive.
-    Actions onUndoFlightFinished = {};
+    Actions onUndoButtonChange = {};   // called just before the tiles reach the undo button
     Actions onTilesStopped = {};
+    Actions onTilesAreBack = {};       // only called if `isUndoing` is true
     SpecialType specialType = SpecialType::None;
 };
 
@@ -81,16 +80,19 @@ private:
     void Vanish();
 
     CommandEnumerator AnimateMatch(MatchEffectData data, bool canBeUndone);
+    CommandEnumerator AnimateUndo(MatchEffectData data);
     CommandEnumerator AnimateDartHit(MatchEffectData data);
     CommandEnumerator AnimateBonusScore(MatchEffectData data);
     CommandEnumerator AnimateScoreAndWatermark(ScoreAndWatermarkEffectData data);
 
+    std::pair<Flight, Flight> PrepareFlights(const MatchEffectData& data) const;
     std::pair<Flight, Flight> PlanFlights(const MatchEffectData& data) const;
+    // These functions animate one of the two tiles. Call them for both tiles at the same time.
     CommandEnumerator MeetAnimation(Flight flight);
-    CommandEnumerator NormalMatchAnimation(Flight flight);
-    CommandEnumerator StormMatchAnimation(Flight flight, Vector3 middle);
-    CommandEnumerator StoreInUndoMatchAnimation(Flight flight);
-    CommandEnumerator UndoingAnimation(Flight flight);
+    CommandEnumerator MeetAndVanish(Flight flight);
+    CommandEnumerator MeetAndVanishInStorm(Flight flight, Vector3 middle);
+    CommandEnumerator MeetAndFlyToUndoButton(Flight flight);
+    CommandEnumerator ReturnFromUndoButton(Flight flight);
 
     CommandEnumerator ShowScoreOfMatch(Vector3 middle);
     CommandEnumerator ShowScoreAbove(Vector3 position);

@@ -46,7 +46,6 @@ void TileView::OnCreate() {
     tileAnimator = GetComponent<Engine::Animator>();
     ASSERT_PRESENT(boxCollider, tileViewComponents);
 
-    sizeInTemplate = GetSize2D();   // before the tile is scaled to its bounds
     coloredRenderers = {tileViewComponents->tileRenderer, tileViewComponents->watermark};
     std::ranges::copy(tileViewComponents->envelopeRenderers.GetAllRenderers(), std::back_inserter(coloredRenderers));
 }
@@ -104,15 +103,16 @@ void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<Tile
 }
 
 // Trunks are larger than in the level's layout, because their lid and luggage need space. So they need a longer shadow than other
-// tiles, in another place. Views of trunks aren't reused, so the shadow is only moved once.
+// tiles, further to the right. Views of trunks aren't reused, so the shadow is only moved once.
 void TileView::FitShadow() {
     const TileSize addedSize = bounds.size - layoutBounds.size;   // in half tiles; 0 unless the tile is a trunk
     Engine::Transform& shadow = tileViewComponents->shadowRenderer->GetTransform();
     shadow.SetLocalScale({1, 1 + addedSize.height * 0.5f, 0});
     if (addedSize.width < 1) return;
+    // These distances, in world units, fit the shadow to the pictures of the trunks.
+    constexpr float shiftPerAddedTile = 1, shiftOfAllTrunks = -OrdinarySize.x / 1.5f;
     const int addedTiles = addedSize.width / 2;
-    constexpr float distanceToTrunk = Size.x / 1.5f;   // fits the shadow to the picture of the trunk
-    TransformExtension::AddLocalX(shadow, addedTiles - distanceToTrunk);
+    TransformExtension::AddLocalX(shadow, addedTiles * shiftPerAddedTile + shiftOfAllTrunks);
 }
 
 void TileView::SetTileSet(const TileSetRef& tileSet) {
@@ -128,9 +128,9 @@ void TileView::UpdateTileView() {
 void TileView::SetBounds(const TileBounds& newBounds) {
     bounds = newBounds;
     GetObject().SetName(bounds.ToString());
-    const Vector3 upperLeftCorner = GameView::GetLocalPositionForTilePosition(bounds.position, *setData, sizeInTemplate);
+    const Vector3 upperLeftCorner = GameView::GetLocalPositionForTilePosition(bounds.position, *setData, OrdinarySize);
     const float widthInTiles = bounds.size.width * 0.5f, heightInTiles = bounds.size.height * 0.5f;
-    const float width = widthInTiles * Size.x, height = heightInTiles * Size.y;
+    const float width = widthInTiles * OrdinarySize.x, height = heightInTiles * OrdinarySize.y;
     GetTransform().SetLocalPosition(upperLeftCorner + Vector3(width / 2, -height / 2, 0));
 }
 
@@ -143,7 +143,7 @@ Vector3 TileView::ScaleForBounds(const TileBounds& sizeBounds) {
     return {sizeBounds.size.width / 2.0f, sizeBounds.size.height / 2.0f, 1};
 }
 
-Engine::Vector2 TileView::GetSize2D() const { return Size * Engine::Vector2(GetTransform().GetLocalScale()); }
+Engine::Vector2 TileView::GetSize2D() const { return OrdinarySize * Engine::Vector2(GetTransform().GetLocalScale()); }
 
 void TileView::SetStoneType(StoneType newStoneType) {
     stoneType = newStoneType;
@@ -192,10 +192,10 @@ void TileView::UpdateDimming(bool blocked, bool animated) {
 // Called with true when the tile begins to leave the board, and with false when undo brings it back.
 void TileView::SetMarkedAsDestroyed(bool isMarked) {
     isMarkedAsDestroyed = isMarked;
-    // At the start of a level, boosters are invisible. Each of them waits to replace an ordinary tile (`replacedTile`). If the
-    // player takes the booster before that, it has to appear now.
-    const bool isWaitingInvisibly = replacedTile != nullptr;
-    if (isMarked && isWaitingInvisibly) {
+    // At the start of a level, a booster is hidden: players see an ordinary tile in its place. If they match that tile before the
+    // booster has replaced it, the booster has to appear now.
+    const bool isHiddenBooster = replacedTile != nullptr;
+    if (isMarked && isHiddenBooster) {
         DestroyReplacedTile();
         GetObject().SetActive(true);
     }

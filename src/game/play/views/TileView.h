@@ -35,8 +35,7 @@ public:
     static constexpr Color ColorGreyedOut = {0.6f, 0.6f, 0.6f, 1};
     static constexpr Color ColorNormal = {1, 1, 1, 1};
     static constexpr Color ColorTransparent = {1, 1, 1, 0};
-    static constexpr Engine::Vector2 Size = {1.217268f, 1.558351f};   // at scale 1
-    static constexpr std::string_view HintTileEffect = "hintlTileEffect";
+    static constexpr Engine::Vector2 OrdinarySize = {1.217268f, 1.558351f};   // of all tiles but trunks, at scale 1
 
     // Shows the tile `model`. If a booster has replaced a tile with `model`, pass the view of the replaced tile. SwitchTiles() then
     // shows how the tile is replaced.
@@ -120,8 +119,8 @@ public:
     void ShowBombWave(float distanceToCenter);   // in half tiles
     void ShowCollision();
     void ShowCollisionWithoutRays();
-    void ShowTileEffect(std::string_view tileEffect);   // lasts until EndHighlighting()
-    void ShowDartTarget();                              // lasts until EndHighlighting()
+    void ShowHint();         // lasts until EndHighlighting()
+    void ShowDartTarget();   // lasts until EndHighlighting()
     void EndHighlighting(bool forced);
     void ShowCracks(bool wasHidden);   // for tiles that a dart has cracked, but that are still on the board
     void BreakAfterDart();
@@ -174,7 +173,6 @@ private:
 
     TileRef tileModel;
     TileBounds bounds, layoutBounds, initialBounds;
-    Engine::Vector2 sizeInTemplate = Size;
     ShadowType shadowType = ShadowType::None;
     StoneType stoneType = StoneType::None;
     Color color;

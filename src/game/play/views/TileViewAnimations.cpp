@@ -30,6 +30,21 @@ constexpr double fallDuration = 0.42, firstFall = 0.5416666;
 constexpr int tilesInFallSound = 90;
 constexpr double fallSoundLength = 1.7, fallInterval = 0.018888889;   // in seconds
 
+// Returns the seconds between the first and the last of the tiles that fall onto the board. If there are more than 90, they fall in
+// shorter intervals, because the sound can't take longer.
+double GetDurationForAllTiles(int tileCount) {
+    return tileCount < tilesInFallSound ? fallInterval * tileCount : fallSoundLength;
+}
+
+// Plays the sound of all tiles that fall onto the board. It has a click for each landing tile. If there are fewer tiles than
+// clicks, skips the beginning, so that the sound ends with the last tile.
+void PlayFallSound(int tileCount) {
+    const double skipped = fallSoundLength - GetDurationForAllTiles(tileCount);
+    const double delay = firstFall + fallDuration - 0.1;   // until just before the first tile lands
+    AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::TileFalling, static_cast<float>(delay), /*pitch=*/1,
+                                                    /*index=*/0, /*volume=*/0.9f, /*startOffset=*/static_cast<float>(skipped));
+}
+
 // Moves the tile sideways, by each of the offsets in turn.
 CommandList MakeShake(TileView& tile, std::initializer_list<float> offsets, double duration) {
     CommandList moves;
@@ -112,8 +127,7 @@ CommandEnumerator TileView::GetMoveToPositionCommand(Vector3 position, float dur
 
 void TileView::RaiseSortingOrder(int by) { SetSortingOrder(GetSortingOrder() + by); }
 
-// Lets the tile fall onto the board. The tiles fall one after another: `tilePos` is 0 for the first of `tileCount` tiles. A single
-// sound accompanies all of them. It has a click for each landing tile, and ends together with the last tile.
+// Lets the tile fall onto the board. The tiles fall one after another: `tilePos` is 0 for the first of `tileCount` tiles.
 void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> callback) {
     // Boosters begin as ordinary tiles. If this tile is a booster, `replacedTile` is the ordinary tile, which flies in for it and
     // calls `callback`. The booster stays invisible until it takes that tile's place.
@@ -127,15 +141,8 @@ void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> call
     transform.SetLocalScale(scale * airScale);
     transform.SetLocalPosition(place + Vector3(0, fallHeight, 0));
 
-    // If there are fewer tiles than clicks, the beginning of the sound is skipped.
-    const double soundStart = tileCount < tilesInFallSound ? fallSoundLength - fallInterval * tileCount : 0;
-    const double durationForAllTiles = fallSoundLength - soundStart;
-    const double delay = durationForAllTiles / tileCount * tilePos + firstFall;
-    if (tilePos == 0) {
-        const double soundDelay = fallDuration + firstFall - 0.1;   // until just before the first tile lands
-        AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::TileFalling, static_cast<float>(soundDelay),
-                                                        /*pitch=*/1, /*index=*/0, /*volume=*/0.9f, static_cast<float>(soundStart));
-    }
+    if (tilePos == 0) PlayFallSound(tileCount);   // a single sound for all tiles
+    const double delay = firstFall + tilePos * GetDurationForAllTiles(tileCount) / tileCount;
     queue.Enqueue(Commands::WaitForSeconds(delay),
                   Commands::Do([this] { RaiseSortingOrder(GameView::MatchingSortingOrderOffset); }),
                   Commands::Parallel(Commands::ScaleTo(*this, scale, fallDuration, Ease::InQuad()),
@@ -176,10 +183,9 @@ void TileView::PlayNow(std::string_view state) {
 void TileView::ShowCollision() { PlayNow("PlayMatchBomb"); }
 void TileView::ShowCollisionWithoutRays() { PlayNow("PlayMatchBombUndo"); }
 
-// Highlights the tile as a hint until EndHighlighting() is called. There are no other effects than HintTileEffect. Tiles that a
-// dart has cracked are never highlighted.
-void TileView::ShowTileEffect(std::string_view tileEffect) {
-    if (IsCracked() || tileEffect != HintTileEffect) return;
+// Highlights the tile as a hint until EndHighlighting() is called.
+void TileView::ShowHint() {
+    if (IsCracked()) return;   // a dart has already destroyed the matching tile, and this one breaks by itself
     isHinted = true;
     highlightQueue = {};
     highlightQueue.Enqueue(Commands::Do([this] { SetTrigger("PlayHint"); }),
@@ -202,7 +208,7 @@ void TileView::ShowDartTarget() {
                       Commands::SetActive(marker->GetObject(), false));
 }
 
-// Ends what ShowTileEffect() and ShowDartTarget() have started. They check these flags every half second. With `forced`, the
+// Ends what ShowHint() and ShowDartTarget() have started. They check these flags every half second. With `forced`, the
 // highlights end at once.
 void TileView::EndHighlighting(bool forced) {
     isHinted = isDartTarget = false;
@@ -292,8 +298,7 @@ void TileView::ShowShadowSlowly() {
     const auto shadow = tileViewComponents->shadowRenderer;
     ShowUsualShadow();
     shadow->SetColor(ColorTransparent);
-    queue.Enqueue(Commands::AlphaTo(shadow, 1, 0.2, Ease::InSin()),
-                  Commands::Do([shadow] { shadow->SetColor(ColorNormal); }));
+    queue.Enqueue(Commands::AlphaTo(shadow, 1, 0.2, Ease::InSin()));
 }
 
 }  // namespace Corvex::Zuzivaz

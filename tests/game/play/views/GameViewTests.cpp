@@ -23,7 +23,7 @@ TEST_F(GameViewTest, TilesLandOnceAroundTheMiddle) {
     EXPECT_EQ(landings, 1);
 
     const Vector2 upperLeft = At(0, 0).GetTransform().GetPosition(), lowerRight = At(2, 2).GetTransform().GetPosition();
-    EXPECT_TRUE(IsCloseTo(lowerRight - upperLeft, TileView::Size * Vector2(0.6f, -0.6f)));
+    EXPECT_TRUE(IsCloseTo(lowerRight - upperLeft, TileView::OrdinarySize * Vector2(0.6f, -0.6f)));
     EXPECT_LT(glm::distance((upperLeft + lowerRight) * 0.5f, GetMiddle()), 0.1f);
 }
 
@@ -86,7 +86,7 @@ TEST_F(GameViewTest, PooledViewsAreResetForTheNextLevel) {
     Show({{"aa..aa", "aa..aa"}});
     TileView& tile = At(0, 0);
     tile.ShowSelect();
-    tile.ShowTileEffect(TileView::HintTileEffect);
+    tile.ShowHint();
     tile.SetMarkedAsDestroyed(true);
     tile.SetCracked(true);
     view->SetActivePauseMode(true);
@@ -173,7 +173,7 @@ TEST_F(GameViewTest, TrunkKeepsItsLuggageWhenItsViewIsRebuilt) {
     trunk.RemoveLastItem();
     EXPECT_EQ(trunk.GetData().collected, 1);
 
-    view->Init(*controller, model, false, {}, true);   // rebuilds all views, as a shuffle does
+    view->Init(*controller, model, {}, /*isShuffle=*/true);   // rebuilds all views, as a shuffle does
     auto& rebuilt = At<TrunkTileView>(0, 0);
     rebuilt.ApplyData(packed);
     EXPECT_EQ(rebuilt.GetData().collected, 2);

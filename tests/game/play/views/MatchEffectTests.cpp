@@ -24,7 +24,8 @@ protected:
                 .undoButtonPosition = undoButtonPosition,
                 .isUndoing = isUndoing,
                 .onNextMatchAllowed = {[this] { story += "match "; }},
-                .onUndoFlightFinished = {[this] { story += "button "; }},
+                .onUndoButtonChange = {[this] { story += "button "; }},
+                .onTilesAreBack = {[this] { story += "home "; }},
             },
             canBeUndone);
         return effect;
@@ -59,7 +60,7 @@ TEST_F(MatchEffectTest, TilesFlyToTheUndoButtonAndBack) {
     for (const int x : {0, 6}) At(x, 0).ReturnToPlace();
     Play(true, true, button);
     Step(2);
-    EXPECT_EQ(story, "button ");
+    EXPECT_EQ(story, "home ");
     EXPECT_LT(glm::distance(At(0, 0).GetTransform().GetPosition(), home), 1e-4f);
     EXPECT_EQ(At(0, 0).GetTransform().GetLocalScale().x, 1);
     EXPECT_NEAR(At(0, 0).GetTransform().GetLocalRotation().w, 1, 1e-5);
