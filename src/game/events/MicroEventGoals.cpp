@@ -50,7 +50,7 @@ AnalyticsDataDispatching::AnalyticsItemReceivedData DescribeGoal(const MicroEven
         .SetMEImpressionId(setting.GetImpressionId().GetValue())
         .SetMEGoalTarget(setting.GetTarget())
         .SetMEGoalCurrent(setting.GetProgressToTarget())
-        .SetMEGoalRepeat(hasFixedRepeats ? repeatCount - setting.GetRepeatCount() : -1)
+        .SetMEGoalRepeat(hasFixedRepeats ? repeatCount - setting.GetRepeatsLeft() : -1)
         .SetMEGoalType(std::string(Engine::ToName(*microEvent.goal->goal)))
         .SetMEGoalRepeatTarget(static_cast<int>(microEvent.goal->target));   // despite its name, the target for one time
     return record;
@@ -136,7 +136,7 @@ std::shared_ptr<MicroEventsManager::PaidGoal> MicroEventsManager::GrantIfReached
     const bool isDue = microEvent->goal && setting->IsRunning() && setting->ReachedTarget() && !setting->GetRewardClaimed();
     if (!isDue || !microEvent->IsValid()) return nullptr;
     const auto reachedGoal = std::make_shared<PaidGoal>(*this, item);
-    const bool canRepeatGoal = setting->GetRepeatCount() != 0;   // a negative count means that it repeats endlessly
+    const bool canRepeatGoal = setting->GetRepeatsLeft() != 0;   // a negative count means that it repeats endlessly
     SegmentationSetting& history = GetPlayer().GetSettings().GetSegmentation();
     // The rules that select players for offers and events can name a finished event by either ID.
     history.UpdateFinishedME(microEvent->id);

@@ -143,7 +143,7 @@ void FillMicroEvents(AnalyticsPlayerOtherData& data) {
         if (!event->goal || setting->ReachedTarget()) continue;
         const MicroEvent::GoalConfig& configured = *event->goal;
         const bool hasLimitedRepeats = configured.repeatCount >= 1;
-        const int finishedRepeats = hasLimitedRepeats ? configured.repeatCount - setting->GetRepeatCount() : -1;
+        const int finishedRepeats = hasLimitedRepeats ? configured.repeatCount - setting->GetRepeatsLeft() : -1;
         // The target may have changed in the configuration since the player has started the task. So there are two: "goalTarget" is
         // the one that counts for this player, and "goalRepeatTarget" is the one for players who start now.
         data.AddAnalyticsData(

@@ -266,7 +266,7 @@ TEST_F(MicroEventTest, MicroEventCountsUpToItsGoal) {
     EXPECT_FALSE(setting.ReachedTarget());
     setting.ProgressFor(levels, 2);
     EXPECT_TRUE(setting.ReachedTarget());
-    EXPECT_EQ(setting.GetRepeatCount(), 0);
+    EXPECT_EQ(setting.GetRepeatsLeft(), 0);
 
     setting.DeactivateIfPossible(levels, false, {}, ItemEndReason::Claimed);
     EXPECT_TRUE(setting.IsRunning()) << "the event must run until its reward is claimed";

@@ -150,7 +150,7 @@ void AddGoal(Record& record, const MicroEvent& microEvent, const MicroEventSetti
     record.Set("goalTarget", setting.GetTarget());
     record.Set("goalCurrent", setting.GetProgressToTarget());
     // The player can reach some goals several times, and gets the reward each time.
-    const int maxRepeats = microEvent.goal->repeatCount, repeatsLeft = setting.GetRepeatCount();
+    const int maxRepeats = microEvent.goal->repeatCount, repeatsLeft = setting.GetRepeatsLeft();
     const bool isUnlimited = maxRepeats == -1;
     if (maxRepeats >= 1) record.Set("goalRepeat", maxRepeats - repeatsLeft);
     if (isUnlimited) record.Set("goalRepeat", -1);

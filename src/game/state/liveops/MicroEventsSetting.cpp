@@ -140,7 +140,7 @@ void MicroEventSetting::ProgressFor(const MicroEvent& microEvent, int value) {
 // Reports once that the player has reached the goal, and counts down how often the same goal starts again.
 void MicroEventSetting::SendCompletionIfFinished(const MicroEvent& microEvent) {
     if (!ReachedTarget() || GetSentCompletion()) return;
-    if (GetRepeatCount() != 0) repeatCount.SetValue(GetRepeatCount() - 1);   // a negative number means that it never stops
+    if (GetRepeatsLeft() != 0) repeatCount.SetValue(GetRepeatsLeft() - 1);   // a negative number means that it never stops
     sentCompletion.SetValue(true);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireMicroEventGoalCompleted(
         LiveOpsReports::Describe(microEvent, *this, Placements::None));

@@ -36,7 +36,7 @@ public:
     int GetRemainingProgressToTarget() const { return GetTarget() - GetProgressToTarget(); }
     int GetStep() const { return step.GetValue(); }
     int GetTotalSteps() const { return totalSteps.GetValue(); }
-    int GetRepeatCount() const { return repeatCount.GetValue(); }
+    int GetRepeatsLeft() const { return repeatCount.GetValue(); }
     int GetLimit() const { return limit.GetValue(); }
     bool GetRewardClaimed() const { return rewardClaimed.GetValue(); }
     bool GetSentCompletion() const { return sentCompletion.GetValue(); }
