@@ -133,8 +133,7 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     analytics.onAdRewarded.Add<&FA::OnAdRewarded>(this);
     analytics.onAdClosed.Add<&FA::OnAdClosed>(this);
     analytics.onAdPaid.Add<&FA::OnAdPaid>(this);
-    // Firebase gets the events from before its start later: see InvokeMissingEvents(). This one is left out, because its handler is
-    // static and isn't subscribed with `this`.
+    // Firebase gets the events above even if they were fired before it has started. That isn't true for this one.
     analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();
     DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(OnMainThread(&FA::SendPredictions));
 }
@@ -165,33 +164,49 @@ void AnalyticsDataDispatcherFA::Activate() {
     firebase->Activate(OnMainThread(&AnalyticsDataDispatcherFA::TakeOverRemoteConfig));
 }
 
-// Reads Firebase's remote configuration, and passes it on to the backend and to analytics. It also contains predictions about the
-// player, which are saved with their settings.
+// Called when Firebase has loaded its remote configuration. `isNew` is false if nothing has changed since the last time.
 void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
     if (!isNew) return;
-    const bool isProduction = CredentialsObject::GetData().IsProduction();
-    std::vector<std::string> keys;
-    Json values = Json::object(), predictions = Json::object();
+    LogRequestedEvents();
+    const Json values = ReadRemoteConfig();
+    AnalyticsDataDispatcher& analytics = GetAnalytics();
+    analytics.SetFirebaseRemoteConfigJson(values);
+    SavePredictions();
+    SendPredictions();
+    analytics.FireFirebaseRemoteConfigChanged(AnalyticsJsonData(values, "firebaseRemoteConfig"));
+}
+
+// The remote configuration can ask for events: the game logs one for each key that begins with "event_".
+void AnalyticsDataDispatcherFA::LogRequestedEvents() {
     for (const std::string& key : firebase->GetKeys()) {
-        const bool asksForEvent = key.starts_with("event_"), isPrediction = key.starts_with("prediction_");
-        const bool isOnlyForTests = key.starts_with("test_");
-        if (asksForEvent) firebase->LogEvent(key, {{"active", firebase->GetText(key)}});
-        if (isPrediction) predictions[key] = firebase->IsTrue(key);
-        if (isProduction && isOnlyForTests) continue;
-        values[key] = firebase->GetText(key);
-        keys.push_back(key);
+        if (key.starts_with("event_")) firebase->LogEvent(key, {{"active", firebase->GetText(key)}});
     }
-    // Some predictions are numbers. Firebase only has true and false, so it describes each number with several keys.
+}
+
+// Returns the remote configuration for the backend and for analytics. Some predictions about the player are numbers. Firebase
+// describes each of these numbers with several keys, because it only has true and false. So the numbers are added here.
+Json AnalyticsDataDispatcherFA::ReadRemoteConfig() const {
+    const bool isProduction = CredentialsObject::GetData().IsProduction();
+    std::vector<std::string> keys = firebase->GetKeys();
+    if (isProduction) std::erase_if(keys, [](const std::string& key) { return key.starts_with("test_"); });
+    Json values = Json::object();
+    for (const std::string& key : keys) values[key] = firebase->GetText(key);
     const auto isTrue = [this](const std::string& key) { return firebase->IsTrue(key); };
     for (auto& [name, percentile] : GetFirebasePercentiles(keys, isTrue)) {
         values["prediction_" + name] = percentile ? Json(*percentile) : Json();
     }
-    AnalyticsDataDispatcher& analytics = GetAnalytics();
-    analytics.SetFirebaseRemoteConfigJson(values);
-    GetPlayer().GetSettings().GetPredictions().SetFromJsonData(predictions);
-    GetPlayer().GetSettings().SetArePredictionsSent(false);
-    SendPredictions();
-    analytics.FireFirebaseRemoteConfigChanged(AnalyticsJsonData(values, "firebaseRemoteConfig"));
+    return values;
+}
+
+// Saves the predictions that are only true or false with the player's settings.
+void AnalyticsDataDispatcherFA::SavePredictions() {
+    Json predictions = Json::object();
+    for (const std::string& key : firebase->GetKeys()) {
+        if (key.starts_with("prediction_")) predictions[key] = firebase->IsTrue(key);
+    }
+    UserSettings& settings = GetPlayer().GetSettings();
+    settings.GetPredictions().SetFromJsonData(predictions);
+    settings.SetArePredictionsSent(false);
 }
 
 // Sends the predictions to the backend, unless the backend already has them. A failed attempt is repeated when the
@@ -205,9 +220,8 @@ void AnalyticsDataDispatcherFA::SendPredictions() {
 }
 
 // Firebase predicts what the player will do, for example whether they will stop playing ("churn"). A key such as
-// "predict_churn_0_30" is true if the player is among the 30 percent who are most likely to do that. There are several such keys
-// for each prediction. Returns the highest value of each prediction, 0.3 in this example, or an empty value if none of its keys is
-// true.
+// "predict_churn_10_30" is true if the player's percentile is in this range. Returns the upper end of the player's range for each
+// prediction, 0.3 in this example, or an empty value if the player is in none of its ranges.
 AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePercentiles(
     const std::vector<std::string>& keys, const std::function<bool(const std::string& key)>& isTrue) {
     Percentiles percentiles;
@@ -219,7 +233,8 @@ AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePer
             auto entry = std::ranges::find(percentiles, name, &Percentiles::value_type::first);
             if (entry == percentiles.end()) entry = percentiles.insert(entry, {name, std::nullopt});
             std::optional<double>& percentile = entry->second;
-            if (isTrue(key) && max >= 0) percentile = std::max(percentile.value_or(0), max / 100);
+            const bool isInRange = isTrue(key) && max >= 0;
+            if (isInRange) percentile = std::max(percentile.value_or(0), max / 100);   // ranges may overlap
         }
     } catch (...) {
         Engine::Log::Error("Failed to parse percentiles");

@@ -37,6 +37,9 @@ private:
     void FetchRemoteConfig();
     void Activate();
     void TakeOverRemoteConfig(bool isNew);
+    void LogRequestedEvents();
+    Engine::Json ReadRemoteConfig() const;
+    void SavePredictions();
     void SendPredictions();
     void OnTokenReceived(std::string token);
     void OnDynamicLinkReceived(std::string url);

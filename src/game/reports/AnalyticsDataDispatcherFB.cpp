@@ -28,13 +28,12 @@ void AnalyticsDataDispatcherFB::LogProgress(const char* name, const PlayerSnapsh
     facebook->LogAppEvent(name, 1, player.progressData.GetDataDict());
 }
 
-// Reports how far the player has come, if the level that they have won is the last one before their next level. Other levels are
-// older: the player has only won them again.
+// Reports how far the player has come. Only their latest level counts, not an older one that they have won again.
 void AnalyticsDataDispatcherFB::OnLevelWon(const Args<AnalyticsLevelData>& e) {
-    const auto wonNumber = e.eventData->GetAbsoluteNumber();   // the first level has number 1
-    // The player's next level has an index, which counts from 0. So the same value is the number of the level before it.
-    const auto numberBeforeNextLevel = e.player.progressData.GetLevelIndex();
-    if (wonNumber == numberBeforeNextLevel) {
+    const auto wonNumber = e.eventData->GetAbsoluteNumber();
+    const auto completedLevels = e.player.progressData.GetLevelIndex();   // the index of the next level, counted from 0
+    const bool isLatestLevel = wonNumber == completedLevels;
+    if (isLatestLevel) {
         LogProgress("ProgressNextLevel", e.player);
         AnalyticsDict level;
         level["fb_level"] = wonNumber;

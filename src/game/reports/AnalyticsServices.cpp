@@ -25,6 +25,17 @@ REGISTER_COMPONENT(AnalyticsServices)
 
 namespace {
 
+// Starts the SDK that sends events to the publisher's collector.
+void StartCollectorSdk() {
+    const auto settings = std::make_shared<AnalyticsSettings>();
+    settings->prefs.idleSendTimeout = std::chrono::seconds(2);
+    settings->prefs.maxTimeBetweenSend = std::chrono::seconds(10);
+    const bool isProduction = CredentialsObject::GetData().IsProduction();
+    const auto testMode = AnalyticsCollectorMode::Pink;   // marks all events as tests
+    settings->collectorMode = isProduction ? AnalyticsCollectorMode::Production : testMode;
+    AnalyticsService::Init(settings, GetSdkCallbacks());
+}
+
 // Lets ad networks know if one of their ads has led to this installation, on platforms that support that. The SDK could also tell
 // them from time to time how valuable the player is (the "conversion value"), but the game doesn't use that.
 void StartAdAttribution() {
@@ -36,6 +47,8 @@ void StartAdAttribution() {
     AppleAdNetworkService::GetService().RegisterAppForAdNetworkAttribution();
 }
 
+void ReportGameStart() { AnalyticsService::GetService().AppInitialized(); }
+
 }  // namespace
 
 AnalyticsServices::AnalyticsServices() = default;
@@ -43,23 +56,14 @@ AnalyticsServices::~AnalyticsServices() = default;
 
 // Starts the analytics SDK, which sends events to the publisher's collector. The other services start later, in Subscribe().
 void AnalyticsServices::OnStart() {
-    // For the SDK, the game has started when its menu opens. AppInitialized() ignores that the menu opens again later.
+    // For the SDK, the game has started when its menu opens for the first time. AppInitialized() ignores all later calls.
     Engine::World::Get().sceneLoaded.Add(*this, [this](const Engine::Scene& scene) {
         if (scene.GetName() == "MenuScene") AppInitialized();
     });
     const auto adId = Engine::Platform::GetAdvertisingId();
-    AdvertisingIdentifierCallback(adId, adId.has_value(), "");
-    // The market is the store from which the game comes. The warning ends with a colon, because there is no market to name.
+    AdvertisingIdentifierCallback(adId, /*trackingEnabled=*/adId.has_value(), /*error=*/"");
     if (!DataFramework::GetMarket()) return Engine::Log::Warning("Avro is not supported on the current market: ");
-    isCollectorSdkStarted = Engine::Guard([] {
-        const auto settings = std::make_shared<AnalyticsSettings>();
-        settings->prefs.idleSendTimeout = std::chrono::seconds(2);
-        settings->prefs.maxTimeBetweenSend = std::chrono::seconds(10);
-        const bool isProduction = CredentialsObject::GetData().IsProduction();
-        const auto testMode = AnalyticsCollectorMode::Pink;   // marks all events as tests
-        settings->collectorMode = isProduction ? AnalyticsCollectorMode::Production : testMode;
-        AnalyticsService::Init(settings, GetSdkCallbacks());
-    }, "while starting the analytics SDK");
+    isCollectorSdkStarted = Engine::Guard(StartCollectorSdk, "while starting the analytics SDK");
     Engine::Guard(StartAdAttribution, "while starting ad attribution");
 }
 
@@ -79,8 +83,7 @@ void AnalyticsServices::Subscribe(AnalyticsDataDispatcher& analytics) {
     if (isCollectorSdkStarted) {
         Engine::Guard([&] {
             collector = std::make_unique<AnalyticsDataDispatcherVN>(analytics);
-            const bool hasMenuOpenedBefore = isAppInitialized;   // AppInitialized() couldn't tell the collector yet
-            if (hasMenuOpenedBefore) AnalyticsService::GetService().AppInitialized();
+            if (hasMenuOpened) ReportGameStart();   // AppInitialized() couldn't do it before the collector existed
         }, "while starting the collector's events");
     }
     Engine::Guard([this] { StartFirebase(); }, "while starting Firebase");
@@ -109,9 +112,9 @@ Engine::Routine AnalyticsServices::StartFacebook() {
 }
 
 void AnalyticsServices::AppInitialized() {
-    if (isAppInitialized) return;
-    isAppInitialized = true;
-    if (collector) AnalyticsService::GetService().AppInitialized();
+    if (hasMenuOpened) return;
+    hasMenuOpened = true;
+    if (collector) ReportGameStart();
 }
 
 std::shared_ptr<const PlayerSnapshots> AnalyticsServices::TakeSnapshots() { return TakePlayerSnapshots(); }

@@ -39,7 +39,7 @@ private:
     std::shared_ptr<AnalyticsDataDispatcherFA> firebase;
     std::unique_ptr<AnalyticsDataDispatcherFB> facebook;
     std::shared_ptr<AnalyticsDataDispatcherAJ> adjust;
-    bool isCollectorSdkStarted = false, isAppInitialized = false, hasSubscribed = false;
+    bool isCollectorSdkStarted = false, hasMenuOpened = false, hasSubscribed = false;
 };
 
 }  // namespace Corvex::AnalyticsDataDispatching

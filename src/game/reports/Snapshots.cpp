@@ -77,22 +77,26 @@ void FillProgress(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData
     if (since.IsModified()) data.SetWelcomeWagonTriggeredAt(since.GetValue());
 }
 
+// Adds the main tournament, with short keys such as "player.progress.tournamentScore".
+void FillMainTournament(AnalyticsPlayerProgressData& data, UserProgress& progress, TournamentTypes type,
+                        const TournamentHandler& tournament) {
+    const int id = tournament.GetConfiguredId();
+    data.SetTournamentId(id)
+        .SetTournamentType(Engine::ToName(type))
+        .SetTournamentScore(progress.GetTournamentScore(type, id, /*fromCache=*/true))   // as saved on this device
+        .SetTournamentRank(tournament.GetOwnRank());
+}
+
 // Adds the tournaments in which the player can take part, with their league, rank and score. The tournament of the Lantern Festival
-// (UserEOC) has its own leagues. All others share theirs (UserLeagues), and only one of them runs at a time. It also gets shorter
-// keys, such as "player.progress.tournamentScore".
+// (UserEOC) has its own leagues. All others share theirs (UserLeagues), and only one of them, the main tournament, runs at a time.
 void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     for (auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         const TournamentHandler& tournament = tournaments->GetTournament(type);
         if (!tournament.CanParticipate()) continue;
-        if (userData.IsInitialized() && &tournament == tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues)) {
-            // The score on this device. It can be newer than GetOwnScore() below, which is the score in the server's ranking.
-            const int score = userData.GetProgress().GetTournamentScore(type, tournament.GetConfiguredId(), /*fromCache=*/true);
-            data.SetTournamentId(tournament.GetConfiguredId())
-                .SetTournamentType(std::string(name))
-                .SetTournamentScore(score)
-                .SetTournamentRank(tournament.GetOwnRank());
-        }
+        const bool isMainTournament =
+            userData.IsInitialized() && &tournament == tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues);
+        if (isMainTournament) FillMainTournament(data, userData.GetProgress(), type, tournament);
         const std::string key = type == TournamentTypes::UserEOC ? "player.progress.UserEOC" : "player.progress.UserLeagues";
         auto& entries = data.GetDataDict();
         entries[key + ".type"] = static_cast<int>(type);
@@ -139,20 +143,20 @@ void FillOther(AnalyticsPlayerOtherData& data) {
 // example, a number of levels to win. Some tasks begin again when the target is reached.
 void FillMicroEvents(AnalyticsPlayerOtherData& data) {
     int number = 0;
-    for (const auto& [event, setting] : DataFramework::Get<TriggerManager>()->GetMicroEventsManager().GetActive()) {
-        if (!event->goal || setting->ReachedTarget()) continue;
+    for (const auto& [event, progress] : DataFramework::Get<TriggerManager>()->GetMicroEventsManager().GetActive()) {
+        if (!event->goal || progress->ReachedTarget()) continue;
         const MicroEvent::GoalConfig& configured = *event->goal;
         const bool hasLimitedRepeats = configured.repeatCount >= 1;
-        const int finishedRepeats = hasLimitedRepeats ? configured.repeatCount - setting->GetRepeatsLeft() : -1;
+        const int finishedRepeats = hasLimitedRepeats ? configured.repeatCount - progress->GetRepeatsLeft() : -1;
         // The target may have changed in the configuration since the player has started the task. So there are two: "goalTarget" is
         // the one that counts for this player, and "goalRepeatTarget" is the one for players who start now.
         data.AddAnalyticsData(
             std::map<std::string, std::string>{
                 {"id", event->id},
-                {"impressionId", setting->GetImpressionId().GetValue()},
+                {"impressionId", progress->GetImpressionId().GetValue()},
                 {"variantId", std::to_string(event->variantId)},
-                {"goalTarget", std::to_string(setting->GetTarget())},
-                {"goalCurrent", std::to_string(setting->GetProgressToTarget())},
+                {"goalTarget", std::to_string(progress->GetTarget())},
+                {"goalCurrent", std::to_string(progress->GetProgressToTarget())},
                 {"goalType", configured.goal ? Engine::ToName(*configured.goal) : ""},
                 {"goalRepeatTarget", AnalyticsValue(configured.target).ToText()},
                 {"goalRepeat", std::to_string(finishedRepeats)}},

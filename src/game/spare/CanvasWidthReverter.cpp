@@ -10,11 +10,11 @@ REGISTER_COMPONENT(CanvasWidthReverter)
 
 void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, keepY); }
 
-// On narrow screens, the whole user interface is scaled down. Makes this object wider, so that it loses only little of its width:
-// on a screen with 90 % of the usual width, it gets 10 % wider. In addition, all objects of this kind are enlarged by 3 %.
+// On narrow screens, the whole user interface is scaled down. This object then gets wider to make up for that. For example, it gets
+// 10 % wider if the screen is 10 % narrower than usual.
 void CanvasWidthReverter::ResizeUI() {
     if (!CanvasScalerInitializer::IsScreenNarrow()) return;
-    constexpr float enlargement = CanvasScalerInitializer::magicHeightFactor;
+    constexpr float enlargement = CanvasScalerInitializer::magicHeightFactor;   // 3 %, in both directions
     const float missingShare = 1 - CanvasScalerInitializer::GetRelativeAspectRatio();
     const float width = (1 + missingShare) * enlargement;
     GetTransform().SetLocalScale({width, keepY ? 1 : enlargement, GetTransform().GetLocalScale().z});

@@ -52,18 +52,17 @@ void OrthographicSizeUpdater::OnLateUpdate() {
     if (cam->IsEnabled() && baseTransform) cam->orthographicSize = baseSize * baseTransform->GetPosition().z / baseDistance;
 }
 
-// Gives the object the same ratio of width to height as the screen.
+// Fits the width of the object to the shape of the screen, and keeps its height.
 void TransformToResolutionResizer::OnCreate() {
     const Vector2 screen = Engine::Screen::GetSize();
     const float screenRatio = screen.x / screen.y;
     Engine::Transform& transform = GetTransform();
     if (transform.GetSize().y > 0) return transform.SetWidth(screenRatio * transform.GetSize().y);
-    // Objects without a size have their height in scale.y, in units of the canvas. Their scale.x was chosen for the reference
-    // screen. On a screen that is 10 % wider, scale.x gets 10 % larger.
+    // Objects without a size have their height in scale.y. Their scale.x was chosen for the reference screen.
     const Vector3 scale = transform.GetLocalScale();
-    const float height = scale.y, width = screenRatio * height;
-    const float referenceWidth = Engine::Canvas::referenceSize.x;
-    transform.SetLocalScale({scale.x * width / referenceWidth, scale.y, scale.z});
+    const float widthOnThisScreen = screenRatio * scale.y;
+    const float widening = widthOnThisScreen / Engine::Canvas::referenceSize.x;   // 1 on the reference screen
+    transform.SetLocalScale({scale.x * widening, scale.y, scale.z});
 }
 
 void TransformToResolutionSetter::OnCreate() {

@@ -28,7 +28,8 @@ void SpriteProgress::UpdateText() {
     if (progressText) progressText->SetText(fmt::format("{} / {}", amount, goal));
 }
 
-// Returns two animations: the bar grows smoothly, and the number changes at the end.
+// Returns two animations: the bar grows smoothly, and the number changes at the end. In animations of 40 seconds or more, the
+// number changes in several steps.
 CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached, int newGoal, float time) {
     Assertions::Assert::IsTrue(time > 0, "time > 0");
     goal = newGoal;
@@ -36,7 +37,7 @@ CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached,
         CommandLibrary::TransformExtensions::ToScaleXRef(maskTrans), GetShare(reached, newGoal), time)};
     if (!progressText) return commands;
 
-    constexpr float minSecondsPerStep = 20;   // usual animations are much shorter, so they have a single step
+    constexpr float minSecondsPerStep = 20;
     const int steps = std::max(1, static_cast<int>(time / minSecondsPerStep));
     const int changePerStep = (reached - amount) / steps;
     const Engine::Handle self = this;

@@ -111,14 +111,14 @@ void OnAppRated(const Args<AnalyticsRateMeData>& e) {
 template <AppAdTimeline timeline>
 void OnAdEvent(const Args<AnalyticsAdData>& e) {
     const AnalyticsAdData& data = *e.eventData;
+    const bool isChosenByPlayer = data.GetType() == "RewardedVideo";   // all other ads count as interstitials
+    // AdMob chooses the ads of several networks. Each network has an adapter, a class whose name identifies the network.
+    const auto adapterOfNetwork = data.GetClassName(), mediator = data.GetNetwork();
     AppAd event{.timeline = timeline,
-                // The analytics service has no value for rewarded videos.
-                .placement = data.GetType() == "RewardedVideo" ? AdPlacement::Other : AdPlacement::Interstitial,
+                .placement = isChosenByPlayer ? AdPlacement::Other : AdPlacement::Interstitial,
                 .customPlacement = NullIfEmpty(data.GetPlacement()),
-                // The service that delivers the ad. Only the name of the class that connects to this service is known.
-                .adNetwork = NullIfEmpty(data.GetClassName()),
-                // The service that has chosen the ad. The game calls it a network.
-                .adProvider = data.GetNetwork()};
+                .adNetwork = NullIfEmpty(adapterOfNetwork),
+                .adProvider = mediator};
     Entries(event)
         .Text("event", std::string(e.eventName))
         .LocalTime(e.player)
