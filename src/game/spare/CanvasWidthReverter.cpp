@@ -14,7 +14,7 @@ void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, ke
 // 10 % wider if the screen is 10 % narrower than usual.
 void CanvasWidthReverter::ResizeUI() {
     if (!CanvasScalerInitializer::IsScreenNarrow()) return;
-    constexpr float enlargement = CanvasScalerInitializer::magicHeightFactor;   // 3 %, in both directions
+    constexpr float enlargement = CanvasScalerInitializer::magicHeightFactor;   // by 3 %, on all narrow screens
     const float missingShare = 1 - CanvasScalerInitializer::GetRelativeAspectRatio();
     const float width = (1 + missingShare) * enlargement;
     GetTransform().SetLocalScale({width, keepY ? 1 : enlargement, GetTransform().GetLocalScale().z});

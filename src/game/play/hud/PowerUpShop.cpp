@@ -58,8 +58,8 @@ void PowerUpManager::BuyHighlight(PowerUpBase& highlight) {
         if (controller) controller->ResumeTime();
     };
     const auto offer = highlight.GetOffer();
-    if (!offer) return resumeTime();   // there is nothing to decide, so the level goes on
-    gameController->FreezeTime();   // if the player needs more gold, the shop opens, and the level waits until they close it
+    if (!offer) return resumeTime();   // there is nothing to buy, so the level goes on
+    gameController->FreezeTime();   // until the player has the highlight, or has closed the shop, which opens if they need gold
     const int firefliesInLevel = GetWatermarksInLevel().value_or(0);   // for analytics
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,

@@ -189,8 +189,8 @@ void GameView::UpdateTileSortingOrder() {
     std::map<int, Views, std::greater<>> layers;
     for (const auto& tile : GetTilesInPlay()) layers[tile->GetBounds().position.z].push_back(tile);
 
-    // Added to the order of the layer. It also gets lower from one layer to the next. So there is always a gap between two layers,
-    // for the shadows that the upper layer throws on the lower one.
+    // The order of a tile within its layer. It isn't reset for the next layer, so that there is always a gap between two layers.
+    // The shadows of the upper layer need this gap: they are drawn over the lower layer.
     int orderInLayer = highestOrderInLayer;
     for (auto& [z, remaining] : layers) {
         const int orderOfLayer = lowestOrder + OrdersOfLayer * z;

@@ -71,7 +71,7 @@ float MatchEffect::GetDuration(float factor) const {
     const float apart = glm::mix(moveApartDurationMin, moveApartDuration, factor);
     const float wait = glm::mix(waitDurationMin, waitDuration, factor);
     const float untilTilesHaveMet = apart + wait + together + wait;
-    // The smaller the factor, the earlier the next match begins: at first when the tiles of this one have met, later before that.
+    // With a smaller factor, the next match begins before the tiles of this one have met.
     return std::max(glm::mix(durationAtFactorZero, untilTilesHaveMet, factor), minDuration);
 }
 
@@ -139,6 +139,7 @@ CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndo
     };
     const auto tilesLeave = Commands::Sequence(Commands::Parallel(animateTile(a), animateTile(b)),
                                                Commands::Do([data] { Run(data.onTilesStopped); }));
+    // The undo button changes just before the tiles arrive there.
     const auto undoButtonChanges = Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
                                                      [data] { Run(data.onUndoButtonChange); });
     // The player can make the next match while the tiles of this one are still flying. The score appears at that moment.
@@ -207,8 +208,8 @@ CommandEnumerator MatchEffect::MeetAndVanish(Flight flight) {
     co_yield Commands::ScaleTo(flight.tile, 0, shrinkDuration, Ease::OutSin());
 }
 
-// Like MeetAndVanish(), but for matches of a storm, a booster that matches many tiles. Each match ends with fireworks in the middle
-// between its two tiles, and the last match with larger fireworks.
+// Animates one of the two matching tiles during a storm, a booster that makes many matches. Runs for both tiles at the same time.
+// They vanish in fireworks. The last match has larger fireworks.
 CommandEnumerator MatchEffect::MeetAndVanishInStorm(Flight flight, Vector3 middle) {
     co_yield MeetAnimation(flight);
     co_yield Commands::PlayAudio(SoundEffectType::FireWorksSingle, /*pitch=*/1, /*index=*/Engine::Random::Range(0, 2),

@@ -103,7 +103,7 @@ void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<Tile
 }
 
 // Trunks are larger than in the level's layout, because their lid and luggage need space. So they need a longer shadow than other
-// tiles, further to the right. Views of trunks aren't reused, so the shadow is only moved once.
+// tiles, which is also shifted sideways. Views of trunks aren't reused, so the shadow is only moved once.
 void TileView::FitShadow() {
     const TileSize addedSize = bounds.size - layoutBounds.size;   // in half tiles; 0 unless the tile is a trunk
     Engine::Transform& shadow = tileViewComponents->shadowRenderer->GetTransform();
