@@ -247,7 +247,7 @@ TEST_F(AdsTest, FreeGoldIsGrantedAtOnceAndThenPauses) {
     StartWithAds();
     const auto manager = DataFramework::Get<FreeGoldAdManager>();
     const auto gold = [] { return GetPlayer().GetConsumables().GetGold(); };
-    ASSERT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
+    ASSERT_TRUE(StepUntil([&] { return manager->IsOffered(); }));
     const int before = gold();
     // Even if the configuration changes now, the player must get the amount that the button has shown.
     for (Bundle& bundle : GetConfiguration().bundles) bundle.Set(GoodType::Gold, 1);
@@ -263,18 +263,18 @@ TEST_F(AdsTest, FreeGoldIsGrantedAtOnceAndThenPauses) {
     Watch(7);   // the player leaves the video early
     EXPECT_EQ(gold(), before + 25);
     Pass(5);
-    EXPECT_FALSE(manager->ShowButton());
+    EXPECT_FALSE(manager->IsOffered());
     Engine::Clock::Advance(3600);
-    EXPECT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
+    EXPECT_TRUE(StepUntil([&] { return manager->IsOffered(); }));
 }
 
 // If the offer disappeared earlier, the player would see the list in the shop jump.
 TEST_F(AdsTest, FreeGoldIsOfferedUntilTheVideoCoversTheScreen) {
     StartWithAds();
     const auto manager = DataFramework::Get<FreeGoldAdManager>();
-    ASSERT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
+    ASSERT_TRUE(StepUntil([&] { return manager->IsOffered(); }));
     manager->PlayVideos();
-    ASSERT_TRUE(StepUntil([&] { return !manager->ShowButton(); }, 3));
+    ASSERT_TRUE(StepUntil([&] { return !manager->IsOffered(); }, 3));
     const auto video = Engine::World::Get().Find("AdScreen");
     EXPECT_TRUE(video && video->GetComponent<Engine::CanvasGroup>()->alpha == 1);
 }
