@@ -39,7 +39,7 @@ void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements pla
     introduced.SetValue(false);
     currentLevel.SetValue(0);
     collectedPoints.SetValue(0);
-    UseWaitingTicket(pass);
+    MakeGoldenIfPaid(pass);
     MarkAllAsUnclaimed(static_cast<int>(pass.pointsRequired.size()));
 }
 
@@ -71,8 +71,9 @@ void BattlePassSetting::SettleTicketOfRemovedPass() {
     if (endTimestamp.IsModified()) GetPlayer().GetConsumables().SetPassPaid(endTimestamp.GetValue());
 }
 
-// Called when a golden pass ends that has started too early, because the device's clock was ahead. Returns the ticket to the
-// player, so that they can use it for the pass that is due now.
+// Called when a golden pass ends because the device's clock has gone back. For example, the player used a ticket for the April
+// pass, and now it is March. The game can't know which date was wrong. So the player gets the ticket back for the March pass, and
+// the April pass is golden again when it comes.
 void BattlePassSetting::SettleTicketOfEarlyPass(const BattlePass& pass) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const std::int64_t end = pass.GetTimestamps(GetStartedTimestamp().GetValue()).end;
@@ -81,8 +82,7 @@ void BattlePassSetting::SettleTicketOfEarlyPass(const BattlePass& pass) {
         ReturnTicket();
         idOfPassWithReturnedTicket.SetValue(pass.numericId);
     }
-    // If a different pass is due now, this one is golden again when its real date has come.
-    const bool isSamePassDue = end == pass.GetEndTimestamp();
+    const bool isSamePassDue = end == pass.GetEndTimestamp();   // then the returned ticket makes it golden again
     if (!isSamePassDue) consumables.SetPassPaid(end);
 }
 
@@ -100,27 +100,27 @@ bool BattlePassSetting::TakeWaitingTicket() {
     return true;
 }
 
+// Returns true if the player has paid for this pass before it ended by mistake.
+bool BattlePassSetting::WasPaidBefore(const CorvexConfigurable& pass) const {
+    return GetPlayer().GetConsumables().IsPassPaid(GetEndTimestamp(pass));   // passes can share an ID, but not their end
+}
+
 // Restores a pass that ended too early because the device's date was wrong. If it was golden before, it is golden again.
 void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
     EventSetting::ResumeRun(event);   // also restores `isGolden` and `idOfPassWithReturnedTicket`
-    if (GetPlayer().GetConsumables().IsPassPaid(GetEndTimestamp(event))) isGolden.SetValue(true);
-    const bool wasTicketReturned = idOfPassWithReturnedTicket.IsModified();
-    if (!IsGolden()) {
-        const bool hasBoughtTicketSince = TakeWaitingTicket();
-        if (hasBoughtTicketSince) isGolden.SetValue(true);
-    } else if (wasTicketReturned) {
-        TakeWaitingTicket();   // the player has got their ticket back when the pass ended; they may have spent it since
-    }
+    if (WasPaidBefore(event)) isGolden.SetValue(true);
+    // If the pass is already golden, it only takes a ticket if the player got theirs back when it ended.
+    const bool takesTicket = !IsGolden() || idOfPassWithReturnedTicket.IsModified();
+    if (takesTicket && TakeWaitingTicket()) isGolden.SetValue(true);
     idOfPassWithReturnedTicket.Reset();
 }
 
-// Called when a new pass starts. If the player has a golden ticket that they haven't used yet, uses it to make the pass golden.
-void BattlePassSetting::UseWaitingTicket(const BattlePass& pass) {
-    const bool wasPaidBefore = GetPlayer().GetConsumables().IsPassPaid(GetEndTimestamp(pass));   // such a pass needs no ticket
-    // If the same pass has ended by mistake before, the player has got their ticket back. TakeWaitingTicket() finds that ticket,
-    // but it may be missing if the player's state comes from the backend. The pass is golden nevertheless.
+// Called when a new pass starts. Makes it golden if the player has paid for it, or has a golden ticket that they haven't used yet.
+void BattlePassSetting::MakeGoldenIfPaid(const BattlePass& pass) {
+    const bool isPaid = WasPaidBefore(pass) || TakeWaitingTicket();
+    // If this pass was golden and ended by mistake, the player got their ticket back. Usually, TakeWaitingTicket() has found that
+    // ticket. Even if it is lost, the pass is golden again.
     const bool wasTicketReturned = idOfPassWithReturnedTicket.GetValue() == pass.numericId;
-    const bool isPaid = wasPaidBefore || TakeWaitingTicket();
     isGolden.SetValue(isPaid || wasTicketReturned);
     idOfPassWithReturnedTicket.Reset();
 }

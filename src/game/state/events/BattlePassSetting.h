@@ -59,7 +59,8 @@ private:
     void Collect(Claims& claims, int level, const std::string& reason);
     void MarkAllAsUnclaimed(int levelCount);
     bool HasLostPaidRewards() const;
-    void UseWaitingTicket(const BattlePass& pass);
+    bool WasPaidBefore(const CorvexConfigurable& pass) const;
+    void MakeGoldenIfPaid(const BattlePass& pass);
     void SettleUsedTicket();
     void SettleTicketOfRemovedPass();
     void SettleTicketOfEarlyPass(const BattlePass& pass);

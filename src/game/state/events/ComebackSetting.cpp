@@ -37,9 +37,10 @@ bool ComebackSetting::IsInStreak() const {
 }
 
 // Returns true if the player can get a gift of the comeback event now. There is one gift a day, for players who have won the first
-// level of the game. `comeback` is the current event, or null.
+// level of the game.
 bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
     const bool hasGifts = comeback && !comeback->rewardBundleIds.empty();
+    // The assertion fails if there is no event, or if it has no gifts.
     Assert::IsTrue(hasGifts, fmt::format("comeback is {}", comeback ? comeback->id : "null"));
     if (!hasGifts || GetUserProgress().GetMax() < WorldLevelIndex{0, 1}) return false;
     const auto today = floor<std::chrono::days>(GetLocalNow());

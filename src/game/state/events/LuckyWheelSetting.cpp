@@ -149,13 +149,18 @@ void LuckyWheelSetting::UpdateDailySpin() {
     ResetDailySpin();
 }
 
+// Returns true if the player has already used the free spin of this day.
+bool LuckyWheelSetting::WasFreeSpinUsedToday() const {
+    // The wheel's day ends at a certain hour tomorrow, so less than two days are left. If more time seems to be left, the device's
+    // clock was wrong, and GetSecondsLeft() returns 0.
+    constexpr std::chrono::days maxTimeLeft{2};
+    return normalSpinClaimedUntil.GetSecondsLeft(maxTimeLeft) > 0;
+}
+
 // Starts a new day for the wheel: gives the player a free spin, and chooses the day's prizes.
 void LuckyWheelSetting::ResetDailySpin() {
-    // If the player sets the device's clock to tomorrow and back, the same day starts twice. But they only get one free spin for
-    // it.
-    constexpr std::chrono::days maxTimeLeft{2};   // if more time seems to be left, the clock was wrong when the spin was used
-    const bool wasSpinUsedToday = normalSpinClaimedUntil.GetSecondsLeft(maxTimeLeft) > 0;
-    claimedNormalSpin.SetValue(wasSpinUsedToday);
+    // If the player sets the device's clock to tomorrow and back, the same day starts twice, but has only one free spin.
+    claimedNormalSpin.SetValue(WasFreeSpinUsedToday());
     claimedGoldenSpin.SetValue(false);
     spinStarsCollected.SetValue(0);
     currentSeed.SetValue(Engine::Random::Range(0, dayCount));   // chooses the prizes, see GetSeed()

@@ -64,6 +64,8 @@ public:
     bool CanDisableConfigurable(const CorvexConfigurable& event) const override;
 
 private:
+    bool WasFreeSpinUsedToday() const;
+
     SettingTimestamp nextDailySpinAt{"nextDailySpinAt", 0};
     Setting<bool> isSpinLeftToday{"spinUnlockable", false};
     Setting<bool> claimedNormalSpin{"claimedNormalSpin", false};

@@ -106,16 +106,15 @@ void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements
 // Called when the regatta ends. If the player has won the current race, but hasn't received the prize yet, they get it now.
 void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
     showEndProcess = true;
-    // When the player receives a prize, HasSeenIntro is reset, because the next race has its own introduction.
-    const bool hasReceivedPrize = !GetHasSeenIntro();
-    const bool isPrizeDue = GetWon() && !hasReceivedPrize;
+    const bool isRaceOpen = GetHasSeenIntro();   // each race begins with its introduction, and ends when the prize is granted
+    const bool isPrizeDue = isRaceOpen && GetWon();
     const StageConfig* wonStage = isPrizeDue ? GetCurrentStage() : nullptr;
     if (wonStage) {
         const Bundle prize = GrantPrize(wonStage->rewardBundles, /*isWinner=*/true);
         GetUserProgress().GetLateGifts().ShowLater(prize, GetBox(GetPlayerCurrentStage()));
     }
     TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), wonStage ? "Winner" : "Loser", wonStage ? "" : "Timeout");
-    if (wonStage) SetHasSeenIntro(false);   // the player has received the prize
+    if (wonStage) SetHasSeenIntro(false);   // closes the race
 }
 
 void MiniTournamentSetting::ResumeRun(const CorvexConfigurable& event) {

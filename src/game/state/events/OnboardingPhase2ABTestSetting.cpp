@@ -51,9 +51,10 @@ bool OnboardingPhase2ABTestSetting::DecideIfCitiesAreShort() {
 
 // Players only join the test group while they are in their first city. Later, the cities would change in the middle of the game.
 void OnboardingPhase2ABTestSetting::JoinTestGroupIfPossible() {
-    const bool isMember = hasShortCities || isInTestGroup.GetValue();
+    if (isInTestGroup.GetValue()) return;   // the player has already joined
+    if (hasShortCities) return;   // the player was removed from the group, but keeps its short cities until the next start
     const bool isInFirstCity = progress.GetMaxWorld() == 0;
-    if (isMember || !isInFirstCity) return;
+    if (!isInFirstCity) return;
     const auto& experiments = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration();
     if (!experiments.HasOnboardingPhase2Experiment()) return;
     isInTestGroup.SetValue(true);
@@ -104,21 +105,27 @@ void OnboardingPhase2ABTestSetting::ClearCachedCities() {
 // numbers.
 void OnboardingPhase2ABTestSetting::MoveResults() {
     const bool getsShortCities = isInTestGroup.GetValue();
-    const int firstUnaffectedCity = getsShortCities ? 1 : shortCityCount;
-    // Afterwards, all levels of the affected cities count as won. So the player must have finished these cities.
-    const bool hasFinishedAffectedCities = progress.GetMaxWorld() >= firstUnaffectedCity;
-    if (!hasFinishedAffectedCities || !DoesTestSplitFirstCity()) return;
-    const int cityOffset = getsShortCities ? additionalCities : -additionalCities;
+    // Afterwards, all levels of the replaced cities count as won. So the player must have finished these cities.
+    const int replacedCityCount = getsShortCities ? 1 : shortCityCount;
+    const bool hasFinishedReplacedCities = progress.GetMaxWorld() >= replacedCityCount;
+    if (!hasFinishedReplacedCities || !DoesTestSplitFirstCity()) return;
     if (getsShortCities) {
         SplitFirstCity();
+        RenumberCurrentCity(additionalCities);
     } else {
         JoinShortCities();
+        RenumberCurrentCity(-additionalCities);
     }
-    progress.RenumberCity(cityOffset);
-    DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
-    if (dog.IsPlaced()) dog.SetLevel({dog.GetLevel().worldIndex + cityOffset, dog.GetLevel().levelIndex});
     ClearCachedCities();
     progress.UnlockProgressUpToMaxLevel();
+}
+
+// Called when the cities before the player's city were split or joined, which has changed its number by `offset`.
+void OnboardingPhase2ABTestSetting::RenumberCurrentCity(int offset) {
+    progress.RenumberCity(offset);
+    // The dog of the dog challenge waits in the same city, unless the player has already reached it.
+    DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
+    if (dog.IsPlaced()) dog.SetLevel({dog.GetLevel().worldIndex + offset, dog.GetLevel().levelIndex});
 }
 
 // Distributes the levels and souvenirs of the first city among three cities. The player has finished the first city, so its gates

@@ -24,6 +24,7 @@ public:
 
 private:
     void JoinTestGroupIfPossible();
+    void RenumberCurrentCity(int offset);
     void SplitFirstCity();
     void JoinShortCities();
     void MoveCities(int firstCity, int offset);

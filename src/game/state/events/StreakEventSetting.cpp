@@ -176,14 +176,15 @@ void StreakEventSetting::ClimbOneFloor() {
         SetShouldFall(false);
     }
     SetCurrentFloor(std::clamp(GetCurrentFloor() + 1, 0, GetTopFloor()));
-    if (GetCurrentFloor() >= GetNextCheckPoint()) OnNewCheckPointReached();   // must come before the next line
+    const bool isNewHeight = GetCurrentFloor() > highestFloor.GetValue();   // false if the player was here before they fell
+    if (GetCurrentFloor() >= GetNextCheckPoint()) OnNewCheckPointReached(isNewHeight);
     highestFloor.SetValue(std::max(highestFloor.GetValue(), GetCurrentFloor()));
     isEventCompleted.SetValue(HasReachedTop());
 }
 
 // Called when the player reaches a checkpoint, which is a floor of the lighthouse with a reward. Players who have fallen to the
-// ground reach the same checkpoints again, but they get each reward only once.
-void StreakEventSetting::OnNewCheckPointReached() {
+// ground reach the same checkpoints again, but they get each reward only once. `isNewHeight` is true the first time.
+void StreakEventSetting::OnNewCheckPointReached(bool isNewHeight) {
     lastCheckPointIndex.SetValue(lastCheckPointIndex.GetValue() + 1);
     SaveReward(GetLastCheckPoint());
     AdditionalData entries;
@@ -192,7 +193,7 @@ void StreakEventSetting::OnNewCheckPointReached() {
     ReportProgress(*GetCurrentConfig(), /*placement=*/{}, "StreakEventCheckpointReached", entries);
     if (RefillsAtCheckPoint()) RefillBalloons();
 
-    const bool wasReachedBefore = FallsToGround() && GetCurrentFloor() <= highestFloor.GetValue();
+    const bool wasReachedBefore = FallsToGround() && !isNewHeight;
     const bool hasNews = !wasReachedBefore || GetShowRefill();
     requireVisualUpdate.SetValue(hasNews);
 }

@@ -74,7 +74,7 @@ private:
     bool IsCounted(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const;
     int GetCheckPointFloor(int offset) const;   // offset 0: the last checkpoint that the player has reached; 1: the next one
     std::optional<Bundle> FindReward(int floor) const;
-    void OnNewCheckPointReached();
+    void OnNewCheckPointReached(bool isNewHeight);
     void SaveReward(int floor);
     void RefillBalloons();
     void ResetToLastCheckPoint();

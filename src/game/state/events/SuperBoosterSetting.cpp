@@ -126,6 +126,16 @@ void SuperBoosterSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuziva
     }
 }
 
+// Called while the event is running. Returns true if the player can still earn a super booster. The configuration has a list with
+// one entry for each time.
+bool SuperBoosterSetting::HasActivationsLeft() const {
+    const bool isUnlimited = usesRepeatedList.GetValue();
+    // When the player has lost the last super booster, the map ends the event for them. But if they win more levels before they see
+    // the map, they can earn one more.
+    const auto maxActivations = std::ssize(GetCurrentConfig()->activationVsLevels) + 1;
+    return isUnlimited || GetActivationIndex() < maxActivations;
+}
+
 // Counts a win towards the next super booster. While the player has a super booster, counts the wins with it instead.
 void SuperBoosterSetting::IncreaseCurrentWins() {
     requireVisualUpdate = false;
@@ -134,11 +144,7 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
         winsAfterBoosterWasActivated.SetValue(winsAfterBoosterWasActivated.GetValue() + 1);
         return;
     }
-    // The configuration has one entry for each time that the player can get the super booster. If a new configuration has fewer
-    // entries, they may already have had it more often.
-    const auto maxActivations = std::ssize(GetCurrentConfig()->activationVsLevels);
-    const bool isUnlimited = usesRepeatedList.GetValue();
-    if (!isUnlimited && GetActivationIndex() > maxActivations) return;
+    if (!HasActivationsLeft()) return;
     SetCurrentWins(GetCurrentWins() + 1);
     SetHasNewsForMap(true);
     if (GetCurrentWins() < GetWinsToActivate()) return;
@@ -160,7 +166,7 @@ void SuperBoosterSetting::RemoveBooster() {
     if (wasLastActivation) ContinueAfterLastActivation(*event);
     SetCurrentWins(0);
     winsAfterBoosterWasActivated.SetValue(0);
-    TrackEventBoosterActivated(false);
+    TrackEventBoosterActivated(false);   // reports the new ActivationIndex, which is 0 again if a second list has begun
 }
 
 // The configuration has a list with the number of wins that the player needs for each super booster. After the end of this list,
@@ -215,13 +221,14 @@ void SuperBoosterSetting::MarkProgressAsSeen() {
     lastSeenActivationIndex.SetValue(GetActivationIndex());
 }
 
-// Reports to analytics that the player has got a super booster, or lost it. `TimesActivated` tells how many they have lost so far.
+// Reports to analytics that the player has got a super booster, or lost it.
 void SuperBoosterSetting::TrackEventBoosterActivated(bool activated) {
     const SuperBooster* event = GetCurrentConfig();
     if (!event) return;
     AdditionalData entries;
     entries["eventProgression.superBooster.Activated"] = AnalyticsDataEntry<bool>{activated};
-    entries["eventProgression.superBooster.TimesActivated"] = AnalyticsDataEntry<int>{GetActivationIndex()};
+    const int earlierActivations = GetActivationIndex();   // an active super booster only counts when the player has lost it
+    entries["eventProgression.superBooster.TimesActivated"] = AnalyticsDataEntry<int>{earlierActivations};
     entries["eventProgression.superBooster.BoosterType"] = AnalyticsDataEntry<std::string>{event->boosterType};
     ReportProgress(*event, /*placement=*/{}, "SuperBooster", entries);
 }

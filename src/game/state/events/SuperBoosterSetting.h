@@ -45,15 +45,16 @@ public:
     PROPERTY(bool, HasSeenIntro, hasSeenIntro)
     PROPERTY(bool, HasSeenActivation, hasSeenActivation)
     PROPERTY(bool, HasNewsForMap, showMenuProgress)
-    PROPERTY(bool, IsUsedUp, isUsedUp)                // true if the player can't earn the booster again
+    PROPERTY(bool, IsUsedUp, isUsedUp)                // the player can't earn the booster again; the map then tells them
     PROPERTY(bool, EndPUPending, endPUPending)        // true until the player has seen the popup about the end of the event
-    PROPERTY(bool, BoosterIsActiveInLevel, boosterIsActiveInLevel)
-    bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
+    PROPERTY(bool, BoosterIsActiveInLevel, boosterIsActiveInLevel)   // true during a level in which the player has the booster
+    bool IsEventCompleted() const { return isEventCompleted.GetValue(); }   // true once the player has been told that
 
     bool requireVisualUpdate = false;      // true if the map has to show a change
 
 private:
     void UpdateStorms(bool activated) const;
+    bool HasActivationsLeft() const;
     void ContinueAfterLastActivation(const SuperBooster& event);
     void TrackEventBoosterActivated(bool activated);
 

@@ -77,21 +77,21 @@ bool WelcomeWeekSetting::IsWelcomeWeekInProgress() const {
     return std::ranges::any_of(claimedDays, [](const auto& day) { return day.second.GetValue(); });
 }
 
-// Players can claim the next gift if they claimed the last one before the time that this function returns. Each new gift becomes
-// available at 5 am. But a gift that was claimed between 4 and 5 am already counts for the new day.
-LocalTime WelcomeWeekSetting::GetLastChangeOfDay() {
+// Returns when the current day of gifts began. Each day begins at 4 am, but its gift is only available from 5 am on. Until then,
+// the day before is still the current one.
+LocalTime WelcomeWeekSetting::GetStartOfGiftDay() {
     const LocalTime now = Extension::GetLocalNow();
     const auto midnight = std::chrono::floor<std::chrono::days>(now);
     const auto fourToday = midnight + std::chrono::hours(StartOfDayOffset);
-    const bool isNextGiftAvailable = now >= fourToday + 1h;
-    return isNextGiftAvailable ? fourToday : fourToday - std::chrono::days(1);
+    const auto fiveToday = fourToday + 1h;
+    return now >= fiveToday ? fourToday : fourToday - std::chrono::days(1);
 }
 
 // The last gift may seem to be from the future if the player has traveled west. But if it is more than 27 hours ahead, the
 // clock was wrong when the player claimed that gift. In that case, the next gift is available at once.
 bool WelcomeWeekSetting::IsNewDay() const {
     constexpr auto maxDifference = 27h;   // time zones are up to 26 hours apart
-    return lastTimeClaimed.GetValue() < DateTimeExtension::ToUnixMS(GetLastChangeOfDay()) ||
+    return lastTimeClaimed.GetValue() < DateTimeExtension::ToUnixMS(GetStartOfGiftDay()) ||
            lastTimeClaimed.GetValue() > DateTimeExtension::ToUnixMS(Extension::GetLocalNow() + maxDifference);
 }
 
@@ -179,6 +179,7 @@ void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
     Assert::IsNotNull(week, "The gift of the day is missing from the calendar");
     if (!week) return;
     const int length = static_cast<int>(week->rewardBundleIds.size());
+    // Logs and analytics call these daily gifts "comeback".
     Assert::IsTrue(length == days, fmt::format("Invalid config for comeback's rewardBundleIds(length = {})!", length));
     if (length != days) return;
 

@@ -40,7 +40,7 @@ public:
     bool IsWelcomeWeekInProgress() const;
     bool FinalRewardUnlocked() const { return finalRewardUnlocked.GetValue(); }
     bool IsNewDay() const;
-    static Extension::LocalTime GetLastChangeOfDay();
+    static Extension::LocalTime GetStartOfGiftDay();
 
     bool PrepareTodaysGift();   // also starts the gifts again if the player has claimed all of them
     Offer GetOffer() const;     // today's gifts

@@ -46,7 +46,7 @@ void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, i
         if (tutorialLevel < furthestLevel) knownGoods.push_back(type);
     }
     const bool isRandom = bundle.Randomize(knownGoods, configuration, souvenirCount);
-    if (isRandom) AddPiggyGold(bundle, player);   // the bundle's randomizer also says how much gold this is
+    if (isRandom) AddGoldForPiggyBank(bundle, player);   // only these gifts are configured to have some
     Rebalance(bundle, player);
 }
 
@@ -61,8 +61,9 @@ void BundleContents::Rebalance(Bundle& bundle, UserDataBehaviour& player) {
     bundle.Rebalance(*configuration.consumablesBalancingConfig, configuration, getOwnedAmount);
 }
 
-// Adds gold for the piggy bank. Once the piggy bank is full, only a limited number of gifts still contains gold for it.
-void BundleContents::AddPiggyGold(Bundle& bundle, UserDataBehaviour& player) {
+// Adds gold for the piggy bank, which collects gold until the player buys it. Once it is full, only a limited number of gifts still
+// contains gold for it.
+void BundleContents::AddGoldForPiggyBank(Bundle& bundle, UserDataBehaviour& player) {
     const auto store = DataFramework::Find<IStorePrices>();
     if (!store || !store->HasPrices()) return;   // the player couldn't buy the piggy bank
     const auto& piggyBank = player.GetProgress().GetConfiguration().ui.piggyBank;

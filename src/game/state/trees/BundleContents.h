@@ -18,7 +18,7 @@ public:
     static void Rebalance(Bundle& bundle, UserDataBehaviour& player);   // reduces goods that the player has plenty of
 
 private:
-    static void AddPiggyGold(Bundle& bundle, UserDataBehaviour& player);
+    static void AddGoldForPiggyBank(Bundle& bundle, UserDataBehaviour& player);
 };
 
 }  // namespace Corvex

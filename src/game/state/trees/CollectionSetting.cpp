@@ -16,10 +16,18 @@ using Extension::GenericEnumerableExtensions;
 namespace {
 
 constexpr int gateLimit = 3;
-// At the first gate of the game, fixed lists determine the souvenirs until the player has won the level with the index
-// `lastGuidedLevel`. After that, each win gives `copiesAfterGuide` souvenirs.
-constexpr int lastGuidedLevel = 19;
-constexpr int copiesAfterGuide = 4;
+constexpr int lastLevelBeforeFirstGate = 19;   // index in the first city
+constexpr int souvenirsPerWinAtFirstGate = 4;
+
+// The configuration has several fixed lists for the first gate of the game. Each player keeps the one that was chosen for them at
+// random. `chosenIndex` is saved, and is -1 before that.
+const std::vector<IntArray>& ChooseFixedList(Setting<int>& chosenIndex) {
+    const auto& lists = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateFixedHitLists;
+    const int listCount = static_cast<int>(lists.size());
+    const bool isChosen = 0 <= chosenIndex.GetValue() && chosenIndex.GetValue() < listCount;
+    if (!isChosen) chosenIndex.SetValue(Engine::Random::Range(0, listCount));
+    return lists.at(chosenIndex.GetValue()).array;
+}
 
 }  // namespace
 
@@ -70,39 +78,49 @@ void CollectionSetting::IncreaseCollectableAmount(int index, int amount, const C
     MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, collectable.GetAmount() - amountBefore);
 }
 
-// Chooses the souvenirs that the player gets for a won level. Usually, they are chosen at random from those that the level can give
-// and the player still needs. Beginners get fixed souvenirs instead.
+// Chooses the souvenirs that the player gets for a won level, in random order.
 std::vector<int> CollectionSetting::ChooseSouvenirs(const City& city, int worldIndex, int levelIndex, int gateIndex,
                                                     const ProgressStruct& progress) {
-    const bool isFirstGate = worldIndex == 0 && gateIndex == 0;
-    const bool isBeginner = isFirstGate && world.GetLevels()[lastGuidedLevel].GetMaxScore() <= 0;   // hasn't won that level yet
     const std::vector<int>& levelSouvenirs = city.GetAcquirableCollectablesForLevel(levelIndex);
     if (levelSouvenirs.empty()) return {};   // this level gives no souvenirs
-
-    const bool wasWonBefore = !progress.newLevelUnlocked && !progress.closedGateReached;
-    std::vector<int> chosen;
-    if (isBeginner && !wasWonBefore) {
-        chosen = TakeFixedSouvenirs(city, levelSouvenirs);
-    } else {
-        const bool wasBeginner = isFirstGate && !isBeginner;
-        std::vector<int> candidates;   // contains a souvenir several times if the player needs several copies
-        for (const int souvenir : levelSouvenirs) {
-            const int missingCount = std::max(0, CountMissing(city, souvenir, isBeginner));
-            candidates.insert(candidates.end(), missingCount, souvenir);
-        }
-        int count = wasBeginner ? copiesAfterGuide : TakeSouvenirCount(city, gateIndex);
-        for (; count > 0 && !candidates.empty(); --count) chosen.push_back(GenericEnumerableExtensions::TakeRandom(candidates));
-    }
+    const bool isFirstGate = worldIndex == 0 && gateIndex == 0;
+    const bool isFurthestLevel = progress.newLevelUnlocked || progress.closedGateReached;
+    std::vector<int> chosen = isFirstGate ? ChooseForFirstGate(city, levelSouvenirs, isFurthestLevel)
+                                          : DrawSouvenirs(city, levelSouvenirs, TakeSouvenirCount(city, gateIndex));
     return GenericEnumerableExtensions::Shuffle(chosen);
 }
 
-// Returns how many copies of a souvenir the player can still get now.
-int CollectionSetting::CountMissing(const City& city, int souvenir, bool isBeginner) {
-    // Beginners don't get this souvenir. They find it in the last level before the first gate, when they no longer count as
-    // beginners.
-    const int heldBack = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateSkippedSouvenirIndex;
-    if (collectables[souvenir].GetClaimed() || (isBeginner && souvenir == heldBack)) return 0;
-    return city.GetRequiredAmountForCollectable(souvenir) - collectables[souvenir].GetAmount();
+// The first gate of the game has its own rules. On the way there, each new level gives fixed souvenirs. When the player has reached
+// the gate, each win gives four random ones.
+std::vector<int> CollectionSetting::ChooseForFirstGate(const City& city, const std::vector<int>& levelSouvenirs,
+                                                       bool isFurthestLevel) {
+    const bool hasReachedGate = world.GetLevels()[lastLevelBeforeFirstGate].GetMaxScore() > 0;
+    if (hasReachedGate) return DrawSouvenirs(city, levelSouvenirs, souvenirsPerWinAtFirstGate);
+    if (isFurthestLevel) return TakeFixedSouvenirs(city, levelSouvenirs);
+    // The player has repeated a level. The souvenir that is held back until they reach the gate isn't among the random ones.
+    std::vector<int> allowed = levelSouvenirs;
+    std::erase(allowed, GetHeldBackSouvenir());
+    return DrawSouvenirs(city, allowed, TakeSouvenirCount(city, /*gateIndex=*/0));
+}
+
+// Chooses up to `count` random souvenirs from those that the player still needs.
+std::vector<int> CollectionSetting::DrawSouvenirs(const City& city, const std::vector<int>& levelSouvenirs, int count) {
+    std::vector<int> candidates;   // contains a souvenir several times if the player needs several copies
+    for (const int souvenir : levelSouvenirs) candidates.insert(candidates.end(), CountMissing(city, souvenir), souvenir);
+    std::vector<int> drawn;
+    for (; count > 0 && !candidates.empty(); --count) drawn.push_back(GenericEnumerableExtensions::TakeRandom(candidates));
+    return drawn;
+}
+
+// Returns how many copies of a souvenir the player still needs.
+int CollectionSetting::CountMissing(const City& city, int souvenir) {
+    if (collectables[souvenir].GetClaimed()) return 0;
+    return std::max(0, city.GetRequiredAmountForCollectable(souvenir) - collectables[souvenir].GetAmount());
+}
+
+// Returns a souvenir that players only get when they have reached the first gate of the game.
+int CollectionSetting::GetHeldBackSouvenir() {
+    return DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateSkippedSouvenirIndex;
 }
 
 // Returns a position in a list of this length, and moves it to the next entry. After the last entry, it starts again.
@@ -122,23 +140,19 @@ int CollectionSetting::TakeSouvenirCount(const City& city, int gateIndex) {
     return hitList.at(TakeNextPosition(gateListPos, static_cast<int>(hitList.size())));
 }
 
-// Returns the souvenirs that a beginner gets for this win. The configuration has several fixed lists for beginners. Each player
-// gets one of these lists. For each win, it says which of the level's souvenirs they get, for example the first and the third.
+// Returns the souvenirs for a new level on the way to the first gate of the game. For each win, a fixed list says which of the
+// level's souvenirs the player gets, for example the first and the third.
 std::vector<int> CollectionSetting::TakeFixedSouvenirs(const City& city, const std::vector<int>& levelSouvenirs) {
-    const auto& lists = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateFixedHitLists;
-    const int listCount = static_cast<int>(lists.size());
-    const bool isListChosen = 0 <= fixedHitList.GetValue() && fixedHitList.GetValue() < listCount;
-    if (!isListChosen) fixedHitList.SetValue(Engine::Random::Range(0, listCount));
-    const auto& wins = lists.at(fixedHitList.GetValue()).array;
-    // The gate also has a usual list, with the number of souvenirs for each win. The fixed list starts again when that one does.
-    const std::size_t length = std::min(wins.size(), city.GetHitListForGate(0).size());
-    const int win = TakeNextPosition(fixedHitListPos, static_cast<int>(length));
+    const auto& wins = ChooseFixedList(fixedHitList);
+    // The fixed list is never used beyond the length of the gate's normal list. Then it starts again.
+    const std::size_t usedLength = std::min(wins.size(), city.GetHitListForGate(0).size());
+    const int win = TakeNextPosition(fixedHitListPos, static_cast<int>(usedLength));
 
     std::vector<int> souvenirs;
     for (const int place : wins.at(win).array) {
         if (place >= std::ssize(levelSouvenirs)) continue;
         const int souvenir = levelSouvenirs[place];
-        if (CountMissing(city, souvenir, /*isBeginner=*/true) > 0) souvenirs.push_back(souvenir);
+        if (souvenir != GetHeldBackSouvenir() && CountMissing(city, souvenir) > 0) souvenirs.push_back(souvenir);
     }
     return souvenirs;
 }

@@ -45,7 +45,10 @@ public:
     PROPERTY(bool, NextWorldClaimed, nextWorldClaimed)
 
 private:
-    int CountMissing(const City& city, int souvenir, bool isBeginner);
+    std::vector<int> ChooseForFirstGate(const City& city, const std::vector<int>& levelSouvenirs, bool isFurthestLevel);
+    std::vector<int> DrawSouvenirs(const City& city, const std::vector<int>& levelSouvenirs, int count);
+    int CountMissing(const City& city, int souvenir);
+    static int GetHeldBackSouvenir();
     int TakeSouvenirCount(const City& city, int gateIndex);
     std::vector<int> TakeFixedSouvenirs(const City& city, const std::vector<int>& levelSouvenirs);
     static int TakeNextPosition(Setting<int>& position, int length);

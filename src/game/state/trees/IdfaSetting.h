@@ -9,6 +9,7 @@ class IdfaSetting : public Setting<> {
 public:
     IdfaSetting() {
         SetName("idfa");
+        // The order of these settings is part of the saved data.
         AddSettings(trackingStatus, reminderCount, nextReminderAtLevel, rewardBundleId);
         AddSyncedSetting(rewardCollected);
         AddSetting(tempPlacement);

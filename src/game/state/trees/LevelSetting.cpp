@@ -30,23 +30,32 @@ LevelSetting::LevelSetting(WorldSetting& world) : world(world) {
     AddSyncedSettings(winCount, starCount, tournamentScores);
 }
 
-// Returns true if the player can play this level. Usually, these are all levels up to the furthest one that they have reached.
+// Returns true if the player can play this level. These are all levels up to the furthest one that they have reached. The level
+// after that can be unlocked, too, if the gate or the city before it is finished.
 bool LevelSetting::GetUnlocked() {
-    UserProgress& progress = world.GetUserProgress();
-    const auto* city = world.GetCity();
-    const bool isReached = progress.GetMax() >= WorldLevelIndex{world.GetWorldId(), GetIndex()};
+    const bool isReached = world.GetUserProgress().GetMax() >= WorldLevelIndex{world.GetWorldId(), GetIndex()};
     if (isReached) return true;   // even if there is now a closed gate before this level
-    // If the player's city was removed from the game, they continue in the next one. GetMaxCity() returns that city then.
-    const bool isFirst = GetIndex() == 0;
-    if (isFirst && city && city == progress.GetMaxCity()) return true;
+    const bool isFirstOfCity = GetIndex() == 0;
+    return isFirstOfCity ? CanEnterCity() : IsBehindOpenGate();
+}
 
-    const int gateBefore = city ? FindGateBefore(*city, GetIndex()) : -1;
-    if (gateBefore != -1) {
-        const bool isGateOpen = world.GetCollection().GetGateClaimed(gateBefore);
-        return isGateOpen && world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;   // the level before the gate must be won, too
-    }
-    const bool isInNextCity = world.GetWorldId() == progress.GetMaxWorld() + 1;
-    return isFirst && isInNextCity && IsUnlockedByOpenGates();
+// Returns true if there is an open gate directly before this level, and the player has won the level before the gate.
+bool LevelSetting::IsBehindOpenGate() {
+    const auto* city = world.GetCity();
+    const int gate = city ? FindGateBefore(*city, GetIndex()) : -1;
+    if (gate == -1) return false;
+    const bool isGateOpen = world.GetCollection().GetGateClaimed(gate);
+    return isGateOpen && world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;
+}
+
+// Returns true if the player can go on to this city, although their furthest level is in an earlier one.
+bool LevelSetting::CanEnterCity() {
+    const UserProgress& progress = world.GetUserProgress();
+    // If the player's city was removed from the game, they continue in the next one. GetMaxCity() returns that city then.
+    const auto* city = world.GetCity();
+    if (city && city == progress.GetMaxCity()) return true;
+    const bool isNextCity = world.GetWorldId() == progress.GetMaxWorld() + 1;
+    return isNextCity && IsUnlockedByOpenGates();
 }
 
 // Called for the first level of the city that comes after the player's own. Returns true if all gates of the player's city are
@@ -93,12 +102,17 @@ void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetM
         CountStars(TournamentTypes::UserEOC, hasNeverLost ? stars * 2 : stars);
     }
 
-    const ITournament& firstWins = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserFirstWins);
-    if (isFirstWin && firstWins.CanParticipate()) {
-        const int attempts = GetLoses() + 1;
-        GetTournamentScore(TournamentTypes::UserFirstWins).SetId(firstWins.GetConfiguredId());
-        GetTournamentScore(TournamentTypes::UserFirstWins).SetScore(attempts);
-    }
+    if (isFirstWin) SaveAttempts();
+}
+
+// In one of the tournaments, players get points for their first win in each level. The fewer attempts they needed, the more points
+// they get. Saves the number of attempts, from which the points are calculated later.
+void LevelSetting::SaveAttempts() {
+    const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserFirstWins);
+    if (!tournament.CanParticipate()) return;
+    const int attempts = GetLoses() + 1;
+    GetTournamentScore(TournamentTypes::UserFirstWins).SetId(tournament.GetConfiguredId());
+    GetTournamentScore(TournamentTypes::UserFirstWins).SetScore(attempts);
 }
 
 // Counts this level's stars for a tournament, if it is running. Only the best result counts. Scores are kept after a tournament has

@@ -35,7 +35,10 @@ public:
     bool IsModifiedLocally() const override { return GetMaxScore() > 0 && IndexedSetting::IsModifiedLocally(); }
 
 private:
+    bool IsBehindOpenGate();
+    bool CanEnterCity();
     bool IsUnlockedByOpenGates();
+    void SaveAttempts();
     void CountStars(TournamentTypes type, int stars);
 
     WorldSetting& world;

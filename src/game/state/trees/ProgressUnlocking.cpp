@@ -19,6 +19,12 @@ int FindGateAfter(const City& city, int levelIndex) {
     return -1;
 }
 
+// Returns the number of the last level before a gate. Usually, cities have three gates, one after every 20 levels. If the city has
+// fewer, returns where this gate would be.
+int GetGateLevelOrUsual(const City& city, int gate) {
+    return gate < city.GetGateCount() ? city.GetLevelNumberForGate(gate) : (gate + 1) * StandardCity::levelsPerGate;
+}
+
 }  // namespace
 
 // If there is a gate after the player's furthest level, unlocks the level or the city behind it. This needs an open gate and a won
@@ -46,11 +52,11 @@ ProgressStruct UserProgress::UnlockBehindGate() {
 // the level, unlocks nothing. Returns what has changed.
 ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex) {
     const WorldLevelIndex wonLevel = {worldIndex, levelIndex};
-    UpdateReturnPlace(wonLevel);
+    // If the player's own city is missing from the configuration, they play in a later one for now.
+    if (IsInSubstituteCity()) UpdateReturnPlace(wonLevel);
     const bool wasFurthestLevel = GetMax() <= wonLevel;
     if (!wasFurthestLevel) return {};
-    // If the player's own city is missing from the configuration, they can win levels in a later city, and then stay there.
-    if (worldIndex > GetMaxWorld()) {
+    if (worldIndex > GetMaxWorld()) {   // after a win in such a later city, they stay there
         SetMaxWorld(worldIndex);
         SetMaxLevel(levelIndex);
     }
@@ -63,10 +69,10 @@ ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, in
     return progress;
 }
 
-// Called when the player has won a level. While their own city is missing from the configuration, they play in a later one, and the
+// Called when the player has won a level while their own city is missing from the configuration. They play in a later city, and the
 // level to which they return is saved. But after a win in the later city, they stay there.
 void UserProgress::UpdateReturnPlace(WorldLevelIndex wonLevel) {
-    if (!IsInSubstituteCity() || wonLevel < GetReturnPlace()) return;
+    if (wonLevel < GetReturnPlace()) return;
     // The player may have started the saved level before their city disappeared. If they have won it now, they return to the next
     // level.
     const bool isSavedLevel = wonLevel == GetReturnPlace();
@@ -114,27 +120,25 @@ void UserProgress::UnlockProgressUpToMaxLevel() {
     }
 }
 
-// Opens the gates of a city up to the player's furthest level, also a gate directly after that level. Gives the player the
-// souvenirs that these gates need. `isPassed` is true if the player is already in a later city.
+// Opens the gates of a city that the player must have passed, and gives them the souvenirs that these gates need. The player's
+// furthest level counts as won, so a gate directly after it is also opened. `isPassed` is true if the player is in a later city.
 void UserProgress::UnlockGates(WorldSetting& world, const City& city, bool isPassed) {
     CollectionSetting& collection = world.GetCollection();
-    const int reachedLevelNumber = GetMaxLevel() + 1;   // level numbers start at 1
+    const int wonLevels = GetMaxLevel() + 1;
     int firstSouvenir = 0, levelsBefore = 0;
+    // The saved data has three gates for each city. If the city has fewer, the others are treated like gates without souvenirs.
     for (int gate = 0; gate < StandardCity::gates && levelsBefore < city.levelCount; ++gate) {
-        // The saved data always has three gates, but the city may have fewer. The others are assumed to be after every 20 levels.
-        const bool exists = gate < city.GetGateCount();
-        const int levelNumber = exists ? city.GetLevelNumberForGate(gate) : (gate + 1) * StandardCity::levelsPerGate;
-        const int souvenirCount = exists ? city.gates[gate].usedCollectablesAmount : 0;
-        const bool isReached = isPassed || reachedLevelNumber >= levelNumber;
-        if (isReached) {
+        const int gateLevel = GetGateLevelOrUsual(city, gate);
+        const int souvenirCount = gate < city.GetGateCount() ? city.gates[gate].usedCollectablesAmount : 0;
+        if (isPassed || wonLevels >= gateLevel) {
             if (gate == 0) collection.SetFirstGateClaimed(true);
             if (gate == 1) collection.SetSecondGateClaimed(true);
-            const bool leadsToNextCity = gate == 2 || levelNumber >= city.levelCount;
+            const bool leadsToNextCity = gate == 2 || gateLevel >= city.levelCount;
             if (isPassed && leadsToNextCity) collection.SetNextWorldClaimed(true);
             for (int i = 0; i < souvenirCount; ++i) collection.ClaimCollectable(firstSouvenir + i, city);
         }
         firstSouvenir += souvenirCount;
-        levelsBefore = levelNumber;
+        levelsBefore = gateLevel;
     }
 }
 

@@ -88,6 +88,13 @@ void AddMissingUndoTutorial(UserProgress& progress) {
     progress.SetPlayedFTUEs(played);
 }
 
+void LogClockSetBack(Engine::UtcTime savedDate) {
+    Logger::Log(Logger::LogCode::TimeSettingDiscrepancy, "Negative time difference",
+                fmt::format(" SavedDate:{}Current: {}",
+                            Extension::DateTimeExtension::ToAnalyticsDateString(savedDate),
+                            Extension::DateTimeExtension::ToAnalyticsDateString(Clock::GetUtc())));
+}
+
 }  // namespace
 
 UserSettings::UserSettings(UserProgress& progress)
@@ -125,8 +132,8 @@ void UserSettings::SetTrackPersonalData(bool track) {
     trackPersonalData.SetValue(track);
 }
 
-// Unused. Keeps a list of purchases that the player has made while the device was offline. When the game has handled a purchase
-// online, it is removed from the list.
+// Keeps a list of purchases that the player has made while the device was offline. When the game has handled a purchase online, it
+// is removed from the list.
 void UserSettings::SetUnhandledOfflineTransaction(const std::string& transId, bool handledOnline) {
     auto unhandled = GetUnHandledOfflineTransactions();
     if (handledOnline) {
@@ -162,16 +169,16 @@ void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const
     segmentation->UpdatePayerState(tier, bundleId, productId, hasPiggyGold);
 }
 
-// Offers can contain more gold if the player's last purchase was some time ago. The configuration has a list of factors. Each of
-// them applies up to a certain number of days.
+// Offers can contain more gold if the player's last purchase was some time ago. Returns the factor for the gold. The configuration
+// has a list of factors. Each of them applies up to a certain number of days.
 double UserSettings::CalculateGoldFactor() const {
     const auto& factorsByDays = progress.GetConfiguration().offersExtraGoldSinceLastPurchase;
-    const double daysSincePurchase = segmentation->GetDaysSinceLastPurchase();   // 0.5 after 12 hours
-    const auto entry = factorsByDays.lower_bound(daysSincePurchase);
+    const int fullDaysSincePurchase = static_cast<int>(segmentation->GetDaysSinceLastPurchase());
+    const auto entry = factorsByDays.lower_bound(fullDaysSincePurchase);
     if (entry == factorsByDays.end()) return 1;
     const auto& [maxDays, factor] = *entry;
-    const bool isTimeUnknown = maxDays == 0;   // this entry is only found if `daysSincePurchase` is 0 or negative
-    return isTimeUnknown ? 1 : factor;
+    const bool isFirstDay = maxDays == 0;   // offers never contain more gold on the first day after a purchase
+    return isFirstDay ? 1 : factor;
 }
 
 // Players who buy something see no more ads, either forever, or for the number of days in `removeAdsDays`. In the second case, the
@@ -200,6 +207,7 @@ bool UserSettings::ConvertOldFTUESettings() {
         if (oldFlagNames[i].tutorial && oldFlags[i].GetValue()) played.insert(oldFlagNames[i].tutorial);
     }
     // There were no flags for the following ones. The player must have played them if they have passed their levels.
+    // GetMaxLevel() is also 0 when a later city begins, but that doesn't matter: the next two can only start in the first city.
     if (progress.GetMaxLevel() > 0) played.insert({"StartGameFTUE", "FirstLvlFTUE"});
     for (auto& [tutorial, isPast] : tutorialsByLevel) {
         const WorldLevelIndex max = progress.GetMax();
@@ -210,21 +218,16 @@ bool UserSettings::ConvertOldFTUESettings() {
     return true;
 }
 
-// Returns how long ago the game was moved to the background. If the device's clock was set back since then, the saved time is
-// wrong. So logs that, returns 0, and replaces the saved time by the current one. This is only done once until the player returns
-// to the game again. If the clock is set back a second time before that, the result is negative.
+// Returns how long ago the game was moved to the background. The time can be negative if the device's clock was set back since
+// then. Callers treat that like 0.
 double UserSettings::GetSecondsSinceSessionStop() {
     if (!focusLostTimeAt.IsModified()) return 0;
     const double seconds = focusLostTimeAt.GetSecondsSince();
     const bool isClockSetBack = seconds < 0;
-    if (!isClockSetBack || didLogTimeErrorThisSession) return seconds;
-
+    if (!isClockSetBack || didLogTimeErrorThisSession) return seconds;   // the log only needs one message
     didLogTimeErrorThisSession = true;
-    Logger::Log(Logger::LogCode::TimeSettingDiscrepancy, "Negative time difference",
-                fmt::format(" SavedDate:{}Current: {}",
-                            Extension::DateTimeExtension::ToAnalyticsDateString(focusLostTimeAt.GetDate()),
-                            Extension::DateTimeExtension::ToAnalyticsDateString(Clock::GetUtc())));
-    SaveSessionStop();
+    LogClockSetBack(/*savedDate=*/focusLostTimeAt.GetDate());
+    SaveSessionStop();   // from now on, counts from the current time
     return 0;
 }
 

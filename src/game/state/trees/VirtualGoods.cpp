@@ -50,6 +50,7 @@ public:
 
 private:
     int ApplyGood(GoodType type, int amount, int sign);
+    void ApplyEffect(GoodType type, int amount, int sign);
     void FillOrRemoveHearts(int sign);
     void UsePassTickets(int count);
     void ChangeGoldenSpins(int change);
@@ -133,26 +134,12 @@ int UserConsumables::Update::ApplyGoods(const Goods& goods, VirtualGoodsAction a
 // player already has the maximum.
 int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
     const int change = amount * sign;
-    switch (type) {
-        case GoodType::Heart:
-            consumables.SetHearts(consumables.GetHearts() + change);
-            return amount;
-        case GoodType::ExtraHeart:   // is only ever granted, and only once
-            if (amount == 1) consumables.SetHasFirstAdditionalHeart(true);   // raises the maximum number of lives by one
-            if (amount >= 1) FillOrRemoveHearts(sign);
-            return amount;
-        case GoodType::PiggyGold:
-            consumables.SetPiggyBankGold(consumables.GetPiggyBankGold() + change);
-            return amount;
-        default: break;
-    }
-
-    // Some goods also have an effect at once.
-    if (type == GoodType::UnlimitedHeart && amount >= 1) FillOrRemoveHearts(sign);
-    if (type == GoodType::BattlePassTicket && change >= 1) UsePassTickets(change);
-    if (type == GoodType::GoldenSpinTicket) ChangeGoldenSpins(change);
-
-    if (const auto time = consumables.times.find(type); time != consumables.times.end()) {
+    ApplyEffect(type, amount, sign);
+    if (type == GoodType::Heart) {
+        consumables.SetHearts(consumables.GetHearts() + change);
+    } else if (type == GoodType::PiggyGold) {
+        consumables.SetPiggyBankGold(consumables.GetPiggyBankGold() + change);
+    } else if (const auto time = consumables.times.find(type); time != consumables.times.end()) {
         ChangeEndTime(time->second, /*minutes=*/change);
     } else if (Setting<int>* count = consumables.GetGoodSetting(type)) {
         const bool isLimited = sign > 0 && !ignoreLimits;
@@ -161,6 +148,28 @@ int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
         count->SetValue(count->GetValue() + change);   // the last credit may exceed the cap
     }
     return amount;
+}
+
+// Some goods have an effect as soon as the player gets them. This function only handles the effect. ApplyGood() also changes how
+// many of them the player has.
+void UserConsumables::Update::ApplyEffect(GoodType type, int amount, int sign) {
+    const int change = amount * sign;
+    switch (type) {
+        case GoodType::ExtraHeart: {
+            const bool isSingle = amount == 1;   // other amounts are errors in the configuration, and only refill the lives
+            if (isSingle) consumables.SetHasFirstAdditionalHeart(true);   // raises the maximum number of lives by one
+            if (amount >= 1) FillOrRemoveHearts(sign);
+            break;
+        }
+        case GoodType::UnlimitedHeart:
+            if (amount >= 1) FillOrRemoveHearts(sign);
+            break;
+        case GoodType::BattlePassTicket:
+            if (change >= 1) UsePassTickets(change);
+            break;
+        case GoodType::GoldenSpinTicket: ChangeGoldenSpins(change); break;
+        default: break;
+    }
 }
 
 // Called for goods that refill the player's lives. If such a good is taken away, the player loses all lives.

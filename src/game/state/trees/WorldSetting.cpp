@@ -85,11 +85,11 @@ int WorldSetting::GetReachedGate() {
     return -1;
 }
 
-// Returns true if the player can still find souvenirs for the next gate in the levels before it. `maxLevel` is the index of the
-// player's furthest level. While they wait at a closed gate, this is the last level before the gate.
+// The levels of a city are divided into groups of 20. Returns true if the player can still find souvenirs in their current group.
+// `maxLevel` is the index of their furthest level.
 bool WorldSetting::SouvenirsAvailable(int maxLevel, const City& city) {
-    const int levelAfterLastGate = maxLevel - maxLevel % StandardCity::levelsPerGate;
-    for (int level = levelAfterLastGate; level <= maxLevel && level < city.levelCount; ++level) {
+    const int firstOfGroup = maxLevel - maxLevel % StandardCity::levelsPerGate;
+    for (int level = firstOfGroup; level <= maxLevel && level < city.levelCount; ++level) {
         for (const int index : city.GetAcquirableCollectablesForLevel(level)) {
             if (!collection.GetCollectables()[index].GetClaimed()) return true;
         }
