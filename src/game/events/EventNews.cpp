@@ -105,7 +105,7 @@ CommandEnumerator ShowSuperBoosterEnd(bool wasUsedUp) {
     SuperBoosterEventEndData data;
     data.onSeen = [wasUsedUp] {
         SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
-        setting.SetEndPUPending(false);
+        setting.SetEndPopupPending(false);
         if (wasUsedUp) setting.EndForPlayer();
     };
     data.wasUsedUp = wasUsedUp;
@@ -132,7 +132,7 @@ CommandEnumerator ShowSuperBoosterProgress() {
     SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
     const bool isRunning = setting.TryValidate();   // ends the event if its time is up
     if (!isRunning) {
-        setting.SetEndPUPending(true);   // ShowSuperBoosterEnd() sets this to false when the player has seen the popup
+        setting.SetEndPopupPending(true);   // ShowSuperBoosterEnd() sets this to false when the player has seen the popup
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/false);
         co_return;
     }

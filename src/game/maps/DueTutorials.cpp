@@ -64,7 +64,7 @@ struct Situation {
     // False until a popup has announced the tournament.
     bool KnowsTournament(TournamentTypes type) const {
         const TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type);
-        return tournament.CanParticipate() && !tournament.GetTournamentSetting().GetStartPUPending().GetValue();
+        return tournament.CanParticipate() && !tournament.GetTournamentSetting().GetStartPopupPending().GetValue();
     }
     bool IsLandmarkReady() const {
         const auto landmark = map.GetLandmark(map.GetCurrentLandmarkIndex());

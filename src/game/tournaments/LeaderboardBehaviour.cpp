@@ -219,7 +219,7 @@ void LeaderboardBehaviour::CheckEnd(TournamentHandler& tournament) {
     const bool isReplaced = announcedId < tournament.GetConfiguredId();
     const bool isEndHandled = setting.GetLastEndedSeen() >= announcedId;
     if (announcedId < 0 || !isReplaced || isEndHandled) return;
-    setting.GetEndPUPending().SetValue(true);
+    setting.GetEndPopupPending().SetValue(true);
     setting.SetLastEndedSeen(announcedId);
 }
 
@@ -228,14 +228,14 @@ void LeaderboardBehaviour::CheckEnd(TournamentHandler& tournament) {
 void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const Engine::UtcTime now = Clock::GetUtc();
-    const bool hasUnseenResults = setting.GetEndPUPending().GetValue();
+    const bool hasUnseenResults = setting.GetEndPopupPending().GetValue();
     const bool isAlreadyAnnounced = setting.GetLastStartedSeen() >= tournament.GetConfiguredId();
     if (hasUnseenResults || isAlreadyAnnounced) return;
     if (now <= tournament.GetStartDate() || now >= tournament.GetEndDate()) return;
     const int minLevel = GetConfiguration().ui.blueStarTournaments.minLevel;   // for all types of tournaments
     if (GetPlayer().GetProgress().GetCurrentLevelIndex() < minLevel) return;
     const auto& info = tournament.GetTournamentData()->tournamentInfo;
-    setting.GetStartPUPending().SetValue(true);
+    setting.GetStartPopupPending().SetValue(true);
     setting.SetLastStartedSeen(tournament.GetConfiguredId());
     setting.SetLastLeaderboardId(info.GetLeaderboardId());
     setting.SetLastLeagueStartedSeen(info.league);
@@ -256,7 +256,7 @@ CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() {
     const auto& types = Engine::GetEnumNames<TournamentTypes>();
     for (const auto& [type, name] : types) {
         TournamentHandler& tournament = GetTournament(type);
-        if (!tournament.HasData() || !tournament.GetTournamentSetting().GetEndPUPending().GetValue()) continue;
+        if (!tournament.HasData() || !tournament.GetTournamentSetting().GetEndPopupPending().GetValue()) continue;
         co_yield PopupTournamentEnd::ShowFor(tournament);
         CheckStart(tournament);   // the popup about the start had to wait until the player has seen these results
     }
@@ -265,11 +265,11 @@ CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() {
         TournamentSetting& setting = tournament.GetTournamentSetting();
         if (!tournament.HasData()) continue;
         // The start isn't announced if the tournament is already over.
-        if (!IsRunning(*tournament.GetTournamentData())) setting.GetStartPUPending().SetValue(false);
-        if (setting.GetStartPUPending().GetValue() && !setting.GetEndPUPending().GetValue()) {
+        if (!IsRunning(*tournament.GetTournamentData())) setting.GetStartPopupPending().SetValue(false);
+        if (setting.GetStartPopupPending().GetValue() && !setting.GetEndPopupPending().GetValue()) {
             PopupTournamentStartData data;
             data.handler = tournament;
-            data.onSeen = [&setting] { setting.GetStartPUPending().SetValue(false); };
+            data.onSeen = [&setting] { setting.GetStartPopupPending().SetValue(false); };
             co_yield PopupManager::GetInstance().ShowIfFree<PopupTournamentStart>(data);
         }
     }

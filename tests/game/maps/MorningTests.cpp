@@ -112,7 +112,7 @@ TEST_F(MorningTest, NewsAfterAWeekAwayIsSpreadOverTheNextLevels) {
     blueStars.endTimestamp = blueStars.startTimestamp + 1;
     TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar);
     tournament.UpdateTournamentData(&blueStars);
-    tournament.GetTournamentSetting().GetEndPUPending().SetValue(true);
+    tournament.GetTournamentSetting().GetEndPopupPending().SetValue(true);
     EXPECT_EQ(ComeBack(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
     EXPECT_EQ(ComeBack(), (Popups{"SuperBoosterEventEnd", "PopupTournamentEnd"}));
 }

@@ -39,9 +39,9 @@ TEST_F(LeaderboardBehaviourTest, NewTournamentBeginsWithoutARestart) {
     Bring({Define(Kind::UserBlueStar, 12, -1, 24, 2)});
     Win(0, 3);
     EXPECT_EQ(Get().GetLocalScore(), 3);
-    EXPECT_TRUE(GetSetting().GetStartPUPending().GetValue());
-    EXPECT_FALSE(GetSetting().GetEndPUPending().GetValue());
-    GetSetting().GetStartPUPending().SetValue(false);
+    EXPECT_TRUE(GetSetting().GetStartPopupPending().GetValue());
+    EXPECT_FALSE(GetSetting().GetEndPopupPending().GetValue());
+    GetSetting().GetStartPopupPending().SetValue(false);
 
     // Wins after the end of a tournament don't change its score.
     Engine::Clock::Advance(25 * 3600);
@@ -57,17 +57,17 @@ TEST_F(LeaderboardBehaviourTest, NewTournamentBeginsWithoutARestart) {
     EXPECT_EQ(Get().GetLocalScore(), 2);
 
     // The data of the old tournament is kept until its end was shown.
-    EXPECT_TRUE(GetSetting().GetEndPUPending().GetValue());
-    EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
+    EXPECT_TRUE(GetSetting().GetEndPopupPending().GetValue());
+    EXPECT_FALSE(GetSetting().GetStartPopupPending().GetValue());
     EXPECT_EQ(GetSetting().GetLastStartedSeen(), 12);
     EXPECT_EQ(GetSetting().GetLastLeaderboardId(), "0_0_12_2_7");
-    GetSetting().GetEndPUPending().SetValue(false);
+    GetSetting().GetEndPopupPending().SetValue(false);
     leaderboard->MarkDuePopups();
-    EXPECT_TRUE(GetSetting().GetStartPUPending().GetValue());
+    EXPECT_TRUE(GetSetting().GetStartPopupPending().GetValue());
     EXPECT_EQ(GetSetting().GetLastLeagueStartedSeen(), 3);
-    GetSetting().GetStartPUPending().SetValue(false);
+    GetSetting().GetStartPopupPending().SetValue(false);
     leaderboard->MarkDuePopups();
-    EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
+    EXPECT_FALSE(GetSetting().GetStartPopupPending().GetValue());
 }
 
 TEST_F(LeaderboardBehaviourTest, TournamentTimesFollowTheTimeZone) {
@@ -105,12 +105,12 @@ TEST_F(LeaderboardBehaviourTest, LateScoresStillLeadToTheRightLeague) {
 
 TEST_F(LeaderboardBehaviourTest, MissedStartIsNotAnnouncedLater) {
     Bring({Define(Kind::UserBlueStar, 12, -1, 24)});
-    ASSERT_TRUE(GetSetting().GetStartPUPending().GetValue());
+    ASSERT_TRUE(GetSetting().GetStartPopupPending().GetValue());
     Engine::Clock::Advance(25 * 3600);
     const CommandLibrary::CommandQueue queue;
     queue.Enqueue(leaderboard->ShowPusWhenAllowed());
     queue.Update(0);
-    EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
+    EXPECT_FALSE(GetSetting().GetStartPopupPending().GetValue());
 }
 
 TEST_F(LeaderboardBehaviourTest, TournamentFromAWrongDateDoesNotHideTheCurrentOne) {
@@ -124,10 +124,10 @@ TEST_F(LeaderboardBehaviourTest, TournamentFromAWrongDateDoesNotHideTheCurrentOn
     EXPECT_EQ(Get().GetConfiguredId(), 12);
     EXPECT_TRUE(Get().IsRunning());
 
-    for (auto* shown : {&GetSetting().GetStartPUPending(), &GetSetting().GetEndPUPending()}) shown->SetValue(false);
+    for (auto* shown : {&GetSetting().GetStartPopupPending(), &GetSetting().GetEndPopupPending()}) shown->SetValue(false);
     Engine::Clock::Advance(168 * 3600);
     Bring({next});
-    EXPECT_TRUE(GetSetting().GetEndPUPending().GetValue()) << "the end must still be announced";
+    EXPECT_TRUE(GetSetting().GetEndPopupPending().GetValue()) << "the end must still be announced";
 }
 
 TEST_F(LeaderboardBehaviourTest, ScoreFromAnotherDeviceIsKept) {

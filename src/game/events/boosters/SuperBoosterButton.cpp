@@ -54,7 +54,7 @@ void SuperBoosterButton::OnPressed() {
 
 // The event is over. Lets the map show the popup about it as soon as possible.
 void SuperBoosterButton::OnTimeOver() {
-    GetBooster().SetEndPopupPending();
+    GetBooster().RequestEndPopupIfOver();
     const auto& map = Popup::PopupManager::GetInstance().GetLevelMap();
     if (map) map->TryShowEvents(/*force=*/true);
 }

@@ -32,7 +32,7 @@ SuperBoosterSetting::SuperBoosterSetting(UserProgress& progress)
     : EventSettingOf(progress, "SuperBoosterEvent") {
     AddSyncedSettings(currentWins, activationIndex, winsAfterBoosterWasActivated, lastSeenWins, lastSeenActivationIndex,
                       currentBoosterType, hasSeenIntro, hasSeenActivation, isEventCompleted, boosterActivated,
-                      showMenuProgress, usesRepeatedList, isUsedUp, showLosingProgress, endPUPending, boosterIsActiveInLevel);
+                      showMenuProgress, usesRepeatedList, isUsedUp, showLosingProgress, endPopupPending, boosterIsActiveInLevel);
 }
 
 // Returns false if the configuration doesn't say how many wins the player needs to get a super booster.
@@ -74,7 +74,7 @@ void SuperBoosterSetting::Activate(const CorvexConfigurable& event, Placements p
                        &showLosingProgress}) {
         flag->Reset();
     }
-    SetEndPUPending(true);   // when this event ends, a popup (PU) has to announce that
+    SetEndPopupPending(true);   // when this event ends, a popup has to announce that
     SetCurrentBoosterType(boosterType);
     GetUserProgress().SetLastSuperBoosterType(boosterType);
     EventSetting::Activate(event, placement, reason);
@@ -203,14 +203,14 @@ float SuperBoosterSetting::DrawDifficultyModifier() {
 
 // --- End of the event
 
-void SuperBoosterSetting::SetEndPopupPending() {
-    if (!TryValidate()) SetEndPUPending(true);
+void SuperBoosterSetting::RequestEndPopupIfOver() {
+    if (!TryValidate()) SetEndPopupPending(true);
 }
 
 // Ends the event for this player, because they can't earn the super booster again.
 void SuperBoosterSetting::EndForPlayer() {
     isEventCompleted.SetValue(true);
-    SetEndPUPending(false);
+    SetEndPopupPending(false);
     SetBoosterActivated(false);
     requireVisualUpdate = false;   // the map has no change to show any more
 }

@@ -20,7 +20,7 @@ public:
     std::string GetSuperBoosterName() const;
     bool GetShowLosingBooster() const { return GetBoosterActivated() || showLosingProgress.GetValue(); }
     void ClearLosingBooster() { showLosingProgress.SetValue(false); }
-    bool IsEventOver() const { return !GetCurrentConfig() && GetEndPUPending(); }
+    bool IsEventOver() const { return !GetCurrentConfig() && GetEndPopupPending(); }
 
     void HandleLevelStart(const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) override { ClearLosingBooster(); }
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
@@ -28,7 +28,7 @@ public:
     float DrawDifficultyModifier();        // call this when a level starts: it marks the booster as used in this level
     void IncreaseCurrentWins();
     void RemoveBooster();
-    void SetEndPopupPending();             // does nothing if the event is still running
+    void RequestEndPopupIfOver();          // does nothing if the event is still running
     void MarkProgressAsSeen();
 
     void SetBoosterActivated(bool activated);   // if the super booster is the storm, also grants or removes storms
@@ -46,7 +46,7 @@ public:
     PROPERTY(bool, HasSeenActivation, hasSeenActivation)
     PROPERTY(bool, HasNewsForMap, showMenuProgress)
     PROPERTY(bool, IsUsedUp, isUsedUp)                // the player can't earn the booster again; the map then tells them
-    PROPERTY(bool, EndPUPending, endPUPending)        // true until the player has seen the popup about the end of the event
+    PROPERTY(bool, EndPopupPending, endPopupPending)  // true until the player has seen the popup about the end of the event
     PROPERTY(bool, BoosterIsActiveInLevel, boosterIsActiveInLevel)   // true during a level in which the player has the booster
     bool IsEventCompleted() const { return isEventCompleted.GetValue(); }   // true once the player has been told that
 
@@ -72,7 +72,7 @@ private:
     Setting<bool> usesRepeatedList{"repeatConfig", false};   // see GetWinsToActivate()
     Setting<bool> isUsedUp{"maxActivations", false};
     Setting<bool> showLosingProgress{"showLosingProgress", false};
-    Setting<bool> endPUPending{"endPUPending", false};
+    Setting<bool> endPopupPending{"endPUPending", false};
     Setting<bool> boosterIsActiveInLevel{"boosterIsActiveInLevel", false};
 };
 

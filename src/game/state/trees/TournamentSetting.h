@@ -11,7 +11,7 @@ class TournamentSetting : public IndexedSetting {
 public:
     TournamentSetting() {
         AddSettings(lastStartedSeen, lastEndedSeen, currentLeague, currentId, lastParticipatedId, lastLeagueStartedSeen,
-                    oldScore, lastSeenRank, lastLeaderboardId, startPUPending, endPUPending);
+                    oldScore, lastSeenRank, lastLeaderboardId, startPopupPending, endPopupPending);
     }
 
     PROPERTY(int, LastStartedSeen, lastStartedSeen)   // the latest tournament whose start was announced to the player, or -1
@@ -27,14 +27,14 @@ public:
     // Used if the device's clock was set back, so that an earlier tournament (`id`) is the current one again. Its start and its end
     // will be announced to the player once more.
     void GoBackTo(int id) {
-        GetEndPUPending().SetValue(false);
+        GetEndPopupPending().SetValue(false);
         SetCurrentId(id);
         SetLastStartedSeen(std::min(GetLastStartedSeen(), id - 1));
         SetLastEndedSeen(std::min(GetLastEndedSeen(), id - 1));
     }
     // True if the popup about the tournament's start or end still has to be shown.
-    Setting<bool>& GetStartPUPending() { return startPUPending; }
-    Setting<bool>& GetEndPUPending() { return endPUPending; }
+    Setting<bool>& GetStartPopupPending() { return startPopupPending; }
+    Setting<bool>& GetEndPopupPending() { return endPopupPending; }
 
 private:
     Setting<int> lastStartedSeen{"lastStartedSeen", -1};
@@ -46,8 +46,8 @@ private:
     Setting<int> oldScore{"oldScore", 0};
     Setting<int> lastSeenRank{"lastSeenRank", -1};
     Setting<std::string> lastLeaderboardId{"lastLeaderboardId", ""};
-    Setting<bool> startPUPending{"startPUPending", false};
-    Setting<bool> endPUPending{"endPUPending", false};
+    Setting<bool> startPopupPending{"startPUPending", false};
+    Setting<bool> endPopupPending{"endPUPending", false};
 };
 
 }  // namespace Corvex

@@ -100,13 +100,13 @@ CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> 
         });
     }, timeoutFrames);
     // The player has seen the result while the ranking was loading.
-    if (!handler->GetTournamentSetting().GetEndPUPending().GetValue()) co_return;
+    if (!handler->GetTournamentSetting().GetEndPopupPending().GetValue()) co_return;
 
     PopupTournamentEndData data;
     data.handler = handler;
     data.showDescription = true;
     data.ownEntry = *result;
-    data.onSeen = [handler] { handler->GetTournamentSetting().GetEndPUPending().SetValue(false); };
+    data.onSeen = [handler] { handler->GetTournamentSetting().GetEndPopupPending().SetValue(false); };
     co_yield PopupManager::GetInstance().ShowIfFree<PopupTournamentEnd>(data);
 }
 
