@@ -50,7 +50,8 @@ void AssertMembersHaveIds(const Clubs::PrivateClubProfile& club) {
 // Each configuration that the backend sends contains the player's club. So this class listens to new configurations.
 ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("club");
-    AddSettings(lastMessageSeenTimestamp, wasInClub, owedActions, orderedClub, orderPrice, isOrderToFound, readClubId);
+    // Founding or changing a club costs gold. Such an order is saved until the player has paid for it.
+    AddSettings(lastMessageSeenTimestamp, wasInClub, owedActions, orderedClub, orderPrice, isOrderForNewClub, readClubId);
     AddSyncedSettings(chatEnabled, helpRequestCooldownEndTimestamp);
 
     if (const auto* configuration = FindConfiguration()) club = configuration->clubProfile;
@@ -228,7 +229,7 @@ void ClubSettings::SetClub(Club newClub) {
 void ClubSettings::PlaceOrder(const Clubs::ClubData& newClub, int price, bool isFounding) {
     orderedClub.SetValue(Engine::ToJson(newClub).dump());
     orderPrice.SetValue(price);
-    isOrderToFound.SetValue(isFounding);
+    isOrderForNewClub.SetValue(isFounding);
     isOrderUnderWay = true;
     GetPlayer().SaveNow();
 }
@@ -240,7 +241,7 @@ void ClubSettings::PayForOrder() {
     isOrderUnderWay = false;
     if (!HasOrder()) return;
     orderedClub.Reset();
-    const auto reason = isOrderToFound.GetValue() ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
+    const auto reason = isOrderForNewClub.GetValue() ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs},
                                                     /*bundle=*/nullptr, /*debits=*/{{GoodType::Gold, orderPrice.GetValue()}});
     GetPlayer().StartSaving();

@@ -123,7 +123,7 @@ private:
     SettingsGenericList<std::string> owedActions{"owedDeeds"};   // IDs of the actions, oldest first
     Setting<std::string> orderedClub{"orderedClub", ""};   // JSON of the ordered club data, or empty
     Setting<int> orderPrice{"orderPrice", 0};
-    Setting<bool> isOrderToFound{"isOrderToFound", false};
+    Setting<bool> isOrderForNewClub{"isOrderToFound", false};
 
     Club club;
     bool isOrderUnderWay = false;   // true while the response to the order is expected

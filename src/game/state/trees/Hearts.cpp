@@ -54,8 +54,7 @@ bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
 }
 
 // Some goods can be used without a limit until a certain time. If the player sets the device's clock back, moves these end times
-// back, too, so that the remaining time stays the same. If the clock jumps forward by the same time later, moves them forward
-// again.
+// back, too, so that the remaining time stays the same. If the clock is corrected later, moves them forward again.
 void UserConsumables::UpdateUnlimitedTimes() {
     // `lastClockTime` is saved when the player gets such a good, when a level starts, and after each correction. If the clock shows
     // an earlier time now, it was set back.
@@ -66,6 +65,8 @@ void UserConsumables::UpdateUnlimitedTimes() {
     if (isClockSetBack) {
         MoveUnlimitedTimesBack(-secondsPassed);
     } else if (wasClockSetBackBefore) {
+        // If much time has passed, the clock was corrected, or the game was closed for a while. That looks the same, so the player
+        // gets their time back in both cases.
         RestoreUnlimitedTimes(secondsPassed);
     } else {
         return;
@@ -74,7 +75,7 @@ void UserConsumables::UpdateUnlimitedTimes() {
 }
 
 // Called when the device's clock was set back by `seconds`. For example, a good ends at 15:00, and the clock goes back from 14:00
-// to 12:00. One hour was left, so the good now ends at 13:00. `unlimitedSetBack` saves that its end was moved by two hours.
+// to 12:00. One hour was left, so the good now ends at 13:00.
 void UserConsumables::MoveUnlimitedTimesBack(double seconds) {
     Goods movedBackBy = unlimitedSetBack.GetParsedValue();
     for (auto& [type, end] : times) {
@@ -84,26 +85,30 @@ void UserConsumables::MoveUnlimitedTimesBack(double seconds) {
         end.SetSecondsLeft(secondsLeftBefore);
         movedBackBy[type] += static_cast<int>(seconds);
     }
-    unlimitedSetBack.SetParsedValue(movedBackBy);
+    unlimitedSetBack.SetParsedValue(movedBackBy);   // lets RestoreUnlimitedTimes() undo this when the clock is corrected
 }
 
 // Called some time after the device's clock was set back, which has also moved the end times of unlimited goods back. If the clock
-// has jumped forward by about the same time now, moves the end times forward again.
+// has been corrected since, moves the end times forward again.
 void UserConsumables::RestoreUnlimitedTimes(double secondsPassed) {
     Goods movedBackBy = unlimitedSetBack.GetParsedValue();
     for (auto& [type, end] : times) {
         const int movedBack = movedBackBy.contains(type) ? movedBackBy[type] : 0;
-        // For example, if the clock was set back by 2 hours, it must jump forward by more than 1:50 hours. The last limit matters
-        // for short times: the jump must always be longer than `clockTolerance` (10 minutes), because so much time can also pass
-        // normally.
-        const int tolerance = std::min({clockTolerance, movedBack / 10, (movedBack - clockTolerance) / 2});
-        const bool hasClockJumpedForward = movedBack > 0 && secondsPassed > movedBack - tolerance;
-        if (!hasClockJumpedForward) continue;
+        if (!IsClockCorrected(secondsPassed, movedBack)) continue;
         const double secondsLeft = -end.GetSecondsSince();
         if (secondsLeft + movedBack > 0) end.SetSecondsLeft(secondsLeft + movedBack);
         movedBackBy.erase(type);   // otherwise, the next clock change would extend goods that are granted later
     }
     unlimitedSetBack.SetParsedValue(movedBackBy);
+}
+
+// Returns true if the clock has jumped forward by about as many seconds as it was set back before (`movedBack`).
+bool UserConsumables::IsClockCorrected(double secondsPassed, int movedBack) {
+    if (movedBack <= 0) return false;   // the clock wasn't set back
+    const int tolerance = std::min(movedBack / 10, clockTolerance);   // 10 %, but at most 10 minutes
+    // Up to 10 minutes can pass between two checks while the game runs. This keeps the limit above that.
+    const int maxTolerance = (movedBack - clockTolerance) / 2;
+    return secondsPassed > movedBack - std::min(tolerance, maxTolerance);
 }
 
 // Called in each frame. Lives are called hearts in the code.
@@ -145,7 +150,7 @@ void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
     // If the player changes the device's clock during the level, UpdateUnlimitedTimes() notices it by this time.
     if (std::ranges::any_of(times, isRunning)) lastClockTime.SetDate(Clock::GetUtc());
     if (!hasUnlimitedHearts) {
-        isLastSessionSettled = true;   // the life belongs to this level, so HandleLevelQuit() takes it, and not UpdateHearts()
+        isHeartFromLastSession = false;   // otherwise, UpdateHearts() would already take the life now
         SetTempHeartToRemove(true);
     }
     // If the player closes the game during the level, the wait for the next life starts now, and otherwise in HandleLevelQuit().
@@ -173,7 +178,7 @@ void UserConsumables::SetTempHeartToRemove(bool remove) {
 void UserConsumables::SettleHeartLoss() {
     if (!ShouldApplyHeartLoss()) return;
     SetTempHeartToRemove(false);
-    isLastSessionSettled = true;
+    isHeartFromLastSession = false;
 }
 
 }  // namespace Corvex

@@ -36,9 +36,10 @@ ProgressRepairData UserProgress::Repair() {
         if (city->cityId > GetMaxWorld()) continue;
         // An A/B test can make the player's city shorter for a while. Its gates are at different levels then. So don't change
         // anything in this city, whether the player is still there, or has moved to another city and will return.
-        const bool isFurthestAndTooShort = city->cityId == GetMaxWorld() && !GetMaxCity();   // null if the level doesn't exist
+        const bool isFurthestCity = city->cityId == GetMaxWorld();
+        const bool isTooShort = isFurthestCity && GetMaxLevel() >= city->levelCount;
         const bool willPlayerReturn = IsInSubstituteCity() && city->cityId == GetReturnPlace().worldIndex;
-        if (isFurthestAndTooShort || willPlayerReturn) continue;
+        if (isTooShort || willPlayerReturn) continue;
         const int countBefore = data.CountRepairs();
         RepairGates(*city, data);
         RepairLevels(*city, data);
@@ -111,10 +112,10 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     }
 
     WorldLevelIndex furthest = GetMax();
-    // The number of the Lantern Festival is negative. Players who are there are treated as if they were in the first level.
     const WorldLevelIndex firstLevel;
-    const bool isBeforeStarted = std::max(furthest, firstLevel) < GetFurthestStarted();
-    if (!IsPossible(furthest) || isBeforeStarted) furthest = GetFurthestStarted();
+    const bool hasLeftFirstLevel = GetFurthestStarted() > firstLevel;
+    const bool isTooEarly = hasLeftFirstLevel && furthest < GetFurthestStarted();
+    if (!IsPossible(furthest) || isTooEarly) furthest = GetFurthestStarted();
     furthest = LeaveShortenedCity(furthest);
 
     if (furthest == GetMax()) return;
@@ -125,16 +126,16 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
 
 // Corrects the gates and souvenirs of a city, so that they fit the player's furthest level.
 void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
-    int firstLevel = 0;   // of the levels before the gate
+    int previousGateLevel = 0;
     for (int gate = 0; gate < city.GetGateCount(); ++gate) {
-        const int lastLevel = city.GetLevelIndexForGate(gate);
-        const bool hasPassedGate = WorldLevelIndex{city.cityId, lastLevel} < GetMax();
+        const int gateLevel = city.GetLevelIndexForGate(gate);   // the last level before the gate
+        const bool hasPassedGate = WorldLevelIndex{city.cityId, gateLevel} < GetMax();
         if (hasPassedGate) {
             RepairPassedGate(city, gate, data);
         } else {
-            GrantMissedSouvenirs(city, gate, firstLevel, lastLevel);
+            GrantMissedSouvenirs(city, gate, /*beginLevel=*/previousGateLevel, /*endLevel=*/gateLevel);
         }
-        firstLevel = lastLevel;
+        previousGateLevel = gateLevel;
     }
 }
 
@@ -153,13 +154,14 @@ void UserProgress::RepairPassedGate(const City& city, int gate, ProgressRepairDa
 }
 
 // Called for a gate that the player hasn't passed yet, in the city of their furthest level. If they have no souvenirs for the gate,
-// although they have won levels before it, gives them souvenirs for these levels.
-void UserProgress::GrantMissedSouvenirs(const City& city, int gate, int firstLevel, int lastLevel) {
+// although they have won levels before it, gives them souvenirs for these levels: from `beginLevel` up to, but not including,
+// `endLevel`.
+void UserProgress::GrantMissedSouvenirs(const City& city, int gate, int beginLevel, int endLevel) {
     CollectionSetting& collection = GetWorld(city.cityId).GetCollection();
     if (collection.GetGateClaimed(gate) || collection.GetGateCollectables(city, gate) != 0) return;
-    const int firstLevelNotWon = std::min(GetMaxLevel(), lastLevel);
-    for (int level = firstLevel; level < firstLevelNotWon; ++level) {
-        for (const int souvenir : collection.ChooseSouvenirs(city, city.cityId, level, gate, {.newLevelUnlocked = true})) {
+    const ProgressStruct firstWin{.newLevelUnlocked = true};   // the souvenirs are the same as for the first win in each level
+    for (int level = beginLevel; level < std::min(endLevel, GetMaxLevel()); ++level) {
+        for (const int souvenir : collection.ChooseSouvenirs(city, city.cityId, level, gate, firstWin)) {
             collection.IncreaseCollectableAmount(souvenir, 1, city);
         }
     }

@@ -118,7 +118,7 @@ public:
     void HandleLevelQuit(LeaveLevelType leaveType);
     bool GetTempHeartToRemove() const { return tempHeartToRemove.GetValue(); }   // true if a life is at stake
     void SetTempHeartToRemove(bool remove);
-    bool ShouldApplyHeartLoss() const { return GetTempHeartToRemove() && !isLastSessionSettled; }
+    bool ShouldApplyHeartLoss() const { return GetTempHeartToRemove() && isHeartFromLastSession; }
     void SettleHeartLoss();                                 // call this when the life was taken
 
     // Goods that the player already has, but that the counters don't show yet.
@@ -163,6 +163,7 @@ private:
     void UpdateUnlimitedTimes();
     void MoveUnlimitedTimesBack(double seconds);
     void RestoreUnlimitedTimes(double secondsPassed);
+    static bool IsClockCorrected(double secondsPassed, int movedBack);
     int IncreaseGoodOnHoldBy(GoodType good, int value, bool mayBeNegative);
     void AddHearts(AnalyticsDataDispatching::ItemReceivedReason reason, int count);
 
@@ -187,9 +188,9 @@ private:
 
     // Not saved
     std::map<GoodType, CommandLibrary::PendingAmount> goodsOnHold;
-    // False until a level starts. If a life is at stake before that, the player has closed the game during a level, and
+    // True until a level starts. If a life is at stake before that, the player has closed the game during a level, and
     // UpdateHearts() takes the life.
-    bool isLastSessionSettled = false;
+    bool isHeartFromLastSession = true;
 };
 
 extern template class JsonSetting<UserConsumables::Goods>;

@@ -188,7 +188,7 @@ private:
     void RepairPlace(ProgressRepairData& data);
     void RepairGates(const ContentContainer::City& city, ProgressRepairData& data);
     void RepairPassedGate(const ContentContainer::City& city, int gate, ProgressRepairData& data);
-    void GrantMissedSouvenirs(const ContentContainer::City& city, int gate, int firstLevel, int lastLevel);
+    void GrantMissedSouvenirs(const ContentContainer::City& city, int gate, int beginLevel, int endLevel);
     void RepairLevels(const ContentContainer::City& city, ProgressRepairData& data);
     std::optional<ProgressRepairData::ProgressSnapshopt> TakeSnapshot();
 
