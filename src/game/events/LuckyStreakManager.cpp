@@ -23,12 +23,6 @@ LuckyStreakSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<Luc
 
 }  // namespace
 
-bool LuckyStreakManager::IsLuckyStreakLevel(const Zuzivaz::LevelContext& context, WorldLevelIndex level,
-                                            bool checkProgress) const {
-    if (checkProgress && !GetSetting().IsOnLuckyStreak()) return false;
-    return GetSetting().IsCounted(context, level.worldIndex);
-}
-
 void LuckyStreakManager::OnStart() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(
         this, &LuckyStreakManager::OnServerConfigurationsLoaded);

@@ -5,19 +5,12 @@
 
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
-#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
-
-namespace Zuzivaz {
-struct LevelContext;
-}
 
 // Starts and ends the lucky streak, an event that gives boosters for levels won in a row.
 class LuckyStreakManager : public Engine::Component {
 public:
-    // Whether winning this level counts for the streak. If checkProgress is true, the player must already have a streak.
-    bool IsLuckyStreakLevel(const Zuzivaz::LevelContext& context, WorldLevelIndex level, bool checkProgress) const;
     CommandLibrary::CommandEnumerator CheckNewLuckyStreak();
     std::optional<std::int64_t> GetEndTime() const { return endTime; }   // in Unix milliseconds
 

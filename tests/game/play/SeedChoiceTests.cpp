@@ -40,7 +40,7 @@ TEST_F(SeedChoiceTest, FirstUsesOfABoosterMakeLevelsEasier) {
         progress.SetLevelsWonWithBoost(Bunny, won);
         LevelContext context;
         context.boosts = {taken};
-        SeedChoice choice{.seed = {.seed = 20}, .winChance = 0.9f};
+        SeedChoice choice{.seed = {.seed = 20}, .wantedWinChance = 0.9f};
         choice.ConsiderBoostersAndGold(level, context);
         EXPECT_FLOAT_EQ(choice.winChanceChange, gain) << won;
         EXPECT_EQ(choice.seed.seed, gain > 0 ? 100 : 20)
@@ -71,9 +71,9 @@ TEST_F(SeedChoiceTest, TestSeedIsNeverModified) {
 
 TEST_F(SeedChoiceTest, EndlessLevelsGetHarderWithTheirDifficultyFactor) {
     EOCLevelContext context;
-    const float target = SeedChoice::Choose(level, context).winChance;
+    const float target = SeedChoice::Choose(level, context).wantedWinChance;
     context.difficultyFactor = 2;
-    EXPECT_FLOAT_EQ(SeedChoice::Choose(level, context).winChance, target / 2);
+    EXPECT_FLOAT_EQ(SeedChoice::Choose(level, context).wantedWinChance, target / 2);
 }
 
 }  // namespace Corvex::Zuzivaz

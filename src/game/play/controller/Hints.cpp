@@ -40,8 +40,7 @@ void Hints::HighlightNextGroup() {
         groupToResume.clear();
         return;
     }
-    // Perhaps no other group can be matched now. Then ResumeAfterSpecial() can return to this one after the next bomb or storm.
-    if (!previousGroup.empty()) groupToResume = previousGroup;
+    if (!previousGroup.empty()) groupToResume = previousGroup;   // the player may have matched other tiles instead of this group
     const GameModel& model = *controller->GetModel();
     const auto& requiredFaces = hint.requiredFaceTypesToHint;   // only set by tutorials about certain faces
     // RequestRandomGroupOfHintableTiles() avoids the previous group.

@@ -260,7 +260,7 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
         DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();
         controller->UnfreezeTime();
         controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, /*isSpecialTile=*/false));
-        controller->GetHints().HighlightNextGroup();
+        controller->GetHints().HighlightNextGroup();   // if a hint is active, because the power-up may have removed its tiles
     }
     controller->CheckGameState();
 }

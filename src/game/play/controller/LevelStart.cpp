@@ -8,7 +8,6 @@
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/events/LuckyStreakManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
@@ -123,7 +122,7 @@ CommandEnumerator LevelStart::ShowBoard() {
     co_yield Commands::WaitForFrames(2);   // so that the board has been drawn before the curtain opens
     PopupManager::GetInstance().TransitionOut();
     isBoardVisible = true;
-    sceneChange = nullptr;   // if the curtain were still closed, this would mean that the change of scenes has failed
+    sceneChange = nullptr;   // the change of scenes has succeeded
     // The level only counts as started, and only costs a life, once the board is visible.
     UserDataBehaviour& userData = GetPlayer();
     userData.GetProgress().HandleLevelStart(*controller->GetLevelContext(), *controller->GetCurrentLevel());
@@ -173,9 +172,10 @@ CommandEnumerator LevelStart::ShowBoosters() {
         controller->GetView()->ReplaceToBoosterTilesAnimation([isPlaying] { *isPlaying = false; });
         co_yield Commands::WaitWhile([isPlaying] { return *isPlaying; });
     }
-    const bool isLuckyStreak = DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
-        *controller->GetLevelContext(), controller->GetCurrentLevel()->worldLevelIndex, /*checkProgress=*/true);
-    if (isLuckyStreak) co_yield PlayLuckyStreak();
+    const auto& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
+    const int city = controller->GetCurrentLevel()->worldLevelIndex.worldIndex;
+    const bool hasStreakGift = streak.IsOnLuckyStreak() && streak.CountsForStreak(*controller->GetLevelContext(), city);
+    if (hasStreakGift) co_yield PlayLuckyStreak();
     ShowHighlight();   // then shows the raised combo
 }
 

@@ -187,9 +187,9 @@ AnalyticsLevelData LevelTracking::Describe(const GameController& controller) con
         .SetSeed(model.GetSeed())
         .SetSeedWinPercentage(choice->seed.winChance)
         .SetAdjustedDate(choice->seed.updatedDate)   // a date that our tools have saved with the seed
-        .SetTargetWinChance(choice->boardWinChance)   // the win chance that the board was chosen for
-        .SetWinChanceChange(choice->winChanceChange)
-        .SetTotalWinChance(choice->boardWinChance + choice->winChanceChange)
+        .SetTargetWinChance(choice->baseWinChance)
+        .SetWinChanceChange(choice->winChanceChange)   // because of the player's boosters and gold
+        .SetTotalWinChance(choice->baseWinChance + choice->winChanceChange)
         .SetWelcomeWagonActive(choice->welcomeWagonActive)
         .SetRetryThresholdReached(choice->retryThresholdReached)
         .SetMatchGoalTilesLeft(model.GetMatchGoalTilesLeft())
@@ -209,7 +209,7 @@ AnalyticsLevelData LevelTracking::Describe(const GameController& controller) con
     if (endOfContent) {
         data.SetEOCDifficultyFactor(endOfContent->difficultyFactor);
     } else {
-        const auto [hash, hashWithoutScore] = level.GetHashes();
+        const auto [hash, hashWithoutScore] = level.GetHashes();   // tell whether the level has changed between two versions
         data.SetHasAllItems(HasAllItems(controller))
             .SetHash(hash)
             .SetNoScoreHash(hashWithoutScore)
@@ -233,7 +233,8 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
     const LevelData& level = *controller.GetCurrentLevel();
     const GameModel& model = *controller.GetModel();
     LevelSetting& record = GetRecord(controller);
-    const float totalWinChance = std::clamp(choice->boardWinChance + choice->winChanceChange, 0.0f, 1.0f);
+    // The player's boosters and gold change how likely they should be to win.
+    const float totalWinChance = std::clamp(choice->baseWinChance + choice->winChanceChange, 0.0f, 1.0f);
     // An event can change how difficult normal levels are. While it is running, its modifier replaces the level's own one.
     const auto* event = GetPlayer().GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig();
     const float normalLevelModifier = event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
@@ -247,7 +248,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
         // Don't use `record` here: SeedChoice compares the threshold with the retries in the selected world.
         .SetCurrentRetries(GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries())
         .SetCurveTargetDifficulty(level.curveValue)
-        .SetTargetDifficultySource(choice->boardWinChanceSource)
+        .SetTargetDifficultySource(choice->baseWinChanceSource)
         .SetModifiedByNormalLevelModifier(level.curveValue + normalLevelModifier)
         .SetZeroBucketDrawn(choice->zeroBucketDraws)
         .SetTargetBucket(static_cast<int>(SeedIntervals::GetIntervalIndexForWinChance(totalWinChance)))

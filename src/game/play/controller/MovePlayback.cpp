@@ -84,7 +84,7 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
     AddDisplayedScore(result->score);
 
     const auto tileA = controller->FindTileView(*result->tileA), tileB = controller->FindTileView(*result->tileB);
-    if (!tileA || !tileB) return;
+    if (!tileA || !tileB) return;   // after an error, RebuildBoard() may have already removed the tiles from the screen
     tileA->SetMarkedAsDestroyed(true);
     tileB->SetMarkedAsDestroyed(true);
     PlayUpdateBoardResult(result->updateBoardResult);
@@ -128,8 +128,9 @@ void MovePlayback::AddCallbacks(MatchEffectData& data, const MatchResultRef& res
     });
     if (isByPlayer) {
         data.onTilesStopped.push_back([undo = Engine::Hold(&controller->GetUndo()), result] { undo->MarkAsLanded(result); });
+        controller->GetUndo().LetTilesFlyToButton(data);
     }
-    controller->GetUndo().SetButtonAsTarget(data);   // only the player's matches fly there, but each match updates the button
+    controller->GetUndo().UpdateButtonAfter(data);
 }
 
 // Shows the match that a dart has made. It removes the tile that the dart hits (tileA) and a matching tile (tileB). If tileB is
@@ -144,7 +145,7 @@ void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     const bool isRemovingTileB = !result->tileB->hasLostPartner;   // if tileB is blocked, it now waits without its partner
     if (isRemovingTileB) removedTiles.push_back(tileB);
     for (const auto& tile : removedTiles) tile->SetMarkedAsDestroyed(true);
-    PlayUpdateBoardResult(result->updateBoardResult);
+    PlayUpdateBoardResult(result->updateBoardResult);   // gives no shadows to tiles that are marked as destroyed
     for (const auto& tile : removedTiles) {
         tile->EndHighlighting(/*forced=*/true);
         tile->DisableClick();
@@ -201,17 +202,16 @@ void MovePlayback::PlayFreeDartedResult(const FreeDartResult& result) {
     if (view) ShowTileLeaving(*view, [view] { return view->ShowDartedTileEffect(); }, result.score);
 }
 
-// Opens a trunk that isn't covered any more, when all earlier moves have been shown. The player can then see the trunk's lid, and
-// the luggage that is packed into the trunk.
+// Opens a trunk that isn't covered any more. The player can then see its lid, and the luggage that is packed into it.
 void MovePlayback::PlayOpenTrunkResult(const TrunkResult& result) {
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
     if (!view) return;
+    const TileBounds bounds = view->GetBounds();
+    view->SetBounds({bounds.position, bounds.size.width, bounds.size.height, openTrunkDepth});   // makes room for the luggage
+    // The trunk opens on the screen when all earlier moves have been shown.
     controller->Enqueue(
         Commands::Do([view] { view->OpenTrunk(); }),
         Commands::Do([this, position = result.GetTilePosition()] { controller->GetView()->PlaceLid(position); }));
-    // The luggage needs space, so the trunk is higher from now on.
-    const TileBounds bounds = view->GetBounds();
-    view->SetBounds({bounds.position, bounds.size.width, bounds.size.height, openTrunkDepth});
 }
 
 void MovePlayback::PlayPackLuggageResult(const PackedLuggageResult& result) {

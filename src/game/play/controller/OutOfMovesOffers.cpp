@@ -39,8 +39,8 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
                 popup->End();
             }
         };
-        // Shuffling the tiles lets the player continue the level.
-        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, GoodType::PowerUpShuffle, keep,
+        constexpr GoodType usedAtOnce = GoodType::PowerUpShuffle;   // lets the player continue the level
+        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, usedAtOnce, keep,
                                                                        /*onBoughtAction=*/{}, &OutOfMovesOffers::OnConsumed));
         if (thisLoad != latestLoad) co_return;
     }

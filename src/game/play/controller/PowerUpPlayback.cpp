@@ -83,8 +83,8 @@ CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
     const int count = std::ssize(result.matchResults);
     for (int i = 0; i < count; ++i) {
         const float durationFactor = GetStormDurationFactor(i, count);
-        const double duration = controller->GetScene().matchEffectTemplate->GetDuration(durationFactor);
-        if (i > 0) co_yield Commands::WaitForSecondsIfAny(duration);
+        const double gapBeforeMatch = controller->GetScene().matchEffectTemplate->GetDuration(durationFactor);
+        if (i > 0) co_yield Commands::WaitForSecondsIfAny(gapBeforeMatch);
         const bool isLast = i + 1 == count;
         PlayMatch(result.matchResults, i, {SpecialType::Storm, durationFactor, isLast});
     }
@@ -151,9 +151,11 @@ void PowerUpPlayback::EnqueueShuffle() {
     if (!controller->IsFrozen()) controller->FreezeTime();
     controller->GetUndo().SetUndoUnavailable();
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->ClearTilesWithoutPartner());
+    // If an exception interrupts the shuffle, the tiles may already be gone from the screen. So the game shuffles once more. If
+    // this fails, too, Enqueue() brings the tiles back.
     const auto tryAgain = [self = Engine::Hold(this)] {
-        self->waitingForShuffle = false;   // still true from the failed shuffle
-        self->controller->Enqueue(self->Shuffle());   // if this fails, too, Enqueue() shows the tiles again without a shuffle
+        self->waitingForShuffle = false;   // the first shuffle is over
+        self->controller->Enqueue(self->Shuffle());
     };
     controller->Enqueue(Commands::Try(Shuffle(), tryAgain));
 }

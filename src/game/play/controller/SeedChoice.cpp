@@ -29,8 +29,8 @@ struct BaseDifficulty {
     // at random to use the "zero bucket", which contains boards that were never won in tests.
     explicit BaseDifficulty(LevelData& level) {
         auto& userData = GetPlayer();
-        const int cityOnMap = userData.GetNonPersistent().GetSelectedWorldId();   // players start levels from the map of their city
-        auto& record = userData.GetProgress().GetWorld(cityOnMap).GetLevels()[level.worldLevelIndex.levelIndex];
+        auto& cityOnMap = userData.GetProgress().GetWorld(userData.GetNonPersistent().GetSelectedWorldId());
+        auto& record = cityOnMap.GetLevels()[level.worldLevelIndex.levelIndex];
         const int threshold = SeedChoice::GetRetryThreshold(level);
         alreadyWon = record.GetMaxScore() > 0;
         retryThresholdReached = threshold >= 0 && record.GetRetries() >= threshold;   // never reached if it is negative
@@ -69,22 +69,21 @@ float GetWinChanceGainByGold() {
     return found == factors.end() ? 0 : static_cast<float>(*found->winChanceModification);
 }
 
-// Chooses the board for a level of a city. LevelData decides how likely the player should be to win, and finds a board with such a
-// win chance.
+// Chooses the board for a level of a city. How likely the player should be to win is partly random: a few players get a board that
+// nobody won in tests, from the "zero bucket". This is drawn twice. The second draw decides about the board. The first one only
+// counts if the player's boosters or gold replace this board later, see ConsiderBoostersAndGold().
 SeedChoice ChooseForCity(LevelData& level) {
-    const BaseDifficulty base(level);
+    const BaseDifficulty firstDraw(level);
+    const LevelSeed secondDraw = level.GetSeedForLevel(firstDraw.retryThresholdReached, firstDraw.alreadyWon,
+                                                       /*useZeroBucketProbability=*/true, firstDraw.target.isZeroBucketDrawn);
     SeedChoice choice;
-    choice.retryThresholdReached = base.retryThresholdReached;
-    choice.winChance = base.target.winChance;
-    choice.winChanceSource = base.target.source;
-
-    // GetSeedForLevel() decides again how likely the player should be to win, partly at random. So boardWinChance can be different.
-    const LevelSeed board = level.GetSeedForLevel(base.retryThresholdReached, base.alreadyWon,
-                                                  /*useZeroBucketProbability=*/true, base.target.isZeroBucketDrawn);
-    choice.seed = board.seed;
-    choice.boardWinChance = board.targetWinChance;
-    choice.boardWinChanceSource = board.source;
-    choice.zeroBucketDraws = board.zeroBucketDraws;   // the random results of both decisions, for analytics
+    choice.retryThresholdReached = firstDraw.retryThresholdReached;
+    choice.wantedWinChance = firstDraw.target.winChance;
+    choice.wantedWinChanceSource = firstDraw.target.source;
+    choice.seed = secondDraw.seed;
+    choice.baseWinChance = secondDraw.targetWinChance;
+    choice.baseWinChanceSource = secondDraw.source;
+    choice.zeroBucketDraws = secondDraw.zeroBucketDraws;   // the results of both draws, for analytics
     return choice;
 }
 
@@ -107,22 +106,22 @@ SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
     if (const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context)) {
         choice.seed = tileSet->seed;
         choice.retryThresholdReached = true;   // only for analytics: the event has already decided how difficult the level is
-        choice.winChance = tileSet->winChance;
-        choice.winChanceSource = "tileSetLevelSetUpDifficulty";
+        choice.wantedWinChance = tileSet->winChance;
+        choice.wantedWinChanceSource = "tileSetLevelSetUpDifficulty";
     } else if (const auto* endOfContent = dynamic_cast<const EOCLevelContext*>(&context)) {
         const BaseDifficulty base(level);
         choice.retryThresholdReached = base.retryThresholdReached;
-        choice.winChance = base.target.winChance / endOfContent->difficultyFactor;
-        choice.seed = level.seedIntervals.GetRandomSeedForWinChance(choice.winChance);
-        choice.winChanceSource = "EndOfContentLevelSetUpDifficulty";
+        choice.wantedWinChance = base.target.winChance / endOfContent->difficultyFactor;
+        choice.seed = level.seedIntervals.GetRandomSeedForWinChance(choice.wantedWinChance);
+        choice.wantedWinChanceSource = "EndOfContentLevelSetUpDifficulty";
     } else if (dynamic_cast<const TestLevelContext*>(&context)) {
         choice.seed = context.testSeed;
-        choice.winChanceSource = "TestLevelSetUpDifficulty";
+        choice.wantedWinChanceSource = "TestLevelSetUpDifficulty";
     } else {
         return ChooseForCity(level);
     }
-    choice.boardWinChanceSource = choice.winChanceSource;
-    choice.boardWinChance = choice.winChance;
+    choice.baseWinChance = choice.wantedWinChance;   // they only differ in cities, where the win chance is decided twice
+    choice.baseWinChanceSource = choice.wantedWinChanceSource;
     return choice;
 }
 
@@ -146,25 +145,25 @@ void SeedChoice::ConsiderBoostersAndGold(const LevelData& level, const LevelCont
 
     isModifiable = true;   // for analytics
     if (winChanceChange == 0) return;
-    seed = level.GetSeedForWinChance(std::clamp(winChance + winChanceChange, 0.0f, 1.0f));
-    // The new board was chosen for the sum of `winChance` and `winChanceChange`. Analytics gets both, and adds them up itself.
-    boardWinChance = winChance;
-    boardWinChanceSource = winChanceSource;
+    baseWinChance = wantedWinChance;
+    baseWinChanceSource = wantedWinChanceSource;
+    seed = level.GetSeedForWinChance(std::clamp(baseWinChance + winChanceChange, 0.0f, 1.0f));
 }
 
 void SeedChoice::Log(const std::string& reason) {
     if (logsDecisions) Engine::Log::Info("{}", reason);
 }
 
-// Logs which board was chosen, and why. The "zero bucket" contains boards that were never won in tests. The "retry threshold" is
-// reached if the player has retried the level so often that it gets easier.
+// Logs which board was chosen, and why. In cities, the win chance is drawn twice: "wanted" is the first result, and "then" the one
+// that the board was chosen for. "changed by" is for the player's boosters and gold, and comes on top. The "zero bucket" contains
+// boards that nobody won in tests. The "retry threshold" is how many retries make the level easier.
 void SeedChoice::LogDecision() const {
     if (!logsDecisions) return;
     const std::string board = fmt::format("Seed {} with win chance {:.2f}", seed.seed, seed.winChance);   // measured in tests
     const std::string wantedChance =
-        fmt::format("wanted {:.2f} ({}), changed by {:+.2f}", winChance, winChanceSource, winChanceChange);
-    const std::string chanceUsedForBoard = fmt::format("then {:.2f} ({})", boardWinChance, boardWinChanceSource);
-    Engine::Log::Info("{}: {}; {}. Zero bucket drawn: {}; retry threshold reached: {}", board, wantedChance, chanceUsedForBoard,
+        fmt::format("wanted {:.2f} ({}), changed by {:+.2f}", wantedWinChance, wantedWinChanceSource, winChanceChange);
+    const std::string baseChance = fmt::format("then {:.2f} ({})", baseWinChance, baseWinChanceSource);
+    Engine::Log::Info("{}: {}; {}. Zero bucket drawn: {}; retry threshold reached: {}", board, wantedChance, baseChance,
                       zeroBucketDraws, retryThresholdReached);
 }
 

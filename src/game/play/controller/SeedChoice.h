@@ -13,16 +13,16 @@ struct LevelContext;
 struct SeedChoice {
     Seed seed;
     bool retryThresholdReached = false;   // the player has lost often enough to get an easier board
-    float winChance = 0;                  // how likely the player should be to win, without winChanceChange
+    float wantedWinChance = 0;            // how likely the player should be to win, without winChanceChange
     // Results of two random draws that can select a board that was never won in tests: "1" if they did, otherwise "0". The first
-    // draw affects winChance, the second boardWinChance. "-1, -1" if there were no draws.
+    // draw affects wantedWinChance, the second baseWinChance. "-1, -1" if there were no draws.
     std::string zeroBucketDraws = "-1, -1";
-    std::string winChanceSource = "None";
+    std::string wantedWinChanceSource = "None";
 
-    // The win chance that `seed` was chosen for, without winChanceChange. It can differ from winChance, because LevelData
+    // The win chance that `seed` was chosen for, without winChanceChange. It can differ from wantedWinChance, because LevelData
     // determines the win chance twice, with new random draws.
-    std::string boardWinChanceSource = "None";
-    float boardWinChance = 0;
+    std::string baseWinChanceSource = "None";
+    float baseWinChance = 0;
     float winChanceChange = 0;   // sum of the changes by boosters, by the player's gold and by WelcomeWagonManager
     bool welcomeWagonActive = false;
     bool isModifiable = false;   // true if ConsiderBoostersAndGold() was allowed to replace the seed, even if it didn't

@@ -40,10 +40,15 @@ void UndoStack::Save(const MatchResultRef& match) {
     if (canStillBeUndone) savedMatches.push_back(match);
 }
 
-void UndoStack::SetButtonAsTarget(MatchEffectData& data) const {
-    if (!UndoAvailability::IsUndoAvailable(*controller->GetCurrentLevel())) return;
-    data.undoButtonPosition = controller->GetPowerUpManager()->GetUndo()->GetTilesMiddle();
-    data.onUndoButtonChange.push_back([self = Engine::Hold(this)] { self->UpdateButton(/*doAnimation=*/true); });
+bool UndoStack::HasButton() const { return UndoAvailability::IsUndoAvailable(*controller->GetCurrentLevel()); }
+
+void UndoStack::LetTilesFlyToButton(MatchEffectData& match) const {
+    if (HasButton()) match.undoButtonPosition = controller->GetPowerUpManager()->GetUndo()->GetTilesMiddle();
+}
+
+void UndoStack::UpdateButtonAfter(MatchEffectData& match) const {
+    if (!HasButton()) return;
+    match.onUndoButtonChange.push_back([self = Engine::Hold(this)] { self->UpdateButton(/*doAnimation=*/true); });
 }
 
 // Shows the tiles of the match that can be undone next on the undo button. Disables the button if there is no such match.
@@ -119,7 +124,7 @@ void UndoStack::OnTilesAreBack(const MatchResult& match) {
     if (const auto& hinted = match.updateBoardResult.tilesHighlightedBefore)
         controller->GetHints().ShowAgain(*hinted);
     // At the start of the level, another tutorial or a lack of targets may have prevented the one about the dart. So try it again.
-    if (!controller->IsTileSetMode()) controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());
+    controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());
     const bool canUndoAnotherMatch = !savedMatches.empty();
     if (canUndoAnotherMatch) {   // the undo button now shows the tiles of that match
         AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::UndoLastMatchIndicationAppearEffect,

@@ -20,7 +20,9 @@ public:
     void MarkAsFlying(const MatchResultRef& match) { matchesInFlight.push_back(match); }
     void Save(const MatchResultRef& match);   // ignored if SetUndoUnavailable() was called after MarkAsFlying()
     void MarkAsLanded(const MatchResultRef& match) { std::erase(matchesInFlight, match); }
-    void SetButtonAsTarget(MatchEffectData& data) const;   // makes the matched tiles fly to the undo button
+    // Some levels have no undo button. Then these functions do nothing.
+    void LetTilesFlyToButton(MatchEffectData& match) const;
+    void UpdateButtonAfter(MatchEffectData& match) const;
 
     bool CanUndo() const { return matchesInFlight.empty() && !savedMatches.empty(); }
     void ExecuteUndo();
@@ -28,6 +30,7 @@ public:
     void UpdateButton(bool doAnimation) const;
 
 private:
+    bool HasButton() const;
     // These functions undo the side effects of a match. For example, they bring back a teddy that has left the board.
     void UndoUpdateBoardResult(const UpdateBoardResult& result);
     void UndoFreeTeddyResult(const FreeTeddyResult& result);

@@ -73,15 +73,14 @@ WinPuData WonLevel::Record() {
     return DescribeWin();
 }
 
-// Stores how many stars the player had before the win, and how many they have now. The map shows the difference. Blue stars
-// are the score of a tournament.
+// Lets the map show how many stars the player has gained. Blue stars are the score of a tournament: each level counts again there.
+// So the old count of blue stars can be lower, but the new count is the same for both kinds of stars.
 void WonLevel::CompareStars() {
-    progress.starCountOld = resultsBefore.stars;
     progress.starCountNew = controller.CountsForMap() ? stars : 0;
+    progress.starCountOld = resultsBefore.stars;
     progress.blueStarCountOld = resultsBefore.blueStars;
-    if (GetScoreInCurrentTournament(levelRecord, TournamentTypes::UserBlueStar) > resultsBefore.blueStars) {
-        progress.blueStarTournament = &GetTournament(TournamentTypes::UserBlueStar);
-    }
+    const int blueStars = GetScoreInCurrentTournament(levelRecord, TournamentTypes::UserBlueStar);
+    if (blueStars > resultsBefore.blueStars) progress.blueStarTournament = &GetTournament(TournamentTypes::UserBlueStar);
 }
 
 // Describes the recorded win for the popup that celebrates it.
@@ -148,13 +147,13 @@ void WonLevel::UnlockNext() {
 // state instead.
 void WonLevel::ReportScore() {
     const int newBlueStars = GetScoreInCurrentTournament(levelRecord, TournamentTypes::UserBlueStar) - resultsBefore.blueStars;
-    controller.IncreaseProgress(ChallengeType::BlueStars, std::max(newBlueStars, 0));
+    controller.IncreaseProgress(ChallengeType::BlueStars, newBlueStars);
     if (dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get())) {
         progress.isEOCLevel = true;
         userData.SyncWithServer();
         return;
     }
-    if (newBlueStars > 0) Participate(TournamentTypes::UserBlueStar);
+    if (newBlueStars > 0) RegisterFor(TournamentTypes::UserBlueStar);
     const bool isBetterThanBefore = newBlueStars > 0 || score > resultsBefore.maxScore;   // true for each first win
     if (!isBetterThanBefore) return;
 
@@ -166,8 +165,8 @@ void WonLevel::ReportScore() {
 // In the first-wins tournament, players earn points for levels that they have never won before. The fewer attempts they need,
 // the more points they get.
 void WonLevel::RecordFirstWin() {
-    Participate(TournamentTypes::UserFirstWins);
-    // For this tournament, the saved "score" of a level is the number of attempts.
+    RegisterFor(TournamentTypes::UserFirstWins);
+    // LevelSetting::Won() has saved how many attempts the player needed, as the "score" of the level.
     const int attempts = levelRecord.GetTournamentScore(TournamentTypes::UserFirstWins).GetScore();
     if (attempts < 1) return;   // the player couldn't take part in the tournament when they won
     const int points = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.GetPoints(attempts);
@@ -177,7 +176,7 @@ void WonLevel::RecordFirstWin() {
 }
 
 // Registers the player for the tournament, if it has already begun.
-void WonLevel::Participate(TournamentTypes type) {
+void WonLevel::RegisterFor(TournamentTypes type) {
     const TournamentHandler& tournament = GetTournament(type);
     tournament.UpdateCachedScore();   // the player has just earned points
     TournamentSetting& setting = userData.GetSettings().GetTournamentSetting(type);

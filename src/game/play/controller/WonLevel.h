@@ -39,7 +39,7 @@ private:
     void RecordTileSetLevel();
     void ReportScore();
     void RecordFirstWin();
-    void Participate(TournamentTypes type);
+    void RegisterFor(TournamentTypes type);
     void CountStars();
     void CollectBattlePassPoints();
 

@@ -26,15 +26,14 @@ constexpr float bigBoardHeight = 15;   // in half tiles
 
 }  // namespace
 
-// The area that the tiles cover, in half tiles, and the layers of the tiles at its left and upper edges. Each layer is drawn a bit
-// further to the left and up than the layer below, so high tiles at these edges need more space.
+// The area that the tiles cover, in half tiles, and the layers of the tiles at its left and upper edges.
 struct ZoomableCamera::Extent {
     Vector2 min = Vector2(std::numeric_limits<float>::max());
     Vector2 max = Vector2(std::numeric_limits<float>::lowest());
-    Vector2 lowestZ = min, highestZ = max;   // layers of tiles: x at the left edge, y at the upper edge
+    Vector2 lowestLayer = min, highestLayer = max;   // x is for the tiles at the left edge, y for those at the upper edge
 
-    // Finds the edges of the board first, and then the lowest and the highest layer at its left and upper edge. The more layers
-    // there are between these two, the further the highest tiles stick out.
+    // Finds the edges of the board, and then the layers at its left and upper edge. High tiles stick out there, because each layer
+    // is drawn a bit further to the left and up than the layer below.
     explicit Extent(const TileList& tiles) {
         for (const TileRef& tile : tiles) {
             const TileBounds& bounds = tile->GetBounds();
@@ -46,18 +45,18 @@ struct ZoomableCamera::Extent {
             const bool isAtLeftEdge = static_cast<float>(bounds.position.x) == min.x;
             const bool isAtUpperEdge = static_cast<float>(bounds.position.y) == min.y;
             if (isAtLeftEdge) {
-                lowestZ.x = std::min<float>(lowestZ.x, bounds.position.z);
-                highestZ.x = std::max<float>(highestZ.x, bounds.GetTopZ());
+                lowestLayer.x = std::min<float>(lowestLayer.x, bounds.position.z);
+                highestLayer.x = std::max<float>(highestLayer.x, bounds.GetTopZ());
             }
             if (isAtUpperEdge) {
-                lowestZ.y = std::min<float>(lowestZ.y, bounds.position.z);
-                highestZ.y = std::max<float>(highestZ.y, bounds.GetTopZ());
+                lowestLayer.y = std::min<float>(lowestLayer.y, bounds.position.z);
+                highestLayer.y = std::max<float>(highestLayer.y, bounds.GetTopZ());
             }
         }
     }
 
     Vector3 GetSize() const {
-        const float depth = std::min(highestZ.x, highestZ.y) - std::min(lowestZ.x, lowestZ.y);
+        const float depth = std::min(highestLayer.x, highestLayer.y) - std::min(lowestLayer.x, lowestLayer.y);
         return {max - min, depth};
     }
 };
@@ -111,11 +110,11 @@ void ZoomableCamera::ZoomToBoard(const GameModel& model, const GameView& view, b
 // Returns the orthographic size at which all tiles are visible and as large as possible. This size is half the height of the area
 // that the camera shows. It is never larger than usual, and never smaller than minSize.
 float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) const {
-    constexpr float halfTile = 0.5f;
     const Vector2 scale(view.GetTransform().GetLocalScale());
     const Vector2 spaceForLayers =
-        glm::abs(Vector2(view.GetTileSet()->GetDepthOffset()) * scale * (extent.highestZ - extent.lowestZ));
-    const Vector2 boardSize = view.GetTileSize2D() * scale * (extent.max - extent.min) * halfTile;
+        glm::abs(Vector2(view.GetTileSet()->GetDepthOffset()) * scale * (extent.highestLayer - extent.lowestLayer));
+    const Vector2 boardSizeInTiles = (extent.max - extent.min) * 0.5f;   // `extent` counts half tiles
+    const Vector2 boardSize = view.GetTileSize2D() * scale * boardSizeInTiles;
     // The width of the board is halved and converted to a height. The space for layers is so small that it is just added.
     const float sizeForWidth = spaceForLayers.x + boardSize.x / 2 / camera->GetAspect() + orthographicSizeBuffer;
     const float sizeForHeight = spaceForLayers.y + boardSize.y / 2 + orthographicSizeBuffer + safeAreaY;
@@ -129,7 +128,7 @@ float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) 
 // Returns where the camera has to be, so that the remaining tiles are in the middle of the screen. GetCorrectedCameraPoint() makes
 // room for an ad, and keeps the player from seeing the end of the background.
 Vector2 ZoomableCamera::GetTargetPoint(const Extent& extent, const GameView& view) const {
-    const Vector3 center = view.GetLocalPositionBetweenTiles((extent.min + extent.max) * 0.5f, extent.highestZ);
+    const Vector3 center = view.GetLocalPositionBetweenTiles((extent.min + extent.max) * 0.5f, extent.highestLayer);
     Vector3 point = center * view.GetTransform().GetLocalScale() + view.GetTransform().GetLocalPosition();
     const bool isBigBoard = extent.GetSize().y > bigBoardHeight;
     if (isBigBoard) point += cameraOffsetForBigLevels;   // by design, big boards are a little below the middle

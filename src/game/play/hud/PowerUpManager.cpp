@@ -102,7 +102,7 @@ void PowerUpManager::Reset() {
 
 // Prepares the bar for a level. Sales of power-ups can begin with the level.
 void PowerUpManager::InitPowerUps(const LevelData& level) {
-    infoPuOpen = highlightApplied = false;
+    isMessageOpen = highlightApplied = false;
     UserProgress& progress = GetPlayer().GetProgress();
     const auto events = DataFramework::Get<EventManager>();
     Commands::RunOn(events->TryActivateEvent(progress.GetEvent<BoostersQuickSalesSetting>()), *this);
@@ -157,8 +157,8 @@ bool PowerUpManager::CheckUsable(const PowerUpBase& powerUp) {
 
 // Shows why a power-up can't be used. The level's clock stands still until the player closes the message.
 void PowerUpManager::ShowMessage(const std::string& message) {
-    if (infoPuOpen || message.empty()) return;
-    infoPuOpen = true;
+    if (isMessageOpen || message.empty()) return;
+    isMessageOpen = true;
     MessageData data;
     data.uniqueMessage = message;
     data.messageType = PopupMessageType::Notice;
@@ -166,7 +166,7 @@ void PowerUpManager::ShowMessage(const std::string& message) {
     if (stopsTime) gameController->FreezeTime();
     data.afterClose = [self = Engine::Handle(this), stopsTime] {
         if (!self) return;
-        self->infoPuOpen = false;
+        self->isMessageOpen = false;
         if (stopsTime) self->gameController->UnfreezeTime();
     };
     PopupManager::GetInstance().ShowPopup<PopupMessage>(OpenFlags::None, data);

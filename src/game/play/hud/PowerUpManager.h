@@ -129,7 +129,7 @@ private:
     bool hasUndoInLevel = false;
     bool highlightApplied = false;
     bool isDartFree = false;   // a tutorial has given the player the dart that is being aimed
-    bool infoPuOpen = false;
+    bool isMessageOpen = false;
     bool isUndoFTUEPlayedOnCurrentLevel = false;
     bool isDartFTUEPlayedOnCurrentLevel = false;
 };

@@ -276,9 +276,10 @@ void PopupContinue::OnPowerUpButtonPressed() {
 void PopupContinue::Buy() {
     bool isPaid = true;   // without an offer in the configuration, continuing is free
     if (shownOffer) {
-        isPaid = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
-            *shownOffer, ItemReceivedReason::BuyPowerUp, FindPowerUpOffer(data->specialType).shopReason, /*afterShop=*/{},
-            data->watermarksInLevel);
+        const PopupShopReason shopReason = FindPowerUpOffer(data->specialType).shopReason;
+        const int fireflies = data->watermarksInLevel;   // for analytics: there may be a small task to collect them
+        isPaid = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*shownOffer, ItemReceivedReason::BuyPowerUp, shopReason,
+                                                                          /*afterShop=*/{}, fireflies);
     }
     closing = isPaid;
     if (isPaid) TriggerPowerUp(/*isBought=*/true);
@@ -301,16 +302,16 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
     const auto usedOffer = shownOffer ? shownOffer : GetOffer();   // analytics needs a price even if the player had the power-up
     if (!isFree) TakeFromStock(isBought);
-    int continueCount = data->continueUsedCount + 1;   // how often the player has continued this level
+    int useCount = data->continueUsedCount + 1;   // how often the player has continued this level, for analytics
     if (const auto powerUp = GetPowerUp()) {
-        continueCount = ++powerUp->continueUseCount;   // analytics counts each kind of power-up separately
-        // The price rises with this count. By design, it also rises if the player already had the power-up, but not if a tutorial
-        // has given it to them.
-        if (!isFree) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
+        ++powerUp->continueUseCount;
+        useCount = powerUp->continueUseCount;   // only counts this kind of power-up
+        const bool raisesPrice = !isFree;   // the next power-up costs more, unless this one was a gift from a tutorial
+        if (raisesPrice) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
         powerUp->ShowStock();   // on the button below the board
     }
-    offerRecord->SetCosts(usedOffer ? usedOffer->price : 0).SetUsedCount(continueCount).SetPowerUpAmount(GetStock());
-    AddUsage(*offerRecord);
+    offerRecord->SetCosts(usedOffer ? usedOffer->price : 0).SetUsedCount(useCount).SetPowerUpAmount(GetStock());
+    AddAcceptedScreen(*offerRecord);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(*offerRecord);
     onLeaving = [data = data] {
         data->gameController->ShowBannerAd();
@@ -378,7 +379,7 @@ void PopupContinueNoShuffle::OnDisable() {
 
 bool PopupContinueNoShuffle::IsBusy() const { return offers->IsBuying() || warning.IsRunning(); }
 
-void PopupContinueNoShuffle::AddUsage(AnalyticsContinueData& record) const {
+void PopupContinueNoShuffle::AddAcceptedScreen(AnalyticsContinueData& record) const {
     record.SetShuffleAcceptance(isSecondScreen ? 2 : 1);
 }
 

@@ -65,7 +65,8 @@ protected:
     void TriggerPowerUp(bool isBought);
     virtual bool ShowFinalWarning() { return false; }   // returns true if the player is asked once more before giving up
     virtual bool IsBusy() const { return false; }   // while this returns true, the player can't decide, and the countdown stops
-    virtual void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const {}   // called when the power-up is used
+    // Some popups have two screens. They add the one on which the player has decided to continue.
+    virtual void AddAcceptedScreen(AnalyticsDataDispatching::AnalyticsContinueData& record) const {}
     const ContinuePUData& GetData() const { return *data; }
 
     Engine::Handle<Engine::Text> descriptionText;
@@ -123,7 +124,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
     void ShowStakes() override;
     bool ShowFinalWarning() override;
-    void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const override;
+    void AddAcceptedScreen(AnalyticsDataDispatching::AnalyticsContinueData& record) const override;
     bool IsBusy() const override;
 
 private:

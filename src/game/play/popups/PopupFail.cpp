@@ -66,7 +66,8 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
     againButton->GetObject().SetActive(!failPUData->isTileSetMode);
     exitButton->GetObject().SetActive(failPUData->isTileSetMode);
     losingContentArea->Prepare(*failPUData, /*isLevelLost=*/true);
-    GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().ClearLosingBooster();   // no other popup shows that it is lost
+    // Prepare() has added a lost super booster to the list. The player only sees this loss once.
+    GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().ClearLosingBooster();
     nothingLostText->GetObject().SetActive(losingContentArea->IsEmpty());
     nothingLostText->SetText(Translate(failPUData->isTileSetMode ? "pu_fail_tileSet" : "pu_fail_text"));
     look->AdaptTo(failPUData->level.get(), failPUData->levelContext.get());   // hard levels have other pictures

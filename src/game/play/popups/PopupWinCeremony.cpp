@@ -72,8 +72,7 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
                                                                      winPUData->levelResult.score);
 }
 
-// Asks the server for a new configuration if the player should see ads, but the current one has none. By design, the game also does
-// that each time the player wins level 16.
+// Asks the server for a new configuration after a certain level, and if the player should see ads, but the current one has none.
 void PopupWinCeremony::RefreshConfiguration() {
     const bool lacksAds = GetPlayer().GetSettings().GetIsAdOriented() &&
                           DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().AllowShow() &&
@@ -97,8 +96,8 @@ void PopupWinCeremony::ClosePopup() {
     SetButtonsInteractable(false);
     giftSection->RemoveGiftGlows();
     giftSection->EndOffers();
-    const bool hasOpenedGate = winPUData->progress.hasGateProgress;
-    if (hasOpenedGate) {   // then the backend also gets the score of the level
+    const bool mustSendScoreAgain = winPUData->progress.hasGateProgress;   // the player has opened a gate with this win
+    if (mustSendScoreAgain) {
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
         GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
     } else {

@@ -27,13 +27,13 @@ std::vector<std::string> LuckyStreakSetting::GetCurrentRewards() const {
 }
 
 // Returns true if the level can extend or end the streak. Levels in earlier cities can't, because they are too easy.
-bool LuckyStreakSetting::IsCounted(const Zuzivaz::LevelContext& context, int worldIndex) const {
+bool LuckyStreakSetting::CountsForStreak(const Zuzivaz::LevelContext& context, int worldIndex) const {
     if (!IsLuckyStreakAvailable() || dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context)) return false;
     return dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context) || worldIndex == GetUserProgress().GetMaxWorld();
 }
 
 void LuckyStreakSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {
-    if (IsCounted(context, level.worldLevelIndex.worldIndex)) isStreakAtStake.SetValue(true);
+    if (CountsForStreak(context, level.worldLevelIndex.worldIndex)) isStreakAtStake.SetValue(true);
 }
 
 // Extends or ends the player's series of wins, if the level counts for it.

@@ -18,7 +18,8 @@ public:
     int GetLuckyStreakLevel() const { return luckyStreakLevel.GetValue(); }
     int GetLuckyStreakLastSeenLevel() const { return luckyStreakLastSeenLevel.GetValue(); }
     std::vector<std::string> GetCurrentRewards() const;   // names of the boosters
-    bool IsCounted(const Zuzivaz::LevelContext& context, int worldIndex) const;   // true if the level can extend or end the streak
+    // Returns true if the level can extend or end the streak.
+    bool CountsForStreak(const Zuzivaz::LevelContext& context, int worldIndex) const;
 
     void ResetLuckyStreakLevel();
     void MarkLevelSeen() { luckyStreakLastSeenLevel.SetValue(GetLuckyStreakLevel()); }

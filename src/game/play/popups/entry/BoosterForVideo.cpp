@@ -56,34 +56,35 @@ void BoosterForVideo::Describe(Engine::Fields& fields) { AUTHORED(fields, booste
 
 void BoosterForVideo::OnCreate() {
     button->clicked.Add(this, &BoosterForVideo::OnClicked);
-    rewardedAd->onStateChange.Add(this, &BoosterForVideo::Show);
+    rewardedAd->onStateChange.Add(this, &BoosterForVideo::Update);
 }
 
 // Called when the popup opens for a level. Selects the boosters that the player has already got for videos, and offers another one.
 void BoosterForVideo::Open(const LevelData& level) {
-    hasTriedTutorial = isExplained = false;
+    isTutorialRequested = hasTutorialBegun = false;
     levelNumber = level.absoluteLevelNumber;
     isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, GetMinLevel()};
     // The tutorial usually offers the flashlight. For players without undo, this isn't a booster yet, but a power-up in the level.
     const bool isFlashlightBooster = TutorialChoice::HasUndoIn(level);
     canBeExplained = isFarEnough && isFlashlightBooster;
-    ReadOrder();
+    ReadEventOrder();
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
-    if (!order.empty()) OnlyKeepBoostersForThisLevel();
+    const bool hasEventWithOrder = !eventOrder.empty();
+    if (hasEventWithOrder) OnlyKeepBoostersForThisLevel();   // a rule of these events
     SelectBoostersFromVideos(/*isNew=*/false);
     offered = Choose();
-    Show();
+    ShowButton();
 }
 
-// An event can define the order in which boosters are offered. Otherwise, `order` is empty.
-void BoosterForVideo::ReadOrder() {
-    order.clear();
+// An event can define the order in which boosters are offered. Otherwise, `eventOrder` is empty.
+void BoosterForVideo::ReadEventOrder() {
+    eventOrder.clear();
     const PLBAdsEvent* event = GetSetting().GetCurrentConfig();
     if (!event) return;
     for (const std::string& name : event->order) {
         const auto found = std::ranges::find(eventTerms, name, &EventTerms::name);
         // eventTerms and boosterKinds list the boosters in the same order, so the index is the same.
-        if (found != std::end(eventTerms)) order.push_back(&boosterKinds[found - std::begin(eventTerms)]);
+        if (found != std::end(eventTerms)) eventOrder.push_back(&boosterKinds[found - std::begin(eventTerms)]);
     }
 }
 
@@ -121,11 +122,11 @@ bool BoosterForVideo::CanOffer(const BoosterKind& kind) const {
 // Returns the booster that the player can get for a video, or null if there is none. This is the flashlight, unless an event has
 // other rules: it chooses a random booster, or the next one in its order.
 const BoosterKind* BoosterForVideo::Choose() const {
-    if (order.empty()) return GetSetting().GetCurrentConfig() ? ChooseAtRandom() : &flashlight;
-    const auto next = std::ranges::find_if(order, [this](const BoosterKind* kind) {
+    if (eventOrder.empty()) return GetSetting().GetCurrentConfig() ? ChooseAtRandom() : &flashlight;
+    const auto next = std::ranges::find_if(eventOrder, [this](const BoosterKind* kind) {
         return CanOffer(*kind) && !GetSetting().IsWatched(levelNumber, kind->video);
     });
-    return next != order.end() ? *next : nullptr;
+    return next != eventOrder.end() ? *next : nullptr;
 }
 
 // The event defines a weight for each booster, and how often no booster is offered. Players who don't know the chosen booster yet
@@ -146,8 +147,13 @@ const BoosterKind* BoosterForVideo::ChooseAtRandom() const {
 bool BoosterForVideo::IsShown() const {
     if (!offered || !isFarEnough || !CanOffer(*offered)) return false;
     if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
-    const bool isChosenByOrderOrTutorial = !order.empty() || isExplained;
-    if (isChosenByOrderOrTutorial) return true;
+    if (hasTutorialBegun) return true;   // the tutorial points at the button
+    const bool hasEventWithOrder = !eventOrder.empty();   // such an event offers one booster after another
+    return hasEventWithOrder || NeedsBooster();
+}
+
+// Returns true if the player has too few boosters, so that they may watch a video for one.
+bool BoosterForVideo::NeedsBooster() const {
     if (IsOnlyForTutorial()) return false;
     // The player first has to use the booster that they got for an earlier video.
     const bool hasUnusedBooster = std::ranges::any_of(
@@ -158,22 +164,27 @@ bool BoosterForVideo::IsShown() const {
     return isEventRunning || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1;
 }
 
-// Shows or hides the button for the video. Also called when a video has been loaded or is no longer available.
-void BoosterForVideo::Show() {
+// Called when a video has been loaded or is no longer available, and after a video.
+void BoosterForVideo::Update() {
+    ShowButton();
+    if (isTutorialRequested && !hasTutorialBegun) StartFTUE();   // it may have been waiting for a video
+}
+
+// Shows the button if the player can watch a video now. Otherwise, hides it.
+void BoosterForVideo::ShowButton() {
     const bool isShown = IsShown();
     button->GetObject().SetActive(isShown);
     if (isShown) {
         boosterIcon->SetSprite(boosters->GetSlot(*offered).GetBoosterIcon());
         rewardedAd->ReportButtonShown(AdPlacement::MainMenu, offered->video);
     }
-    if (hasTriedTutorial && !isExplained) StartFTUE();   // the video may have been missing when the tutorial should have started
 }
 
 // Tries to start the tutorial about boosters for videos. It offers the first booster that the player can use, whatever the event
-// says. Returns false if the tutorial can't start now. If no video is loaded yet, Show() tries again as soon as there is one. If
+// says. Returns false if the tutorial can't start now. If no video is loaded yet, Update() tries again as soon as there is one. If
 // another tutorial is running, `isOverdue` is set, and TutorialChoice tries again before another level.
 bool BoosterForVideo::StartFTUE() {
-    hasTriedTutorial = true;   // from now on, Show() tries again
+    isTutorialRequested = true;
     isOverdue = false;
     constexpr const char* subType = "FreeHighlightBoost";   // the name is fixed, although the tutorial can offer any booster
     FTUEManager& tutorials = *FTUEManager::GetInstance();
@@ -182,9 +193,9 @@ bool BoosterForVideo::StartFTUE() {
     const auto firstUsable = std::ranges::find_if(boosterKinds, [this](const BoosterKind& kind) { return CanOffer(kind); });
     if (firstUsable == std::end(boosterKinds)) return false;
     const bool hasBegun = tutorials.TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
-        isExplained = true;
+        hasTutorialBegun = true;
         offered = &*firstUsable;
-        Show();
+        ShowButton();
         tutorial.clickTarget = button;
     }, subType);
     isOverdue = !hasBegun;
@@ -213,8 +224,9 @@ void BoosterForVideo::OnClicked() {
 void BoosterForVideo::OnWatched() {
     if (!IsActiveAndEnabled()) return;   // the popup was closed, and selects the booster when it opens again
     SelectBoostersFromVideos(/*isNew=*/true);
-    if (!order.empty()) offered = Choose();   // the next booster in the event's order
-    Show();   // hides the button, unless there is a next booster
+    const bool hasEventWithOrder = !eventOrder.empty();
+    if (hasEventWithOrder) offered = Choose();   // the next booster in the event's order
+    Update();   // hides the button if the player already has the offered booster
 }
 
 }  // namespace Corvex::Zuzivaz

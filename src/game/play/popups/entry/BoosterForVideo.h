@@ -24,15 +24,17 @@ protected:
     void OnCreate() override;
 
 private:
-    void ReadOrder();
+    void ReadEventOrder();
     void OnlyKeepBoostersForThisLevel();
     void SelectBoostersFromVideos(bool isNew);
     const BoosterKind* Choose() const;
     const BoosterKind* ChooseAtRandom() const;
     bool IsNeeded(const BoosterKind& kind) const;   // false if the player gets this booster without a video
     bool CanOffer(const BoosterKind& kind) const;
+    bool NeedsBooster() const;
     bool IsShown() const;
-    void Show();
+    void ShowButton();
+    void Update();
     void OnClicked();
     void OnWatched();
 
@@ -44,12 +46,12 @@ private:
     int levelNumber = 0;
     // Whether the player has reached the levels for this offer, and for its tutorial.
     bool isFarEnough = false, canBeExplained = false;
-    // True once StartFTUE() was called for this popup. Show() then calls it again, because the tutorial can't start before the
+    // True once StartFTUE() was called for this popup. Update() then calls it again, because the tutorial can't start before the
     // video is loaded.
-    bool hasTriedTutorial = false;
-    std::vector<const BoosterKind*> order;   // if empty, the booster is chosen at random
+    bool isTutorialRequested = false;
+    std::vector<const BoosterKind*> eventOrder;   // in which a running event offers boosters; empty if there is no such event
     const BoosterKind* offered = nullptr;
-    bool isExplained = false;   // the tutorial has explained the current offer
+    bool hasTutorialBegun = false;
     bool isOverdue = false;     // the tutorial couldn't start, because another one was running
 };
 

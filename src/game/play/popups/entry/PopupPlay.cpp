@@ -100,8 +100,9 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     boosters->Open(*playPUData->level, context);
     boosterForVideo->Open(*playPUData->level);
     ShowLuckyStreak();
-    Challenges::blockDailyChallengeProgress = IsTooEarlyForTasks();   // matches in such a level don't count
-    WarnAboutEarlyLevel();
+    // Players may return to levels from before they had daily tasks ("challenges"). Matches there don't count for these tasks.
+    Challenges::blockDailyChallengeProgress = IsBeforeLevelsWithTasks();
+    WarnIfLevelDoesNotCount();
     ShowRanking(isOfMap);
 }
 
@@ -138,7 +139,7 @@ void PopupPlay::ShowLuckyStreak() {
     LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
     luckyStreakFrame->GetObject().SetActive(streak.IsLuckyStreakAvailable());
     if (!streak.IsLuckyStreakAvailable()) return;
-    const bool isCounted = streak.IsCounted(*playPUData->levelContext, playPUData->level->worldLevelIndex.worldIndex);
+    const bool isCounted = streak.CountsForStreak(*playPUData->levelContext, playPUData->level->worldLevelIndex.worldIndex);
     luckyStreakFrame->Reset(streak.GetLuckyStreakLastSeenLevel());
     luckyStreakFrame->SetIsAvailable(isCounted);
     if (!isCounted) return;
@@ -146,24 +147,24 @@ void PopupPlay::ShowLuckyStreak() {
     streak.MarkLevelSeen();
 }
 
-// Returns true if the player has already unlocked the daily tasks (challenges), but this level is so early that it doesn't count
-// for them.
-bool PopupPlay::IsTooEarlyForTasks() const {
+// Returns true if the player has already unlocked the daily tasks ("challenges"), but this level comes before the one that unlocks
+// them. It doesn't count for the tasks then.
+bool PopupPlay::IsBeforeLevelsWithTasks() const {
     const int levelIndex = playPUData->level->absoluteLevelNumber - 1;
     return Challenges::IsMinDailyChallengesLevelReached() && levelIndex < Challenges::GetMinDailyChallengesAbsLevelIndex();
 }
 
 // Early levels don't count for daily tasks and tournaments. Warns players who have already unlocked these features. Tasks are
 // unlocked before tournaments, so levels that are too early for tasks don't count for either of the two.
-void PopupPlay::WarnAboutEarlyLevel() {
+void PopupPlay::WarnIfLevelDoesNotCount() {
     const int levelIndex = playPUData->level->absoluteLevelNumber - 1;
     const int firstIndexWithTournaments = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
     const bool hasUnlockedTournaments = GetPlayer().GetProgress().GetCurrentLevelIndex() >= firstIndexWithTournaments;
     const bool isTooEarlyForTournaments =
         levelIndex < firstIndexWithTournaments && hasUnlockedTournaments &&
         DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
-    warningText->GetObject().SetActive(IsTooEarlyForTasks() || isTooEarlyForTournaments);
-    warningText->SetText(Translate(IsTooEarlyForTasks() ? "pu_play_noChallengeAndTournaments" : "pu_play_noTournament"));
+    warningText->GetObject().SetActive(IsBeforeLevelsWithTasks() || isTooEarlyForTournaments);
+    warningText->SetText(Translate(IsBeforeLevelsWithTasks() ? "pu_play_noChallengeAndTournaments" : "pu_play_noTournament"));
 }
 
 void PopupPlay::ShowRanking(bool isOfMap) {

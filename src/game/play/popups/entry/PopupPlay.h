@@ -44,8 +44,8 @@ private:
     void Arrange(const Layout& layout);
     void ShowSouvenirs();
     void ShowLuckyStreak();
-    bool IsTooEarlyForTasks() const;
-    void WarnAboutEarlyLevel();
+    bool IsBeforeLevelsWithTasks() const;
+    void WarnIfLevelDoesNotCount();
     void ShowRanking(bool isOfMap);
     void OnPlay();
     void StartPlay();

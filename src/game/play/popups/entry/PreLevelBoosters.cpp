@@ -13,7 +13,6 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
-#include "game/events/LuckyStreakManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -86,7 +85,7 @@ bool PreLevelBoosters::IsForced(const InterfaceBoost& slot) const {
 void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context) {
     GameConfigurationWrapper& configuration = GetConfiguration();
     isUsed = false;
-    freeBoosters.clear();
+    presetBoosters.clear();
     forcedSlots.clear();
     slotInTutorial = nullptr;
     slotToBuy = nullptr;
@@ -105,13 +104,12 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
     GiveLuckyStreakRewards(level, context);
 }
 
-// In a lucky streak, players get free boosters for winning several levels in a row. The level gets all of them. But only the
-// flashlight is shown as selected in its slot.
+// In a lucky streak, players get free boosters for winning several levels in a row. They can add boosters of their own. But a
+// second flashlight would have no effect, so its slot is already selected.
 void PreLevelBoosters::GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context) {
     const LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
-    const auto manager = DataFramework::Get<LuckyStreakManager>();
     if (!streak.IsLuckyStreakAvailable() || streak.GetLuckyStreakLevel() < 1) return;
-    if (!manager->IsLuckyStreakLevel(context, level.worldLevelIndex, /*checkProgress=*/false)) return;
+    if (!streak.CountsForStreak(context, level.worldLevelIndex.worldIndex)) return;
     for (const std::string& id : streak.GetCurrentRewards()) {
         const auto reward = std::ranges::find(luckyStreakRewards, id, &LuckyStreakReward::id);
         if (reward == std::end(luckyStreakRewards)) {
@@ -179,18 +177,15 @@ void PreLevelBoosters::OnSlotTapped(InterfaceBoost& slot) {
 void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     SelectBought();   // the player may already have bought another booster, which is still flying to its slot
     slotToBuy = &slot;
-    const auto finish = [self = Engine::Handle(this), slot = &slot](bool mayBeBought) {
+    const auto finish = [self = Engine::Handle(this), slot = &slot](bool isBought) {
         if (!self || self->slotToBuy != slot) return;   // the player has tapped another slot since, or started the level
-        if (mayBeBought) {
-            self->SelectBought();   // does nothing if the player still has none of these boosters
-        } else {
-            self->slotToBuy = nullptr;
-        }
+        if (isBought) self->SelectBought();
+        self->slotToBuy = nullptr;
     };
     if (PopupBuyBundles::UseBundlePurchasing()) {
         BuyBundlesData data;
         data.selectedBundleType = slot.GetKind().good;
-        data.onClose = [finish] { finish(/*mayBeBought=*/true); };
+        data.onClose = [finish] { finish(/*isBought=*/true); };   // if this is wrong, SelectBought() notices it
         Popup::PopupManager::GetInstance().ShowPopup<PopupBuyBundles>(Popup::OpenFlags::None, data);
         return;
     }
@@ -218,9 +213,9 @@ PreLevelBoosters::Source PreLevelBoosters::FindSource(const BoosterKind& kind) c
     UserConsumables& goods = GetPlayer().GetConsumables();
     if (slot.IsLocked()) return Source::None;
     const bool isFreeInTutorial = slotInTutorial == &slot && slot.IsSelected();
-    // A tutorial may have unlocked the slot of a booster that the player doesn't know yet.
+    // A tutorial can offer a booster that the player doesn't know yet. They only use it if they select it, even if it is unlimited.
     const bool isUnlimited = kind.IsIntroduced() && slot.IsUnlimitedTime();
-    if (isFreeInTutorial || isUnlimited) return Source::FreeOrUnlimited;
+    if (isFreeInTutorial || isUnlimited) return Source::TutorialOrUnlimited;
     if (goods.*kind.hasBoosterFromVideo) return Source::Video;
     if (slot.IsSelectedByLuckyStreak()) return Source::LuckyStreak;
     const bool isChosenByPlayer = slot.IsSelected() && !IsForced(slot);
@@ -232,14 +227,14 @@ PreLevelBoosters::Source PreLevelBoosters::FindSource(const BoosterKind& kind) c
 void PreLevelBoosters::Use(LevelContext& context) {
     SelectBought();   // the player may tap "Play" while the booster is still flying to its slot
     isUsed = true;
-    context.boosts = freeBoosters;   // already includes those from videos and from a lucky streak
+    context.boosts = presetBoosters;   // from videos and a lucky streak; the player can't deselect them
     context.boostsFromStock.clear();
     context.boostsForVideos.clear();
     UserConsumables::Goods goodsFromStock;
     std::set<ImmediateGoodType> goodsFromVideos, goodsFromLuckyStreak;
     for (const BoosterKind& kind : boosterKinds) {
         const Source source = FindSource(kind);
-        if (source == Source::FreeOrUnlimited || source == Source::Stock) context.boosts.push_back(kind.type);
+        if (source == Source::TutorialOrUnlimited || source == Source::Stock) context.boosts.push_back(kind.type);
         if (source == Source::Stock) {
             context.boostsFromStock.push_back(kind.type);
             goodsFromStock[kind.good] = 1;

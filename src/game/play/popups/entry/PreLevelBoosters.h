@@ -17,7 +17,7 @@ public:
     void Open(const LevelData& level, const LevelContext& context);   // call this for each new level; deselects all boosters
 
     // --- Free boosters, which the player can't deselect
-    void AddForFree(BoostTypes boost) { freeBoosters.push_back(boost); }
+    void AddForFree(BoostTypes boost) { presetBoosters.push_back(boost); }
     void SelectForFree(InterfaceBoost& slot, bool isFromVideo);
     bool IsForced(const InterfaceBoost& slot) const;
 
@@ -41,7 +41,7 @@ protected:
     void OnFocus(bool) override { ShowStock(); }   // unlimited times may have run out in the background
 
 private:
-    enum class Source { None, FreeOrUnlimited, Video, LuckyStreak, Stock };
+    enum class Source { None, TutorialOrUnlimited, Video, LuckyStreak, Stock };
 
     Source FindSource(const BoosterKind& kind) const;
     void GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context);
@@ -52,7 +52,7 @@ private:
     void SelectBought();
 
     std::vector<Engine::Handle<InterfaceBoost>> slots;
-    std::vector<BoostTypes> freeBoosters;             // the level gets these boosters in any case
+    std::vector<BoostTypes> presetBoosters;           // the level gets these boosters in any case
     std::vector<const InterfaceBoost*> forcedSlots;   // once they are selected, the player can't deselect them
     const InterfaceBoost* slotInTutorial = nullptr;   // the player can use this booster once for free
     InterfaceBoost* slotToBuy = nullptr;              // the player wants to buy this booster, or has just bought it

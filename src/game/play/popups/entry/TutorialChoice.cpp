@@ -109,10 +109,10 @@ bool TutorialChoice::TryFlashlight() {
     InterfaceBoost& slot = boosters.GetSlot(flashlight);
     // In older versions of the game, the flashlight was a power-up in the level, with a tutorial of its own.
     const bool knowsOldFlashlight = GetTutorials().HasPlayedFTUE("HighlightBoostFTUE");
-    const bool explainsThatItHasMoved = knowsOldFlashlight && !isTutorialLevel;
+    const bool isFullTutorial = isTutorialLevel || !knowsOldFlashlight;   // the short one only says that the flashlight has moved
     const bool hasBegun = GetTutorials().TryStartFTUE<HighlightPrelevelBoostFTUE>([&](auto& tutorial) {
         tutorial.boost = GetButton(slot);
-        tutorial.descriptionLoc = explainsThatItHasMoved ? "ftue_PLBhighlightBoost_1" : "ftue_highlightBoost_1_v2";
+        tutorial.descriptionLoc = isFullTutorial ? "ftue_highlightBoost_1_v2" : "ftue_PLBhighlightBoost_1";
     });
     const bool mustKeepSelected = !knowsOldFlashlight;   // players who don't know it may deselect it by accident
     if (hasBegun) boosters.OfferInTutorial(slot, /*isForced=*/mustKeepSelected);
