@@ -216,7 +216,7 @@ void OffersManager::StartOrRemind(const Item& item, Placements placement, Comman
 CommandEnumerator OffersManager::Show(Item item, Placements placement, Action onBoughtAction) {
     {
         const ShownSkin artInUse(*this, *item.config);   // until the end of this block
-        auto data = MakeData<OfferData>(item, placement, [onBoughtAction](bool /*isSoldOut*/) {
+        auto data = MakeData<OfferData>(item, placement, [onBoughtAction](bool /*isOver*/) {
             if (onBoughtAction) onBoughtAction();
         });
         co_yield ShowPopup(item, data);
@@ -224,20 +224,21 @@ CommandEnumerator OffersManager::Show(Item item, Placements placement, Action on
     ReleaseUnusedItemsAssets();
 }
 
-// Returns the data for the offer's popup. After a purchase there, a one-time offer ends. Other offers end when they are sold out,
-// unless CorvexOffer::keepWhenBought is set, which DeactivateIfPossible() checks. Then `onBoughtAction` is called.
+// Returns the data for the offer's popup. After each purchase there, `isOver` tells whether the offer is sold out, or can only be
+// bought once. Then it ends. `onBoughtAction` is called in any case.
 template <class Data>
-Data OffersManager::MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction) {
+Data OffersManager::MakeData(const Item& item, Placements placement, std::function<void(bool isOver)> onBoughtAction) {
     Data data;
     data.reason = placement;
     data.offer = item.config;
     data.offerSetting = item.setting;
-    data.onBoughtAction = [item, placement, onBoughtAction = std::move(onBoughtAction)](bool isSoldOut) {
+    data.onBoughtAction = [item, placement, onBoughtAction = std::move(onBoughtAction)](bool isOver) {
         const auto& [offer, setting] = item;
-        setting->DeactivateIfPossible(*offer, /*force=*/isSoldOut, placement,
-                                      offer->oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut);
+        // Offers with CorvexOffer::keepWhenBought ignore the reason SoldOut, and stay.
+        const ItemEndReason reason = offer->oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut;
+        setting->DeactivateIfPossible(*offer, /*force=*/isOver, placement, reason);
         UpdatableContents<CorvexOffer>::RefreshAll();
-        if (onBoughtAction) onBoughtAction(isSoldOut);
+        if (onBoughtAction) onBoughtAction(isOver);
     };
     return data;
 }
@@ -282,7 +283,7 @@ OffersManager::Items OffersManager::GetActiveImmediateOffers() {
 // `specialGoodType` is the good that lets the player continue the level. It doesn't fly to a counter, because it is used at once.
 CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
                                                     TakeOffer onOfferLoaded,
-                                                    std::function<void(bool isSoldOut)> onBoughtAction,
+                                                    std::function<void(bool isOver)> onBoughtAction,
                                                     std::function<void(bool isBought)> onConsumed) {
     const auto art = std::dynamic_pointer_cast<const ImmediateOfferAddressable>(GetAddressable(*offerToShow.config));
     if (!art) {

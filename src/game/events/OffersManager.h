@@ -40,7 +40,7 @@ public:
     Items GetActiveImmediateOffers();
     CommandLibrary::CommandEnumerator LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
                                                          TakeOffer onOfferLoaded,
-                                                         std::function<void(bool isSoldOut)> onBoughtAction,
+                                                         std::function<void(bool isOver)> onBoughtAction,
                                                          std::function<void(bool isBought)> onConsumed);
 
     // Removes a sold bundle from the offer's stock. If it was the last bundle of a ladder offer, also grants the ladder's
@@ -67,7 +67,7 @@ private:
     void CheckIfArtIsOnDevice();
     CommandLibrary::CommandEnumerator Show(Item item, Placements placement, Action onBoughtAction);
     template <class Data>
-    static Data MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction);
+    static Data MakeData(const Item& item, Placements placement, std::function<void(bool isOver)> onBoughtAction);
 };
 
 }  // namespace Corvex

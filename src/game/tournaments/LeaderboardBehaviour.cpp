@@ -101,7 +101,8 @@ TournamentHandler& LeaderboardBehaviour::GetTournament(TournamentTypes type, boo
     return tournament;
 }
 
-// Returns all tournaments in the order in which they were created. If there are none yet, creates those of all types.
+// Returns the tournaments that exist already, in the order in which they were created. If there are none, first creates those of
+// all types. Otherwise, GetTournament() creates missing ones when they are needed.
 std::vector<TournamentHandler*> LeaderboardBehaviour::GetTournaments() {
     if (tournaments.empty()) {
         for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) GetTournament(type);

@@ -20,7 +20,8 @@ struct OfferData : PurchaseBasePopupData {
     Placements reason = {};   // the occasion on which the popup opens
     std::shared_ptr<const CorvexOffer> offer;
     OfferSetting* offerSetting = nullptr;
-    std::function<void(bool isSoldOut)> onBoughtAction;   // called after each purchase; may be null
+    // Called after each purchase. `isOver` is true if the offer is sold out, or can only be bought once. May be null.
+    std::function<void(bool isOver)> onBoughtAction;
     Engine::Handle<Engine::SceneObject> customSkinCompositionGO;
 };
 

@@ -10,9 +10,9 @@ public:
     struct Look {
         bool isHighlighted = false;   // marks the player's current stage
         bool hasTopSeparator = false, hasBottomSeparator = false;
-        float extraHeight = 0;
     };
     void Show(const Look& look);
+    void AddHeight(float height);
 
     void Describe(Engine::Fields& fields) override;
 

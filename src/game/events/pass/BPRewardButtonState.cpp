@@ -10,7 +10,7 @@ REGISTER_COMPONENT(BPRewardButtonState)
 void BPRewardButtonState::Describe(Engine::Fields& fields) { AUTHORED(fields, unclaimObj, claimedObj, lockerImage); }
 
 void BPRewardButtonState::Show(ButtonState state) {
-    unclaimObj->SetActive(state == ButtonState::UnClaimed);
+    unclaimObj->SetActive(state == ButtonState::Claimable);
     claimedObj->SetActive(state == ButtonState::Claimed);
     lockerImage->SetEnabled(state == ButtonState::Locked);
 }

@@ -8,7 +8,7 @@ namespace Corvex {
 // without the golden ticket, or hasn't been reached yet.
 class BPRewardButtonState : public Engine::Component {
 public:
-    enum class ButtonState { None, Locked, Claimed, UnClaimed };
+    enum class ButtonState { None, Locked, Claimed, Claimable };
 
     void Show(ButtonState state);
 

@@ -63,7 +63,7 @@ void BPRewardButtonUI::InitUI(int newLevel, bool isGolden, int reachedLevel, Zuz
     const auto getState = [&](bool isClaimed) {
         if (isLocked) return ButtonState::Locked;
         if (reachedLevel < level) return ButtonState::None;
-        return isClaimed ? ButtonState::Claimed : ButtonState::UnClaimed;
+        return isClaimed ? ButtonState::Claimed : ButtonState::Claimable;
     };
     rewardButtonState->Show(getState(IsCollected()));
     if (!brandItemRoot) return;
@@ -102,11 +102,12 @@ void BPRewardButtonUI::ShowDecoration() const {
     decorationImageBack->SetSprite(looksGolden ? UnderButtonImgGoldBack : UnderButtonImgFreeBack);
 }
 
-// Shows any state, whether or not it matches the player's progress. Only InitUI() can make the brand reward look claimable.
+// Shows any state, whether or not it matches the player's progress. The last stage has a second reward, the brand reward. It never
+// looks claimable here, because only InitUI() checks whether the player has already claimed it.
 void BPRewardButtonUI::SetState(ButtonState newState) {
     rewardButtonState->Show(newState);
     if (brandItemRoot && IsLastLevel()) {
-        brandRewardButtonState->Show(newState == ButtonState::UnClaimed ? ButtonState::None : newState);
+        brandRewardButtonState->Show(newState == ButtonState::Claimable ? ButtonState::None : newState);
     }
 }
 

@@ -134,7 +134,8 @@ void PopupBattlePassPage::Build() {
     // Below the last stage is an empty row. Its background goes on below the end of the list, for players who scroll too far.
     // UpdateUI() sets the look of all other backgrounds.
     add(rewardbackgroundList, backgroundTemplate, *backgroundParentTrans, count);
-    rewardbackgroundList.back()->Show({.extraHeight = overscrollHeight});
+    rewardbackgroundList.back()->Show({});
+    rewardbackgroundList.back()->AddHeight(overscrollHeight);
     scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(count + emptyRows));
 }
 

@@ -56,8 +56,10 @@ std::string MakeTextSafe(std::string_view text, int maxUnits, Lines lines) {
         } else if (u_iscntrl(letter) && !IsJoiner(letter)) {
             continue;
         }
+        // Counts the accents in a row. Joiners are invisible, so accents before and after them still pile up on the same letter.
         if (!IsJoiner(letter)) accents = IsAccent(letter) ? accents + 1 : 0;
-        if (accents <= GetMaxAccents(letter)) kept += letter;
+        const bool isPile = accents > GetMaxAccents(letter);   // depends on where this kind of accent is placed
+        if (!isPile) kept += letter;
     }
     Cut(kept, maxUnits);
     if (lines == Lines::One) kept.trim();

@@ -225,6 +225,8 @@ PopupBase& PopupManager::ShowPopup(PopupBase& popup, OpenFlags flags, const Popu
     return popup;
 }
 
+// Opens a popup, and waits until the player has closed it. If the popup can't open, `answer.popup` is a message that explains why.
+// Then waits until that is closed.
 CommandEnumerator PopupManager::ShowPopupAndWait(Handle<PopupBase> popUp, PopupData data, OpenFlags flags) {
     const Answer answer = TryToOpen(*popUp, flags, data, /*forced=*/true);   // doesn't wait until other popups have opened
     co_yield Commands::WaitWhile([answer] {

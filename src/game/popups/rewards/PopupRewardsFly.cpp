@@ -405,7 +405,7 @@ void PopupRewardsFly::SendToSlot(RewardFlyObject& icon, Vector3 place, FlightGro
 void PopupRewardsFly::CreateIconsOfVideoGold() {
     const bool canAddGold = puData->claimWithVideoButton && puData->additionalGoldBundle;
     if (!canAddGold || isGoldAddedToReward) return;
-    const auto& goods = puData->additionalGoldBundle->goods;
+    const auto& goods = puData->additionalGoldBundle->goods;   // usually only contains gold
     for (auto& [type, count] : goods) {
         RewardFlyObject& icon = CreateIcon(type);
         icon.GetObject().SetActive(false);

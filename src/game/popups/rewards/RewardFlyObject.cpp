@@ -40,9 +40,10 @@ void RewardFlyObject::OnCreate() {
 // Flies to a point where the player can see the reward, pauses there, and then flies to its counter. With hideAfterMid, the icon
 // disappears at the first point, but still calls afterAnimation at the end.
 void RewardFlyObject::FlyToObject(Handle<Engine::SceneObject> target, Flight flight) {
-    const auto arriveAtMidpoint = [this, onArriveMid = flight.onArriveMid, hides = hideAfterMid] {
+    const bool mustHide = hideAfterMid;   // later changes only count for the next flight
+    const auto arriveAtMidpoint = [this, onArriveMid = flight.onArriveMid, mustHide] {
         Call(onArriveMid, *this);
-        if (hides) Hide();
+        if (mustHide) Hide();
     };
     const auto arriveAtTarget = [this, afterAnimation = flight.afterAnimation] { Arrive(afterAnimation); };
     Commands::RunOn(Commands::Sequence(SwingTo(flight.midPos, flight.speedToMid), Commands::Do(arriveAtMidpoint),
@@ -53,9 +54,10 @@ void RewardFlyObject::FlyToObject(Handle<Engine::SceneObject> target, Flight fli
 
 // Flies to a point where the player can see the reward, and stays there. FlyToTarget() continues the flight.
 void RewardFlyObject::FlyToMidpoint(Vector3 midPos, float speedToMid, Action onArriveMid) {
-    const auto arriveAtMidpoint = [this, onArriveMid = std::move(onArriveMid), hides = hideAfterMid] {
+    const bool mustHide = hideAfterMid;   // later changes only count for the next flight
+    const auto arriveAtMidpoint = [this, onArriveMid = std::move(onArriveMid), mustHide] {
         Call(onArriveMid, *this);
-        if (hides) Hide();
+        if (mustHide) Hide();
     };
     Commands::RunOn(Commands::Sequence(SwingTo(midPos, speedToMid), Commands::Do(arriveAtMidpoint)), *this);
 }

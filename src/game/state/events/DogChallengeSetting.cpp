@@ -88,8 +88,9 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
 bool DogChallengeSetting::CheckIfDue(const CorvexConfigurable& event) {
     const int newDistance = ChooseRandomDistance(GetOwn(event));
     const bool isInOwnCity = !GetUserProgress().GetEOCWorld().GetUnlocked() && !GetUserProgress().IsInSubstituteCity();
-    const int dogLevelNumber = GetUserProgress().GetMaxLevel() + newDistance + 1;
-    if (!isInOwnCity || dogLevelNumber > StandardCity::levels) return false;
+    const int reachedLevelIndex = GetUserProgress().GetMaxLevel();
+    const int dogLevelIndex = reachedLevelIndex + newDistance;
+    if (!isInOwnCity || dogLevelIndex >= StandardCity::levels) return false;
     distance.SetValue(newDistance);
     return EventSetting::CheckIfDue(event);
 }

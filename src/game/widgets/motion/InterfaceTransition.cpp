@@ -76,9 +76,11 @@ void InterfaceTransition::SetShown(bool isIn) {
 void InterfaceTransition::ShowAll() {
     if (isShown) return;
     transitionQueue.RunToEnd();   // the parts may still be sliding out
-    if (handleActivation) {   // then the object was inactive while it was hidden
+    const bool wasInactive = handleActivation;   // HideAll() deactivates some of these objects
+    if (wasInactive) {
         GetObject().SetActive(true);
-        transitionQueue.Enqueue(Commands::WaitForFrames(1));   // the parts start to move one frame later
+        constexpr int framesBeforeSlide = 1;
+        transitionQueue.Enqueue(Commands::WaitForFrames(framesBeforeSlide));
     }
     Assert::IsTrue(GetObject().IsActive());
     SetShown(true);
