@@ -12,13 +12,13 @@ class EventSetting;
 // available. UpdateUI() checks this whenever the player's progress or the calendar changes.
 //
 // In some events, the player collects pieces by winning levels. The buttons of these events override GetRewardType() and
-// CountRewards(). The pieces then fly to the button when the player returns to the map.
+// TakeNewRewardCount(). The pieces then fly to the button when the player returns to the map.
 class EventButton : public RewardedButton {
 public:
     virtual void UpdateUI();
 
     MainScreenRewardType GetRewardType() const override { return {}; }
-    int CountRewards(const ProgressStruct&) const override { return 0; }
+    int TakeNewRewardCount(const ProgressStruct&) const override { return 0; }
 
     void Describe(Engine::Fields& fields) override;
 

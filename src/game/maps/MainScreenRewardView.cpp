@@ -84,7 +84,7 @@ std::vector<MainScreenRewardView::Reward> MainScreenRewardView::TakeRewards() {
     if (souvenirs > 0 && isCityLevel) rewards.push_back(MakeSouvenirs(souvenirs));
     rewardedButtons.clear();
     for (const auto& button : GetButtons()) {
-        const int count = button->CountRewards(progress);   // call this only once: some buttons then return 0
+        const int count = button->TakeNewRewardCount(progress);   // some buttons only report each reward once
         if (count > 0) {
             rewards.push_back(MakeReward(button, count));
             rewardedButtons.push_back(button);

@@ -64,7 +64,7 @@ void SuperBoosterButton::OnTimeOver() {
 MainScreenRewardType SuperBoosterButton::GetRewardType() const {
     return GetBooster().GetCurrentBoosterType() == "Storm" ? MainScreenRewardType::SuperStorm : MainScreenRewardType::SuperBomb;
 }
-int SuperBoosterButton::CountRewards(const ProgressStruct&) const {
+int SuperBoosterButton::TakeNewRewardCount(const ProgressStruct&) const {
     return IsAvailable() && GetBooster().GetHasNewsForMap() ? 1 : 0;
 }
 

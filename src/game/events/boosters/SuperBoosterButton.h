@@ -13,7 +13,7 @@ public:
     void UpdateUI() override;
 
     MainScreenRewardType GetRewardType() const override;
-    int CountRewards(const ProgressStruct& progress) const override;
+    int TakeNewRewardCount(const ProgressStruct& progress) const override;
     void AnimateButtonWithRewards() override;
     void AnimateButtonNoRewardsWon() override;
     void AnimateButtonRewardsSkip(int numRewardsWon) override;

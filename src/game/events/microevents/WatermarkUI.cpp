@@ -118,7 +118,7 @@ void WatermarkUI::ShowPrize() {
 
 // After a level, the fireflies that the player has collected fly to this widget. Returns how many there are: those that the player
 // hasn't seen yet, neither here nor in the event's popup.
-int WatermarkUI::CountRewards(const ProgressStruct& /*levelResult*/) const {
+int WatermarkUI::TakeNewRewardCount(const ProgressStruct& /*levelResult*/) const {
     const auto event = FindFireflyEvent();
     if (!event) return 0;
     MicroEventSetting& setting = *event->setting;

@@ -34,7 +34,7 @@ public:
     CommandEnumerator ShowReward(Item item, Zuzivaz::PopupData gift, int seenProgress);
 
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::Watermark; }
-    int CountRewards(const ProgressStruct& progress) const override;
+    int TakeNewRewardCount(const ProgressStruct& progress) const override;
 
     void Describe(Engine::Fields& fields) override;
 

@@ -30,7 +30,7 @@ void BattlePassEnterButton::OnCreate() {
     UpdateUI();
 }
 
-int BattlePassEnterButton::CountRewards(const ProgressStruct&) const {
+int BattlePassEnterButton::TakeNewRewardCount(const ProgressStruct&) const {
     return BattlePassManager::GetInstance()->TakeAddedPointsOnMapReturn();
 }
 

@@ -13,7 +13,7 @@ public:
     static const Engine::Handle<BattlePassEnterButton>& GetInstance() { return instance; }   // null if there is no level map
 
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::BattlePass; }
-    int CountRewards(const ProgressStruct& progress) const override;
+    int TakeNewRewardCount(const ProgressStruct& progress) const override;
 
     void Describe(Engine::Fields& fields) override;
 

@@ -25,7 +25,7 @@ bool StreakEventContainer::IsAvailable() const {
 }
 // Returns how many pieces fly to the button when the player comes back from a level: one if they have won, and climb a floor
 // higher.
-int StreakEventContainer::CountRewards(const ProgressStruct&) const {
+int StreakEventContainer::TakeNewRewardCount(const ProgressStruct&) const {
     return IsAvailable() && GetLighthouse().GetHasNewsForMap() ? 1 : 0;
 }
 

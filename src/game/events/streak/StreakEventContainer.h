@@ -11,7 +11,7 @@ public:
     void UpdateUI() override;
 
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::StreakEvent; }
-    int CountRewards(const ProgressStruct& progress) const override;
+    int TakeNewRewardCount(const ProgressStruct& progress) const override;
 
 protected:
     EventSetting& GetSetting() const override;

@@ -54,11 +54,11 @@ void SpinWheelEnterButton::UpdateSpinState() {
     const bool hasEnoughStars = state == SpinState::Claimable;
     const bool canSpinForFree = hasEnoughStars && !isFreeSpinUsed;
     spinWheelIndicator->SetActive(isGoldenSpinPaid || canSpinForFree);   // a badge: the player can spin without paying now
-    if (!hasEnoughStars) wasFreeSpinAnnounced = false;   // CountRewards() announces the next free spin with a flying reward
+    if (!hasEnoughStars) wasFreeSpinAnnounced = false;   // TakeNewRewardCount() announces the next free spin with a flying reward
 }
 
 // Lets one reward fly to the button when the player has just collected enough stars for the free spin.
-int SpinWheelEnterButton::CountRewards(const ProgressStruct&) const {
+int SpinWheelEnterButton::TakeNewRewardCount(const ProgressStruct&) const {
     if (!GetWheel().HasFreeTurn() || wasFreeSpinAnnounced) return 0;
     wasFreeSpinAnnounced = true;
     return 1;

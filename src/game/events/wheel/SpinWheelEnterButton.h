@@ -10,7 +10,7 @@ namespace Corvex {
 class SpinWheelEnterButton : public RewardedButton {
 public:
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::DailySpin; }
-    int CountRewards(const ProgressStruct& progress) const override;
+    int TakeNewRewardCount(const ProgressStruct& progress) const override;
 
     void Describe(Engine::Fields& fields) override;
 

@@ -93,7 +93,7 @@ CommandEnumerator PiggyBankButton::UpdateProgress(int current) {
     co_yield Commands::ScaleTo(*this, 1, 0.5, Ease::InOutSin());
 }
 
-int PiggyBankButton::CountRewards(const ProgressStruct& progress) const {
+int PiggyBankButton::TakeNewRewardCount(const ProgressStruct& progress) const {
     return std::max(0, progress.piggyBankCoinsNew - progress.piggyBankCoinsOld);
 }
 

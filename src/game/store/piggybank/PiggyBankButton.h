@@ -15,7 +15,7 @@ public:
     CommandLibrary::CommandEnumerator UpdateProgress(int current);
 
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::PiggyGold; }
-    int CountRewards(const ProgressStruct& progress) const override;
+    int TakeNewRewardCount(const ProgressStruct& progress) const override;
     void AnimateButtonWithRewards() override;
     void AnimateButtonRewardsSkip(int numRewardsWon) override;
 

@@ -43,7 +43,7 @@ void EOCMenuContainer::Describe(Engine::Fields& fields) {
 
 // Called when the player returns from a level. Returns how many points they have won there for the tournament of the Lantern
 // Festival ("EOC"). These points then fly to this button.
-int EOCMenuContainer::CountRewards(const ProgressStruct& progress) const {
+int EOCMenuContainer::TakeNewRewardCount(const ProgressStruct& progress) const {
     EOCWorldSetting& festival = GetPlayer().GetProgress().GetEOCWorld();
     const int nextLevel = festival.GetEOCLevelIndex().GetValue();
     const int lastLevel = nextLevel - 1;

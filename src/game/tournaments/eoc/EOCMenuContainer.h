@@ -16,7 +16,7 @@ struct PopupEOCNewLeaderData;
 class EOCMenuContainer : public RewardedButton {
 public:
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::EOC; }
-    int CountRewards(const ProgressStruct& progress) const override;
+    int TakeNewRewardCount(const ProgressStruct& progress) const override;
 
     void Describe(Engine::Fields& fields) override;
 

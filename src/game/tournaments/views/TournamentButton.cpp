@@ -73,7 +73,7 @@ void TournamentButton::CountDown(const TournamentHandler& tournament) {
 
 void TournamentButton::OnUpdate() { queue.Update(Clock::GetDelta()); }
 
-int TournamentButton::CountRewards(const ProgressStruct& progress) const {
+int TournamentButton::TakeNewRewardCount(const ProgressStruct& progress) const {
     return progress.HasBlueStarProgress() && !progress.isEOCLevel ? progress.starCountNew - progress.blueStarCountOld : 0;
 }
 

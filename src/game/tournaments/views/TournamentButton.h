@@ -16,7 +16,7 @@ public:
     void OnPressed();
 
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::BlueStar; }
-    int CountRewards(const ProgressStruct& progress) const override;
+    int TakeNewRewardCount(const ProgressStruct& progress) const override;
 
     void Describe(Engine::Fields& fields) override;
 

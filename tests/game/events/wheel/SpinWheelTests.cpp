@@ -128,7 +128,7 @@ TEST_F(SpinWheelTest, MapCountsASpinAsNewOnlyIfItWasJustEarned) {
         GetWheel().SetStarsForSpinCollected(starsBefore);
         const auto button = Engine::SceneObject::Instantiate("SpinWheelEnterButton").GetComponent<SpinWheelEnterButton>();
         GetWheel().SetStarsForSpinCollected(10);
-        EXPECT_EQ(button->CountRewards({}), starsBefore == 0);
+        EXPECT_EQ(button->TakeNewRewardCount({}), starsBefore == 0);
     }
 }
 

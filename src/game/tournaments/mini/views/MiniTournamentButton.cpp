@@ -32,7 +32,7 @@ EventSetting& MiniTournamentButton::GetSetting() const { return GetRace(); }
 bool MiniTournamentButton::IsAvailable() const {
     return GetRace().IsActive() && GetRace().GetHasSeenIntro() && !GetRace().GetHasSeenEventCompleted();
 }
-int MiniTournamentButton::CountRewards(const ProgressStruct&) const {
+int MiniTournamentButton::TakeNewRewardCount(const ProgressStruct&) const {
     return IsAvailable() && GetRace().GetHasNewsForMap() && !GetRace().GetOptOut();
 }
 

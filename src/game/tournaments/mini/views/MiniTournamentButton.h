@@ -10,7 +10,7 @@ public:
     void UpdateUI() override;
 
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::MiniTournament; }
-    int CountRewards(const ProgressStruct& progress) const override;
+    int TakeNewRewardCount(const ProgressStruct& progress) const override;
 
     void Describe(Engine::Fields& fields) override;
 
