@@ -61,8 +61,7 @@ void UndoStack::UpdateButton(bool doAnimation) const {
 
 // Called after everything that can't be undone, for example a shuffle. Earlier matches can't be undone any more, either.
 void UndoStack::SetUndoUnavailable() {
-    // Analytics counts how often players use undo in a row. If they have just undone all matches, a shuffle doesn't end that row.
-    if (!savedMatches.empty()) controller->GetTracking().ResetUndoCountInARow();
+    controller->GetTracking().ResetUndoCountInARow();
     savedMatches.clear();
     matchesInFlight.clear();
     UpdateButton(/*doAnimation=*/true);

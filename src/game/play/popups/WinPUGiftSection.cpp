@@ -184,7 +184,7 @@ CommandDelegate WinPUGiftSection::CreateGifts() {
 void WinPUGiftSection::UpdateContent() {
     const int opened = GetOpenedCount();
     const bool isNextBoxFree = opened == 0;
-    const int boughtBoxes = isNextBoxFree ? 0 : opened - 1;
+    const int boughtBoxes = isNextBoxFree ? 0 : opened - 1;   // the first box was free
     nextBoxOffer = CanBuy() ? FindExtraGift(boughtBoxes) : std::nullopt;
     for (int i = 0; i < std::ssize(giftBoxes); ++i) {
         GiftBox& box = *giftBoxes[i];
