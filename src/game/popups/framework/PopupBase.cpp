@@ -81,7 +81,7 @@ void PopupBase::OnDisable() {
 // Fills the popup with new data before it appears. Popups are reused, so this also resets what an earlier use has left behind.
 void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     autoPopupType = PopupManager::GetAutoPopupNameByType(*this);   // the popup's name in the configuration
-    startedAsAutoPu = Has(flags, OpenFlags::IsAutoPu);
+    hasOpenedByItself = Has(flags, OpenFlags::IsAutoPu);
     isUnclearable = Has(flags, OpenFlags::IsUnclearable);
     // Callers can set onClose in `data`, or in the popup itself after ShowPopup() has returned it. So don't clear it here.
     if (data && data->onClose) onClose = data->onClose;
@@ -103,14 +103,14 @@ void PopupBase::Show(const std::string& currentScreen) {
 // Reports to analytics that the player sees this popup.
 void PopupBase::TriggerTrackingEvent(const std::string& currentScreen) {
     AnalyticsNavigationData data;
-    data.SetScreenName(currentScreen).SetPopupName(std::string(GetTypeName())).SetIsAutoPu(startedAsAutoPu);
+    data.SetScreenName(currentScreen).SetPopupName(std::string(GetTypeName())).SetIsAutoPu(hasOpenedByItself);
     FillViewAnalytics(data);
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePopupViewed(std::move(data));
 }
 
 // Returns the popup to the pool, which hands out the same object when a popup of this class is needed again.
 void PopupBase::ReturnToPool() {
-    startedAsAutoPu = false;
+    hasOpenedByItself = false;
     phase = Phase::Closed;
     GetObject().SetActive(false);
     ObjectPool::GetInstance().ReturnPoolObject(*this);

@@ -55,7 +55,7 @@ public:
     void MarkSeen();
     virtual void SetButtonsInteractable(bool interactable);
     bool GetIsUnclearable() const { return isUnclearable; }
-    bool HasOpenedByItself() const { return startedAsAutoPu; }
+    bool HasOpenedByItself() const { return hasOpenedByItself; }
 
     // Call ConfirmAutoPopup() when the popup needn't open by itself any more, for example because the player has done what it asks
     // for. This only has an effect if the configuration sets `ignoreIfConfirmed`. With `reactivateOnNewVersion`, the popup opens
@@ -152,7 +152,7 @@ private:
     };
     Phase phase = Phase::Closed;
     bool isUnclearable = false;
-    bool startedAsAutoPu = false;
+    bool hasOpenedByItself = false;
     bool isArriving = false;   // true while the popup moves into view; its buttons are disabled then
     Engine::RunningRoutine arrival;
 };
