@@ -58,8 +58,8 @@ CcpaService& CcpaService::GetService() { return ScopedService::Get<CcpaService>(
 CcpaService::CcpaService(const Parts& parts)
     : parts(parts), http(parts.httpService), backoff(parts.minRetryBackOff, parts.maxRetryBackOff) {}
 
-// Returns whether ad networks may use the player's data. The web service decides that, and calls it `showAds`. Until it has answered,
-// the result is true.
+// Returns whether ad networks may use the player's data. The web service decides that, and calls it `showAds`. Until it has
+// answered, the result is true.
 bool CcpaService::AllowsDataSharing() {
     const auto stored = parts.storage->Get(showAdKey);
     const std::string decision = Engine::ToLower(Engine::Trim(stored.value_or("True")));
