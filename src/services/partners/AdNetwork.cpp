@@ -42,7 +42,7 @@ public:
     void Show() override {
         const AdTroubles& troubles = AdTroubles::Get();
         if (troubles.neverOpens) return;
-        PartnerClock::After(troubles.openSeconds, [self = shared_from_this()] { self->Open(); });
+        PartnerClock::CallLater(troubles.openSeconds, [self = shared_from_this()] { self->Open(); });
     }
     void Hide() override {}
     void Destroy() override {}   // an open ad stays until the player closes it
@@ -63,7 +63,7 @@ private:
         screen.opened = [self = shared_from_this()] { PartnerClock::CallOnOtherThreadAndWait(self->opened); };
         screen.earned = [self = shared_from_this()] {
             if (AdTroubles::Get().vanishes) return;   // simulates ads that end without a report
-            PartnerClock::After(AdTroubles::Get().rewardDelay, [self] {
+            PartnerClock::CallLater(AdTroubles::Get().rewardDelay, [self] {
                 PartnerClock::CallOnOtherThreadAndWait(self->rewarded);
                 PartnerClock::CallOnOtherThreadAndWait([self] { self->paid({.value = revenue, .currencyCode = "USD"}); });
             });
@@ -120,7 +120,7 @@ AdNetwork::AdNetwork() : path(Engine::Files::GetDataFolder() / "ads.json") {
 // each partner, but this one only has itself, under the name "within".
 void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapter>& adapters)> completed) {
     if (AdTroubles::Get().neverStarts) return;
-    PartnerClock::After(0.1, [completed = std::move(completed)] {
+    PartnerClock::CallLater(0.1, [completed = std::move(completed)] {
         const std::map<std::string, Adapter> adapters = {{"within", {.isReady = true}}};
         // Real networks also call the game on a thread of their own.
         PartnerClock::CallOnOtherThreadAndWait([&] { completed(adapters); });
@@ -139,7 +139,7 @@ void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& re
     Note(call + ": requested");
     const AdTroubles& troubles = AdTroubles::Get();
     if (troubles.neverLoads) return;
-    PartnerClock::After(troubles.loadSeconds, [this, type, adUnitId, call, loaded = std::move(loaded)] {
+    PartnerClock::CallLater(troubles.loadSeconds, [this, type, adUnitId, call, loaded = std::move(loaded)] {
         std::string error;
         const bool isLimited = std::ranges::count(offer.frequencyCap.adUnitIds, adUnitId) > 0;
         if (!Engine::Platform::IsNetworkReachable()) {

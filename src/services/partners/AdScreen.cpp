@@ -80,7 +80,7 @@ void AdScreen::ShowCountdown(double secondsPassed) {
 void AdScreen::Leave() {
     const auto reportClosed = std::exchange(closed, {});
     if (!reportClosed) return;   // the player has tapped the button twice
-    PartnerClock::After(0.05, [self = Engine::Handle(this)] {
+    PartnerClock::CallLater(0.05, [self = Engine::Handle(this)] {
         if (self) self->Close();
     });
     reportClosed();

@@ -65,8 +65,8 @@ void ConsentPlatform::Save() const { SaveState(path, Engine::ToJson(session).dum
 void ConsentPlatform::Initialize(std::function<void(const ReadyStatus& status)> ready, Failed failed) {
     const ConsentTroubles& simulated = ConsentTroubles::Get();
     if (simulated.isSilent) return;
-    if (simulated.isUnreachable) return PartnerClock::After(simulated.delay, [failed] { failed("unreachable"); });
-    PartnerClock::After(simulated.delay, [this, ready] {
+    if (simulated.isUnreachable) return PartnerClock::CallLater(simulated.delay, [failed] { failed("unreachable"); });
+    PartnerClock::CallLater(simulated.delay, [this, ready] {
         // Players in a region that the platform doesn't know are asked, too.
         const bool mustAsk = IsConsentRequired() || ConsentTroubles::Get().hasUnknownRegion;
         ready({mustAsk && !session.isAnswered, session.consents});
@@ -83,10 +83,10 @@ std::vector<ConsentPlatform::PublishedApp> ConsentPlatform::GetPublishedApps() c
 // can let it fail.
 void ConsentPlatform::ClearUserSession(std::function<void()> cleared, Failed failed) {
     const ConsentTroubles& troubles = ConsentTroubles::Get();
-    if (troubles.cannotClearSession) return PartnerClock::After(troubles.delay, [failed] { failed("refused"); });
+    if (troubles.cannotClearSession) return PartnerClock::CallLater(troubles.delay, [failed] { failed("refused"); });
     session = MakeNewSession();
     Save();
-    PartnerClock::After(troubles.delay, std::move(cleared));
+    PartnerClock::CallLater(troubles.delay, std::move(cleared));
 }
 
 // Asks the player for their consent, either for all services at once or for each of them, and saves the answers.

@@ -9,7 +9,7 @@ namespace Services {
 REGISTER_COMPONENT(PartnerClock)
 
 // Calls `act` later, even if the game's time stands still. The calls wait in a scene object, which is created on first use.
-void PartnerClock::After(double seconds, std::function<void()> act) {
+void PartnerClock::CallLater(double seconds, std::function<void()> act) {
     static Engine::Handle<PartnerClock> clock;
     if (!clock) {
         Engine::SceneObject& object = Engine::SceneObject::Create("PartnerClock");

@@ -10,7 +10,7 @@ namespace Services {
 class PartnerClock : public Engine::Component {
 public:
     // Calls `act` later on the main thread, even if the game's time stands still.
-    static void After(double seconds, std::function<void()> act);
+    static void CallLater(double seconds, std::function<void()> act);
     static void CallOnOtherThreadAndWait(const std::function<void()>& call);
 
 private:

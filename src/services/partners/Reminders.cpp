@@ -56,8 +56,10 @@ void Reminders::Schedule(const std::string& channelId, const Reminder& reminder)
     if (channelId != channel) return;   // phones ignore notifications for unknown channels
     scheduled.push_back(reminder);
     Save();
+    // Phones use their own clock for notifications, even if it is wrong.
     const double secondsUntilDue = std::chrono::duration<double>(reminder.fireDate - Clock::GetPhoneUtc()).count();
-    PartnerClock::After(secondsUntilDue, [this, reminder, scheduledGeneration = generation] {
+    // This also works while the game is paused in the background.
+    PartnerClock::CallLater(secondsUntilDue, [this, reminder, scheduledGeneration = generation] {
         const bool wasCancelled = scheduledGeneration != generation;   // CancelAll() begins a new generation
         if (!wasCancelled) Show(reminder);
     });

@@ -41,7 +41,9 @@ void SimulatedTracker::ForgetAll() {
 void SimulatedTracker::Answer(std::function<void()> answer) const {
     if (simulatedTroubles.isBroken) throw std::runtime_error("simulated failure");
     if (simulatedTroubles.isSilent) return;
-    PartnerClock::After(simulatedTroubles.delay, [answer = std::move(answer)] { PartnerClock::CallOnOtherThreadAndWait(answer); });
+    PartnerClock::CallLater(simulatedTroubles.delay, [answer = std::move(answer)] {
+        PartnerClock::CallOnOtherThreadAndWait(answer);
+    });
 }
 
 // --- Firebase
