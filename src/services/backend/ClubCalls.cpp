@@ -245,12 +245,13 @@ void DeliverAnswersToApplications(BackendCall& call, std::int64_t now) {
     for (const auto& application : answered) {
         std::erase_if(call.account.applications, [&](const auto& each) { return each.id == application.id; });
         Withdraw(call.state, application);
-        const bool hasClub = !call.account.clubId.empty();
-        if (hasClub) break;   // the caller has just joined a club, and Join() has withdrawn all their other applications
         const LiveClub club(call.state, application.clubId);
         const bool canJoin = application.isAccepted && club.CountMembers() < ClubRoster::maxMembers;
         SendClubMessage(call.account, canJoin ? "club_invite_accepted" : "club_invite_rejected", club.GetData().clubName);
-        if (canJoin) Join(call.state, call.accountId, application.clubId, now);
+        if (canJoin) {
+            Join(call.state, call.accountId, application.clubId, now);   // also withdraws the caller's other applications
+            return;
+        }
     }
 }
 

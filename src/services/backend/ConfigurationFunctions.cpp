@@ -41,34 +41,34 @@ Corvex::ExperimentConfigurationWrapper GetExperiments(Account& account) {
 
 // The parts of the configuration that depend on the player or the date. All other parts are the same in every reply.
 struct OwnParts {
-    Json gameSettings;   // replace the built-in ones
-    Json experiments;
+    Json settingsOfPlayer;   // replace the built-in ones
+    Json experimentsOfPlayer;
     std::int64_t today = 0;   // midnight, in Unix milliseconds
 
     bool operator==(const OwnParts&) const = default;
 
-    // Returns the complete configuration for the game. Adds everything that is the same for all players.
+    // Returns the complete configuration for the game: the one that is built in, changed for this player.
     Json MakeConfiguration() const {
         Json gameConfiguration = GetBuiltIn("gameConfiguration");
-        gameConfiguration.update(gameSettings);
+        gameConfiguration.update(settingsOfPlayer);
         const BackendContent& content = BackendContent::Get();
         return {{"gameConfiguration", std::move(gameConfiguration)},
                 {"adsConfiguration", GetBuiltIn("adsConfiguration")},
-                {"experimentConfiguration", experiments},
+                {"experimentConfiguration", experimentsOfPlayer},
                 {"localNotificationConfiguration", {{"localNotifications", ToJson(content.localNotifications)}}},
                 {"tileSetEventConfiguration",
-                 {{"creationDate", today}, {"currentPool", ToJson(content.tileSetEvents)}}}};   // the events start today
+                 {{"creationDate", today}, {"currentPool", ToJson(content.tileSetEvents)}}}};
     }
 };
 
 // Returns the configuration for the caller. Packing it is slow, so this reuses the last reply if the configuration hasn't changed.
 const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call) -> Json {
     const auto today = std::chrono::floor<std::chrono::days>(GetServerDate());
-    OwnParts own = {.gameSettings = {{"myLinkedCognitoId", call.accountId},
-                                     {"country", GetCountry()},
-                                     {"tournaments", ToJson(GetTournaments(call))},
-                                     {"clubProfile", call.account.clubId.empty() ? Json() : GetOwnProfile(call)}},
-                    .experiments = ToJson(GetExperiments(call.account), Engine::JsonFields::WithoutDefaults),
+    OwnParts own = {.settingsOfPlayer = {{"myLinkedCognitoId", call.accountId},
+                                         {"country", GetCountry()},
+                                         {"tournaments", ToJson(GetTournaments(call))},
+                                         {"clubProfile", call.account.clubId.empty() ? Json() : GetOwnProfile(call)}},
+                    .experimentsOfPlayer = ToJson(GetExperiments(call.account), Engine::JsonFields::WithoutDefaults),
                     .today = std::chrono::milliseconds(today.time_since_epoch()).count()};
     static std::optional<OwnParts> last;
     static std::string packed;

@@ -84,33 +84,38 @@ SyncedPlayer::SyncedPlayer(const Account& account) {
     }
 }
 
-// Reads what the backend needs from the state that the player's device has sent. Adds up the wins and stars in all levels. Besides
-// the cities, there is the Lantern Festival for players who have finished them. Its levels are saved as "eocWorld".
+// Adds the wins, stars and tournament scores of one level to those of the player.
+void SyncedPlayer::AddLevel(const Json& savedLevel) {
+    const auto level = Engine::FromJson<SyncedLevel>(savedLevel);
+    if (level.maxScore <= 0) return;   // the player hasn't won this level
+    ++wonLevels;
+    wins += std::max(1, level.winCount);   // the count may be missing, but the level has a score, so it was won at least once
+    stars += level.starCount;
+    ForEachEntry(savedLevel, "tournamentScores", [&](const std::string& typeName, const Json& content) {
+        const auto score = Engine::FromJson<SyncedScore>(content);
+        const auto type = Engine::FindEnumValue<TournamentTypes>(typeName);
+        if (type && score.score > 0) scores[{*type, score.id}] += GetPoints(*type, score.score);
+    });
+}
+
+// Reads what the backend needs from the state that the player's device has sent. It contains the levels of all cities, and those of
+// the Lantern Festival, which follows after the last city. The festival is saved as "eocWorld".
 void SyncedPlayer::Read(const Json& userData) {
     const auto state = Engine::FromJson<SyncedState>(userData);
     if (!state.profile.userName.empty()) name = state.profile.userName;
     picture = state.profile.pictureSpriteId;
     border = state.profile.borderSpriteId;
-    maxEngagedLevel =
-        std::max(state.maxEngagedLevel, GetDocument().GetAbsoluteLevelIndex({state.maxWorld, state.maxLevel}));
-    const auto addLevel = [&](const std::string&, const Json& entry) {
-        const auto level = Engine::FromJson<SyncedLevel>(entry);
-        if (level.maxScore <= 0) return;   // the player hasn't won this level
-        ++wonLevels;
-        wins += std::max(1, level.winCount);   // the count may be missing, but the level has a score, so it was won at least once
-        stars += level.starCount;
-        ForEachEntry(entry, "tournamentScores", [&](const std::string& typeName, const Json& content) {
-            const auto score = Engine::FromJson<SyncedScore>(content);
-            const auto type = Engine::FindEnumValue<TournamentTypes>(typeName);
-            if (type && score.score > 0) scores[{*type, score.id}] += GetPoints(*type, score.score);
-        });
-    };
+    // The saved number of the last level that the player has started can be too low, because cities may have been added since.
+    // But the player has certainly started all levels before the last one that is unlocked.
+    const int levelsBeforeLastUnlocked = GetDocument().GetAbsoluteLevelIndex({state.maxWorld, state.maxLevel});
+    maxEngagedLevel = std::max(state.maxEngagedLevel, levelsBeforeLastUnlocked);
+    const auto addLevel = [this](const std::string&, const Json& savedLevel) { AddLevel(savedLevel); };
     ForEachEntry(userData, "worlds",
                  [&](const std::string&, const Json& city) { ForEachEntry(city, "levels", addLevel); });
     if (const auto festival = userData.find("eocWorld"); festival != userData.end() && festival->is_object()) {
         ForEachEntry(*festival, "levels", addLevel);
         const bool isOfThisWeek = festival->value("eocTournamentId", -1) == GetRunningWeek(GetServerTime()).number;
-        eocLevelIndex = isOfThisWeek ? festival->value("eocLevelIndex", 0) : 0;
+        festivalLevels = isOfThisWeek ? festival->value("eocLevelIndex", 0) : 0;
     }
 }
 
@@ -136,7 +141,7 @@ Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::strin
     const auto tournament = TournamentDate::FindRunningOrLast(TournamentTypes::UserBlueStar, GetServerTime());
     profile.blueStarCount = player.GetScore(tournament.type, tournament.number);
     profile.maxEngagedLevel = player.maxEngagedLevel;
-    profile.eocLevelIndex = player.eocLevelIndex;
+    profile.eocLevelIndex = player.festivalLevels;
     profile.wonLeaderboardIds = account.wonLeaderboardIds;
     return profile;
 }

@@ -22,13 +22,15 @@ struct SyncedPlayer {
     std::string name = "Guest";   // URL-escaped, as in the saved state
     int picture = 0, border = 0;
     int maxEngagedLevel = 0;   // the highest level that the player has started, counted over all cities
-    int wins = 0, wonLevels = 0, stars = 0, eocLevelIndex = 0;
+    int wins = 0, wonLevels = 0, stars = 0;
+    int festivalLevels = 0;   // won this week in the Lantern Festival, which follows after the last city
 
     int GetScore(Corvex::TournamentTypes type, int tournament) const;
     std::string GetCallName() const;   // the name that other players use in the chat; empty if the player hasn't chosen one
 
 private:
     void Read(const Engine::Json& userData);
+    void AddLevel(const Engine::Json& savedLevel);
 
     std::map<std::pair<Corvex::TournamentTypes, int>, int> scores;   // by type and number of the tournament
 };

@@ -23,10 +23,31 @@ int GetBoxPicture(const std::string& bundleId) {
     return bundleId.ends_with("Big") ? 1 : 0;
 }
 
-// Some bundles contain a gift box for the other members of the player's club. Adds this box to the club, and returns it. If the
-// game repeats a call because it got no answer, the club doesn't get a second box, and the result is the first one.
-ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
+// The game repeats a call if it got no answer. Returns the gift box that the club has already got for this purchase, or null.
+const ClubGiftBox* FindBoxOfEarlierCall(const BackendCall& call, const std::string& giftId, const std::string& purchaseId) {
     constexpr std::int64_t maxTimeUntilRepetition = 10 * second;
+    const std::int64_t now = GetServerTime();
+    const auto isFromEarlierCall = [&](const ClubGiftBox& box) {
+        if (box.gifter.id != call.accountId || box.bundle.id != giftId) return false;
+        // Older versions of the game send no id. Then the same purchase within a few seconds is a repeated call.
+        if (purchaseId.empty()) return box.timestamp + maxTimeUntilRepetition > now;
+        return box.id == purchaseId && box.availableUntilTimestamp > now;
+    };
+    const auto& boxesOfRealPlayers = GetDeeds(call).boxes;
+    const auto box = std::ranges::find_if(boxesOfRealPlayers, isFromEarlierCall);
+    return box != boxesOfRealPlayers.end() ? &*box : nullptr;
+}
+
+// Chooses the id of a new gift box. It is the id of the purchase, so that FindBoxOfEarlierCall() finds the box. But this id comes
+// from the player's device, and another box in the club may already have it.
+std::string ChooseBoxId(const LiveClub& club, const std::string& purchaseId) {
+    const bool canUsePurchaseId =
+        !purchaseId.empty() && std::ranges::count(club.GetGiftBoxes(), purchaseId, &ClubGiftBox::id) == 0;
+    return canUsePurchaseId ? purchaseId : Engine::Random::MakeGuid();
+}
+
+// Some bundles contain a gift box for the other members of the player's club. Adds this box to the club, and returns it.
+ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
     struct Parameters {
         std::string purchaseId;
     };
@@ -34,24 +55,12 @@ ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
     if (!gift) Refuse(ErrorCodes::clubBundleIsInvalid, "The bundle for the club doesn't exist");
     if (call.account.clubId.empty()) Refuse(ErrorCodes::clubNotFound, "The player isn't in a club");
     const LiveClub club(call.state, call.account.clubId);
-    const std::int64_t now = GetServerTime();
-    auto& boxes = GetDeeds(call).boxes;
     const std::string purchaseId = call.Read<Parameters>().purchaseId;
-    const auto isFromEarlierCall = [&](const ClubGiftBox& box) {
-        if (box.gifter.id != call.accountId || box.bundle.id != gift->id) return false;
-        // Older versions of the game send no id. Then the same purchase within a few seconds is a repeated call.
-        if (purchaseId.empty()) return box.timestamp + maxTimeUntilRepetition > now;
-        return box.id == purchaseId && box.availableUntilTimestamp > now;
-    };
-    const auto earlierBox = std::ranges::find_if(boxes, isFromEarlierCall);
-    if (earlierBox != boxes.end()) return *earlierBox;
+    if (const ClubGiftBox* earlierBox = FindBoxOfEarlierCall(call, gift->id, purchaseId)) return *earlierBox;
 
-    // The new box gets the id of the purchase, which recognizes a repeated call. But this id comes from the device, and another box
-    // may already have it. Each box needs an id of its own.
-    const bool canUsePurchaseId =
-        !purchaseId.empty() && std::ranges::count(club.GetGiftBoxes(), purchaseId, &ClubGiftBox::id) == 0;
+    const std::int64_t now = GetServerTime();
     ClubGiftBox box{.timestamp = now,
-                    .id = canUsePurchaseId ? purchaseId : Engine::Random::MakeGuid(),
+                    .id = ChooseBoxId(club, purchaseId),
                     .spriteId = GetBoxPicture(bundle.id),
                     .bundle = *gift,
                     .gifter = {.id = call.accountId, .name = FindProfileName(call.state, call.accountId)},
@@ -63,7 +72,7 @@ ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
             box.allowedClaimers[member->id] = false;   // this member can open the box, and hasn't done so yet
         }
     }
-    boxes.push_back(box);
+    GetDeeds(call).boxes.push_back(box);
     return box;
 }
 

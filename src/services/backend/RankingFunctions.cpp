@@ -28,7 +28,7 @@ constexpr std::size_t maxEntries = 100;
 
 // A player in the ranking, which is sorted by `level`, then by `festivalLevels`, then by name.
 struct Standing {
-    Board::Place place;
+    Board::Place player;
     int level = 0;
     int festivalLevels = 0;   // won this week in the Lantern Festival, which follows after the last city
     std::string name;
@@ -36,8 +36,9 @@ struct Standing {
     auto GetKey() const { return std::tuple(-level, -festivalLevels, std::string_view(name)); }
 };
 
-// Returns true if a real player has logged in as this Facebook friend. The ranking then shows the real player instead.
-bool IsReplacedByPlayer(const BackendState& state, const Fellow& bot) {
+// Some bots are people at Facebook, and real players can log in as one of these people. Returns true if somebody has done so for
+// this bot.
+bool HasPlayerLoggedInAs(const BackendState& state, const Fellow& bot) {
     const Person* person = bot.GetFacebookFriend();
     return person && std::ranges::any_of(state.logins,
                                          [&](const auto& login) { return login.first.ends_with(" " + person->id); });
@@ -52,27 +53,28 @@ std::vector<Standing> GetStandings(const BackendState& state, const std::string&
     for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {
         const Fellow bot = Crowd::Get().GetBot(seat, now);
         const bool isFromThere = country.empty() || bot.GetNation().country == country;
-        if (!bot.IsActive(now) || !isFromThere || IsReplacedByPlayer(state, bot)) continue;
-        standings.push_back({.place = {.bot = bot},
+        if (!bot.IsActive(now) || !isFromThere) continue;
+        if (HasPlayerLoggedInAs(state, bot)) continue;   // this person is listed below, as a real player
+        standings.push_back({.player = {.bot = bot},
                              .level = std::min(bot.CountWonLevels(now) + 1, cityLevels),
                              .festivalLevels = CountFestivalLevels(bot, now),
                              .name = bot.GetName()});
     }
     for (const auto& [id, account] : state.accounts) {
-        const SyncedPlayer player(account);
-        const bool hasPlayed = player.maxEngagedLevel > 0;
+        const SyncedPlayer progress(account);
+        const bool hasPlayed = progress.maxEngagedLevel > 0;
         if (!hasPlayed) continue;
-        standings.push_back({.place = {.id = id},
-                             .level = player.maxEngagedLevel,
-                             .festivalLevels = player.eocLevelIndex,
-                             .name = Corvex::BaseProfile::ParseProfileName(player.name)});
+        standings.push_back({.player = {.id = id},
+                             .level = progress.maxEngagedLevel,
+                             .festivalLevels = progress.festivalLevels,
+                             .name = Corvex::BaseProfile::ParseProfileName(progress.name)});
     }
     return standings;
 }
 
 // Returns how many players are ahead of this one, or -1 if the player isn't in the list.
 int FindRank(const std::vector<Standing>& standings, const std::string& accountId) {
-    const auto own = std::ranges::find_if(standings, [&](const Standing& each) { return each.place.id == accountId; });
+    const auto own = std::ranges::find_if(standings, [&](const Standing& each) { return each.player.id == accountId; });
     if (own == standings.end()) return -1;
     const auto isAhead = [&](const Standing& each) { return each.GetKey() < own->GetKey(); };
     return static_cast<int>(std::ranges::count_if(standings, isAhead));
@@ -83,14 +85,13 @@ int FindRank(const std::vector<Standing>& standings, const std::string& accountI
 Json RankPlayers(const BackendCall& call, const std::string& country) {
     std::vector<Standing> standings = GetStandings(call.state, country);
     const int ownRank = FindRank(standings, call.accountId);
-    const auto shownCount = std::min(maxEntries, standings.size());
-    std::ranges::partial_sort(standings, standings.begin() + static_cast<std::ptrdiff_t>(shownCount), std::less(),
-                              &Standing::GetKey);
+    const int shownCount = static_cast<int>(std::min(maxEntries, standings.size()));
+    std::ranges::partial_sort(standings, standings.begin() + shownCount, std::less(), &Standing::GetKey);
     Memberships memberships(call.state);
     Json items = Json::array();
-    for (std::size_t i = 0; i < shownCount; ++i) {
-        items.push_back(ToJson<Corvex::FacebookUserProfile>(
-            memberships.MakeEntry(standings[i].place, static_cast<int>(i), call.accountId)));
+    for (int rank = 0; rank < shownCount; ++rank) {
+        items.push_back(
+            ToJson<Corvex::FacebookUserProfile>(memberships.MakeEntry(standings[rank].player, rank, call.accountId)));
     }
     return {{"ownRank", ownRank}, {"items", std::move(items)}};
 }

@@ -39,6 +39,13 @@ std::int64_t CountSpecialDays(Occasion occasion, std::int64_t dayNumber) {
     return hasTwoDaysPerWeek ? 2 * weekNumber + weekday - saturday : weekNumber;
 }
 
+// Puts the numbers below `count` into an order that looks random. Returns the number that takes the place of `number`.
+std::int64_t Shuffle(std::int64_t number, std::int64_t count, const Dice& dice) {
+    std::int64_t step = 7 + dice["step"].Below(30);
+    while (std::gcd(step, count) != 1) ++step;   // with a common factor, some numbers would come twice, and others never
+    return number * step % count;
+}
+
 // Changes a line to match the player's style of writing. Some write without capital letters or full stops, for example.
 std::string ApplyWritingStyle(const Fellow& bot, const std::string& line) {
     icu::UnicodeString text = icu::UnicodeString::fromUTF8(line);
@@ -85,13 +92,22 @@ std::vector<ClubChat::Line> ClubChat::GetLines(int maxLines) {
     return lines;
 }
 
-// Plans the conversations of one day. Their number must only depend on facts that are known when the day begins. Otherwise, lines
-// that players have already seen could disappear.
+// Plans the conversations of one day.
 std::vector<ClubChat::Plan> ClubChat::MakePlans(std::int64_t dayNumber) const {
+    std::vector<Plan> plans = PlanUsualConversations(dayNumber);
+    // Things that happen during the day come on top. They must not replace conversations that players have already read.
+    PlanWelcome(dayNumber, plans);
+    PlanTalkAboutHearts(dayNumber, plans);
+    return plans;
+}
+
+// Plans as many conversations as the club usually has in a day. Lively and large clubs have more.
+std::vector<ClubChat::Plan> ClubChat::PlanUsualConversations(std::int64_t dayNumber) const {
     std::vector<Plan> ideas;   // the most important ones first
     PlanCities(dayNumber, ideas);
     PlanGreetings(dayNumber, ideas);
     PlanTalk(dayNumber, ideas);
+    // Only count the members at the beginning of the day. Otherwise the plan could change when somebody joins.
     const double members = static_cast<double>(roster.GetMembers(dayNumber * day).size());
     const double mood = nature.dice["mood"][dayNumber].Between(0.75, 1.1);
     constexpr double linesPerMember = 2.2, minLines = 4, maxLines = 27;
@@ -106,9 +122,6 @@ std::vector<ClubChat::Plan> ClubChat::MakePlans(std::int64_t dayNumber) const {
         lineCount = newCount;
         plans.push_back(std::move(idea));
     }
-    // News about members are always told, even if the day already has enough lines.
-    PlanWelcome(dayNumber, plans);
-    PlanTalkAboutHearts(dayNumber, plans);
     return plans;
 }
 
@@ -143,40 +156,36 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t dayNumber) const {
     return all;
 }
 
-// Numbers all plans of a club for the same occasion, such as its greetings on Mondays: each plan has the number of the one before,
-// plus 1. The numbers begin anywhere below `roundLength`, so that clubs differ.
-std::int64_t ClubChat::CountEarlierPlans(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const {
+// Each club goes through all conversations about an occasion, such as Mondays, and then starts a new round. Returns the position of
+// a plan in this round, which is below `roundLength`. Successive plans have successive positions.
+std::int64_t ClubChat::FindPositionInRound(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const {
     const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];   // random numbers, but always the same for this club
-    const std::int64_t firstNumber = dice["first"].Below(static_cast<int>(roundLength));
+    const std::int64_t start = dice["first"].Below(static_cast<int>(roundLength));   // so that clubs differ
     const std::int64_t maxInTwoWeeks = GetMaxInTwoWeeks(plan.occasion);
     const bool isDaily = maxInTwoWeeks >= 14;
-    if (isDaily) return firstNumber + dayNumber * (maxInTwoWeeks / 14) + plan.number;
+    if (isDaily) return (start + dayNumber * (maxInTwoWeeks / 14) + plan.number) % roundLength;
 
-    const std::int64_t number = firstNumber + CountSpecialDays(plan.occasion, plan.date);
-    // Where the speaker lives, it can already be Monday while it is still Sunday in UTC. Their greeting is taken from the other
-    // half of the list, so that they don't repeat what others say on the same day.
-    const bool hasOtherDate = plan.date != dayNumber;
-    return hasOtherDate ? number + roundLength / 2 : number;
+    const std::int64_t position = start + CountSpecialDays(plan.occasion, plan.date);
+    // For members in different time zones, the same Monday can begin on different days in UTC. Then half a round lies between their
+    // greetings, so that they don't say the same.
+    const bool isOtherDayInUtc = plan.date != dayNumber;
+    return (isOtherDayInUtc ? position + roundLength / 2 : position) % roundLength;
 }
 
-// Chooses the conversation for a plan. Each club goes through all conversations about an occasion in an order of its own, so that
-// none is repeated within two weeks. If there are too few for that, the result is null for some plans, and nothing is said.
+// Chooses the conversation for a plan. None is repeated within two weeks. If there are too few for that, the result is null for
+// some plans, and nothing is said.
 const Exchange* ClubChat::ChooseExchange(const Plan& plan, std::int64_t dayNumber) const {
     const auto& exchanges = BackendContent::Get().GetExchanges(plan.occasion);
     const std::int64_t count = std::ssize(exchanges);
-    // After this many plans, the club starts again with its first conversation.
-    const std::int64_t roundLength = std::max(count, GetMaxInTwoWeeks(plan.occasion));
-    const std::int64_t position = CountEarlierPlans(plan, dayNumber, roundLength) % roundLength;
+    const std::int64_t roundLength = std::max(count, GetMaxInTwoWeeks(plan.occasion));   // in plans
+    const std::int64_t position = FindPositionInRound(plan, dayNumber, roundLength);
 
-    // Spread the conversations evenly over the plans. With 7 conversations for 14 plans, for example, only every second plan gets a
-    // new one.
-    const std::int64_t usedBefore = position * count / roundLength, usedAfter = (position + 1) * count / roundLength;
-    if (usedBefore == usedAfter) return nullptr;
-    // Steps that have no common factor with the length of the list reach every conversation, but not in the order of the list.
+    // With 7 conversations for 14 plans, for example, two successive plans share a conversation. Only the second one uses it.
+    const std::int64_t conversation = position * count / roundLength;
+    const std::int64_t conversationOfNextPlan = (position + 1) * count / roundLength;
+    if (conversation == conversationOfNextPlan) return nullptr;
     const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];   // random numbers, but always the same for this club
-    std::int64_t step = 7 + dice["step"].Below(30);
-    while (std::gcd(step, count) != 1) ++step;
-    return &exchanges[usedBefore * step % count];
+    return &exchanges[Shuffle(conversation, count, dice)];
 }
 
 // Replaces the placeholders in a line of the chat: {A}, {B} and {C} by the names of the speakers, {who} by the name of the member
@@ -248,7 +257,7 @@ const ClubMember* ClubChat::DrawSpeaker(std::int64_t at, const Dice& dice,
     constexpr double quiet = 0.2;
     const ClubMember* keenest = nullptr;
     double greatestUrge = 0;   // to say something
-    for (const ClubMember* member : roster.GetAwake(at)) {
+    for (const ClubMember* member : roster.GetAwakeBots(at)) {
         const double talkative = member->bot->GetDice()["talkative"].Roll();
         if (talkative < quiet || std::ranges::find(excluded, member) != excluded.end()) continue;
         const double urge = (0.6 + talkative) * dice[member->bot->GetSeat()].Roll();

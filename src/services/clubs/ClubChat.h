@@ -50,6 +50,7 @@ private:
     // `dayNumber` is counted from January 1, 1970.
     std::vector<Line> GetDay(std::int64_t dayNumber) const;
     std::vector<Plan> MakePlans(std::int64_t dayNumber) const;
+    std::vector<Plan> PlanUsualConversations(std::int64_t dayNumber) const;
     static std::vector<Line> JoinConversations(std::vector<std::vector<Line>> conversations);
     void PlanCities(std::int64_t dayNumber, std::vector<Plan>& plans) const;
     void PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) const;
@@ -60,7 +61,7 @@ private:
     void AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) const;
     void AddMemberNews(std::int64_t dayNumber, std::vector<Line>& lines) const;
 
-    std::int64_t CountEarlierPlans(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const;
+    std::int64_t FindPositionInRound(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const;
     const Exchange* ChooseExchange(const Plan& plan, std::int64_t dayNumber) const;
     std::optional<Speakers> ChooseSpeakers(const Plan& plan, const Exchange& exchange, const Dice& dice) const;
     std::vector<Line> Say(const Plan& plan, const Exchange& exchange, const std::string& id) const;

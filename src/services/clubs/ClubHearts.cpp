@@ -94,10 +94,8 @@ struct PlannedRequest {
 // is false, only DrawHelpers() can tell, which is slow.
 bool PlannedRequest::HasAllHelpers(const ClubRoster& roster) const {
     const std::int64_t lastHelpAt = at + maxWait * minute;
-    // Helpers who are asleep at that time help when they get up, which can be more than a day later if they get up late.
-    constexpr std::int64_t maxTimeToMorning = 26 * hour;
-    const bool mayHelpersBeAsleep = roster.GetNow() < lastHelpAt + maxTimeToMorning;
-    if (mayHelpersBeAsleep) return false;
+    constexpr std::int64_t longestNight = 9 * hour;   // helpers who are asleep at `lastHelpAt` help when they get up
+    if (roster.GetNow() < lastHelpAt + longestNight) return false;
     const auto isActiveMember = [](const ClubMember& member, std::int64_t time) {
         return member.IsMemberAt(time) && member.bot && member.bot->IsActive(time);
     };
@@ -126,7 +124,7 @@ void VisitPlannedRequests(const ClubNature& nature, const ClubRoster& roster, st
         std::vector<const ClubMember*> haveAsked;   // members ask at most once per day
         for (const auto& [time, number] : times) {
             if (time > now) break;
-            const ClubMember* member = ChooseRandom(roster.GetAwake(time), plan["who"][number]);
+            const ClubMember* member = ChooseRandom(roster.GetAwakeBots(time), plan["who"][number]);
             if (!member || std::ranges::find(haveAsked, member) != haveAsked.end()) continue;
             haveAsked.push_back(member);
             if (time < since) continue;

@@ -10,8 +10,9 @@
 namespace Services {
 namespace {
 
-// Returns which greeting suits a date best. The date is given in days since 1970.
-Occasion FindGreeting(std::int64_t dayNumber) {
+// Returns the reason for a special greeting on this date, for example Christmas or the weekend. The result is empty from Tuesday to
+// Thursday, unless there is a holiday. The date is given in days since 1970.
+std::optional<Occasion> FindSpecialDay(std::int64_t dayNumber) {
     using namespace std::chrono;
     const sys_days date{days(dayNumber)};
     const year_month_day calendar(date);
@@ -23,7 +24,7 @@ Occasion FindGreeting(std::int64_t dayNumber) {
     if (dayOfWeek == Monday) return Occasion::monday;
     if (dayOfWeek == Friday) return Occasion::friday;
     if (dayOfWeek == Saturday || dayOfWeek == Sunday) return Occasion::weekend;
-    return Occasion::morning;
+    return std::nullopt;
 }
 
 // Returns when an invented member says good morning or good evening: soon after they get up, or in their evening. `dayNumber` is a
@@ -36,15 +37,16 @@ std::int64_t FindGreetingTime(const Fellow& bot, std::int64_t dayNumber, bool is
     return isOnNextDay ? time - day : time;   // the same hour, but on `dayNumber`
 }
 
-// Chooses what a greeting is about. The first one in the morning suits the date: on holidays always, and on Mondays, Fridays and
-// weekends in most cases.
+// Chooses what a greeting is about. The first one in the morning can be about the day: on holidays it always is, and on Mondays,
+// Fridays and weekends in most cases.
 Occasion ChooseGreeting(std::int64_t date, bool isMorning, bool isFirst, const Dice& dice) {
-    constexpr double specialShare = 0.7;
-    const Occasion special = FindGreeting(date);
-    const bool isHoliday = special == Occasion::christmas || special == Occasion::newYear;
-    const bool isSpecial = isMorning && isFirst && (isHoliday || dice["special"].Happens(specialShare));
-    if (isSpecial && !BackendContent::Get().GetExchanges(special).empty()) return special;
-    return isMorning ? Occasion::morning : Occasion::evening;
+    constexpr double chanceWithoutHoliday = 0.7;
+    const Occasion usual = isMorning ? Occasion::morning : Occasion::evening;
+    const std::optional<Occasion> specialDay = FindSpecialDay(date);
+    if (!specialDay || !isMorning || !isFirst) return usual;
+    if (BackendContent::Get().GetExchanges(*specialDay).empty()) return usual;   // nobody knows a greeting for this day
+    const bool isHoliday = specialDay == Occasion::christmas || specialDay == Occasion::newYear;
+    return isHoliday || dice["special"].Happens(chanceWithoutHoliday) ? *specialDay : usual;
 }
 
 }  // namespace

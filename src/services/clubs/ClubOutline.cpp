@@ -10,6 +10,16 @@
 namespace Services {
 namespace {
 
+// Returns the median of the levels that the invented members have won, or 0 if there are none.
+int FindMedianLevelOfBots(const ClubRoster& roster) {
+    std::vector<int> levels;
+    for (const ClubMember* member : roster.GetMembers(roster.GetNow())) {
+        if (member->bot) levels.push_back(member->bot->CountWonLevels(roster.GetNow()));
+    }
+    std::ranges::sort(levels);
+    return levels.empty() ? 0 : levels[levels.size() / 2];
+}
+
 // Summarizes a club in which no real player has done anything. This is much faster than for other clubs: its members are all bots
 // that were invented for this club, as soon as they have won enough levels. `cityLevels` is the number of levels in all cities.
 ClubOutline SummarizeUnchanged(const Crowd::Club& club, std::int64_t now, int cityLevels) {
@@ -48,16 +58,11 @@ ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
 
     const LiveClub club(state, id);
     const auto profile = club.GetBasicProfile();
-    std::vector<int> levels;
-    for (const ClubMember* member : club.GetRoster().GetMembers(now)) {
-        if (member->bot) levels.push_back(member->bot->CountWonLevels(now));
-    }
-    std::ranges::sort(levels);
     const auto* changedSettings = changes->second.GetLatestTerms();   // null if an invented club still has its first settings
     return {.id = id,
             .data = changedSettings ? &changedSettings->data : &inventedClub->data,
             .members = profile.clubMembersCount,
-            .level = levels.empty() ? 0 : levels[levels.size() / 2],   // the median
+            .level = FindMedianLevelOfBots(club.GetRoster()),
             .score = profile.clubScore,
             .weeklyLevels = profile.clubWeeklyLevels,
             .country = club.GetCountry()};

@@ -14,7 +14,7 @@ struct ClubOutline {
     std::string id;
     const Corvex::Clubs::ClubData* data = nullptr;
     int members = 0;
-    int level = 0;   // the median of the members' levels
+    int level = 0;   // the median of the invented members' levels
     int score = 0;
     int weeklyLevels = 0;
     std::string country;   // the country where most members live

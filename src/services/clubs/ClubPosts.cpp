@@ -16,6 +16,12 @@ namespace {
 constexpr std::int64_t postHour = 7 * hour;   // on Mondays
 constexpr std::int64_t maxNewsAge = 2 * week;
 
+// The ids of the club's messages begin like this. Don't change them: players can report messages, and the reports are saved with
+// these ids.
+constexpr const char* lastCityIdPrefix = "sea-";
+constexpr const char* tournamentEndIdPrefix = "week-at-sea-";
+constexpr const char* tournamentWinIdPrefix = "win-at-sea-";
+
 constexpr const char* boxes[] = {"friendshipMedium", "friendshipBig", "friendshipHuge"};
 
 // Makes a message that the club itself posts in the chat.
@@ -105,8 +111,8 @@ std::vector<ClubChatMessage> LiveClub::GetLastCityPosts() const {
         if (!hasFinishedCities || isOldNews) continue;
         const std::int64_t finishedAt = member->bot->FindTimeOfWin(cityLevels);
         if (finishedAt <= member->from) continue;   // before they joined the club
-        const std::string messageId = "sea-" + member->id;   // no other message has it
-        auto& post = posts.emplace_back(MakePost(ClubSystemChatMessageType::tournamentEntry, messageId, finishedAt));
+        auto& post = posts.emplace_back(
+            MakePost(ClubSystemChatMessageType::tournamentEntry, lastCityIdPrefix + member->id, finishedAt));
         Mention(post, member->id);
     }
     return posts;
@@ -133,7 +139,7 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
 
     const std::vector<int> allScores = Board::GetFinalScores(state, tournament);   // also of other clubs, the best first
     const std::string number = std::to_string(tournament.number);
-    ClubChatMessage endPost = MakePost(ClubSystemChatMessageType::tournamentEnd, "week-at-sea-" + number, tournament.end);
+    ClubChatMessage endPost = MakePost(ClubSystemChatMessageType::tournamentEnd, tournamentEndIdPrefix + number, tournament.end);
     for (const auto& [score, userId] : participants) {
         auto& participant = Mention(endPost, userId).data.leagueUserProfile.emplace();
         static_cast<Corvex::FacebookUserProfile&>(participant) = FindProfile(state, userId, now);   // the inherited fields
@@ -143,8 +149,8 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
     }
     const std::string winnerId = winner.place.bot ? winner.place.bot->GetId() : winner.place.id;
     if (!roster.FindMember(winnerId)) return {endPost};
-    // This post comes 1 ms later, so that it follows the other one.
-    ClubChatMessage winPost = MakePost(ClubSystemChatMessageType::tournamentWin, "win-at-sea-" + number, tournament.end + 1);
+    const std::int64_t winTime = tournament.end + 1;   // 1 ms later, so that this post follows the other one
+    ClubChatMessage winPost = MakePost(ClubSystemChatMessageType::tournamentWin, tournamentWinIdPrefix + number, winTime);
     Mention(winPost, winnerId).data.score = winner.place.score;
     return {endPost, winPost};
 }
@@ -155,7 +161,7 @@ std::optional<ClubGiftBox> LiveClub::MakeGiftBox(std::int64_t monday) const {
     const Dice dice = nature.dice["box"][monday];   // random numbers, but always the same for this week
     const std::int64_t givenAt = monday + static_cast<std::int64_t>(dice["when"].Roll() * week);
     if (givenAt > roster.GetNow() || !dice.Happens(0.5)) return std::nullopt;
-    std::vector<const ClubMember*> givers = roster.GetAwake(givenAt);
+    std::vector<const ClubMember*> givers = roster.GetAwakeBots(givenAt);
     // Like real players, they can only give a box after the last city.
     std::erase_if(givers, [=](const ClubMember* member) { return member->bot->CountWonLevels(givenAt) < CountCityLevels(); });
     if (givers.empty()) return std::nullopt;
@@ -178,11 +184,11 @@ std::optional<ClubGiftBox> LiveClub::MakeGiftBox(std::int64_t monday) const {
 }
 
 // Returns the gift boxes in the club, which each member can open once. Real players give one when they buy certain bundles. In some
-// weeks, an invented member gives one, too.
+// weeks, an invented member gives one, too. The result can have expired boxes, which the game doesn't show.
 std::vector<ClubGiftBox> LiveClub::GetGiftBoxes() const {
     const std::int64_t now = roster.GetNow();
     std::vector<ClubGiftBox> gifts;
-    // A box stays in the club for a week, so the one from last week can still be there.
+    // Members can open a box for seven days, so last week's box may still be open.
     for (const std::int64_t monday : {GetMonday(now) - week, GetMonday(now)}) {
         if (auto gift = MakeGiftBox(monday)) gifts.push_back(std::move(*gift));
     }

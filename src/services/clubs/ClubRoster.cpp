@@ -39,10 +39,10 @@ ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const
     : deeds(deeds), now(now) {
     AddRealPlayers();
     if (club) {
-        AddMembersOfInventedClub(*club, since);
+        AddBotsToInventedClub(*club, since);
     } else {
         const Dice dice = Dice(0)[clubId];   // random numbers, but always the same for this club
-        AddMembersOfPlayersClub(dice);
+        AddBotsToPlayersClub(dice);
     }
     std::erase_if(allMembers, [&](const ClubMember& member) { return member.until <= since; });
     std::ranges::stable_sort(allMembers, {}, &ClubMember::from);
@@ -67,30 +67,36 @@ void ClubRoster::RemoveNewestBotsIfFull() {
     }
 }
 
-// Adds the bots of an invented club. The club has a number of seats, and each seat belongs to one bot after another, because they
-// stop playing at some time. They join the club as soon as they reach the level that it requires.
-void ClubRoster::AddMembersOfInventedClub(const Crowd::Club& club, std::int64_t since) {
-    const auto* changedSettings = deeds.GetLatestTerms();   // null if no real player has changed the settings
+// Returns when a bot joins an invented club: as soon as it has reached the level that the club requires. Real players can change
+// this level.
+std::int64_t ClubRoster::FindJoinTime(const Fellow& bot, const Corvex::Clubs::ClubData& firstSettings) const {
+    const auto findWhenLevelIsReached = [&](const Corvex::Clubs::ClubData& settings) {
+        return bot.FindTimeOfWin(bot.GetJoinLevel(settings.clubMinLevelIndex));
+    };
+    const std::int64_t joinTime = findWhenLevelIsReached(firstSettings);
+    const auto* currentSettings = deeds.GetLatestTerms();   // null if no real player has changed the settings
+    const bool wereSettingsChangedBefore = currentSettings && currentSettings->from < joinTime;
+    if (!wereSettingsChangedBefore) return joinTime;
+    return findWhenLevelIsReached(currentSettings->data);   // as if the club had always had its current settings
+}
+
+// Adds the bots of an invented club: its current members, and those who have left after `since`. Each of the club's seats belongs
+// to one bot after another, because bots stop playing at some time.
+void ClubRoster::AddBotsToInventedClub(const Crowd::Club& club, std::int64_t since) {
     const auto add = [&](const Fellow& bot) {
-        const auto findJoinTime = [&](const Corvex::Clubs::ClubData& settings) {
-            return bot.FindTimeOfWin(bot.GetJoinLevel(settings.clubMinLevelIndex));
-        };
-        std::int64_t joinTime = findJoinTime(club.data);
-        // If the required level was changed before this member joined, the current one counts. Levels in between are ignored.
-        if (changedSettings && changedSettings->from < joinTime) joinTime = findJoinTime(changedSettings->data);
-        if (joinTime <= now) AddMember(bot, joinTime);
+        const std::int64_t joinTime = FindJoinTime(bot, club.data);
+        if (joinTime <= now) AddBot(bot, joinTime);
     };
     for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {
         const Fellow bot = Crowd::Get().GetBot(seat, now);
         add(bot);
-        // The list also has former members who were in the club after `since`. So add the previous bot if it had the seat then.
-        const bool hasChangedSince = bot.GetStartedAt() > since;
-        if (hasChangedSince) add(Crowd::Get().GetBot(seat, bot.GetStartedAt() - 1));
+        const bool hasPreviousBotLeftSince = bot.GetStartedAt() > since;
+        if (hasPreviousBotLeftSince) add(Crowd::Get().GetBot(seat, bot.GetStartedAt() - 1));
     }
 }
 
 // Adds an invented player, who stays until the next player takes their seat, or until a real player kicks them out.
-void ClubRoster::AddMember(const Fellow& bot, std::int64_t joinTime) {
+void ClubRoster::AddBot(const Fellow& bot, std::int64_t joinTime) {
     ClubMember member{.id = bot.GetId(), .bot = bot, .from = joinTime, .until = bot.GetReplacedAt()};
     if (const auto* kick = FindDeed(deeds.kicked, member.id)) member.until = std::min(member.until, kick->at);
     if (member.from < member.until) allMembers.push_back(std::move(member));
@@ -98,7 +104,7 @@ void ClubRoster::AddMember(const Fellow& bot, std::int64_t joinTime) {
 
 // Lets invented players join a club that a real player has founded. They come one by one, at the times from GetArrival(). If the
 // club isn't public at that time, they have to apply first.
-void ClubRoster::AddMembersOfPlayersClub(const Dice& dice) {
+void ClubRoster::AddBotsToPlayersClub(const Dice& dice) {
     constexpr int maxAddedMembers = maxMembers - 3;   // leaves room for friends of the founder
     constexpr std::int64_t maxWait = 14 * day;
     const std::vector<int> seats = Crowd::Get().GetSeatsWithoutClub(deeds.group);   // the players who may join this club
@@ -112,12 +118,13 @@ void ClubRoster::AddMembersOfPlayersClub(const Dice& dice) {
         const auto newcomer = FindNewcomer(seats, firstCandidate, time, settings->clubMinLevelIndex);
         if (!newcomer) continue;
         if (settings->clubIsPublic) {
-            AddMember(*newcomer, time);
+            AddBot(*newcomer, time);
         } else {
             applicants.push_back({.id = newcomer->GetId(), .bot = newcomer, .from = time, .until = time + maxWait});
         }
     }
-    AnswerApplicants();
+    ApplyAnswersOfPlayers();
+    AnswerRemainingApplicants();   // comes last, because it depends on who led the club
 }
 
 // Finds an invented player ("bot") who could join the club at `time`. Each of `seats` has one bot at any time. The search begins at
@@ -150,33 +157,38 @@ const Corvex::Clubs::ClubData* ClubRoster::FindSettings(std::int64_t time) const
     return settings != deeds.terms.rend() ? &settings->data : nullptr;
 }
 
-// Bots must apply to clubs that aren't public. This turns applicants into members if they were accepted by now, and forgets them if
-// they were rejected or have waited too long. Real players who lead the club can answer. If nobody does, FindJoinTime() decides.
-void ClubRoster::AnswerApplicants() {
+// Bots must apply to clubs that aren't public. Real players who lead the club can accept or reject them. This turns accepted
+// applicants into members, and removes rejected ones.
+void ClubRoster::ApplyAnswersOfPlayers() {
     std::vector<ClubMember> unanswered;
     for (const ClubMember& applicant : applicants) {
         if (const auto* acceptance = FindDeed(deeds.accepted, applicant.id)) {
-            AddMember(*applicant.bot, acceptance->at);
+            AddBot(*applicant.bot, acceptance->at);
         } else if (!FindDeed(deeds.rejected, applicant.id)) {
             unanswered.push_back(applicant);
         }
     }
-    // Do this in a second loop, because the members from the first one may have led the club, and then FindJoinTime() depends on
-    // them.
-    applicants.clear();
-    for (const ClubMember& applicant : unanswered) {
-        const std::int64_t joinTime = FindJoinTime(applicant);
+    applicants = std::move(unanswered);
+}
+
+// Decides about the applicants whom no real player has accepted or rejected. They become members at the time from
+// FindJoinTimeWithoutAnswer(), or give up after some time.
+void ClubRoster::AnswerRemainingApplicants() {
+    std::vector<ClubMember> stillWaiting;
+    for (const ClubMember& applicant : applicants) {
+        const std::int64_t joinTime = FindJoinTimeWithoutAnswer(applicant);
         if (joinTime <= now) {
-            AddMember(*applicant.bot, joinTime);
+            AddBot(*applicant.bot, joinTime);
         } else if (now < applicant.until) {
-            applicants.push_back(applicant);
+            stillWaiting.push_back(applicant);
         }
     }
+    applicants = std::move(stillWaiting);
 }
 
 // Returns when a bot joins that has applied to a club, if no real player answers. Invented leaders accept it after 6 hours. If real
 // players lead the club, the bot must wait until they have left, or until the club becomes public.
-std::int64_t ClubRoster::FindJoinTime(const ClubMember& applicant) const {
+std::int64_t ClubRoster::FindJoinTimeWithoutAnswer(const ClubMember& applicant) const {
     const std::int64_t answerOfInventedLeaders = applicant.from + 6 * hour;
     // The applicant can only join when one of these things happens. At each of these times, check the settings and leaders that the
     // club had then, not the current ones. Otherwise, members could disappear when a real player takes over the club.
@@ -230,7 +242,7 @@ void ClubRoster::GiveRoles(bool isInventedClub) {
     }
     const auto find = [&](ClubMemberState state) { return std::ranges::find(members, state, &ClubMember::state); };
     if (find(ClubMemberState::leader) != members.end()) return;
-    // The leader has left, so a co-leader or the oldest member takes their place.
+    // Nobody is the leader yet, or the leader has left. So a co-leader or the oldest member becomes the leader.
     const auto coleader = find(ClubMemberState::coleader);
     ClubMember* oldestMember = members.front();
     ClubMember* newLeader = coleader != members.end() ? *coleader : oldestMember;
@@ -252,7 +264,7 @@ std::vector<const ClubMember*> ClubRoster::GetMembers(std::int64_t time) const {
 
 // Returns the invented members who could do something at `time`, for example write in the chat or help others. Members who have
 // stopped playing (who aren't "active") stay in the club for some time.
-std::vector<const ClubMember*> ClubRoster::GetAwake(std::int64_t time) const {
+std::vector<const ClubMember*> ClubRoster::GetAwakeBots(std::int64_t time) const {
     std::vector<const ClubMember*> awake;
     awake.reserve(allMembers.size());
     for (const ClubMember& member : allMembers) {

@@ -33,7 +33,7 @@ public:
 
     const std::vector<ClubMember>& GetAllMembers() const { return allMembers; }   // also has former members
     std::vector<const ClubMember*> GetMembers(std::int64_t time) const;   // the oldest first
-    std::vector<const ClubMember*> GetAwake(std::int64_t time) const;     // only invented players
+    std::vector<const ClubMember*> GetAwakeBots(std::int64_t time) const;
     const ClubMember* FindMember(const std::string& id) const;            // only finds current members
     const std::vector<ClubMember>& GetApplicants() const { return applicants; }
     bool IsLedByPlayer() const;                                           // if true, only real players can accept applicants
@@ -41,17 +41,19 @@ public:
 
 private:
     void AddRealPlayers();
-    void AddMembersOfInventedClub(const Crowd::Club& club, std::int64_t since);
-    void AddMembersOfPlayersClub(const Dice& dice);
+    void AddBotsToInventedClub(const Crowd::Club& club, std::int64_t since);
+    void AddBotsToPlayersClub(const Dice& dice);
     void RemoveNewestBotsIfFull();
     std::optional<Fellow> FindNewcomer(const std::vector<int>& seats, int firstCandidate, std::int64_t time,
                                        int requiredLevel) const;
     bool IsNameTaken(const Fellow& bot) const;
-    void AnswerApplicants();
-    std::int64_t FindJoinTime(const ClubMember& applicant) const;
+    void ApplyAnswersOfPlayers();
+    void AnswerRemainingApplicants();
+    std::int64_t FindJoinTimeWithoutAnswer(const ClubMember& applicant) const;
+    std::int64_t FindJoinTime(const Fellow& bot, const Corvex::Clubs::ClubData& firstSettings) const;
     bool WasLedByPlayer(std::int64_t time) const;
     const Corvex::Clubs::ClubData* FindSettings(std::int64_t time) const;
-    void AddMember(const Fellow& bot, std::int64_t joinTime);
+    void AddBot(const Fellow& bot, std::int64_t joinTime);
     void GiveRoles(bool isInventedClub);
     int CountMembers(std::int64_t time) const;
 

@@ -24,12 +24,12 @@ const icu::Transliterator& GetPlainLetters() {
     return *plain;
 }
 
-// Simplifies a text, so that one can search it for whole words: "Olá, tudo bem?" becomes "ola . tudo bem ? ". Words are in lower
-// case without accents, and have spaces around them. Punctuation stays, because "ok?" and "ok." have different meanings.
+// Simplifies a text, so that FindOccasion() can search it: "Olá, tudo bem?" becomes "ola . tudo bem ? ". The result has lower-case
+// letters without accents, and spaces around each punctuation mark. Question marks stay, and all other marks become full stops.
 std::string ToPlainWords(const std::string& text) {
     icu::UnicodeString letters = icu::UnicodeString::fromUTF8(text), words;
     GetPlainLetters().transliterate(letters);
-    // Ends the current word. A mark that isn't empty becomes a word of its own.
+    // Adds a space after the current word, and then the punctuation mark, if there is one.
     const auto endWord = [&](const char16_t* mark) {
         if (!words.endsWith(u' ')) words += u' ';
         if (*mark) words.append(mark, -1).append(u' ');
@@ -38,7 +38,7 @@ std::string ToPlainWords(const std::string& text) {
         const UChar32 letter = letters.char32At(i);
         if (u_isalnum(letter)) {
             words += letter;
-        } else if (letter != u'\'') {
+        } else if (letter != u'\'') {   // "don't" becomes "dont"
             endWord(u_isblank(letter) ? u"" : letter == u'?' || letter == u'？' ? u"?" : u".");
         }
     }
@@ -78,12 +78,11 @@ void InsertName(std::string& text, const std::string& name) {
     Replace(text, namePlaceholder, name);
 }
 
-// Guesses what a player's message is about, so that invented members can answer. For each occasion there is a list of words, such
-// as " bye" or "passed.". Looks for them first in the player's language, then in English. If none is found, the message is a
-// remark.
+// Guesses what a player's message is about, so that invented members can answer. Looks for signs such as " bye", first in the
+// player's language, then in English. A space in a sign is the edge of a word: " bye" isn't found in "goodbye". A message without
+// signs is a remark.
 Occasion FindOccasion(const std::string& message) {
-    // The dots stand for the beginning and the end of the message. "I passed" becomes " . i passed . ", so that "passed." is found.
-    const std::string words = ToPlainWords("." + message + ".");
+    const std::string words = ToPlainWords("." + message + ".");   // the sign "passed." is also found at the end of "I passed"
     const auto hasOneOf = [&](const std::vector<std::string>& signs) {
         return std::ranges::any_of(signs, [&](const std::string& sign) { return words.find(ToPlainWords(sign)) != words.npos; });
     };

@@ -206,7 +206,7 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
 }
 
 // Returns the latest messages in the club's chat. Most members are invented, and ClubChat invents what they write. The club itself
-// posts news about members who have finished the last city, and about the results of tournaments.
+// posts news: members have joined, left or finished the last city, or a tournament has ended.
 std::vector<ClubChatMessage> LiveClub::GetChat() const {
     std::vector<ClubChat::City> cities;
     for (const auto* city : GetDocument().GetCities(/*releasedContentOnly=*/true))
@@ -222,8 +222,8 @@ std::vector<ClubChatMessage> LiveClub::GetChat() const {
                                                                          .ownerId = std::move(line.by),
                                                                          .timestamp = line.at,
                                                                          .message = std::move(line.text)});
-        const bool isWrittenByMember = line.users.empty();   // if there are `users`, the club has posted news about them
-        if (isWrittenByMember) message.ownerType = ClubChatMessageOwnerType::user;
+        const bool isPostedByClub = !line.users.empty();   // such lines say that `users` have joined or left
+        if (!isPostedByClub) message.ownerType = ClubChatMessageOwnerType::user;
         for (const std::string& user : line.users) Assign(message.users.emplace_back(), GetReference(user));
         for (const auto& flag : deeds.flags) {
             if (flag.about == message.messageId) message.flaggers.push_back(flag.by);

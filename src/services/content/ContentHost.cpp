@@ -48,8 +48,9 @@ WebAnswer ContentHost::Answer(const Engine::WebRequest& request, const std::stri
     const bool isPackage = path.starts_with("packages/");
     if (isPackage && troubles.cutAfter > 0) answer.cutAfter = troubles.cutAfter;
     if (isPackage && remainingSize > 0 && Happens(troubles.garbled)) {
-        answer.body = answer.Read(0, remainingSize);   // the same bytes: positions are counted from answer.beginning
-        answer.body.back() ^= 1;   // one wrong bit, which the game must notice
+        // Send the same bytes from memory instead of the file, with one wrong bit. The game must notice it.
+        answer.body = answer.Read(0, remainingSize);
+        answer.body.back() ^= 1;
         answer.file.clear();
     }
     return answer;

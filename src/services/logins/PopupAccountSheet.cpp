@@ -39,7 +39,7 @@ void PopupAccountSheet::Describe(Engine::Fields& fields) {
     AUTHORED(fields, row, people, question);
 }
 
-// Lists the people as whom the player can log in. Each has a button, which closes the popup.
+// Lists the people as whom the player can log in, each with a button.
 void PopupAccountSheet::OnCreate() {
     PopupBase::OnCreate();
     for (const Person& each : People::GetAll()) {
@@ -48,14 +48,18 @@ void PopupAccountSheet::OnCreate() {
         personRow.Find("Photo/Picture")->GetComponent<Engine::Image>()->SetSprite(
             Engine::Sprite::ReadPng(People::GetPhoto(each.id)));
         personRow.Find("Name")->GetComponent<Engine::Text>()->SetPlainText(each.name);
-        personRow.GetComponent<Engine::Button>()->clicked.Add(*this, [this, id = each.id] {
-            const bool canChoose = chosenPersonId && chosenPersonId->empty();   // false after the first tap
-            if (!canChoose) return;
-            *chosenPersonId = id;   // onClose passes it on: see Show()
-            ClosePopup();
-        });
+        personRow.GetComponent<Engine::Button>()->clicked.Add(*this, [this, id = each.id] { Choose(id); });
         personRow.SetActive(true);
     }
+}
+
+// Logs the player in as this person: closes the popup, which then passes the id to the caller of Show().
+void PopupAccountSheet::Choose(const std::string& personId) {
+    if (!chosenPersonId) return;   // null if the popup wasn't opened with Show()
+    const bool isSecondTap = !chosenPersonId->empty();   // the popup is already closing
+    if (isSecondTap) return;
+    *chosenPersonId = personId;
+    ClosePopup();
 }
 
 void PopupAccountSheet::UpdatePopup(const PopupData& newData) {

@@ -24,6 +24,8 @@ protected:
     void UpdatePopup(const Corvex::Zuzivaz::PopupData& newData) override;
 
 private:
+    void Choose(const std::string& personId);
+
     Engine::Handle<Engine::SceneObject> row;
     Engine::Handle<Engine::Transform> people;
     Engine::Handle<Engine::Text> question;

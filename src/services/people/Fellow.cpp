@@ -224,7 +224,7 @@ double Fellow::GetWeeksPlayed(std::int64_t time) const {
 
 // Returns the time at which the result of GetWeeksPlayed() reaches `weeksPlayed`. Finds the week, then the day, then the session.
 std::int64_t Fellow::FindWhenPlayed(double weeksPlayed) const {
-    // At the beginning of week 2600, the player may already have played 2600.3 weeks. So 2600.1 can still belong to the week
+    // At the beginning of week 2600, the player has played 2600 to 2600.35 weeks. So they reach 2600.1 in this week or in the one
     // before.
     std::int64_t weekNumber = static_cast<std::int64_t>(std::floor(weeksPlayed));
     if (weeksPlayed < GetWeeksPlayedBefore(weekNumber)) --weekNumber;
@@ -251,20 +251,25 @@ std::int64_t Fellow::FindWhenPlayed(double weeksPlayed) const {
     return toTime(today + from + (to - from) * (sessionsPlayed - lastSession));
 }
 
+// Returns GetWeeksPlayed() for the time at which the player has started to play. Calculates it only once, because that is slow.
+double Fellow::GetWeeksPlayedAtStart() const {
+    if (weeksPlayedAtStart < 0) weeksPlayedAtStart = GetWeeksPlayed(startedAt);
+    return weeksPlayedAtStart;
+}
+
 // Returns how many levels the player has won by `time`. This only depends on how much they have played.
 int Fellow::CountWonLevels(std::int64_t time) const {
     if (facebookFriend) return std::max(0, facebookFriend->level - 1);   // friends always stay at the same level
     if (time <= startedAt) return 0;
-    if (weeksPlayedAtStart < 0) weeksPlayedAtStart = GetWeeksPlayed(startedAt);
-    return static_cast<int>(levelsPerWeek * (GetWeeksPlayed(std::min(time, stopsAt)) - weeksPlayedAtStart));
+    return static_cast<int>(levelsPerWeek * (GetWeeksPlayed(std::min(time, stopsAt)) - GetWeeksPlayedAtStart()));
 }
 
 // Returns when the player wins level number `count`, or `never` if they stop playing before that.
 std::int64_t Fellow::FindTimeOfWin(int count) const {
     if (count <= 0) return startedAt;
     if (facebookFriend) return count <= CountWonLevels(startedAt) ? startedAt : never;   // friends always stay at the same level
-    if (weeksPlayedAtStart < 0) weeksPlayedAtStart = GetWeeksPlayed(startedAt);   // not 0, because GetWeeksPlayed() counts from 1970
-    std::int64_t time = std::clamp(FindWhenPlayed(weeksPlayedAtStart + count / levelsPerWeek), startedAt, stopsAt);
+    const double weeksPlayed = GetWeeksPlayedAtStart() + count / levelsPerWeek;
+    std::int64_t time = std::clamp(FindWhenPlayed(weeksPlayed), startedAt, stopsAt);
     if (CountWonLevels(time) >= count) return time;
     if (CountWonLevels(stopsAt) < count) return never;
     // FindWhenPlayed() rounds, so the result may be a bit too early.

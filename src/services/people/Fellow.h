@@ -91,6 +91,7 @@ private:
 
     // Measures how much the player has played up to `time`. The result grows by about 1 each week.
     double GetWeeksPlayed(std::int64_t time) const;
+    double GetWeeksPlayedAtStart() const;
     std::int64_t FindWhenPlayed(double weeksPlayed) const;   // the time at which GetWeeksPlayed() reaches `weeksPlayed`
     // `weekNumber` is counted from firstMonday, and `dayNumber` from January 1, 1970.
     double GetWeeksPlayedBefore(std::int64_t weekNumber) const;   // the result of GetWeeksPlayed() at the start of the week
@@ -109,7 +110,7 @@ private:
     double dayOffChance;   // how likely it is that the player doesn't play on a day, from 0 to 1
     double skill;
     double rhythmShift;   // in days. Early risers have a negative value.
-    mutable double weeksPlayedAtStart = -1;   // calculated when it is first needed
+    mutable double weeksPlayedAtStart = -1;   // a cache for GetWeeksPlayedAtStart()
 };
 
 }  // namespace Services

@@ -111,7 +111,7 @@ std::vector<int> Board::GetFinalScores(const BackendState& state, const Tourname
 // Chooses opponents with different scores. `shares` contains these scores, relative to the score that we expect from the player.
 // Players who play as much as in the previous week reach the expected score, and end up in the middle of the ranking. Players who
 // play twice as much get one of the first places.
-std::vector<int> Board::DrawDivision(const TournamentDate& date, int league, double levelsPerDay, double pointsPerLevel) {
+std::vector<int> Board::DrawOpponents(const TournamentDate& date, int league, double levelsPerDay, double pointsPerLevel) {
     constexpr double shares[] = {2.5,  2.3,  2.15, 1.8,  1.7,  1.6,  1.5,  1.42, 1.34, 1.27,
                                  1.2,  1.14, 1.08, 1.03, 0.97, 0.92, 0.87, 0.82, 0.77, 0.7,
                                  0.63, 0.56, 0.48, 0.4,  0.32, 0.24, 0.18, 0.14, 0.1};

@@ -29,8 +29,8 @@ public:
 
     // Returns the seats of up to 29 invented players from the same league, as opponents for the player. `levelsPerDay` is the
     // number of levels that the player won per day in the week before the tournament.
-    static std::vector<int> DrawDivision(const TournamentDate& date, int league, double levelsPerDay,
-                                         double pointsPerLevel);
+    static std::vector<int> DrawOpponents(const TournamentDate& date, int league, double levelsPerDay,
+                                          double pointsPerLevel);
     static int GetLeague(const Fellow& bot, std::int64_t time);
     static int GetScore(const Fellow& bot, const TournamentDate& date, std::int64_t time);
     static int GetScore(const BackendState& state, const std::string& accountId, const TournamentDate& date);

@@ -47,24 +47,29 @@ int GetDivision(const BackendCall& call, TournamentTypes type, int number) {
     return type == TournamentTypes::UserEOC ? 0 : 1 + Dice(0)[call.accountId][number].Below(900);
 }
 
-// Enters the player into a tournament. In most tournaments, they play against others from their league who will probably get about
-// as many points. Only the tournament for players who have finished all cities ("EOC") has one ranking for everybody.
+// Chooses opponents for the player in a tournament: invented players from the same league who will probably get about as many
+// points. Returns their seats, by which Crowd::GetBot() finds them.
+std::vector<int> DrawOpponents(const Account& account, const TournamentDate& date, const SyncedPlayer& player) {
+    // Estimate how many points the player will get. One tournament counts stars. The other one gives points for first wins.
+    constexpr double starsPerLevelOfBeginner = 2, pointsPerFirstWin = 6.5;   // on average
+    const double starsPerLevel =
+        player.wonLevels > 0 ? static_cast<double>(player.stars) / player.wonLevels : starsPerLevelOfBeginner;
+    const double pointsPerLevel = date.type == TournamentTypes::UserBlueStar ? starsPerLevel : pointsPerFirstWin;
+    const double levelsPerDay = account.CountWins(date.start - week, date.start) / 7.0;
+    return Board::DrawOpponents(date, account.league, levelsPerDay, pointsPerLevel);
+}
+
+// Enters the player into a tournament. In most tournaments, they play against a few others from their league. Only the tournament
+// for players who have finished all cities ("EOC") has one ranking for everybody.
 void Enter(BackendCall& call, const TournamentDate& date, const SyncedPlayer& player) {
     constexpr std::size_t maxEntries = 12;
     Account& account = call.account;
+    Account::TournamentEntry entry{.type = date.type, .number = date.number};
     const bool hasLeagues = date.type != TournamentTypes::UserEOC;
-    Account::TournamentEntry entry{.type = date.type,
-                                   .number = date.number,
-                                   .league = hasLeagues ? account.league : 0,
-                                   .division = GetDivision(call, date.type, date.number)};
     if (hasLeagues) {
-        // Estimate how many points the player will get. One tournament counts stars. The other one gives points for first wins.
-        constexpr double starsPerLevelOfBeginner = 2, pointsPerFirstWin = 6.5;   // on average
-        const double starsPerLevel =
-            player.wonLevels > 0 ? static_cast<double>(player.stars) / player.wonLevels : starsPerLevelOfBeginner;
-        const double pointsPerLevel = date.type == TournamentTypes::UserBlueStar ? starsPerLevel : pointsPerFirstWin;
-        const double levelsPerDay = account.CountWins(date.start - week, date.start) / 7.0;
-        entry.seats = Board::DrawDivision(date, account.league, levelsPerDay, pointsPerLevel);
+        entry.league = account.league;
+        entry.division = GetDivision(call, date.type, date.number);
+        entry.seats = DrawOpponents(account, date, player);
     }
     if (account.tournaments.size() >= maxEntries) account.tournaments.erase(account.tournaments.begin());
     account.tournaments.push_back(std::move(entry));
@@ -219,6 +224,7 @@ std::vector<TournamentData> GetTournaments(const BackendCall& call) {
         TournamentData& data = all.emplace_back(*definition);
         data.tournamentInfo.tournament = date.number;
         data.tournamentInfo.league = league;
+        // Accounts from older versions of the game have no `maxLeague` yet.
         data.tournamentInfo.maxLeague = std::max(call.account.maxLeague, call.account.league);
         data.tournamentInfo.division = GetDivision(call, type, date.number);
         data.startTimestamp = date.start;

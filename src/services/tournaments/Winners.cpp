@@ -12,22 +12,18 @@ using Corvex::TournamentTypes;
 
 namespace {
 
-// The best invented player in an EOC tournament. `seat` identifies the player, and is -1 if no invented player took part.
-struct Best {
-    int seat = -1, score = 0;
-};
-
-// Finds the invented player with the highest score in a weekly tournament. Each of them has a seat for some time, and then the next
-// one takes it. The result is the winner's seat, and cached.
-const Best& FindBest(const TournamentDate& week) {
-    static std::map<int, Best> cache;   // by number of the tournament
+// Finds the invented player with the highest score in a weekly tournament. The result has no `bot` if none of them took part. It is
+// cached, because the search is slow.
+const Board::Place& FindBestBot(const TournamentDate& week) {
+    static std::map<int, Board::Place> cache;   // by number of the tournament
     const auto [entry, isNew] = cache.try_emplace(week.number);
-    Best& best = entry->second;
+    Board::Place& best = entry->second;
     if (!isNew) return best;
     const Crowd& crowd = Crowd::Get();
     for (const int seat : crowd.GetBusiestSeats()) {   // only players who win many levels can have the highest score
-        const int score = Board::GetFinalScore(crowd.GetBot(seat, week.start), week);
-        if (score > best.score) best = {seat, score};
+        const Fellow bot = crowd.GetBot(seat, week.start);
+        const int score = Board::GetFinalScore(bot, week);
+        if (score > best.score) best = {.bot = bot, .score = score};
     }
     return best;
 }
@@ -53,11 +49,7 @@ std::vector<Winner> Winner::GetLast(const BackendState& state, int weeks) {
     const int runningNumber = TournamentDate::FindRunningOrNext(TournamentTypes::UserEOC, GetServerTime()).number;
     for (int number = runningNumber - 1; number >= runningNumber - weeks; --number) {
         const TournamentDate week = TournamentDate::Get(TournamentTypes::UserEOC, number);
-        Winner& winner = winners.emplace_back(Winner{.week = week});
-        const Best& inventedPlayer = FindBest(week);
-        const bool tookPart = inventedPlayer.seat >= 0;   // -1 if no invented player has finished all cities
-        if (tookPart)
-            winner.place = {.bot = Crowd::Get().GetBot(inventedPlayer.seat, week.start), .score = inventedPlayer.score};
+        Winner& winner = winners.emplace_back(Winner{.week = week, .place = FindBestBot(week)});
         for (const auto& [id, account] : state.accounts) {
             const int score = Board::GetScore(state, id, week);
             if (score > 0 && score >= winner.place.score) winner.place = {.id = id, .score = score};
