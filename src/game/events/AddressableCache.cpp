@@ -61,11 +61,8 @@ void AddressableCache::DownloadAndDeleteArt(const Items& items, const Items& ava
     const auto download = [toDownload] {
         if (!toDownload.empty()) DataFramework::Get<AddressableManager>()->CacheBundles(toDownload);
     };
-    if (toDelete.empty()) {
-        download();
-    } else {
-        DataFramework::Get<AddressableManager>()->ClearCache(toDelete, /*callback=*/download);
-    }
+    if (toDelete.empty()) return download();
+    DataFramework::Get<AddressableManager>()->ClearCache(toDelete, /*callback=*/download);   // first makes room on the device
 }
 
 }  // namespace Corvex

@@ -20,6 +20,12 @@ using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandList;
 using CommandLibrary::Commands;
 
+namespace {
+
+bool OpensOnlyOnce(const TriggerConfigurable& item) { return item.placement.popup.reminder.onMenuOnce == true; }
+
+}  // namespace
+
 template <class TConfig, class TSetting>
 BaseEventsManager<TConfig, TSetting>::BaseEventsManager(int maxItems, TriggerManager& triggersManager,
                                                         std::unique_ptr<AddressableCache> cache)
@@ -117,7 +123,7 @@ template <class TConfig, class TSetting>
 TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
     int freePlaces, const OccasionFilter& matchesOccasion, const std::function<bool(const TConfig& item)>& needsPlace) {
     TriggerItems madeAvailable;
-    std::set<int> usedNumericIds;   // items with the same numericId are variants, and only one of them becomes available
+    std::set<int> newNumericIds;   // variants of an item have the same numericId; each call adds only one of them
     int usedPlaces = 0;
     for (const TConfig* item : GetByPriority()) {
         // Offers for players who run out of moves don't appear on the map, so they don't have to wait for a free place.
@@ -126,8 +132,8 @@ TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
         if (setting.IsActive(*item) || setting.IsAvailable()) continue;
         const bool areAllPlacesFree = usedPlaces == 0 && freePlaces == maxItems;   // some offers never appear beside others
         if (!MeetsAllConditions(*item, setting, matchesOccasion, areAllPlacesFree)) continue;
-        const bool isFirstVariant = usedNumericIds.insert(item->numericId).second;
-        if (!isFirstVariant) continue;
+        const bool hasNewVariant = !newNumericIds.insert(item->numericId).second;
+        if (hasNewVariant) continue;
         madeAvailable.push_back({GetConfiguration().Keep(*item), &setting});
         setting.MakeAvailable();
         if (!needsPlace || needsPlace(*item)) ++usedPlaces;
@@ -141,29 +147,28 @@ template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::MeetsAllConditions(const TConfig& item, TSetting& setting,
                                                               const OccasionFilter& matchesOccasion, bool areAllPlacesFree) {
     if (!item.IsValid() || !item.FitsSegmentation()) return false;
-    const bool isRightOccasion = matchesOccasion && item.triggers && matchesOccasion(*item.triggers);
+    const bool isRightOccasion = item.triggers && matchesOccasion(*item.triggers);
     if (!isRightOccasion) return false;
     const bool isPayer = GetPlayer().GetSettings().GetIsPayer();
     if (item.triggers->onlyNonPayers == true && isPayer) return false;
     return CanMakeAvailable(item, setting, areAllPlacesFree);
 }
 
-// Returns all items that the player has: those that are running, and those that are available but haven't started yet. The map has
-// room for the buttons of `maxItems` running items. The list leaves out all that come after them.
+// Returns the items that the player has, those with the highest priority first. Some are running, and the others start later. The
+// map has room for `maxItems` buttons. When it is full, further running items are left out, except offers for players who run out
+// of moves: these offers appear in levels.
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     Items items;
     if (!HasItems()) return items;
-    int usedPlaces = 0;
+    int buttonCount = 0;
     for (const TConfig* item : GetByPriority()) {
         TSetting& setting = GetSetting(*item);
-        if (setting.IsActive(*item)) {
-            // Offers for players who run out of moves don't appear on the map, so they are never left out.
-            if (usedPlaces >= maxItems && !item->IsForOutOfMoves()) continue;
-            if (CountsTowardsLimit(*item)) ++usedPlaces;
-        } else if (!setting.IsAvailable()) {
-            continue;
-        }
+        const bool isRunning = setting.IsActive(*item);
+        if (!isRunning && !setting.IsAvailable()) continue;
+        const bool isMapFull = buttonCount >= maxItems;
+        if (isRunning && isMapFull && !item->IsForOutOfMoves()) continue;
+        if (isRunning && HasButtonOnMap(*item)) ++buttonCount;
         items.push_back(GetItem(*item));
     }
     return items;
@@ -191,49 +196,60 @@ auto BaseEventsManager<TConfig, TSetting>::SelectOwnKind(const TriggerItems& ite
 
 // Tells whether the item's popup may open now. If the item is already running, the popup is only a reminder.
 template <class TConfig, class TSetting>
-bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements placement, bool ignorePlacement) {
+bool BaseEventsManager<TConfig, TSetting>::CanOpenPopup(const Item& entry, Placements placement) {
     const auto& [item, setting] = entry;
-    const bool isReminder = setting->IsActive(*item);
-    if (isReminder && !setting->CanShowReminder(*item, placement)) return false;
     if (!IsReadyToShow(*item)) return false;
-    const bool opensOnlyOnce = item->placement.popup.reminder.onMenuOnce == true;
-    // Messages are an exception: they open on every occasion until the player has read them.
-    if (isReminder && opensOnlyOnce) return IsUnreadMessage(entry);
-    return ignorePlacement || item->IsValidPlacement(placement);
+    const bool isReminder = setting->IsActive(*item);
+    if (!isReminder) return true;
+    if (!setting->CanShowReminder(*item, placement)) return false;   // the last reminder was only a short time ago
+    return !OpensOnlyOnce(*item) || IsUnreadMessage(entry);   // messages open again until the player has read them
 }
 
-// Decides which popups open on this occasion, and in which order. `activatedItems` come first: they have just become available, and
-// appear even if they aren't configured for this placement. Items that the player already has follow, except for `itemsToSkip`,
-// which were shown a moment ago.
+// The configuration says in which parts of the game (`placement`) an item's popup may open, for example in the shop. Messages that
+// the player hasn't read yet open everywhere.
 template <class TConfig, class TSetting>
-void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activatedItems, Placements placement,
-                                                       const TriggerItems& itemsToSkip, CommandList& itemsCommands) {
-    if (!HasItems()) return;
+bool BaseEventsManager<TConfig, TSetting>::BelongsHere(const Item& entry, Placements placement) {
+    const auto& [item, setting] = entry;
+    const bool isOpenMessage = setting->IsActive(*item) && OpensOnlyOnce(*item) && IsUnreadMessage(entry);
+    return isOpenMessage || item->IsValidPlacement(placement);
+}
+
+// Returns the items that the player already had before `newItems`, except for those whose popup they have just seen.
+template <class TConfig, class TSetting>
+auto BaseEventsManager<TConfig, TSetting>::GetOlderItems(const Items& newItems, const Items& justShown) -> Items {
     const auto contains = [](const Items& items, const Item& item) {
         return std::ranges::any_of(items, [&](const Item& each) { return each.config->GetKey() == item.config->GetKey(); });
     };
-    const auto isRunning = [](const Item& item) { return item.setting->IsActive(*item.config); };
-    const Items newItems = SelectOwnKind(activatedItems);
-    Items shownBefore = SelectOwnKind(itemsToSkip);
-    std::erase_if(shownBefore, std::not_fn(isRunning));   // if their popups had opened, they would be running
     Items olderItems = GetActiveOrAvailable();
-    std::erase_if(olderItems, [&](const Item& item) { return contains(newItems, item) || contains(shownBefore, item); });
-
-    const auto usedPlaces = std::ranges::count_if(olderItems, [&](const Item& item) {
-        return isRunning(item) && CountsTowardsLimit(*item.config);
+    std::erase_if(olderItems, [&](const Item& item) {
+        const bool hasPopupOpened = item.setting->IsActive(*item.config);   // the popup starts the item
+        return contains(newItems, item) || (contains(justShown, item) && hasPopupOpened);
     });
-    const int freePlaces = std::clamp(maxItems - static_cast<int>(usedPlaces), 0, maxItems);
+    return olderItems;
+}
 
+// Queues the popups that are due. New items come first, and their popups open in every part of the game. Those of older items only
+// open where the configuration allows it.
+template <class TConfig, class TSetting>
+void BaseEventsManager<TConfig, TSetting>::QueueDuePopups(const TriggerItems& madeAvailable, Placements placement,
+                                                          const TriggerItems& justShown, CommandList& itemsCommands) {
+    if (!HasItems()) return;
+    const Items newItems = SelectOwnKind(madeAvailable);
+    const Items olderItems = GetOlderItems(newItems, SelectOwnKind(justShown));
     Items toShow;
     for (const Item& item : newItems) {
-        if (CanShow(item, placement, /*ignorePlacement=*/true)) toShow.push_back(item);
+        if (CanOpenPopup(item, placement)) toShow.push_back(item);
     }
     for (const Item& item : olderItems) {
-        const bool isPopupDue = CanShow(item, placement, /*ignorePlacement=*/false) &&
-                                item.setting->CanShowPopup(*item.config, placement);   // checks the popup's cooldown
-        if (isPopupDue) toShow.push_back(item);
+        if (!CanOpenPopup(item, placement) || !BelongsHere(item, placement)) continue;
+        const bool isCooldownOver = item.setting->CanShowPopup(*item.config, placement);
+        if (isCooldownOver) toShow.push_back(item);
     }
 
+    const auto usedPlaces = std::ranges::count_if(olderItems, [&](const Item& item) {
+        return item.setting->IsActive(*item.config) && HasButtonOnMap(*item.config);
+    });
+    const int freePlaces = std::clamp(maxItems - static_cast<int>(usedPlaces), 0, maxItems);
     std::vector<std::shared_ptr<const TConfig>> startingItems;   // those that use one of the free places
     for (const Item& item : toShow) StartOrRemind(item, placement, itemsCommands, startingItems, freePlaces);
 }

@@ -25,7 +25,7 @@ using TriggerItems = std::vector<ItemAndSetting<TriggerConfigurable, TriggerItem
 // Base class of OffersManager and MicroEventsManager. An "item" is an offer or a micro event.
 //
 // An item is first made available to the player. Then it becomes active, usually when its popup opens. TriggerManager controls
-// both steps: when the player opens the shop, for example, it calls UpdateAvailableItems() and then TryActivate().
+// both steps: when the player opens the shop, for example, it calls UpdateAvailableItems() and then QueueDuePopups().
 template <class TConfig, class TSetting>
 class BaseEventsManager {
 public:
@@ -57,10 +57,11 @@ public:
     // Makes items with a matching trigger available, and returns them. If you call this several times on the same occasion, pass
     // the results of the earlier calls as madeAvailableBefore. Those items then count towards maxItems.
     TriggerItems UpdateAvailableItems(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore);
-    // Activates items at once, or adds commands to itemsCommands that activate them later. Most of these commands open a popup.
-    // Begins with activatedItems, the result of UpdateAvailableItems(). All other items that may appear at this placement follow.
-    void TryActivate(const TriggerItems& activatedItems, Placements placement, const TriggerItems& itemsToSkip,
-                     CommandLibrary::CommandList& itemsCommands);
+    // Adds commands to itemsCommands that open the popups of all items that may appear at this placement. Most items start when
+    // their popup opens. Those without a popup start at once or with their command. Begins with `madeAvailable`, the result of
+    // UpdateAvailableItems(). Skips running items in `justShown`.
+    void QueueDuePopups(const TriggerItems& madeAvailable, Placements placement, const TriggerItems& justShown,
+                        CommandLibrary::CommandList& itemsCommands);
 
     std::map<std::string, int> openPopupsByArt;   // how many open popups show each art; key: the address of the art
 
@@ -79,7 +80,7 @@ protected:
     };
 
     virtual void FillActive(Items& items) = 0;
-    virtual bool CountsTowardsLimit(const TConfig& item) const = 0;   // whether the item counts towards maxItems
+    virtual bool HasButtonOnMap(const TConfig& item) const = 0;   // there is room for the buttons of maxItems running items
     virtual TSetting& FindOrCreateSetting(const TConfig& item) = 0;
     virtual bool HasSetting(const TConfig& item) const = 0;
     virtual Addressable GetAddressable(const TConfig& item) const = 0;   // the item's art, or null
@@ -118,7 +119,9 @@ protected:
 private:
     std::vector<const TConfig*> GetByPriority() const;
     bool MeetsAllConditions(const TConfig& item, TSetting& setting, const OccasionFilter& matchesOccasion, bool areAllPlacesFree);
-    bool CanShow(const Item& item, Placements placement, bool ignorePlacement);
+    bool CanOpenPopup(const Item& item, Placements placement);
+    bool BelongsHere(const Item& item, Placements placement);
+    Items GetOlderItems(const Items& newItems, const Items& justShown);
     CommandLibrary::CommandDelegate LoadArtAndOpen(const Addressable& art, CommandLibrary::CommandDelegate openPopup,
                                                    const PopupData& data);
 

@@ -71,7 +71,9 @@ bool IsCurrentlyPossible(const DynamicChallenge& task) {
     if (type == ChallengeType::Stars) {
         const int allStars = starsOfCity * static_cast<int>(GetConfiguration().GetCities(/*releasedContentOnly=*/true).size());
         const int starsLeft = allStars - progress.GetStarCount();
-        return starsLeft > task.goals.back();   // more than the task asks for at the highest difficulty
+        const int starsForHardestTask = task.goals.back();
+        const bool hasStarsToSpare = starsLeft > starsForHardestTask;
+        return hasStarsToSpare;
     }
     return type != ChallengeType::BlueStars || HasBlueStarsToday();
 }
@@ -174,7 +176,7 @@ void Challenges::StartOrRenewTasks() {
 // before. Completed tasks stay until the player has claimed their reward.
 void Challenges::UpdateDailyChallenges(bool isDayOver) {
     for (const auto& task : dailyChallenges) {
-        if (isDayOver) task->SetDepleted(true);
+        if (isDayOver) task->SetDayOver();
         const bool isRewardWaiting = task->IsReached() && !task->GetClaimed();
         const bool isOver = task->IsDayOver() && !isRewardWaiting;
         const bool isMissing = task->GetType() == ChallengeType::None;

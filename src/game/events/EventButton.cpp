@@ -35,9 +35,10 @@ void EventButton::UpdateUI() { GetObject().SetActive(IsAvailable()); }
 // Shows how much time is left: as a text, and as a picture that fills up.
 void EventButton::OnUpdate() {
     if (!IsAvailable()) return UpdateUI();   // hides the button
-    const EventSetting& setting = GetSetting();
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds(), start = setting.GetStartedTimestamp().GetValue();
-    const std::int64_t end = setting.GetEndTimestamp(*setting.GetRecord());
+    const EventSetting& savedState = GetSetting();
+    const CorvexEvent& configuration = *savedState.GetRecord();
+    const std::int64_t start = savedState.GetStartedTimestamp().GetValue(), end = savedState.GetEndTimestamp(configuration);
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     timeText->SetText(DateTimeExtension::FormatTimeLeft(Int64Extension::ToDateTime(end, /*asLocal=*/false)));
     const std::int64_t duration = std::max<std::int64_t>(end - start, 1);   // prevents a division by 0
     passedImage->SetFillAmount(static_cast<float>(now - start) / static_cast<float>(duration));

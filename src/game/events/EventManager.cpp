@@ -179,17 +179,16 @@ bool EventManager::TryResume(EventSetting& setting) {
     return true;
 }
 
-// Ends the event if it is over. Returns true if the next event of this type can start: no event is running now, and the player
-// doesn't have to wait any longer after the last one.
+// Ends the event if its time is up. Returns false while an event of this type is running, and during the cooldown after it.
 bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) {
-    const bool goesOn = TryResume(setting);   // true if the event had ended too early
-    if (goesOn) return false;
+    const bool isResumed = TryResume(setting);   // true if the event had ended too early
+    if (isResumed) return false;
     if (!setting.IsAssigned()) return TryEndCooldown(setting, parsedCorvexEvents);
     const Record event = FindRecord(setting);
     const char* endReason = GetEndReason(setting, event.get());
     if (endReason) {
         DisableEvent(placement, endReason + Engine::ToName(setting.GetEventType()), setting, event.get());
-        return true;
+        return true;   // if this has started a cooldown, it counts from the next call on
     }
     const bool isRunning = setting.IsConfigurableActive();   // only false if the saved data is inconsistent
     return !isRunning;

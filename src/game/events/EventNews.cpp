@@ -58,24 +58,28 @@ Setting& GetEvent() { return GetPlayer().GetProgress().GetEvent<Setting>(); }
 
 // --- The lighthouse
 
+// Opens the popup that announces the lighthouse. Players who don't know this event yet get an explanation and a tutorial instead.
+CommandEnumerator AnnounceStreakEvent() {
+    const bool knowsEvent = FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>();
+    if (knowsEvent) {
+        co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventIntro>();
+    } else {
+        const bool hasOpened = co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventInfo>();
+        if (hasOpened) FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>(/*initializer=*/{});
+    }
+}
+
 // The lighthouse is an event in which the player climbs a tower by winning levels. In code, it is called StreakEvent. Shows how far
 // they have climbed or fallen, or announces the event if it has just started.
 CommandEnumerator ShowStreakProgress() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();
-    const bool hasNews = setting.GetHasSeenIntro() && setting.GetRequireVisualUpdate();
+    const auto isAnnounced = [&] { return setting.GetHasSeenIntro(); };
+    const bool hasNews = isAnnounced() && setting.GetRequireVisualUpdate();
     if (hasNews) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();   // even if the event is over
-    if (setting.IsActive() && !setting.GetHasSeenIntro()) co_yield StreakEventLook::Load();   // pictures for the announcement
-    const bool isRunning = setting.TryValidate();   // ends the event if it is over
+    if (!isAnnounced() && setting.IsActive()) co_yield StreakEventLook::Load();   // loads the pictures for the announcement
+    const bool isRunning = setting.TryValidate();   // the event may have ended while the pictures were loading
     if (!isRunning) co_return;
-    if (!setting.GetHasSeenIntro()) {
-        const bool knowsTutorial = FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>();   // from an earlier event
-        if (knowsTutorial) {
-            co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventIntro>();
-        } else {
-            const bool hasOpened = co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEventInfo>();
-            if (hasOpened) FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>(/*initializer=*/{});
-        }
-    }
+    if (!isAnnounced()) co_yield AnnounceStreakEvent();
     setting.RefreshEvent();               // updates the event's button on the map
     setting.SetHasNewsForMap(false);      // the button needn't announce the progress any more
     // When the player closes the announcement, the lighthouse replaces it. Wait until the lighthouse is closed, too.
@@ -126,13 +130,13 @@ bool TryStartTutorial(const char* boosterType) {
     });
 }
 
-// In this event, players earn a stronger booster by winning several levels. Shows what the player doesn't know yet: that the event
-// has started or ended, or that the booster is active.
+// Runs while the player has the event in which they earn a stronger booster by winning several levels. Shows what they don't know
+// yet: that the event has started or ended, or that the booster is active.
 CommandEnumerator ShowSuperBoosterProgress() {
     SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
-    const bool isRunning = setting.TryValidate();   // ends the event if its time is up
-    if (!isRunning) {
-        setting.SetEndPopupPending(true);   // ShowSuperBoosterEnd() sets this to false when the player has seen the popup
+    const bool hasJustEnded = !setting.TryValidate();   // ends the event if its time is up
+    if (hasJustEnded) {
+        setting.SetEndPopupPending(true);   // until the player has seen the popup
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/false);
         co_return;
     }
@@ -157,7 +161,8 @@ CommandEnumerator ShowSuperBoosterProgress() {
 
 // --- The gift of the day
 
-bool IsGiftDue() {
+// Returns true if a new day has begun since the player claimed their last gift. There are no gifts in the first two levels.
+bool HasNewGiftDayBegun() {
     const UserProgress& progress = GetPlayer().GetProgress();
     const bool isNewcomer = progress.GetMaxWorld() == 0 && progress.GetMaxLevel() <= 1;
     return !isNewcomer && GetEvent<WelcomeWeekSetting>().IsNewDay();
@@ -216,25 +221,24 @@ CommandEnumerator EventNews::ShowLateGifts() {
 
 // True while the gift of the day has to wait for the backend. This happens when the player returns to a game that was in the
 // background overnight: the map is visible before the backend has answered.
-bool EventNews::IsGiftOfDayAwaited() { return IsGiftDue() && IsBackendAnswerExpected(); }
+bool EventNews::IsGiftOfDayAwaited() { return HasNewGiftDayBegun() && IsBackendAnswerExpected(); }
 
 // Shows the gift of the day if the player hasn't claimed it yet. In code, this event is called WelcomeWeek. The date comes from the
 // backend, so that players can't get more gifts by changing the phone's clock.
 CommandEnumerator EventNews::ShowGiftOfDay() {
     constexpr int backendTimeout = 90;   // frames
     co_yield Commands::WaitWhile(&IsGiftOfDayAwaited, backendTimeout);
-    if (!IsGiftDue() || !DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) co_return;
+    if (!HasNewGiftDayBegun() || !DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) co_return;
     WelcomeWeekSetting& setting = GetEvent<WelcomeWeekSetting>();
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) co_yield UpdateWelcomeWeek(setting);
     co_yield ShowLateGifts();   // for example, rewards of the previous WelcomeWeek event
     const WelcomeWeek* week = setting.GetCurrentConfig();
     if (!week) co_return;
-    LoadDoublingVideo();   // even if no gift is due now, so that the video is there for the next one
-    const bool isOver = setting.CanDisableConfigurable(*week);
-    if (isOver) co_return;
-    const bool hasGiftToday = setting.PrepareTodaysGift();
-    if (!hasGiftToday) co_return;
-    co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupWelcomeWeek>();
+    LoadDoublingVideo();
+    const bool isEventOver = setting.CanDisableConfigurable(*week);
+    if (isEventOver) co_return;
+    const bool isGiftReady = setting.PrepareTodaysGift();
+    if (isGiftReady) co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupWelcomeWeek>();
 }
 
 // Starts the lighthouse event, which is called StreakEvent in code, or shows what is new in it.

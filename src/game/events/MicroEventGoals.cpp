@@ -41,8 +41,9 @@ bool IsPartOfChain(const MicroEvent& microEvent) { return microEvent.isChained |
 // Tells analytics for which goal the player gets a reward.
 AnalyticsDataDispatching::AnalyticsItemReceivedData DescribeGoal(const MicroEvent& microEvent, MicroEventSetting& setting) {
     using namespace AnalyticsDataDispatching;
-    const int repeatCount = microEvent.goal->repeatCount;
-    const bool hasFixedRepeats = repeatCount >= 1;
+    const int maxRepeats = microEvent.goal->repeatCount;
+    const bool hasLimitedRepeats = maxRepeats >= 1;
+    const int finishedRepeats = hasLimitedRepeats ? maxRepeats - setting.GetRepeatsLeft() : -1;
     AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EventGoalComplete,
                                      ItemReceivedReasonGroup::EventComplete);
     record.SetMEId(microEvent.numericId)
@@ -50,7 +51,7 @@ AnalyticsDataDispatching::AnalyticsItemReceivedData DescribeGoal(const MicroEven
         .SetMEImpressionId(setting.GetImpressionId().GetValue())
         .SetMEGoalTarget(setting.GetTarget())
         .SetMEGoalCurrent(setting.GetProgressToTarget())
-        .SetMEGoalRepeat(hasFixedRepeats ? repeatCount - setting.GetRepeatsLeft() : -1)
+        .SetMEGoalRepeat(finishedRepeats)
         .SetMEGoalType(std::string(Engine::ToName(*microEvent.goal->goal)))
         .SetMEGoalRepeatTarget(static_cast<int>(microEvent.goal->target));   // despite its name, the target for one time
     return record;
@@ -129,20 +130,20 @@ CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item, bool hasPlayer
 
 // --- Granting rewards
 
-// If the player has reached the event's goal, grants the reward and returns what its popup shows. Then repeats the goal or ends the
-// event. If the event is a step of a chain, the next step can start, too. All of this happens in one frame, and so in one save.
+// If the player has reached the event's goal, grants the reward and returns what its popup shows. Then starts the same goal again,
+// or ends the event. All of this happens in one frame, and so in one save.
 std::shared_ptr<MicroEventsManager::PaidGoal> MicroEventsManager::GrantIfReached(const Item& item) {
     const auto& [microEvent, setting] = item;
     const bool isDue = microEvent->goal && setting->IsRunning() && setting->ReachedTarget() && !setting->GetRewardClaimed();
     if (!isDue || !microEvent->IsValid()) return nullptr;
     const auto reachedGoal = std::make_shared<PaidGoal>(*this, item);
-    const bool canRepeatGoal = setting->GetRepeatsLeft() != 0;   // a negative count means that it repeats endlessly
+    const bool canRepeatGoal = setting->GetRepeatsLeft() != 0;   // negative if there is no limit
     SegmentationSetting& history = GetPlayer().GetSettings().GetSegmentation();
     // The rules that select players for offers and events can name a finished event by either ID.
     history.UpdateFinishedME(microEvent->id);
     history.UpdateFinishedME(microEvent->numericId);
     GrantReward(*reachedGoal);
-    UnlockNextStep(item);
+    UnlockNextStep(item);   // in a chain of events, reaching the goal once is enough for the next step
     if (canRepeatGoal) {
         setting->Repeat();
     } else {
@@ -178,14 +179,14 @@ void MicroEventsManager::GrantReward(PaidGoal& reachedGoal) {
     Zuzivaz::GiftEffectData giftData;
     giftData.gift = {.goods = configured->CopyWithFixedGoods(), .giftType = GiftType::Challenge1};
     AnalyticsDataDispatching::AnalyticsItemReceivedData record = DescribeGoal(*microEvent, *setting);
-    if (IsPartOfChain(*microEvent)) record.SetMEQuestRun(GetChainRun(*microEvent));
+    if (IsPartOfChain(*microEvent)) record.SetMEQuestRun(GetOrStartChainRun(*microEvent));
     GetPlayer().GetConsumables().GrantUnseen(std::move(record), giftData.gift.goods);
     if (!giftData.gift.goods.IsEmpty()) reachedGoal.gift = std::move(giftData);
 }
 
-// Returns how often the event's chain has started, including the current run. The number is saved under the chain's last step, from
-// the first run on.
-int MicroEventsManager::GetChainRun(const MicroEvent& microEvent) const {
+// Events can form a chain, in which each step unlocks the next. Some chains run several times. Returns 1 in the first run, and so
+// on. The number is saved under the ID of the chain's last step.
+int MicroEventsManager::GetOrStartChainRun(const MicroEvent& microEvent) {
     const MicroEvent* lastStep = &microEvent;
     for (int i = 0; i < maxChainLength; ++i) {
         const MicroEvent* next = GetNextStepInChain(*lastStep);
@@ -193,7 +194,8 @@ int MicroEventsManager::GetChainRun(const MicroEvent& microEvent) const {
         lastStep = next;
     }
     Setting<int>& savedRun = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep->numericId];
-    if (!savedRun.IsModified()) savedRun.SetValue(1);
+    const bool isFirstRun = !savedRun.IsModified();
+    if (isFirstRun) savedRun.SetValue(1);
     return savedRun.GetValue();
 }
 
@@ -201,7 +203,7 @@ int MicroEventsManager::GetChainRun(const MicroEvent& microEvent) const {
 // Otherwise ends the event that announces the chain.
 bool MicroEventsManager::TryRepeatChain(const MicroEvent& lastStep) {
     constexpr int endless = -1;
-    const int run = GetChainRun(lastStep), maxRuns = lastStep.questRunsCount.value_or(0);
+    const int run = GetOrStartChainRun(lastStep), maxRuns = lastStep.questRunsCount.value_or(0);
     Setting<int>& savedRun = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep.numericId];
     if (maxRuns == endless || run < maxRuns) {
         std::vector<const MicroEvent*> steps;

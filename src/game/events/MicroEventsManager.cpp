@@ -83,7 +83,7 @@ Addressable MicroEventsManager::GetAddressable(const MicroEvent& microEvent) con
     return GetArt(HasSetting(microEvent) ? microEvent.GetSkin(GetSettings()[microEvent]) : microEvent.skin);
 }
 
-bool MicroEventsManager::CountsTowardsLimit(const MicroEvent& microEvent) const {
+bool MicroEventsManager::HasButtonOnMap(const MicroEvent& microEvent) const {
     return microEvent.showIcon && GetAddressable(microEvent);
 }
 
@@ -201,15 +201,13 @@ const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& MicroEvent
 std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
     // Events in which the player collects fireflies ("watermarks") differ by their skin, and each skin has its own picture.
     if (IsForWatermarks(microEvent)) return microEvent.skin;
-    if (!microEvent.infoId.empty()) {   // the event has a special page: its own, or one of ours
-        if (microEvent.infoTags) return microEvent.infoTags->addressable;
-        for (const auto& [goal, page] : GetInfoPages()) {
-            if (page.id == microEvent.infoId) return page.addressable;
-        }
-        return {};
-    }
+    const std::string& pageId = microEvent.infoId;
+    const auto& ownPage = microEvent.infoTags;
+    if (!pageId.empty() && ownPage) return ownPage->addressable;
+    // The event uses one of the pages that are part of the game. Without a pageId, it is the page for the event's goal.
     for (const auto& [goal, page] : GetInfoPages()) {
-        if (microEvent.goal && microEvent.goal->goal == goal) return page.addressable;
+        const bool isForGoal = microEvent.goal && microEvent.goal->goal == goal;
+        if (pageId.empty() ? isForGoal : page.id == pageId) return page.addressable;
     }
     return {};
 }
@@ -217,7 +215,7 @@ std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
 // --- Making events available
 
 // Gives the player new events that may appear on this occasion. Returns them, and those that became available earlier, but haven't
-// started yet. Only events with an icon on the map use up a place.
+// started yet. The map has few places for the icons of events. While all are taken, returns nothing, not even events without icon.
 TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion,
                                                     const TriggerItems& madeAvailableBefore) {
     // Start to check whether the art of all micro events is on the device. The next call of this function uses the results.
@@ -229,7 +227,8 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matche
     const auto usedPlaces =
         std::ranges::count_if(GetActive(), hasIcon) + std::ranges::count_if(SelectOwnKind(madeAvailableBefore), hasIcon);
     const int freePlaces = GetMaxItems() - static_cast<int>(usedPlaces);
-    if (freePlaces <= 0) return {};   // events that became available earlier then only appear where they are configured to
+    const bool isMapFull = freePlaces <= 0;
+    if (isMapFull) return {};
     const auto needsPlace = [](const MicroEvent& microEvent) { return microEvent.showIcon; };
     TriggerItems items = MakeAvailable(freePlaces, matchesOccasion, needsPlace);
     AddWaitingEvents(items, matchesOccasion);
@@ -239,10 +238,10 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matche
 // Adds the events that became available on an earlier occasion, but haven't started yet, if they may also appear on this one.
 void MicroEventsManager::AddWaitingEvents(TriggerItems& items, const OccasionFilter& matchesOccasion) {
     for (const auto& [microEvent, setting] : GetActiveOrAvailable()) {
-        const bool isRightOccasion = microEvent->triggers && matchesOccasion && matchesOccasion(*microEvent->triggers);
+        const bool isRightOccasion = microEvent->triggers && matchesOccasion(*microEvent->triggers);
         if (setting->IsRunning() || !isRightOccasion) continue;
-        const bool isNew = std::ranges::any_of(items, [&](const auto& item) { return item.setting == setting; });
-        if (!isNew) items.emplace_back(microEvent, setting);
+        const bool isAlreadyIncluded = std::ranges::any_of(items, [&](const auto& item) { return item.setting == setting; });
+        if (!isAlreadyIncluded) items.emplace_back(microEvent, setting);
     }
 }
 
@@ -262,13 +261,11 @@ bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEve
     return IsCached(microEvent.skin) && (!canBeUpgraded || IsCached(microEvent.upgradeSkin));
 }
 
-// Returns true if an earlier check has found the art on the device. Otherwise, starts a new check, whose result the next call
-// returns.
+// Returns true if the art is known to be on the device. Otherwise starts a check, so that a later call knows it.
 bool MicroEventsManager::IsCached(const std::string& skin) {
     const Addressable art = GetArt(skin);
     if (!art) return false;
-    if (GetCache().IsCached(art)) return true;
-    GetCache().StartCheck(art);
+    GetCache().StartCheck(art);   // does nothing if the art is known to be there
     return GetCache().IsCached(art);
 }
 
@@ -285,19 +282,24 @@ bool MicroEventsManager::IsUnreadMessage(const Item& item) const {
     return !microEvent->showIcon && !microEvent->goal && !setting->GetInteracted().GetValue();
 }
 
-// Queues the command that starts the event, or that reminds the player of it if it is already running. Adds the event to
-// startingItems if it is new and uses one of the free places. Only events with an icon on the map use a place.
+// Returns false if another event has the same effect, or if the map has no free place for the event's icon. `startingItems` are the
+// events that were just queued and use one of the free places.
+bool MicroEventsManager::CanStart(const MicroEvent& microEvent, int freePlaces,
+                                  const std::vector<std::shared_ptr<const MicroEvent>>& startingItems) {
+    const auto hasSameEffect = [&](const auto& other) { return HasCommonEffect(microEvent, *other); };
+    const Items active = GetActive();
+    if (std::ranges::any_of(active, hasSameEffect, &Item::config)) return false;
+    if (std::ranges::any_of(startingItems, hasSameEffect)) return false;
+    const bool needsPlace = microEvent.showIcon;
+    return !needsPlace || std::ssize(startingItems) < freePlaces;
+}
+
+// Queues the command that starts the event, or that reminds the player of it if it is already running.
 void MicroEventsManager::StartOrRemind(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
                                        std::vector<std::shared_ptr<const MicroEvent>>& startingItems, int freePlaces) {
     const auto& [microEvent, setting] = item;
     const bool isNew = !setting->IsRunning();
-    if (isNew) {
-        // Never run two events with the same effect.
-        const auto excludes = [&](const auto& other) { return HasCommonEffect(*microEvent, *other); };
-        const Items active = GetActive();
-        if (std::ranges::any_of(startingItems, excludes) || std::ranges::any_of(active, excludes, &Item::config)) return;
-        if (microEvent->showIcon && std::ssize(startingItems) >= freePlaces) return;
-    }
+    if (isNew && !CanStart(*microEvent, freePlaces, startingItems)) return;
     if (IsForWatermarks(*microEvent)) {   // the player collects fireflies, and a widget on the map counts them
         itemsCommands.push_back(StartWithWidget(item, placement));
     } else if (microEvent->showPopup) {   // the event starts when its popup opens
@@ -305,7 +307,8 @@ void MicroEventsManager::StartOrRemind(const Item& item, Placements placement, C
     } else {
         itemsCommands.push_back(Activate(item, placement));
     }
-    if (isNew && microEvent->showIcon) startingItems.push_back(microEvent);
+    const bool usesPlace = isNew && microEvent->showIcon;
+    if (usesPlace) startingItems.push_back(microEvent);
 }
 
 // Starts an event that has become available.

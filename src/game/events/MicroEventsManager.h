@@ -62,7 +62,7 @@ public:
 
 protected:
     void FillActive(Items& items) override;
-    bool CountsTowardsLimit(const MicroEvent& microEvent) const override;
+    bool HasButtonOnMap(const MicroEvent& microEvent) const override;
     MicroEventSetting& FindOrCreateSetting(const MicroEvent& microEvent) override;
     bool HasSetting(const MicroEvent& microEvent) const override;
     Addressable GetAddressable(const MicroEvent& microEvent) const override;
@@ -83,6 +83,8 @@ private:
     void LockStepsOfRestartingChains();
     void AddWaitingEvents(TriggerItems& items, const OccasionFilter& matchesOccasion);
     bool IsCached(const std::string& skin);
+    bool CanStart(const MicroEvent& microEvent, int freePlaces,
+                  const std::vector<std::shared_ptr<const MicroEvent>>& startingItems);
     CommandEnumerator Activate(Item item, Placements placement);
     CommandEnumerator StartWithWidget(Item item, Placements placement);
     CommandEnumerator Show(Item item, Placements placement, Action afterAction);
@@ -92,7 +94,7 @@ private:
     std::shared_ptr<PaidGoal> GrantIfReached(const Item& item);   // null if there is nothing to grant
     void UnlockNextStep(const Item& finishedStep);
     void GrantReward(PaidGoal& reachedGoal);
-    int GetChainRun(const MicroEvent& microEvent) const;
+    int GetOrStartChainRun(const MicroEvent& microEvent);
     bool TryRepeatChain(const MicroEvent& lastStep);
     CommandEnumerator ShowReachedGoal(std::shared_ptr<PaidGoal> reachedGoal);
     CommandEnumerator ShowReward(std::shared_ptr<PaidGoal> reachedGoal);

@@ -85,7 +85,7 @@ std::optional<Bundle> GrantLadderReward(const std::string& bundleId) {
         return {};
     }
     Bundle reward = configured->CopyWithFixedGoods();
-    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);
+    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);   // adds the reward's goods
     return reward;
 }
 
@@ -134,10 +134,10 @@ void OffersManager::FillActive(Items& items) {
 
 // --- Making offers available
 
-// Gives the player new offers, as many as there are free places. TryActivate() shows them afterwards.
+// Gives the player new offers, as many as there are free places. QueueDuePopups() shows them afterwards.
 TriggerItems OffersManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) {
     EndSoldOut();
-    CheckIfArtIsOnDevice();
+    StartArtChecks();
     // `madeAvailableBefore` also contains micro events, which need no place here. Its offers haven't started yet, so they aren't
     // among the active ones.
     const std::size_t usedPlaces = GetActive().size() + SelectOwnKind(madeAvailableBefore).size();
@@ -145,7 +145,7 @@ TriggerItems OffersManager::MakeItemsAvailable(const OccasionFilter& matchesOcca
 }
 
 // Starts to check whether the art of all offers is on the device. The next call of MakeItemsAvailable() uses the results.
-void OffersManager::CheckIfArtIsOnDevice() {
+void OffersManager::StartArtChecks() {
     for (const CorvexOffer& offer : GetAllItems()) {
         if (const Addressable art = GetAddressable(offer)) GetCache().StartCheck(art);
     }
@@ -216,18 +216,16 @@ void OffersManager::StartOrRemind(const Item& item, Placements placement, Comman
 CommandEnumerator OffersManager::Show(Item item, Placements placement, Action onBoughtAction) {
     {
         const ShownSkin artInUse(*this, *item.config);   // until the end of this block
-        auto data = MakeData<OfferData>(item, placement, [onBoughtAction](bool /*isOver*/) {
-            if (onBoughtAction) onBoughtAction();
-        });
+        const auto data = MakeData<OfferData>(item, placement, std::move(onBoughtAction));
         co_yield ShowPopup(item, data);
     }
     ReleaseUnusedItemsAssets();
 }
 
 // Returns the data for the offer's popup. After each purchase there, `isOver` tells whether the offer is sold out, or can only be
-// bought once. Then it ends. `onBoughtAction` is called in any case.
+// bought once. Then it ends.
 template <class Data>
-Data OffersManager::MakeData(const Item& item, Placements placement, std::function<void(bool isOver)> onBoughtAction) {
+Data OffersManager::MakeData(const Item& item, Placements placement, Action onBoughtAction) {
     Data data;
     data.reason = placement;
     data.offer = item.config;
@@ -238,7 +236,7 @@ Data OffersManager::MakeData(const Item& item, Placements placement, std::functi
         const ItemEndReason reason = offer->oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut;
         setting->DeactivateIfPossible(*offer, /*force=*/isOver, placement, reason);
         UpdatableContents<CorvexOffer>::RefreshAll();
-        if (onBoughtAction) onBoughtAction(isOver);
+        if (onBoughtAction) onBoughtAction();
     };
     return data;
 }
@@ -275,16 +273,11 @@ OffersManager::Items OffersManager::GetActiveImmediateOffers() {
     return items;
 }
 
-// Runs when a level starts, so that the offer can appear at once if the player runs out of moves. Its art stays loaded until
-// `data.onClose` is called.
-//
-// `onOfferLoaded` gets the offer, or null if it can't be shown. `onBoughtAction` is called after each purchase. `onConsumed` is
-// called with isBought = true when the player has seen what they have bought, or with false when the purchase has failed.
-// `specialGoodType` is the good that lets the player continue the level. It doesn't fly to a counter, because it is used at once.
-CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
-                                                    TakeOffer onOfferLoaded,
-                                                    std::function<void(bool isOver)> onBoughtAction,
-                                                    std::function<void(bool isBought)> onConsumed) {
+// Runs when a level starts, so that the offer can appear at once if the player runs out of moves. `goodToContinue` is the good that
+// lets them go on with the level. `onOfferLoaded` gets the offer, or null if it can't be shown. `onPurchaseEnded` is called after
+// the player has seen what they have bought, or when the purchase has failed.
+CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, GoodType goodToContinue, TakeOffer onOfferLoaded,
+                                                    std::function<void(bool isBought)> onPurchaseEnded) {
     const auto art = std::dynamic_pointer_cast<const ImmediateOfferAddressable>(GetAddressable(*offerToShow.config));
     if (!art) {
         onOfferLoaded(nullptr);
@@ -296,11 +289,11 @@ CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements
     co_yield Commands::WaitForCall([art](Commands::Done done) {
         DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [done](bool) { done(); });
     });
-    auto data = MakeData<ImmediateOfferData>(offerToShow, placement, std::move(onBoughtAction));
+    auto data = MakeData<ImmediateOfferData>(offerToShow, Placements::None, /*onBoughtAction=*/{});
     data.customSkinCompositionGO = *ownLayout;
     data.hideOfferGroups = true;   // the out-of-moves popup shows the bundle
-    data.specialGoodType = specialGoodType;
-    data.onConsumed = std::move(onConsumed);
+    data.specialGoodType = goodToContinue;   // doesn't fly to a counter, because it is used at once
+    data.onPurchaseEnded = std::move(onPurchaseEnded);
     // The art stays loaded as long as artInUse has a value. All copies of onClose share it, so the first call releases the art.
     const auto artInUse = std::make_shared<std::optional<ShownSkin>>(std::in_place, *this, *offerToShow.config);
     data.onClose = [this, artInUse] {

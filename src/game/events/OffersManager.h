@@ -38,10 +38,8 @@ public:
     // be loaded. The callback must make sure that End() is called on the offer.
     using TakeOffer = std::function<void(Engine::Handle<Zuzivaz::PopUpImmediateOffer> offer)>;
     Items GetActiveImmediateOffers();
-    CommandLibrary::CommandEnumerator LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
-                                                         TakeOffer onOfferLoaded,
-                                                         std::function<void(bool isOver)> onBoughtAction,
-                                                         std::function<void(bool isBought)> onConsumed);
+    CommandLibrary::CommandEnumerator LoadImmediateOffer(Item offerToShow, GoodType goodToContinue, TakeOffer onOfferLoaded,
+                                                         std::function<void(bool isBought)> onPurchaseEnded);
 
     // Removes a sold bundle from the offer's stock. If it was the last bundle of a ladder offer, also grants the ladder's
     // reward, and returns it. Call this in the same frame that grants the bundle, so that both are in the same save.
@@ -50,7 +48,7 @@ public:
 
 protected:
     void FillActive(Items& items) override;
-    bool CountsTowardsLimit(const CorvexOffer& offer) const override { return !offer.IsForOutOfMoves(); }
+    bool HasButtonOnMap(const CorvexOffer& offer) const override { return !offer.IsForOutOfMoves(); }
     OfferSetting& FindOrCreateSetting(const CorvexOffer& offer) override;
     bool HasSetting(const CorvexOffer& offer) const override;
     Addressable GetAddressable(const CorvexOffer& offer) const override;
@@ -64,10 +62,10 @@ protected:
     CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data) override;
 
 private:
-    void CheckIfArtIsOnDevice();
+    void StartArtChecks();
     CommandLibrary::CommandEnumerator Show(Item item, Placements placement, Action onBoughtAction);
     template <class Data>
-    static Data MakeData(const Item& item, Placements placement, std::function<void(bool isOver)> onBoughtAction);
+    static Data MakeData(const Item& item, Placements placement, Action onBoughtAction);
 };
 
 }  // namespace Corvex

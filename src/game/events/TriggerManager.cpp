@@ -103,8 +103,8 @@ bool TriggerManager::TryShowItemPopup(const TriggerItems& activatedItems, const 
     const bool isTutorialRunning = FTUEManager::GetInstance()->IsRunning();
     if (isTutorialRunning || IsShowingPopups()) return false;
     CommandList popups;
-    offersManager->TryActivate(activatedItems, occasion.placement, occasion.itemsToSkip, popups);
-    microEventsManager->TryActivate(activatedItems, occasion.placement, occasion.itemsToSkip, popups);
+    offersManager->QueueDuePopups(activatedItems, occasion.placement, occasion.itemsToSkip, popups);
+    microEventsManager->QueueDuePopups(activatedItems, occasion.placement, occasion.itemsToSkip, popups);
     if (popups.empty()) return false;
     ShowPopups(std::move(popups), std::move(afterLastItemAction), occasion.hasPlayerAsked);
     return true;
@@ -150,6 +150,7 @@ CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view typ
 // Opens the shop, for example if the player can't afford something. Offers appear first. The shop doesn't open if the player gets
 // gold or shells from an offer, or visits the shop from there. `reason` isn't used.
 void TriggerManager::ShowShopPopup(PopupShopReason /*reason*/, Action afterAction) {
+    // Players who can't afford something are sent to the shop. Offers that are meant for them appear on every visit.
     TriggerItems newOffers = MakeAvailable([](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; });
     // The number of offers is limited. Those from the first call count, too.
     Append(newOffers, MakeAvailable([](const Triggers& triggers) { return triggers.shop.open == true; },
@@ -243,8 +244,8 @@ CommandEnumerator TriggerManager::ShowOnUnclaimableGateReached(int gateIndex) {
 CommandEnumerator TriggerManager::ShowOnMap(bool onlyNewItems) {
     if (!FTUEManager::GetInstance()->IsRunning()) {
         const auto activated = MakeAvailable([](const Triggers& triggers) { return triggers.onMenu == true; });
-        // The configuration says at which placements a running offer appears again. Placements::None is never one of them.
-        const auto placement = onlyNewItems ? Placements::None : Placements::Foreground;
+        constexpr Placements map = Placements::Foreground;   // the configuration of offers calls the map "foreground"
+        const auto placement = onlyNewItems ? Placements::None : map;   // running offers never appear at Placements::None
         Show(activated, {.placement = placement, .hasPlayerAsked = false}, /*afterAction=*/{});
     }
     co_yield Commands::WaitWhile([this] { return IsShowingPopups(); });

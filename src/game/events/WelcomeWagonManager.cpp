@@ -93,19 +93,21 @@ void WelcomeWagonManager::NoteReturn(double absence) {
 // absence is unknown in this case.
 bool WelcomeWagonManager::WasClockAhead() const { return returnedAt > Engine::Clock::GetUtc() + std::chrono::days(1); }
 
-// Returns how long the player was away, in seconds. That is the shortest of these times.
-//
-// - the absence that this device has measured. It is too long if the game was killed before it could save the end of the session.
-// - the time since the last win on any device. Wins after the player's return don't count, because the player may win a level
-//   before the game can give them the gift.
-// - the time since the last gift.
-double WelcomeWagonManager::GetAbsence() const {
+// Returns how many seconds ago the player won their last level before they returned to the game, on any device. Only the day of
+// each win is saved. So if they have played since their return, this ignores all wins on the day of the return.
+double WelcomeWagonManager::GetSecondsSinceWinBeforeReturn() const {
+    const SegmentationSetting& wins = GetPlayer().GetSettings().GetSegmentation();
     const bool hasPlayedSinceReturn = GetPlayer().GetRoundInSession() > roundsAtReturn;
-    // Only the day of each win is saved. So if the player may have won since the return, ignore all wins on that day.
     const Engine::UtcTime startOfReturnDay = std::chrono::floor<std::chrono::days>(returnedAt);
-    const Engine::UtcTime ignoreWinsSince = hasPlayedSinceReturn ? startOfReturnDay : Engine::Clock::GetUtc();
-    const double sinceWin = GetPlayer().GetSettings().GetSegmentation().GetDaysSinceLastWin(ignoreWinsSince) * 24 * 3600;
-    const double absence = std::min(measuredAbsence, sinceWin);
+    const double days = wins.GetDaysSinceLastWin(/*ignoreAfter=*/hasPlayedSinceReturn ? startOfReturnDay : Engine::Clock::GetUtc());
+    return days * 24 * 3600;
+}
+
+// Returns how long the player was away, in seconds. The measured absence is too long if they have played on another device, or if
+// the game was killed before it could save the end of the session. So this returns at most the time since their last win, or since
+// their last gift.
+double WelcomeWagonManager::GetAbsence() const {
+    const double absence = std::min(measuredAbsence, GetSecondsSinceWinBeforeReturn());
 
     const auto& lastGift = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
     const double sinceGift = lastGift.GetSecondsSince();   // negative if the device's clock was wrong
@@ -152,14 +154,20 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
 
 // --- Easier levels
 
+// Returns when levels stop being easier. Older versions of the game have only saved when that began. In this case, saves the end.
+const SettingTimestamp& WelcomeWagonManager::GetOrCreateEnd() const {
+    const auto& start = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
+    auto& end = GetPlayer().GetSettings().GetWelcomeWagonActiveUntil();
+    const bool isEndMissing = start.IsModified() && !end.IsModified();
+    const auto wagon = isEndMissing ? GetConfig() : nullptr;
+    if (wagon) end.SetValue(start.GetValue() + wagon->end.durationInMs.value_or(0));
+    return end;
+}
+
 // After a long absence, levels are easier for a few days. Returns true during these days.
 bool WelcomeWagonManager::IsActive() const {
     const auto& start = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
-    auto& end = GetPlayer().GetSettings().GetWelcomeWagonActiveUntil();
-    if (start.IsModified() && !end.IsModified()) {   // older versions of the game have only saved the start
-        const auto wagon = GetConfig();
-        if (wagon) end.SetValue(start.GetValue() + wagon->end.durationInMs.value_or(0));
-    }
+    const auto& end = GetOrCreateEnd();
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     return end.IsModified() && start.GetValue() < now && now < end.GetValue();
 }

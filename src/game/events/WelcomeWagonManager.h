@@ -10,6 +10,8 @@
 
 namespace Corvex {
 
+class SettingTimestamp;
+
 // Gives players who return after a long absence a gift on the map, and easier levels for a few days.
 class WelcomeWagonManager : public Engine::Component, public IStartable {
 public:
@@ -29,7 +31,9 @@ protected:
 private:
     void NoteReturn(double absence);
     bool WasClockAhead() const;
+    double GetSecondsSinceWinBeforeReturn() const;
     double GetAbsence() const;
+    const SettingTimestamp& GetOrCreateEnd() const;
 
     double measuredAbsence = 0;    // in seconds; reset to 0 when the player gets the gift
     Engine::UtcTime returnedAt;   // when the longest absence ended

@@ -32,18 +32,18 @@ public:
     }
     void Show(const TriggerItems& activated, Placements placement) {
         CommandLibrary::CommandList commands;
-        TryActivate(activated, placement, {}, commands);
+        QueueDuePopups(activated, placement, {}, commands);
     }
 
 protected:
     void FillActive(Items&) override {}
-    bool CountsTowardsLimit(const CorvexOffer& offer) const override { return !offer.IsForOutOfMoves(); }
+    bool HasButtonOnMap(const CorvexOffer& offer) const override { return !offer.IsForOutOfMoves(); }
     OfferSetting& FindOrCreateSetting(const CorvexOffer& offer) override { return states[offer]; }
     bool HasSetting(const CorvexOffer& offer) const override { return states.Has(offer); }
     Addressable GetAddressable(const CorvexOffer&) const override { return {}; }
     TriggerItems MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems&) override {
         return MakeAvailable(GetMaxItems(), matchesOccasion,
-                             [this](const CorvexOffer& offer) { return CountsTowardsLimit(offer); });
+                             [this](const CorvexOffer& offer) { return HasButtonOnMap(offer); });
     }
     bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, bool /*areAllPlacesFree*/) override {
         return setting.CanActivate(offer);

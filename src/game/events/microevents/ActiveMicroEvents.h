@@ -1,9 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <optional>
-#include <span>
-#include <utility>
+#include <string>
 
 #include "game/config/liveops/MicroEvent.h"
 #include "game/words/GoodType.h"
@@ -25,16 +25,16 @@ struct ActiveMicroEventData : MicroEvent::EffectConfig {
 class ActiveMicroEvents {
 public:
     using Effect = MicroEvent::Effect;
-    using Effects = std::map<Effect, std::pair<ActiveMicroEventData, const MicroEventSetting*>>;
 
-    static Effects FindActiveEffects(std::span<const Effect> effects);
-    static float GetPriceFactorOf(Effect effect, const Effects& active);   // 1 if there is no discount
-    static float GetPriceFactor(GoodType good);                          // a factor for the price, too
+    static float GetPriceFactor(GoodType good);   // 1 if there is no discount
     // Returns true if the effect applies to the level. By default, that is the level that the player plays next.
     static bool AppliesToLevel(const ActiveMicroEventData& activeMicroEvent, std::optional<int> levelNumber = {});
 
     // Returns the current price of a bundle with power-ups, in gold. If there are several discounts, only the best one counts.
     static int GetPrice(const Bundle& bundle, const Price& price, bool isOnQuickSale = false);
+
+private:
+    static float GetPriceFactorOf(Effect effect);
 };
 
 }  // namespace Corvex

@@ -27,7 +27,7 @@ struct OfferData : PurchaseBasePopupData {
 
 // For offers to players who have run out of moves in a level.
 struct ImmediateOfferData : OfferData {
-    std::function<void(bool isBought)> onConsumed;
+    std::function<void(bool isBought)> onPurchaseEnded;
     bool hideOfferGroups = false;   // true if another popup shows the bundles
     GoodType specialGoodType = {};
 };

@@ -43,16 +43,16 @@ CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {
     if (isFromThisOffer) co_yield ShowGift(gift);
     // Wait until the goods have flown to their counters.
     co_yield CommandLibrary::Commands::WaitWhile(&GoodsFlight::IsWatched, GoodsFlight::watchTimeout);
-    if (immediateData->onConsumed) immediateData->onConsumed(/*isBought=*/true);
+    if (immediateData->onPurchaseEnded) immediateData->onPurchaseEnded(/*isBought=*/true);
 }
 
 void PopUpImmediateOffer::OnPassBought() {
-    if (immediateData->onConsumed) immediateData->onConsumed(/*isBought=*/true);
+    if (immediateData->onPurchaseEnded) immediateData->onPurchaseEnded(/*isBought=*/true);
 }
 
 void PopUpImmediateOffer::HandlePurchaseFail() {
     PopupBaseOffer::HandlePurchaseFail();
-    if (immediateData->onConsumed) immediateData->onConsumed(/*isBought=*/false);
+    if (immediateData->onPurchaseEnded) immediateData->onPurchaseEnded(/*isBought=*/false);
 }
 
 }  // namespace Corvex::Zuzivaz

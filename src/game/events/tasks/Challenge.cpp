@@ -20,7 +20,7 @@ ChallengeType Challenge::GetType() const {
 int Challenge::GetGoalAmount() const { return GetSetting().GetGoalAmount(); }
 int Challenge::GetCollected() const { return GetSetting().GetCollected(); }
 bool Challenge::IsDayOver() const { return GetSetting().GetDepleted(); }
-void Challenge::SetDepleted(bool isDepleted) { GetSetting().SetDepleted(isDepleted); }
+void Challenge::SetDayOver() { GetSetting().SetDepleted(true); }
 bool Challenge::GetClaimed() const { return GetSetting().GetClaimed(); }
 
 // Starts a new daily task. A task is depleted when its day is over.

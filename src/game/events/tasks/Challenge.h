@@ -24,7 +24,7 @@ public:
     int GetGoalAmount() const;
     int GetCollected() const;
     bool IsDayOver() const;
-    void SetDepleted(bool isDepleted);
+    void SetDayOver();
     bool GetClaimed() const;
     bool IsReached() const { return GetCollected() >= GetGoalAmount(); }
     bool IsClaimable() const { return IsReached() && !GetClaimed(); }

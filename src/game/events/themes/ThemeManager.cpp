@@ -36,18 +36,18 @@ void ThemeManager::LoadDecorationAsync(const std::string& addressableName, Theme
 }
 
 // AddressableManager calls this before it unloads pictures, to find out which ones must stay: those for the current scene. All
-// others are unloaded next, so this function also tells the decorations that show them to release them.
+// other pictures of the theme are unloaded next, so their decorations have to release them now.
 std::set<std::string> ThemeManager::GetDynamicAddressesToStay() const {
-    std::set<std::string> addresses;
     const std::string theme = ThemeSetting::GetStoredName();
-    if (theme.empty()) return addresses;
+    if (theme.empty()) return {};   // when the last theme ended, the decorations released its pictures
+    std::set<std::string> picturesToStay;
     const std::string& scene = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName();
     for (const auto& [type, name] : Engine::GetEnumNames<ThemeDecorationType>()) {
         const bool isForThisScene = GetDecorationScene(type) == scene;
-        if (isForThisScene) addresses.insert(ThemeAddressable(theme).GetSpriteAddress(type));
+        if (isForThisScene) picturesToStay.insert(ThemeAddressable(theme).GetSpriteAddress(type));
         else releasePictures(type);
     }
-    return addresses;
+    return picturesToStay;
 }
 
 void ThemeManager::OnStart() {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cmath>
 
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
@@ -17,7 +16,6 @@
 #include "game/state/storage/CloudSync.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
-#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -93,7 +91,8 @@ const TileSet* Draw(const TileSets& pool) {
     for (const TileSet* tileSet : pool) sum += GetWeight(*tileSet);
     while (true) {
         for (const TileSet* tileSet : pool) {
-            if (std::floor(Engine::Random::Value() * (sum + 1)) <= GetWeight(*tileSet)) return tileSet;
+            const bool isDrawn = Engine::Random::Value() * (sum + 1) < GetWeight(*tileSet) + 1;
+            if (isDrawn) return tileSet;
         }
     }
 }
@@ -162,8 +161,9 @@ void TileSetEvents::StartIfUnlocked() {
     hasStarted = true;
     lastOwnedTileSets = GetPlayer().GetProgress().GetOwnedTileSets();   // ReportNewTileSets() reports those that are added later
     const bool isDayOver = GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0;
-    const bool wasDrawDelayed = GetPlayer().GetProgress().GetTileSetEvent().GetCanBeUpdated();   // see TryReplaceLevels()
-    if (isDayOver || wasDrawDelayed) return StartNewDay();
+    // Draws wait until the player has claimed the gift for the last levels.
+    const bool isDrawWaiting = GetPlayer().GetProgress().GetTileSetEvent().GetCanBeUpdated();
+    if (isDayOver || isDrawWaiting) return StartNewDay();
     tileSetEventsReady = true;
     tileSetEventsUpdated();
 }
@@ -189,35 +189,50 @@ void TileSetEvents::TryReplaceLevels() {
     GetPlayer().SyncWithServer();
 }
 
-// Saves the result of a draw, and reports it to analytics. The player loses the stones of tile sets whose season is long over. If
-// the draw is empty, there are no levels for tile sets.
+// The player collects stones to get a tile set. If they haven't got it, and its season is long over, they lose these stones.
+void TileSetEvents::RemoveStones(const std::vector<int>& expiredTileSets) {
+    for (const int id : expiredTileSets) {
+        TileSetSetting& expired = GetPlayer().GetProgress().GetTileSet(id);
+        if (!expired.GetOwned()) expired.ResetEvent();
+    }
+}
+
+// Saves which tile sets were drawn, and how hard their levels are. The player hasn't played these levels yet.
+void TileSetEvents::SaveDraw(const TileSetEventsData& draw) {
+    TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
+    event.SetWinChance(draw.winChance);
+    event.SetHardLevelWinChance(draw.hardLevelWinChance);
+    event.SetHardLevelIndex(draw.hardLevelIndex);
+    for (int slot = 0; slot < levelsPerDay; ++slot) {
+        const TileSet& tileSet = *draw.events[slot];
+        event.SetTileSetId(slot, tileSet.tileSetId);
+        event.SetTileSetWon(slot, false);
+        GetPlayer().GetProgress().GetTileSet(tileSet.tileSetId).UpdateData(tileSet);
+    }
+    event.SetGiftClaimed(false);
+    event.SetLevelsPlayedInSession(0);
+}
+
+void TileSetEvents::ReportDraw(const TileSetEventsData& draw) {
+    AnalyticsTileSetEventData record;
+    record.SetFirstTileSetId(draw.events[0]->tileSetId).SetSecondTileSetId(draw.events[1]->tileSetId);
+    record.SetThirdTileSetId(draw.events[2]->tileSetId).SetHardLevelIndex(draw.hardLevelIndex);
+    record.SetWinProbability(draw.winChance).SetHardLevelWinProbability(draw.hardLevelWinChance);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireTileSetEventStarted(record);
+}
+
+// Replaces the three levels in which the player collects stones for tile sets. If the draw is empty, there are no such levels until
+// the next draw.
 void TileSetEvents::ReplaceLevels(const TileSetEventsData& draw) {
     TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     hasReplacedLevels = true;
-    event.SetCanBeUpdated(false);   // the draw that was due has now happened
-    event.SetCachedLevelWorldLevelIndex({});   // forgets the level that was chosen for the last draw
+    event.SetCanBeUpdated(false);   // no draw is waiting any more
+    event.SetCachedLevelWorldLevelIndex({});   // the next level hasn't been chosen yet
     for (int slot = 0; slot < levelsPerDay; ++slot) event.ResetTileSetId(slot);
     if (!draw.events.empty()) {
-        event.SetWinChance(draw.winChance);
-        event.SetHardLevelWinChance(draw.hardLevelWinChance);
-        event.SetHardLevelIndex(draw.hardLevelIndex);
-        for (const int id : draw.expiredEventIds) {
-            TileSetSetting& expired = GetPlayer().GetProgress().GetTileSet(id);
-            if (!expired.GetOwned()) expired.ResetEvent();   // removes its stones
-        }
-        for (int slot = 0; slot < levelsPerDay; ++slot) {
-            event.SetTileSetId(slot, draw.events[slot]->tileSetId);
-            event.SetTileSetWon(slot, false);
-            GetPlayer().GetProgress().GetTileSet(draw.events[slot]->tileSetId).UpdateData(*draw.events[slot]);
-        }
-        GetPlayer().GetSettings().ResetTilesetLevel();
-        event.SetGiftClaimed(false);
-        event.SetLevelsPlayedInSession(0);
-        AnalyticsTileSetEventData record;
-        record.SetFirstTileSetId(event.GetTileSetId(0)).SetSecondTileSetId(event.GetTileSetId(1));
-        record.SetThirdTileSetId(event.GetTileSetId(2)).SetHardLevelIndex(draw.hardLevelIndex);
-        record.SetWinProbability(draw.winChance).SetHardLevelWinProbability(draw.hardLevelWinChance);
-        DataFramework::Get<AnalyticsDataDispatcher>()->FireTileSetEventStarted(record);
+        RemoveStones(draw.expiredEventIds);
+        SaveDraw(draw);
+        ReportDraw(draw);
     }
     tileSetEventsReady = true;
     tileSetEventsUpdated();

@@ -48,6 +48,9 @@ private:
     void ReportNewTileSets(Setting<>&);
     void StartNewDay();
     void ReplaceLevels(const TileSetEventsData& draw);
+    static void RemoveStones(const std::vector<int>& expiredTileSets);
+    static void SaveDraw(const TileSetEventsData& draw);
+    static void ReportDraw(const TileSetEventsData& draw);
 
     bool hasStarted = false;
     bool tileSetEventsReady = false;

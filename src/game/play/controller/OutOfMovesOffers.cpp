@@ -39,9 +39,9 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
                 popup->End();
             }
         };
-        constexpr GoodType usedAtOnce = GoodType::PowerUpShuffle;   // lets the player continue the level
-        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, usedAtOnce, keep,
-                                                                       /*onBoughtAction=*/{}, &OutOfMovesOffers::OnConsumed));
+        constexpr GoodType goodToContinue = GoodType::PowerUpShuffle;   // shuffling the tiles lets the player go on
+        co_await Commands::WaitTillFinished(
+            manager.LoadImmediateOffer(offer, goodToContinue, keep, &OutOfMovesOffers::OnConsumed));
         if (thisLoad != latestLoad) co_return;
     }
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers End");

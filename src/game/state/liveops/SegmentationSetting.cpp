@@ -217,11 +217,11 @@ void SegmentationSetting::RemoveChainedME(const std::string& meId) {
     chainedMEId.SetParsedValue(ids);
 }
 
-// The player can do a chain of micro events again. Forgets their progress in the events of this chain.
-void SegmentationSetting::ResetChainedME(const std::vector<const MicroEvent*>& microEvents) {
-    for (const MicroEvent* microEvent : microEvents) {
-        RemoveChainedME(microEvent->id);
-        userSettings.GetMicroEvents()[*microEvent].Reset();
+// The player can do a chain of micro events again. Locks its steps, and forgets the player's progress in them.
+void SegmentationSetting::ResetChainedME(const std::vector<const MicroEvent*>& chain) {
+    for (const MicroEvent* step : chain) {
+        RemoveChainedME(step->id);   // locks the step
+        userSettings.GetMicroEvents()[*step].Reset();
     }
 }
 

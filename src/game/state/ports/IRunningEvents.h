@@ -19,7 +19,7 @@ public:
     virtual const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const = 0;
     virtual std::vector<const CorvexEvent*> GetFutureEvents() const = 0;   // sorted by start date
 
-    // Ends the event of this setting if it is over. Returns true if the setting can be used for another event.
+    // Ends the event of this setting if its time is up. Returns false while an event is running, and during the cooldown after it.
     virtual bool TryDisableEvent(EventSetting& setting, Placements placement) = 0;
 };
 

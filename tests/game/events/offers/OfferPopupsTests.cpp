@@ -283,7 +283,7 @@ TEST_F(OfferPopupsTest, TicketOfferAlsoGivesTheOtherGoodsOfItsBundle) {
     }
     ImmediateOfferData data = OfferTicket(Find("cityPassRescue"));
     bool isBought = false;
-    data.onConsumed = [&](bool answer) { isBought = answer; };
+    data.onPurchaseEnded = [&](bool answer) { isBought = answer; };
     Activate(data);
     Play::Tap("PopupBattlePassTicketPurchase/Panel/Purchase");
     Play::For(1);
