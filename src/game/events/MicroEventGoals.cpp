@@ -211,7 +211,7 @@ bool MicroEventsManager::TryRepeatChain(const MicroEvent& lastStep) {
             steps.push_back(step);
         }
         savedRun.SetValue(run + 1);
-        GetPlayer().GetSettings().GetSegmentation().ResetChainedME(steps);
+        GetPlayer().GetSettings().GetSegmentation().LockAndResetSteps(steps);
         return true;
     }
     for (const auto& [microEvent, setting] : GetActive()) {

@@ -218,7 +218,7 @@ void SegmentationSetting::RemoveChainedME(const std::string& meId) {
 }
 
 // The player can do a chain of micro events again. Locks its steps, and forgets the player's progress in them.
-void SegmentationSetting::ResetChainedME(const std::vector<const MicroEvent*>& chain) {
+void SegmentationSetting::LockAndResetSteps(const std::vector<const MicroEvent*>& chain) {
     for (const MicroEvent* step : chain) {
         RemoveChainedME(step->id);   // locks the step
         userSettings.GetMicroEvents()[*step].Reset();

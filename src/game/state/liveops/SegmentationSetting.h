@@ -68,7 +68,7 @@ public:
     void UpdateFinishedME(int meId) { AppendOnce(finishedMEnumericId, meId); }
     void UpdateChainedME(const std::string& meId) { Append(chainedMEId, meId, 7); }
     void RemoveChainedME(const std::string& meId);
-    void ResetChainedME(const std::vector<const MicroEvent*>& chain);
+    void LockAndResetSteps(const std::vector<const MicroEvent*>& chain);
     void ResetAllChainedMe() { chainedMEId.Reset(); }
 
     int GetMaxTier() const { return maxTier.GetValue(); }
