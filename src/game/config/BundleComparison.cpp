@@ -89,7 +89,7 @@ Bundle GameConfigurationWrapper::GetLocalBundleFor(const Bundle& serverBundle, i
         Logger::Log(Logger::LogCode::ServerBundleComparison, "Can't find bundle in config: " + serverBundle.id);
         return serverBundle;
     }
-    Bundle granted = local->CopyWithFixedGoods();
+    Bundle granted = local->CopyWithoutRandomizer();
     if (promisedGold != 0) granted.goods[GoodType::Gold] = promisedGold;
 
     Comparison comparison(serverBundle);

@@ -131,7 +131,7 @@ EventManager::Record EventManager::GetFittingConfiguration(EventTypes type,
 CommandEnumerator EventManager::TryActivateEvent(EventSetting& setting, Placements placement,
                                                  CorvexEventsFilter fitsExtraChecks,
                                                  CommandRoutine onActivationSuccessful) {
-    const bool canNextStart = TryDisableEvent(setting, placement);
+    const bool canNextStart = EndIfOver(setting, placement);
     if (!canNextStart) co_return;
     const Record event = GetFittingConfiguration(setting.GetEventType(), fitsExtraChecks);
     if (!event) co_return;
@@ -180,7 +180,7 @@ bool EventManager::TryResume(EventSetting& setting) {
 }
 
 // Ends the event if its time is up. Returns false while an event of this type is running, and during the cooldown after it.
-bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) {
+bool EventManager::EndIfOver(EventSetting& setting, Placements placement) {
     const bool isResumed = TryResume(setting);   // true if the event had ended too early
     if (isResumed) return false;
     if (!setting.IsAssigned()) return TryEndCooldown(setting, parsedCorvexEvents);
@@ -194,7 +194,7 @@ bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) 
     return !isRunning;
 }
 
-// Returns what TryDisableEvent() would return, but changes nothing.
+// Returns what EndIfOver() would return, but changes nothing.
 bool EventManager::CanDisable(const EventSetting& setting) const {
     if (FindResumable(setting)) return false;
     if (!setting.IsAssigned()) return setting.GetCurrentConfigurableSubId().empty() || !MustWait(setting, parsedCorvexEvents);

@@ -78,8 +78,8 @@ public:
     // Resumes an event that ended too early because the device's clock was wrong. If another event of the same type has started
     // since then, that one ends.
     bool TryResume(EventSetting& setting);
-    bool TryDisableEvent(EventSetting& setting, Placements placement) override;
-    bool CanDisable(const EventSetting& setting) const;   // what TryDisableEvent() would return
+    bool EndIfOver(EventSetting& setting, Placements placement) override;
+    bool CanDisable(const EventSetting& setting) const;   // what EndIfOver() would return
     void DisableEvent(Placements placement, const std::string& reason, EventSetting& setting, const CorvexEvent* event);
 
     void FillEventPlayerProgressAnalytics(AnalyticsDataDispatching::AnalyticsPlayerProgressData& progress) const;

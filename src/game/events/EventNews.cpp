@@ -179,7 +179,7 @@ bool IsBackendAnswerExpected() {
 // only finish the gifts that they have begun to collect.
 CommandEnumerator UpdateWelcomeWeek(WelcomeWeekSetting& setting) {
     if (const WelcomeWeek* week = setting.GetCurrentConfig()) {
-        if (setting.CanDisableConfigurable(*week)) GetManager().TryDisableEvent(setting, Placements::None);
+        if (setting.CanDisableConfigurable(*week)) GetManager().EndIfOver(setting, Placements::None);
     } else {
         const auto canStart = [](const CorvexEvent& event) { return !dynamic_cast<const WelcomeWeek&>(event).isEnding; };
         co_yield GetManager().TryActivateEvent(setting, Placements::None, canStart);

@@ -53,7 +53,7 @@ void LuckyStreakManager::OnUpdate() {
     if (!GetSetting().GetCurrentConfig()) return;
     if (!endTime) UpdateEndTime();
     if (*endTime < Engine::Clock::GetUnixMilliseconds()) {
-        DataFramework::Get<EventManager>()->TryDisableEvent(GetSetting(), Placements::None);
+        DataFramework::Get<EventManager>()->EndIfOver(GetSetting(), Placements::None);
     }
 }
 

@@ -177,7 +177,7 @@ void MicroEventsManager::GrantReward(PaidGoal& reachedGoal) {
     const auto configured = setting->GetReward(*microEvent);
     if (!configured) return;
     Zuzivaz::GiftEffectData giftData;
-    giftData.gift = {.goods = configured->CopyWithFixedGoods(), .giftType = GiftType::Challenge1};
+    giftData.gift = {.goods = configured->CopyWithoutRandomizer(), .giftType = GiftType::Challenge1};
     AnalyticsDataDispatching::AnalyticsItemReceivedData record = DescribeGoal(*microEvent, *setting);
     if (IsPartOfChain(*microEvent)) record.SetMEQuestRun(GetOrStartChainRun(*microEvent));
     GetPlayer().GetConsumables().GrantUnseen(std::move(record), giftData.gift.goods);

@@ -84,7 +84,7 @@ std::optional<Bundle> GrantLadderReward(const std::string& bundleId) {
         GetPlayer().GetProgress().GetLateGifts().Owe({bundleId, GiftType::RandomColoredGift, reason, group});
         return {};
     }
-    Bundle reward = configured->CopyWithFixedGoods();
+    Bundle reward = configured->CopyWithoutRandomizer();
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);   // adds the reward's goods
     return reward;
 }

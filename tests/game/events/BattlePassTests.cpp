@@ -45,7 +45,7 @@ protected:
     }
     void End() {
         Wait(25h);
-        manager->TryDisableEvent(pass, Placements::None);
+        manager->EndIfOver(pass, Placements::None);
         battlePass->UpdateState();
     }
     void BuyTicket() {
@@ -179,7 +179,7 @@ TEST_F(BattlePassTest, PassThatEndedTooEarlyResumesAndPaysOnce) {
     EXPECT_EQ(pay(), 1 + 2 + 3 + 100 + 200 + 300);
     for (const auto wrong : {25h, 24h * 40, -48h}) {
         Wait(wrong);
-        manager->TryDisableEvent(pass, Placements::None);
+        manager->EndIfOver(pass, Placements::None);
         Wait(-wrong);
         Run(manager->TryActivateEvent(pass));
         EXPECT_EQ(pass.GetCurrentLevel(), 2);
@@ -222,7 +222,7 @@ TEST_F(BattlePassTest, RewardsAreKeptIfThePassIsRemoved) {
     BuyTicket();
     Use("[]");
     EXPECT_EQ(SumUp(pass.GetUncollectedRewards(true)), 1 + 2 + 3 + 100 + 200 + 300);
-    manager->TryDisableEvent(pass, Placements::None);
+    manager->EndIfOver(pass, Placements::None);
     EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
 }
 
@@ -233,7 +233,7 @@ TEST_F(BattlePassTest, TicketIsReturnedIfThePassIsRemovedTogetherWithItsRewards)
     Use("[]");
     std::erase_if(GetConfiguration().bundles, [](const Bundle& bundle) { return bundle.id.starts_with("paid"); });
     GetConfiguration().PrepareData();
-    manager->TryDisableEvent(pass, Placements::None);
+    manager->EndIfOver(pass, Placements::None);
     EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 1);
 }
 

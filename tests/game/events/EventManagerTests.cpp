@@ -85,7 +85,7 @@ TEST_F(EventManagerTest, ActiveEventEndsIfItsTimeIsOverOrItIsRemoved) {
         const bool ends = *reason != 0;
         EXPECT_EQ(manager->CanDisable(sale), ends);
         EXPECT_TRUE(sale.IsAssigned()) << "CanDisable() must not change anything";
-        EXPECT_EQ(manager->TryDisableEvent(sale, Placements::None), ends);
+        EXPECT_EQ(manager->EndIfOver(sale, Placements::None), ends);
         EXPECT_EQ(sale.IsModifiedLocally(), !ends) << "the event's state must be reset";
     }
 }

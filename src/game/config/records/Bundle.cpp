@@ -72,7 +72,7 @@ Bundle Bundle::CopyForGranting() const {
 }
 
 // Returns a copy with fixed contents: Randomize() doesn't change them.
-Bundle Bundle::CopyWithFixedGoods() const {
+Bundle Bundle::CopyWithoutRandomizer() const {
     Bundle copy = CopyForGranting();
     copy.randomizer.minValue = copy.randomizer.maxValue = 0;
     return copy;

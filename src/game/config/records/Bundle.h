@@ -57,7 +57,7 @@ struct Bundle {
     void MarkAsSeen() const;
 
     Bundle CopyForGranting() const;         // copies everything except `immediateGoods`
-    Bundle CopyWithFixedGoods() const;   // returns a copy that Randomize() doesn't change
+    Bundle CopyWithoutRandomizer() const;   // returns a copy that Randomize() doesn't change
 
     int operator[](GoodType type) const;
     void Set(GoodType type, int count);

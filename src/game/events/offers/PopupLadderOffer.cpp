@@ -248,7 +248,7 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     const std::string& rewardId = data->offer->completionBundleId;
     const auto reward = rewardId.empty() ? std::nullopt : GetConfiguration().GetBundleById(rewardId);
     Assertions::Assert::IsTrue(reward || rewardId.empty(), "The reward of a ladder is an unknown bundle " + rewardId);
-    rewardBundle = reward ? reward->CopyWithFixedGoods() : Bundle();
+    rewardBundle = reward ? reward->CopyWithoutRandomizer() : Bundle();
     const bool hasReward = rewardBundle.GetNumberOfDifferentGoods() > 0;
     noRewardGO->SetActive(!hasReward);
     rewardGO->SetActive(hasReward);

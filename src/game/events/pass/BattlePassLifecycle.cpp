@@ -163,7 +163,7 @@ std::optional<Bundle> BattlePassLifecycle::EndPass() {
         GetPlayer().GetConsumables().GrantUnseen(
             {ItemAction::Bonus, ItemReceivedReason::BattlePassEnd, ItemReceivedReasonGroup::BattlePass}, unclaimedRewards);
     }
-    events->TryDisableEvent(GetPass(), Placements::None);
+    events->EndIfOver(GetPass(), Placements::None);
     // The page of the next city pass then animates the player's progress from the first stage on.
     GetPass().SetLastSeenPoints(0);
     GetPass().SetLastSeenLevel(0);

@@ -24,7 +24,7 @@ const CorvexEvent* EventSetting::GetRecord() const {
 }
 
 bool EventSetting::TryValidate() {
-    return !DataFramework::Get<IRunningEvents>()->TryDisableEvent(*this, Placements::None);
+    return !DataFramework::Get<IRunningEvents>()->EndIfOver(*this, Placements::None);
 }
 
 // Starts the event for this player. The impression ID identifies this run of the event in analytics.

@@ -20,7 +20,7 @@ public:
     virtual std::vector<const CorvexEvent*> GetFutureEvents() const = 0;   // sorted by start date
 
     // Ends the event of this setting if its time is up. Returns false while an event is running, and during the cooldown after it.
-    virtual bool TryDisableEvent(EventSetting& setting, Placements placement) = 0;
+    virtual bool EndIfOver(EventSetting& setting, Placements placement) = 0;
 };
 
 }  // namespace Corvex

@@ -349,7 +349,7 @@ CommandEnumerator MiniTournamentManager::ShowTournamentEnd() {
                               /*reasonForLosing=*/"EventEnd", /*streakLoss=*/false, /*eventEndShown=*/true);
     };
     const bool isSeen = co_yield GetPopups().ShowIfFree<MiniTournamentEndPU>(data);
-    if (isSeen) DataFramework::Get<EventManager>()->TryDisableEvent(setting, Placements::None);
+    if (isSeen) DataFramework::Get<EventManager>()->EndIfOver(setting, Placements::None);
 }
 
 }  // namespace Corvex
