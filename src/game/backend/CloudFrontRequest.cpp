@@ -53,8 +53,8 @@ void CloudFrontRequest::OnTransferEnded() {
     EndUpdates();
 }
 
-// Called in each frame while the web request is running, until this returns true. Normally, OnTransferEnded() ends the request. If
-// that doesn't happen in time, this lets the request fail.
+// Lets the request fail if its answer doesn't arrive in time. Runs in each frame until this returns true, or until EndUpdates() is
+// called because the answer has arrived.
 bool CloudFrontRequest::Update() {
     secondsUntilGivingUp -= static_cast<float>(Engine::Clock::GetUnscaledDelta());
     if (secondsUntilGivingUp > 0) return false;

@@ -142,16 +142,17 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     config->GetExperimentConfiguration().UpdateContent(getSection("experimentConfiguration"));
     config->GetLocalNotificationConfiguration().UpdateContent(getSection("localNotificationConfiguration"));
     config->GetTileSetEventConfiguration().UpdateContent(getSection("tileSetEventConfiguration"));
-    static const Json builtInDocument;   // null, see ApplyGameDocument()
+    static const Json null;   // lets ApplyGameDocument() use the configuration that is built into the game
     const auto game = reply.find("gameConfiguration");
-    ApplyGameDocument(game != reply.end() ? *game : builtInDocument);
+    ApplyGameDocument(game != reply.end() ? *game : null);
     config->documentsReplaced();   // the events in the calendar are planned again, before anything else uses them
     if (const auto levels = config->GetCommonLoggerData()) AddSdkLogLevels(*levels);
 
     CheckIfUpdateIsRequired(reply.value("updateInfo", Json()));
     configurationValueChanged();    // some part may have changed
     serverConfigurationsLoaded();   // all parts are up to date
-    // Set this last: while listeners of the events above handle the first configuration, it is still false.
+    // Set this after the events above. LuckyStreakManager listens to them, and while this is false, it starts no lucky streak. So
+    // none starts while the game is loading.
     serverConfigurationsReceived = true;
 }
 
@@ -195,8 +196,8 @@ void GameConfigLoader::SetVersionCheckResult(VersionStatus newStatus) {
     versionCheckFinished();
 }
 
-// Runs at each start, and notices if the game was updated since the last one. Players who update from a version before 14.3.0 get
-// the default tile set.
+// Runs at each start, and notices if the game was updated since the last one. Only one thing is cleared then: players who update
+// from a version before 14.3.0 get the default tile set again.
 void GameConfigLoader::HandleGameUpdate() {
     constexpr const char* lastSavedVersionPref = "Version";
     const std::string lastVersion = Engine::Preferences::GetText(lastSavedVersionPref);   // empty at the first start

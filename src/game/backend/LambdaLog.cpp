@@ -43,7 +43,7 @@ Logger::LogCode GetCode(const CloudFrontException& exception) {
     if (isTimeout) return LambdaTimeOutError;
     switch (exception.responseCode) {
         case 0: case 100: case 200: return HttpError;   // there was no complete answer, or it couldn't be read
-        case 500: case 502: return LambdaServerError;
+        case 500: case 502: return LambdaServerError;   // the function on the server has crashed, or its answer was invalid
         default: return LambdaException;
     }
 }

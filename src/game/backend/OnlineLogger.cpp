@@ -72,8 +72,9 @@ void OnlineLogger::EnqueueLog(Json log) {
 // Loads the entries that the last run couldn't send, so that they are sent now. Entries that can't be read stay on the device until
 // OnDestroy() replaces them.
 void OnlineLogger::OnCreate() {
-    lambda = DataFramework::Get<AWSCognitoLambda>();
+    const auto lambda = DataFramework::Get<AWSCognitoLambda>();
     ASSERT_PRESENT(lambda);
+    backend = lambda;
     if (!Preferences::Has(cachedLogsKey)) return;
     Engine::Guard([this] {
         const auto logs = Engine::FromJson<std::vector<Json>>(Json::parse(Preferences::GetText(cachedLogsKey)));
@@ -99,11 +100,11 @@ void OnlineLogger::OnUpdate() {
     for (const Json& log : logs) Send(log);
 }
 
-// Moves all entries out of the queue, to send them to the backend. As long as they can't be sent, the result is empty. The backend
-// must have sent the game's configuration before it accepts other calls.
+// Moves all entries out of the queue, to send them to the backend. As long as they can't be sent, the result is empty.
 std::deque<Json> OnlineLogger::TakeEntriesToSend() {
     std::scoped_lock lock(locker);
-    const bool doesBackendAcceptCalls = lambda && lambda->HasFinishedGetConfiguration();
+    // The backend accepts no other calls before it has sent the game's configuration.
+    const bool doesBackendAcceptCalls = backend && backend->HasFinishedGetConfiguration();
     if (queue.empty() || !doesBackendAcceptCalls) return {};
     const auto network = DataFramework::Get<NetworkReachabilityChecker>()->GetLastState();
     if (network == Engine::NetworkReachability::NotReachable) return {};
@@ -115,7 +116,7 @@ void OnlineLogger::Send(const Json& log) {
     const auto retryIfTemporary = [log, self = Engine::Hold(this)](std::string_view error) {
         if (std::ranges::count(temporaryErrors, error) > 0) self->EnqueueLog(log);
     };
-    lambda->OnlineLoggerAsync(
+    backend->OnlineLoggerAsync(
         {{"log", log}},
         {.onResult = [log](const Json& result) { WriteOutcome("result", Write(result), log); },
          .onFailure =

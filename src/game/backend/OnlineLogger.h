@@ -31,7 +31,7 @@ private:
     std::deque<Engine::Json> TakeEntriesToSend();
     void Send(const Engine::Json& log);
 
-    Engine::Handle<AWSCognitoLambda> lambda;
+    Engine::Handle<AWSCognitoLambda> backend;
     std::mutex locker;
     std::deque<Engine::Json> queue;
 };

@@ -65,7 +65,7 @@ void FBUsersBehaviour::SetFriendsData(const std::vector<FBHandler::Friend>& frie
         if (!tag) {
             tag = Engine::SceneObject::Instantiate(*facebookTagTemplate, &GetTransform()).GetComponent<FBTag>();
             tag->GetObject().SetName("FB " + user->facebookId);
-            // Only subscribe once, because `user` stays the same object until the player logs out. That removes all tags.
+            // Subscribe only here, when the tag is new: the object `user` exists as long as its tag.
             user->progressIndicesChanged.Add(*this, [this](const FBFriendEventArgs& e) { friendChanged(e); });
         }
         tag->SetConnectedUser(user);

@@ -32,7 +32,7 @@ std::string GetPictureName(GiftType gift) {
 }  // namespace
 
 void InterfaceMessageItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, fbTag, messageTextField, buttonTextField, button, snowGlobe, giftTop, giftBottom, heart);
+    AUTHORED(fields, senderPicture, messageTextField, buttonTextField, button, snowGlobe, giftTop, giftBottom, heart);
 }
 
 // Fills a new row of the inbox. Call this only once for each row, because each call adds another action to the button.
@@ -52,13 +52,13 @@ void InterfaceMessageItem::ShowSnowGlobe(std::optional<int> rank) {
     if (hasGlobe) snowGlobe->UpdateGlobe(/*retryCount=*/*rank);
 }
 
-// Shows a gift or a message from the game in this row of the inbox. It has no sender with a photo, so the row shows an icon of the
-// inbox. Prizes from the tournament of first wins show a snow globe instead.
+// Shows a gift or a message from the game in this row of the inbox. The game has no photo, so an icon replaces the sender's
+// picture. Prizes from the tournament of first wins show a snow globe there.
 void InterfaceMessageItem::UpdateInformationForGift(const Gift& shown) {
     InitMessageAndButton(shown.messageText, shown.buttonText, shown.onClick);
     const bool isPrizeForFirstWins = shown.snowGlobeRank.has_value();
-    fbTag->GetObject().SetActive(!isPrizeForFirstWins);
-    fbTag->SetPictureWithoutFrame(Engine::Sprite::Find("avatars/unclaimed"));   // the icon of the inbox
+    senderPicture->GetObject().SetActive(!isPrizeForFirstWins);
+    senderPicture->SetPictureWithoutFrame(Engine::Sprite::Find("avatars/unclaimed"));
     ShowSnowGlobe(shown.snowGlobeRank);
 
     const bool isHeart = shown.gift == GiftType::Heart;
@@ -82,7 +82,7 @@ void InterfaceMessageItem::UpdateInformationForFacebook(const std::string& messa
     const bool isFriend = userId != facebook->GetMe().facebookId;
     if (!isFriend) return;   // unexpected, because players can't ask themselves. The row keeps the placeholder for the picture.
     facebook->GetPicture(userId, [self = Engine::Handle(this)](const Engine::SpriteRef& picture) {
-        if (self) self->fbTag->ShowPicture(picture);
+        if (self) self->senderPicture->ShowPicture(picture);
     });
 }
 

@@ -35,7 +35,7 @@ private:
     void InitMessageAndButton(const std::string& messageText, const std::string& buttonText, std::function<void()> onClick);
     void ShowSnowGlobe(std::optional<int> rank);
 
-    Engine::Handle<FBTag> fbTag;
+    Engine::Handle<FBTag> senderPicture;
     Engine::Handle<Engine::Text> messageTextField, buttonTextField;
     Engine::Handle<Engine::Button> button;
     Engine::Handle<SnowGlobeItem> snowGlobe;

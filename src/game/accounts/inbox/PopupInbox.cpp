@@ -66,10 +66,11 @@ void PopupInbox::OnCreate() {
     InboxHelper::onRequestsReceived.Add(this, &PopupInbox::UpdateRows);
 }
 
+// Fills the inbox each time when the player opens it.
 void PopupInbox::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupInboxData>(newData);
-    decrementBubble = data ? data->decrementBubbleAction : nullptr;
-    emptyHint->SetActive(false);
+    reduceNumberOnInboxButton = data ? data->decrementBubbleAction : nullptr;
+    emptyHint->SetActive(false);   // may be left from the last visit; OnUpdate() shows it again if the inbox is still empty
     // First remove the rows of the last visit, because UpdateRows() would keep them in their old order.
     UpdateRows({});
     UpdateRows(DataFramework::Get<InboxHelper>()->GetRequests());
@@ -156,7 +157,7 @@ void PopupInbox::RemoveRequest(std::string redeemCode) {
     if (row == rows.end()) return;
     FadeOut(*row->item);
     rows.erase(row);
-    if (decrementBubble) decrementBubble();   // updates the number on the button that opens the inbox
+    if (reduceNumberOnInboxButton) reduceNumberOnInboxButton();
     FitHeight();
 }
 

@@ -52,7 +52,7 @@ private:
     Engine::Handle<Engine::SceneObject> emptyHint, spinner;
 
     float minScrollHeight = 0;
-    std::function<void()> decrementBubble;
+    std::function<void()> reduceNumberOnInboxButton;
     std::vector<Row> rows;
     std::deque<Request> requestsWithoutRow;   // they get a row in one of the next frames
 };

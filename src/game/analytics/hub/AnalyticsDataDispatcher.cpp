@@ -101,12 +101,12 @@ void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& newFullToken,
 
 // --- Firing
 
-// Passes an event to its subscribers, and remembers it for other services that start later. An event that nobody has subscribed to
-// yet is lost.
+// Passes an event to its subscribers, and remembers it for other services that start later.
 void AnalyticsDataDispatcher::Fire(FiredEvent fired, AnalyticsFireMode mode) {
     if (isSilent) return;   // the player's data was deleted, so nothing may be reported any more
     const auto subscriptions = fired.event->GetSubscriptions();
-    if (!subscriptions) return;
+    const bool hasSubscribers = subscriptions != nullptr;
+    if (!hasSubscribers) return;
     FireEvent({fired, subscriptions}, mode);
     Remember(std::move(fired));
 }
@@ -133,9 +133,8 @@ void AnalyticsDataDispatcher::FireEvent(Delivery delivery, AnalyticsFireMode mod
     // A service may log something while it handles a log message. FireLogEvent() ignores that as long as this flag is set.
     // Otherwise the service would get its own message, and log again, without an end.
     const ScopedFlag flag(isFiringLog, isFiringLog || delivery.event == &onLog);
-    // Events that have data of their own also get the player's data from this moment, even if they are sent later. Without a
-    // snapshot, Deliver() adds the player's data when the event is sent.
-    if (delivery.data) delivery.player = GeneratePlayerSnapshots();
+    const bool needsPlayerAsOfNow = delivery.data != nullptr;   // other events get the player's data when they are sent
+    if (needsPlayerAsOfNow) delivery.player = GeneratePlayerSnapshots();
     switch (mode) {
         case AnalyticsFireMode::Instant: return Deliver(delivery);
         case AnalyticsFireMode::LevelCache: return cachedLevelEvents.push_back(std::move(delivery));
@@ -154,9 +153,9 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
             const auto data = delivery.data ? delivery.data : std::make_shared<AnalyticsData>();
             subscription.call(subscription.sink, {delivery.event->GetName(), data, *player});
         } catch (...) {
-            // Subscribers are named after their event, so the latest one tells which event this is.
-            const std::string latestSubscriber = GetFullName(delivery.subscriptions->back());
-            Engine::Log::Error("Failed to fire event for {} and invocation {}.", latestSubscriber, GetFullName(subscription));
+            // The message names two subscribers: the latest one of the event, and the one that has failed.
+            const AnalyticsSubscription& latest = delivery.subscriptions->back();
+            Engine::Log::Error("Failed to fire event for {} and invocation {}.", GetFullName(latest), GetFullName(subscription));
             Engine::Log::WriteException(std::current_exception());
         }
     }

@@ -145,15 +145,17 @@ struct WithoutOptional<std::optional<T>> {
 [[noreturn]] void ThrowWrongType(std::string_view key, const std::type_info& wanted);
 
 // Returns the value of a key, or T() if it is missing or null. Throws if the value has another type.
+//
+// Only analytics services should read the values that were added as an AnalyticsDataEntry. Here, they cause a warning in the log,
+// and if they are null, T must be optional.
 template <class T>
 T AnalyticsData::GetValueOrDefault(std::string_view key) const {
     using Type = typename WithoutOptional<T>::Type;
     const AnalyticsValue* value = dataDict.Find(key);
     if (!value) return {};
     const std::optional<Type> typedValue = value->template Get<Type>();
-    // Only analytics services should read values that were added as an AnalyticsDataEntry. For others, this logs a warning.
     const bool hasWrongType = !typedValue && !value->IsNull();
-    Assertions::Assert::IsTrue(!value->IsEntry() && !hasWrongType, key);
+    Assertions::Assert::IsTrue(!value->IsEntry() && !hasWrongType, key);   // only logs a warning
     if (typedValue) return *typedValue;
     const bool acceptsNull = !value->IsEntry() || WithoutOptional<T>::isOptional;
     if (value->IsNull() && acceptsNull) return {};

@@ -20,9 +20,9 @@ std::string Shorten(const std::string& name) {
 
 // Returns a player's name as others see it. Names are saved with the escapes of URLs.
 std::string BaseProfile::ParseProfileName(const std::string& escapedName) {
-    constexpr const char* zeroWidthSpace = "\u200B";   // the game hides this character and everything after it
+    constexpr const char* startOfHiddenPart = "\u200B";   // a zero-width space; others only see the name before it
     std::string name = Engine::UnescapeUrl(escapedName);
-    name = name.substr(0, name.find(zeroWidthSpace));
+    name = name.substr(0, name.find(startOfHiddenPart));
     const bool isGuest = escapedName == guestName || !Extension::IsVisible(name);
     return isGuest ? Translate("profileName_guest") : Shorten(name);
 }
