@@ -145,7 +145,7 @@ void AnalyticsService::SendBytes(SentEvent event, const std::function<std::strin
         AfterSending(event);
         onEventSent(event);
         SendClientErrors();
-    } catch (...) {   // sending can also have failed; the log contains the exception, which tells that
+    } catch (...) {
         log.Error(std::current_exception(), "An error occurred serializing a " + event.recordName + " event", "SendEvent");
     }
 }
@@ -207,8 +207,8 @@ void AnalyticsService::OnGameLoaded() {
 void AnalyticsService::CheckSession() {
     const std::int64_t now = parts.timeFunctions->GetCurrentTimeMillis();
     const bool isOver = backgroundedAt && now - *backgroundedAt > parts.settings->prefs.sessionTimeout.count();
-    if (mustBeginSession || isOver) {
-        mustBeginSession = false;
+    if (beginsSessionOnReturn || isOver) {
+        beginsSessionOnReturn = false;
         const UUID ended = std::exchange(sessionUuid, UUID::Create());
         log.Debug([&] { return "Ending session " + ended.ToString(); });
         log.Debug([&] { return "Starting session " + sessionUuid.ToString(); });
@@ -239,8 +239,8 @@ void AnalyticsService::DescribeDevice(Record& event) const {
 
 // Reports that the player has returned to the game, or that the game has loaded.
 void AnalyticsService::AppForeground() {
-    if (!isAppInitialized || !isBackgrounded) return;
-    isBackgrounded = false;
+    if (!isAppInitialized || isPlaying) return;
+    isPlaying = true;
     CheckSession();
     AppForegroundedAndInit event;
     event.header.customData = ToMap(parts.callbacks.sessionStartCustomData());
@@ -254,24 +254,27 @@ void AnalyticsService::AppForeground() {
 
 // Reports that the player has left the game, and for how long it was in the foreground.
 void AnalyticsService::AppBackground() {
-    const bool isAlreadyReported = isAppInitialized && isBackgrounded;   // isBackgrounded is also true while the game is loading
+    const bool isAlreadyReported = isAppInitialized && !isPlaying;
     if (isAlreadyReported) return;
-    isBackgrounded = true;
+    isPlaying = false;
     backgroundedAt = parts.timeFunctions->GetCurrentTimeMillis();
     AppBackgrounded event;
     event.sessionDurationMS = static_cast<std::int32_t>(
         std::min<double>((Engine::Clock::GetRealtime() - foregroundSince) * 1000, std::numeric_limits<std::int32_t>::max()));
     DescribeDevice(event);
-    if (isAppInitialized) {
-        event.header.customData = ToMap(parts.callbacks.sessionEndCustomData());
-        event.connection = parts.callbacks.connectionType();
-        Send(event);   // also adds the player's balances
-        return;
+    if (!isAppInitialized) {
+        log.Warn("App was backgrounded before AppInitialized() was called! This can happen under normal circumstances but also "
+                 "could be an indication that the game is not calling AppInialized().");
+        return SendWithoutGameData(event);
     }
-    log.Warn("App was backgrounded before AppInitialized() was called! This can happen under normal circumstances but also "
-             "could be an indication that the game is not calling AppInialized().");
-    // The game can't provide the player's balances yet. So this event has an empty list of balances, and isn't sent with Send(),
-    // which would ask the game for them.
+    event.header.customData = ToMap(parts.callbacks.sessionEndCustomData());
+    event.connection = parts.callbacks.connectionType();
+    Send(event);
+}
+
+// Reports that the player has left while the game was still loading. Send() would ask the game for the player's balances, which it
+// doesn't know yet. So this event has an empty list of balances.
+void AnalyticsService::SendWithoutGameData(AppBackgrounded& event) {
     event.balances.balanceUUID = UUID::Create();
     event.connection = ConnectionType::Offline;
     SendEvent(event, [this](AppBackgrounded& record) { Assign(record.identifiers, GetIdentifiers().GetIdentifiers()); });
@@ -293,13 +296,11 @@ void AnalyticsService::SetAgeState(OptionalAge ageClass, OptionalAge previousAge
 // `id` is empty, the player isn't restricted, and events contain all ids again.
 void AnalyticsService::SetRestrictedDeviceId(const std::optional<std::string>& id, OptionalAge ageClass,
                                              OptionalAge previousAgeClass) {
-    const bool isPlaying = !isBackgrounded;   // false while the game is loading, too; then nothing is reported
     if (isPlaying && ageClass) SetAgeState(ageClass, previousAgeClass);
     if (isPlaying && id) {
-        // Report the end of the session now, while events still contain the other ids, as if the player had left the game. The next
-        // session begins when they return to the game for the next time.
-        AppBackground();
-        mustBeginSession = true;
+        AppBackground();   // reports the end of the session while events still contain the other ids
+        // Events are still sent, and belong to the old session. A new one begins when the player leaves the game and returns.
+        beginsSessionOnReturn = true;
     }
     parts.identifiers->SetRestrictedDeviceId(id);
     parts.sender->maskIpAddress = id.has_value();   // SetAgeState() may have set another value

@@ -9,6 +9,11 @@
 #include "sdk/common/executor/ICommonAppBehavior.h"
 #include "sdk/common/platform/TimeFunctions.h"
 
+namespace vn::analytics::event {
+struct AppBackgrounded;
+struct RoundEnd;
+}  // namespace vn::analytics::event
+
 namespace Vantor::AnalyticsSdk {
 
 // Sends events to the analytics collector. The caller fills in a record. Send() adds the fields that all events have,
@@ -104,6 +109,7 @@ private:
     void OnGameLoaded();
     void AppForeground();
     void AppBackground();
+    void SendWithoutGameData(vn::analytics::event::AppBackgrounded& event);
     void CheckSession();
     template <class Record>
     void DescribeDevice(Record& event) const;
@@ -112,12 +118,13 @@ private:
     std::optional<AnalyticsGeoDistanceEmbedder> geoDistanceEmbedder;   // created on first use
     CommonSdk::Event<>::Token pausing = 0, resuming = 0;
 
-    bool isAppInitialized = false, isBackgrounded = true, isPushRestricted = false;
+    bool isAppInitialized = false, isPushRestricted = false;
+    bool isPlaying = false;   // true if the game has loaded and is in the foreground
     UUID sessionUuid;
     // When the game last started or came to the foreground. From Clock::GetRealtime(), because the date can change after that.
     double foregroundSince = 0;
     std::optional<std::int64_t> backgroundedAt;
-    bool mustBeginSession = true;
+    bool beginsSessionOnReturn = true;   // also true for the first session, which begins with the game
 
     // The ids of ItemAction events, which contain the player's balances. Other events refer to them.
     std::optional<UUID> latestBalances;
@@ -172,7 +179,7 @@ void AnalyticsService::FillGameData(Record& event) {
     if constexpr (requires { event.preBalanceUUID; }) {
         // The event refers to an earlier one that contains the player's balances: the last one, or for RoundEnd, the last one
         // before the round.
-        const bool isRoundEnd = requires { event.roundDurationMs; };   // no other event has this field
+        constexpr bool isRoundEnd = std::same_as<Record, vn::analytics::event::RoundEnd>;
         Assign(event.preBalanceUUID, isRoundEnd ? balancesBeforeRound : latestBalances);
     }
     if constexpr (requires { event.balances; }) Assign(event.balances, parts.callbacks.gameBalances());

@@ -31,14 +31,11 @@ protected:
     void PostInit() override {
         const auto setPlayer = [context = *services->commonContext](const PlayerInfoPointer& player) {
             AuthReporter::Identify(player);   // for analytics
-            context->AddProvider(CommonContextKey::PlayerId, player ? Json(player->playerId) : Json());
+            context->SetFact(CommonContextKey::PlayerId, player ? Json(player->playerId) : Json());
         };
         AuthService& auth = **service;   // `service` creates the service when it is first used
-        // Until the login, GetPlayerInfo() returns the player of the last session, and events already count for them. The common
-        // context only gets players who have logged in since the start.
-        AuthReporter::Identify(auth.GetPlayerInfo());
+        AuthReporter::Identify(auth.GetPlayerInfo());   // until the login, this is the player of the last session
         auth.onAuthenticated.Add(setPlayer);
-        // After a logout, GetPlayerInfo() returns the last player, or null if they are unknown.
         auth.onUnauthenticated.Add([setPlayer, &auth] { setPlayer(auth.GetPlayerInfo()); });
     }
 
@@ -285,13 +282,12 @@ IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, T
     return linkHttpService->Request<TokenReply>(request).Then(readResponse);
 }
 
-// Sends a request that removes an account from the player. The server can refuse to remove the last account. It then responds with
-// HTTP status 409, "conflict", which only has this meaning if `conflictMeansLastAccount` is true.
+// Sends a request that removes an account from the player. `lastAccountStatus` is the HTTP status with which the server refuses to
+// remove the player's last account.
 template <class Report>
-IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, bool conflictMeansLastAccount, Report report) {
-    const auto readResponse = [self = shared_from_this(), conflictMeansLastAccount,
-                               report](const HttpResponse<TokenReply>& response) {
-        const bool isLastAccount = response.statusCode == 409 && conflictMeansLastAccount;
+IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, std::optional<int> lastAccountStatus, Report report) {
+    const auto readResponse = [self = shared_from_this(), lastAccountStatus, report](const HttpResponse<TokenReply>& response) {
+        const bool isLastAccount = response.statusCode == lastAccountStatus;
         if (isLastAccount) {
             log.Debug("Unlink failed, last account cannot be unlinked.", "Unlink");
         } else {
@@ -300,7 +296,7 @@ IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, bool
         UnlinkResult result;
         if (response.statusCode == 200) {
             result.status = UnlinkResultStatus::Success;
-            const std::string token = response.body ? response.body->accessToken : "";
+            const std::string token = response.body ? response.body->accessToken : "";   // contains the player's other accounts
             if (!token.empty()) result.playerInfo = self->SetAccessToken(token);
             if (result.playerInfo) self->onUnlinked(result.playerInfo);
         } else if (response.statusCode == 400) {
@@ -328,7 +324,7 @@ IFuture<UnlinkResult> AuthService::Unlink(AuthCredentials credentials, Timeout t
         if (type) self->parts.analytics->SendUnlink(self->GetPlayerId(), *type, result);
     };
     const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
-    return Unlink(request, /*conflictMeansLastAccount=*/true, report);
+    return Unlink(request, /*lastAccountStatus=*/409, report);
 }
 
 // Removes an account from the player by its id. Unlike Unlink(), this needs no proof that the account is theirs.
@@ -342,7 +338,8 @@ IFuture<UnlinkResult> AuthService::UnlinkId(const AuthIdentity& identity, Timeou
     };
     const Json body = {{"accountId", identity.accountId}};
     const auto request = MakeRequest(path, body, timeout.value_or(parts.prefs.timeout.count()));
-    return Unlink(request, /*conflictMeansLastAccount=*/false, report);
+    const std::optional<int> lastAccountStatus;   // the server has none for this request
+    return Unlink(request, lastAccountStatus, report);
 }
 
 void AuthService::Logout() {
@@ -383,7 +380,7 @@ std::string AuthService::GetPlayerId() {
 // Takes over the access token that the server has sent after a login, or to replace an old token. An empty token logs the player
 // out. Returns the player who is logged in now, or null.
 PlayerInfoPointer AuthService::SetAccessToken(const std::string& token) {
-    if (!playerInfoFuture) ExpectLogin();
+    if (!playerInfoFuture) ResetPlayerFuture();
     if (token.empty()) {
         DropAccessToken();
     } else {
@@ -393,8 +390,8 @@ PlayerInfoPointer AuthService::SetAccessToken(const std::string& token) {
     return GetAuthenticatedPlayer();
 }
 
-// Makes a new future that completes at the next login.
-void AuthService::ExpectLogin() { playerInfoFuture = parts.executor->CreateSettableFuture<PlayerInfoPointer>(); }
+// Lets all requests from now on wait for the next login.
+void AuthService::ResetPlayerFuture() { playerInfoFuture = parts.executor->CreateSettableFuture<PlayerInfoPointer>(); }
 
 // Logs in the player whom the token names. If the player is the same as before, only replaces their token.
 void AuthService::UseAccessToken(const std::string& token) {
@@ -405,22 +402,22 @@ void AuthService::UseAccessToken(const std::string& token) {
     const auto player = std::make_shared<const PlayerInfo>(accessToken->jwt.GetPlayer(/*isAuthenticated=*/true));
     persister.Save(accessToken->jwt);
     log.Debug("Access Token set.");
-    if (playerInfoFuture.IsDone()) ExpectLogin();
+    if (playerInfoFuture.IsDone()) ResetPlayerFuture();   // a future can only be completed once
     const auto future = playerInfoFuture;   // a copy, because a callback can log out, which replaces the member
     future.SetValue(player);
     if (!previousPlayer || previousPlayer->playerId != player->playerId) onAuthenticated(player);
 }
 
-// Logs the player out. If nobody was logged in, the login has failed.
+// Logs the player out. If nobody was logged in, this means that the login has failed.
 void AuthService::DropAccessToken() {
     const bool wasLoggedIn = GetAuthenticatedPlayer() != nullptr;
     accessToken.reset();
     log.Debug("Access Token reset to null!");
     if (wasLoggedIn) {
-        ExpectLogin();
-        onUnauthenticated();
+        ResetPlayerFuture();   // from now on, requests wait for the next login
+        onUnauthenticated();   // asks the game to log in again
     } else {
-        Unblock();   // everything that waits for the login fails, too
+        FailWaitingRequests();   // later requests fail, too, until a login succeeds
     }
 }
 
@@ -449,7 +446,7 @@ IFuture<PlayerInfoPointer> AuthService::Authenticated(std::optional<bool> wait) 
         *parts.executor, std::make_exception_ptr(HttpServiceUnauthorizedException()));
 }
 
-void AuthService::Unblock() {
+void AuthService::FailWaitingRequests() {
     if (playerInfoFuture) playerInfoFuture.SetException(std::make_exception_ptr(HttpServiceUnauthorizedException()));
 }
 

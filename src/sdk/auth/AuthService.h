@@ -59,7 +59,7 @@ public:
     // Returns a future that completes when a player is logged in. If `wait` is false and nobody is logged in, the
     // future fails at once. The default for `wait` is AuthPrefs::httpServiceQueue.
     CommonSdk::IFuture<PlayerInfoPointer> Authenticated(std::optional<bool> wait = {});
-    void Unblock();                                             // fails all futures that wait for a login
+    void FailWaitingRequests();                                 // fails all futures that wait for a login
     PlayerInfoPointer GetPlayerInfo();                          // if nobody is logged in: the player of the last session, or null
     const std::shared_ptr<CommonSdk::IHttpService>& GetHttpService() const { return authHttpService; }
 
@@ -91,14 +91,14 @@ private:
     CommonSdk::HttpRequest<Engine::Json> MakeRequest(std::vector<std::string> path, const Engine::Json& body,
                                                      Timeout timeout) const;
     template <class Report>
-    CommonSdk::IFuture<UnlinkResult> Unlink(const CommonSdk::HttpRequest<Engine::Json>& request, bool conflictMeansLastAccount,
-                                            Report report);
+    CommonSdk::IFuture<UnlinkResult> Unlink(const CommonSdk::HttpRequest<Engine::Json>& request,
+                                            std::optional<int> lastAccountStatus, Report report);
     void LinkDevice(const PlayerInfoPointer& player);
 
     PlayerInfoPointer SetAccessToken(const std::string& token);   // an empty token logs the player out
     void UseAccessToken(const std::string& token);
     void DropAccessToken();
-    void ExpectLogin();
+    void ResetPlayerFuture();
     void SetRefreshToken(const std::string& token);
     CommonSdk::IFuture<std::string> GetCurrentToken();
     CommonSdk::IFuture<std::string> Refresh();

@@ -109,12 +109,11 @@ const std::optional<JwtPayload>& JwtPayloadPersister::Load() {
     return cached;
 }
 
-// Deletes the saved token, because the player has logged out. `cached` always has the same content as the file, so if the file
-// can't be deleted, it stays, too.
+// Forgets which player was the last one, because they have logged out.
 void JwtPayloadPersister::Clear() {
     std::error_code error;
     fs::remove(GetFile(), error);
-    if (error) {
+    if (error) {   // the next start will still find the player in the file, so they stay known until then, too
         log.Warn(fmt::format("Could not delete token file {}: {}", GetFile().string(), error.message()));
     } else {
         cached.reset();

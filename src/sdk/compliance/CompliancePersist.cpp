@@ -53,7 +53,7 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     };
     if (dictionaries.Exists(coppaDictionary)) {
         takeOver([&] { return dictionaries.Create(coppaDictionary)->Get("state"); }, ReadOldCoppa);
-        dictionaries.Delete(coppaDictionary);   // also if it couldn't be read; only the files below get another chance
+        dictionaries.Delete(coppaDictionary);
     }
     const auto takeOverFile = [&](const fs::path& from, auto parse) {
         if (!fs::exists(from, error)) return;

@@ -64,7 +64,7 @@ private:
             .gameName = services->settings->analyticsGameName,
         });
         service->SetIdentifier(IdentifierType::FacebookId, services->settings->facebookId);
-        const auto ids = services->platformIdentifiersFactory->GetPlatformIdentifiers().GetValue();   // doesn't wait
+        const auto ids = services->platformIdentifiersFactory->GetPlatformIdentifiers().GetValue();   // empty if still unknown
         service->SetIdentifier(IdentifierType::AndroidId, ids.deviceId.GetId().value_or(""));
         service->SetIdentifier(IdentifierType::GoogleAdvertisingId, ids.advertisingId.GetId().value_or(""));
         ComplianceReporter::ReportChanges(*service);
@@ -190,8 +190,8 @@ ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, 
     });
 }
 
-// Takes over the privacy choices that the service knows. `sentChoices` have just arrived there. Choices that weren't sent yet stay
-// as they are. Ask() doesn't call this if the player has changed any choice since the request.
+// Takes over the privacy choices that the service knows, after it has received `sentChoices`. Choices of the player that it hasn't
+// received yet stay as they are.
 void ComplianceService::TakeReply(const std::map<ComplianceOption, bool>& options, const ComplianceState::Choices& sentChoices) {
     const auto before = state;
     for (auto& [option, value] : sentChoices) state.unsent.erase(option);

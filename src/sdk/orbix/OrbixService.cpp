@@ -44,7 +44,7 @@ public:
           }) {}
 
 protected:
-    void PostInit() override { services->commonContext->AddProvider(CommonContextKey::Orbix, service->GetOrbix()); }
+    void PostInit() override { services->commonContext->SetFact(CommonContextKey::Orbix, service->GetOrbix()); }
 };
 
 }  // namespace
@@ -80,10 +80,9 @@ std::string OrbixService::FindLocal() const {
     Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "reading the device's id");
     const std::string copy = Engine::Preferences::GetText(copyKey);
     if (!saved.empty() && saved == copy) return saved;
-    // If the file has another content than the copy, it was damaged. But if it is missing or empty, somebody has deleted it to
-    // reset the id, so the copy doesn't count.
     const bool isCopyIntact = !copy.empty() && CommonSdk::ToMd5(copy) == Engine::Preferences::GetText(copyDigestKey);
-    if (!saved.empty() && isCopyIntact) {
+    const bool isFileDamaged = !saved.empty() && isCopyIntact;   // a file that was deleted on purpose isn't restored
+    if (isFileDamaged) {
         log.Warn("The ORBIX was damaged");
         Save(copy);
         return copy;
@@ -92,7 +91,7 @@ std::string OrbixService::FindLocal() const {
         Save(saved);
         return saved;
     }
-    const std::string idOfVeryOldVersion = Engine::Preferences::GetText(legacyKey);   // they had no file
+    const std::string idOfVeryOldVersion = Engine::Preferences::GetText(legacyKey);   // from before there was a file
     if (!idOfVeryOldVersion.empty()) Save(idOfVeryOldVersion);
     return idOfVeryOldVersion;
 }

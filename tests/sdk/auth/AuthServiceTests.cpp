@@ -156,7 +156,7 @@ TEST_F(AuthServiceTests, PlayerMustLogInAgainIfTheTokenRefreshFails) {
     Wait(61);
     network->CheckOnline("auth.example.com");
     EXPECT_EQ(TakeEvents(), "online ");
-    auth->Unblock();
+    auth->FailWaitingRequests();
     EXPECT_TRUE(IsError<HttpServiceUnauthorizedException>(waiting.GetException()));
 }
 

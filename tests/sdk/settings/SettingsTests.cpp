@@ -161,12 +161,12 @@ TEST_F(SettingsTests, ContextContainsSettingsAndValuesOfLaterProviders) {
     EXPECT_EQ(get("deviceId"), *identifiers.GetDeviceId().GetId());
 
     int level = 0;
-    context.AddProvider(CommonContextKey::CurrentLevel, [&]() -> Engine::Json { return ++level; });
+    context.SetFact(CommonContextKey::CurrentLevel, [&]() -> Engine::Json { return ++level; });
     EXPECT_EQ(get("currentLevel"), 1);
     EXPECT_EQ(get("currentLevel"), 2);
-    context.AddProvider("currentLevel", 5);
+    context.SetFact("currentLevel", 5);
     EXPECT_EQ(get("currentLevel"), 5);
-    context.AddProvider(CommonContextKey::CurrentLevel, Engine::Json());
+    context.SetFact(CommonContextKey::CurrentLevel, Engine::Json());
     EXPECT_EQ(get("currentLevel"), nullptr);
 
     LoggerManager::SetDefaultLogLevel(LogLevel::Error);

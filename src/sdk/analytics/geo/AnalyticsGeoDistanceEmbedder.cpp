@@ -54,8 +54,8 @@ double Coordinate::GetDistance(const Coordinate& other) const {
 }
 
 // Prepares for describing where the player is without telling it. This chooses `dimension` sets of `size` random points on the
-// earth. Analytics then only gets the distance to the nearest point of each set, and `digest`, because distances to different
-// points can't be compared. The points depend only on the seed, which isn't sent.
+// earth, which depend only on the seed. Analytics gets the distance to the nearest point of each set, but neither the points nor
+// the seed. `digest` identifies the points: only distances with the same digest can be compared.
 AnalyticsGeoDistanceEmbedder::AnalyticsGeoDistanceEmbedder(const std::string& uniqueSeed, int dimension, int size)
     : referenceSets(dimension, std::vector<Coordinate>(size)),
       digest(GetDigest(fmt::format("{}|{}|{}", uniqueSeed, dimension, size))) {

@@ -9,10 +9,10 @@ namespace {
 
 const CommonSdk::Logger& log = CommonSdk::LoggerManager::GetLogger("Vantor.AnalyticsSdk.Store.MessageBoxQueue");
 
-// A message box contains several analytics events, which are sent together.
-void LogBox(const char* what, const AvroMessageBox& box, std::size_t queued, std::size_t cached) {
+// Logs that a message box was added to the queue or removed from it. It contains several analytics events, which are sent together.
+void LogBox(const char* action, const AvroMessageBox& box, std::size_t queued, std::size_t cached) {
     log.Trace([&] {
-        return fmt::format("{} MesssageBox {} of size {} bytes.\nQueue size {}, cache size {}", what, box.id,
+        return fmt::format("{} MesssageBox {} of size {} bytes.\nQueue size {}, cache size {}", action, box.id,
                            box.avroBytes->size(), queued, cached);
     });
 }

@@ -18,15 +18,15 @@ constexpr const char* version = "1";
 
 std::int64_t GetNow() { return TimeFunctions::GetInstance()->GetCurrentTimeMillis(); }
 
-// Returns false and logs the error if `work` throws. `what` says in the log what has failed, for example "listing the cache in".
+// Returns false and logs the error if `work` throws. The log then says "An error occurred" and the text `doing`.
 template <class F>
-bool Attempt(F work, std::string_view what) {
+bool Attempt(F work, std::string_view doing) {
     try {
         work();
         return true;
     } catch (...) {
         const auto error = std::current_exception();
-        log.Warn(error, fmt::format("An error occurred {} the file system: {}", what, GetMessage(error)));
+        log.Warn(error, fmt::format("An error occurred {}: {}", doing, GetMessage(error)));
         return false;
     }
 }
@@ -72,7 +72,7 @@ void CacheFiles::Write(const std::string& key, const std::function<std::uint64_t
         TouchFile(file);   // sets a more exact time than writing does; at the next start, Scan() sorts the entries by it
         Put(digest, {GetNow(), size});
     };
-    if (!Attempt(save, fmt::format("writing a cache entry for key '{}' to", key))) Delete(key);
+    if (!Attempt(save, fmt::format("writing a cache entry for key '{}' to the file system", key))) Delete(key);
 }
 
 // Calls `read` with the file of a cached entry. Returns false if there is no such entry, or if it is too old or can't be read. Such
@@ -95,8 +95,8 @@ bool CacheFiles::Read(const std::string& key, const std::function<void(const Pat
         Put(digest, {GetNow(), entry.size});
     };
     const bool isExpired = limits.maxAge && entry.time + limits.maxAge->count() < GetNow();
-    const bool isRead =
-        !isExpired && fs::exists(file) && Attempt(load, fmt::format("reading a cache entry for key '{}' from", key));
+    const std::string reading = fmt::format("reading a cache entry for key '{}' from the file system", key);
+    const bool isRead = !isExpired && fs::exists(file) && Attempt(load, reading);
     if (!isRead) {
         Delete(key);
         logMiss();
@@ -113,7 +113,7 @@ int CacheFiles::GetCount() { return Prepare() ? entries.GetCount() : 0; }
 void CacheFiles::Delete(const std::string& key) {
     if (!Prepare()) return;
     log.Debug([&] { return fmt::format("Cache invalidate for key '{}'", key); }, "Invalidate");
-    Attempt([&] { Remove(ToMd5(key)); }, fmt::format("invalidating a cache entry with key {} from", key));
+    Attempt([&] { Remove(ToMd5(key)); }, fmt::format("invalidating a cache entry with key {} from the file system", key));
 }
 
 // Empties the cache by replacing its whole folder.
@@ -126,7 +126,7 @@ void CacheFiles::DeleteAll() {
         fs::remove_all(root);
         fs::create_directories(root);
     };
-    Attempt(clear, "invalidating all cache entries from");
+    Attempt(clear, "invalidating all cache entries from the file system");
 }
 
 // Deletes the oldest entries until the cache is within its limits. Runs at regular intervals.
@@ -142,7 +142,7 @@ void CacheFiles::Prune() {
     const auto remove = [&] {
         while (entries.GetCount() > 0 && mustRemoveOldest()) Remove(Digest(entries.GetOldest().first));
     };
-    Attempt(remove, "pruning cache entry values from");
+    Attempt(remove, "pruning cache entry values from the file system");
     log.Debug([&] { return fmt::format("Cache pruned from {} to {} files.", count, entries.GetCount()); });
 }
 
@@ -161,8 +161,8 @@ bool CacheFiles::Prepare() {
         Engine::Files::Write(draft, version);
         fs::rename(draft, versionFile);
     };
-    const bool areFilesKnown = Attempt(checkVersion, "checking the version of the cache in") &&
-                               Attempt([&] { Scan(); }, "listing the cache in");
+    const bool areFilesKnown = Attempt(checkVersion, "checking the version of the cache in the file system") &&
+                               Attempt([&] { Scan(); }, "listing the cache in the file system");
     // Calls Prune() soon, and then at regular intervals. Prune() can only delete files that are known.
     if (areFilesKnown) pruneJob.Start(std::chrono::milliseconds(1));
     return true;

@@ -54,9 +54,7 @@ public:
     template <class F>
     Token AddProvider(F provide) {
         constexpr bool isFuture = std::is_base_of_v<AnyFuture, std::invoke_result_t<F&>>;
-        // Providers are called in the order of their tokens. A token begins with false if the provider returns a future, so these
-        // providers are called first. If their values are there at once, the values of the other providers still replace them.
-        const Token token(/*isCalledLater=*/!isFuture, ++lastToken);
+        const Token token(/*isCalledLater=*/!isFuture, ++lastToken);   // providers that return a future are called first
         if constexpr (isFuture) {
             providers[token] = std::move(provide);
         } else {

@@ -92,9 +92,9 @@ void FileSystemStorageDictionary::Load() {
             key = FromFileName(name);
             entries[*key] = Engine::Files::Read(file.path()).value();
         } catch (...) {
-            const bool isKeyValid = key.has_value();   // if so, only reading the file has failed, as the exception in the log tells
             log.Error(std::current_exception(), "Bad key in filesystem: " + file.path().string());
-            if (!isKeyValid) fs::remove(file.path(), error);
+            const bool isNameValid = key.has_value();
+            if (!isNameValid) fs::remove(file.path(), error);
         }
     }
 }

@@ -51,30 +51,30 @@ CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdent
       accumulator(executor, DictionaryAccumulatorValidationLogger<std::string, Engine::Json>("CommonContext",
                                                                                              LogLevel::Error, log)) {
     using enum CommonContextKey;
-    accumulator.AddProvider([this] { return values; });   // AddProvider(key, value), which is used below, adds the fact to `values`
+    accumulator.AddProvider([this] { return values; });   // SetFact() adds facts to `values`
     const auto addText = [this](CommonContextKey key, const std::string& text) {
-        if (!text.empty()) AddProvider(key, text);
+        if (!text.empty()) SetFact(key, text);
     };
     accumulator.AddDictionaryValidator(FindMissing);
-    AddProvider(Locale, settings.GetApplicationLocale());
-    AddProvider(Timezone,
-                [settings] { return std::chrono::duration_cast<std::chrono::seconds>(settings.GetTimezoneOffset()).count(); });
+    SetFact(Locale, settings.GetApplicationLocale());
+    SetFact(Timezone,
+            [settings] { return std::chrono::duration_cast<std::chrono::seconds>(settings.GetTimezoneOffset()).count(); });
     addText(AppVersion, settings.applicationVersion);
     addText(Platform, settings.deviceFamily);
     addText(DeviceModel, settings.deviceModel);
     addText(OsVersion, settings.osVersion);
     addText(AnalyticsGameName, settings.analyticsGameName);
     if (const auto& market = settings.GetAnalyticsMarket()) {
-        AddProvider(AnalyticsMarket, Engine::ToName(*market));
-        AddProvider(Store, GetStore(*market));
+        SetFact(AnalyticsMarket, Engine::ToName(*market));
+        SetFact(Store, GetStore(*market));
     }
     addText(DeviceId, identifiers.GetDeviceId().GetId().value_or(""));
-    if (!settings.facebookId.empty()) AddProvider(SocialId, "fb" + settings.facebookId);
+    if (!settings.facebookId.empty()) SetFact(SocialId, "fb" + settings.facebookId);
 }
 
 // Sets a fact about the game, the phone or the player, for example its version. Facts that change by themselves have a function
 // instead of a value, and a value replaces this function. Null removes the fact.
-void CommonContext::AddProvider(const Key& key, const Engine::Json& value) {
+void CommonContext::SetFact(const Key& key, const Engine::Json& value) {
     functions.erase(key);
     if (value.is_null()) {
         values.erase(key);
@@ -83,8 +83,8 @@ void CommonContext::AddProvider(const Key& key, const Engine::Json& value) {
     }
 }
 
-void CommonContext::AddProvider(const Key& key, std::function<Engine::Json()> getValue) {
-    AddProvider(key, Engine::Json());
+void CommonContext::SetFact(const Key& key, std::function<Engine::Json()> getValue) {
+    SetFact(key, Engine::Json());
     if (getValue) functions[key] = std::move(getValue);
 }
 

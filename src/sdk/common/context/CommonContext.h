@@ -40,8 +40,8 @@ public:
     CommonContext(const CommonSettings& settings, const PlatformIdentifiersFactory& identifiers,
                   std::shared_ptr<IExecutor> executor);
 
-    void AddProvider(const Key& key, const Engine::Json& value);   // null removes the key
-    void AddProvider(const Key& key, std::function<Engine::Json()> getValue);   // an empty function removes the key
+    void SetFact(const Key& key, const Engine::Json& value);   // null removes the key
+    void SetFact(const Key& key, std::function<Engine::Json()> getValue);   // an empty function removes the key
 
     // Adds a provider for several keys: a function that returns `Values`, or a future of them.
     template <class F>

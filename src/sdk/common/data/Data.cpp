@@ -28,7 +28,7 @@ std::string Describe(const std::vector<Path::Subscript>& subscripts) {
 }
 
 // Reads the index in a path such as "a[2].b", after the "[". Removes it from `rest`, which is the part of `path` that wasn't read
-// yet, and returns it. Paths without the closing bracket, such as "a[2.b", are valid, too.
+// yet, and returns it.
 int TakeIndex(std::string_view& rest, std::string_view path) {
     const auto fail = [path] { throw DataError("Invalid path", std::string(path)); };
     const auto digits = rest.substr(0, rest.find_first_not_of("0123456789"));
@@ -38,7 +38,7 @@ int TakeIndex(std::string_view& rest, std::string_view path) {
         throw std::overflow_error("index too large: " + std::string(digits));
     }
     rest.remove_prefix(digits.size());
-    if (rest.starts_with(']')) rest.remove_prefix(1);
+    if (rest.starts_with(']')) rest.remove_prefix(1);   // optional: "a[2.b" means the same as "a[2].b"
     if (!rest.empty() && !rest.starts_with('.') && !rest.starts_with('[')) fail();
     return index;
 }
@@ -85,13 +85,13 @@ void CheckDocument(const Json& document, const Path& path, const char* access) {
 // JSON text can't contain such numbers, so deltas leave them out.
 bool IsInfiniteOrNan(const Json& value) { return value.is_number_float() && !std::isfinite(value.get<double>()); }
 
-// Returns true if a value hasn't changed, so that a delta can leave it out. A number that has only changed its type, for example
-// from 7 to "7" or 7.0, counts as unchanged, because Get() converts it anyway. All other changes of the type count, also from "7"
-// to 7.
+// Returns true if a value hasn't changed, or only its type has, so that a delta can leave it out. For example, 7 can become "7" or
+// 7.0. But every change from a text to another type counts, and so does every change to a boolean.
 bool AreEqual(const Json& old, const Json& now) {
     if (old.type() == now.type()) return old == now;
     const bool arePlainValues = !old.is_null() && !now.is_null() && !old.is_structured() && !now.is_structured();
-    if (!arePlainValues || old.is_string() || now.is_boolean()) return false;
+    const bool canBeEqual = arePlainValues && !old.is_string() && !now.is_boolean();
+    if (!canBeEqual) return false;
     if (now.is_string()) return ToText(old) == now.get_ref<const std::string&>();
     try {
         return now.is_number_integer() ? Convert<std::int64_t>(old) == Convert<std::int64_t>(now)
@@ -106,8 +106,8 @@ class DeltaBuilder {
 public:
     Json delta = Json::array();
 
-    // Adds one step to the delta for each changed member. If most members have changed, a single step that sets the whole object is
-    // shorter, and replaces the others.
+    // Adds one step to the delta for each changed member. If an object with several members gets at least as many steps as it had
+    // members, a single step that sets the whole object replaces them.
     void CompareObjects(const Json& from, const Json& to, const std::string& path) {
         const auto oldSteps = delta.size();
         const std::string parent = path.empty() ? "" : path + '.';
@@ -123,7 +123,7 @@ public:
         }
         const auto newSteps = delta.size() - oldSteps;
         const bool isRoot = path.empty();   // a step can't replace the whole document
-        const bool hadSeveralMembers = from.size() > 1;   // smaller objects are never set as a whole
+        const bool hadSeveralMembers = from.size() > 1;
         const bool mustSetWhole = !isNested && !isRoot && hadSeveralMembers && newSteps >= from.size();
         if (!mustSetWhole) return;
         delta.erase(delta.begin() + static_cast<std::ptrdiff_t>(oldSteps), delta.end());

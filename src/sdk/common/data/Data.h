@@ -67,13 +67,12 @@ T Convert(const Json& value) {
 [[noreturn]] void FailMissing(const Json& document, const Path& path);
 [[noreturn]] void FailConversion(const Json& document, const Path& path, const Json& value, const std::type_info& expected);
 
-// Returns the value at `path`, or `otherwise` if there is none. If the value is a JSON null, the result depends on the path: for a
-// single key such as "a", it is 0, false or "", and for a longer path such as "a.b", it is `otherwise`.
+// Returns the value at `path`, or `otherwise` if there is none.
 template <class T>
 T Opt(const Json& document, const Path& path, const T& otherwise) {
     const Json* value = FindValue(document, path);
     if (!value) return otherwise;
-    if (value->is_null()) return T();
+    if (value->is_null()) return T();   // only for a single key such as "a": at "a.b", FindValue() treats null as missing
     try {
         return Convert<T>(*value);
     } catch (const Engine::JsonError&) {

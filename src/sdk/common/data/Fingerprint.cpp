@@ -12,8 +12,8 @@ namespace {
 constexpr int degree = std::bit_width(Fingerprint::polynomial.bits) - 1;
 
 // Returns the table with which Fingerprint::Push() handles a whole byte at a time, in the same way as the usual algorithms for CRC
-// checksums. Each new byte pushes another one out at the top. For each value of that byte, the table has the bits that remove it
-// and add its remainder instead, in a single XOR.
+// checksums. A fingerprint has `degree` bits. Each new byte moves them up, so that the highest byte is then above bit `degree`. For
+// each value of this highest byte, the table has the bits that remove it and add its remainder instead, in a single XOR.
 const std::array<std::uint64_t, 256>& GetPushTable() {
     static const auto table = [] {
         std::array<std::uint64_t, 256> replacements;

@@ -18,11 +18,7 @@ bool AreSame(const Json& a, const Json& b) { return a.is_number_float() == b.is_
 struct Difference {
     Json overlay = Json::object();
     bool hasChanges = false;
-    // Tell whether the overlay or the new value is shorter as JSON text: the number of characters that only one of them contains.
-    // Characters that both contain, such as changed items, aren't counted. The numbers are approximate.
-    int charactersOnlyInOverlay = 0, charactersOnlyInValue = 0;
-
-    bool IsShorterThanValue() const { return charactersOnlyInOverlay < charactersOnlyInValue; }
+    int savedCharacters = 0;   // how much shorter the overlay is than the whole new value, approximately; can be negative
 
     void SetWhole(const std::string& key, const Json& value) {
         overlay[value.is_object() ? '=' + key : Escape(key)] = value;
@@ -48,9 +44,9 @@ bool AddChange(Difference& difference, const std::string& key, const Json& old, 
     }
     const Difference inner = Compare(old, now);
     if (!inner.hasChanges) return false;
-    if (inner.IsShorterThanValue()) {
-        difference.charactersOnlyInOverlay += inner.charactersOnlyInOverlay;
-        difference.charactersOnlyInValue += inner.charactersOnlyInValue;
+    const bool isShorterThanValue = inner.savedCharacters > 0;
+    if (isShorterThanValue) {
+        difference.savedCharacters += inner.savedCharacters;
         difference.overlay[Escape(key)] = inner.overlay;
         difference.hasChanges = true;
     } else {
@@ -59,9 +55,8 @@ bool AddChange(Difference& difference, const std::string& key, const Json& old, 
     return true;
 }
 
-// Returns the changes from one object to another. The change from {"a": 1, "b": 2} to {"a": 3} is {"a": 3, "-": ["b"]}. Also finds
-// out whether these changes are shorter than the new object. Both contain the new values, so these aren't counted: only the deleted
-// keys (in the changes) and the unchanged members (in the new object) make a difference.
+// Returns the changes from one object to another. The change from {"a": 1, "b": 2} to {"a": 3} is {"a": 3, "-": ["b"]}. This saves
+// the characters of unchanged members, but costs some for deleted ones.
 Difference CompareObjects(const Json& from, const Json& to) {
     Difference difference;
     for (auto& [key, value] : to.items()) {
@@ -72,13 +67,13 @@ Difference CompareObjects(const Json& from, const Json& to) {
         const auto now = to.find(key);
         const int length = Engine::CountUtf16Units(key);
         if (now == to.end()) {
-            difference.charactersOnlyInOverlay += length + 1;   // the key and a comma
-            if (deleted.empty()) difference.charactersOnlyInOverlay += listCharacters;
+            difference.savedCharacters -= length + 1;   // the key and a comma
+            if (deleted.empty()) difference.savedCharacters -= listCharacters;
             deleted.push_back(Escape(key));
         } else if (!AddChange(difference, key, old, *now)) {
-            difference.charactersOnlyInValue += length + entryCharacters + GetCost(*now);   // the member hasn't changed
+            difference.savedCharacters += length + entryCharacters + GetCost(*now);   // the member hasn't changed
         } else if (now->is_object() && !old.is_object()) {
-            ++difference.charactersOnlyInOverlay;   // the "=" before the key
+            --difference.savedCharacters;   // SetWhole() has added a "=" before the key
         }
     }
     if (deleted.empty()) return difference;
@@ -88,20 +83,19 @@ Difference CompareObjects(const Json& from, const Json& to) {
 }
 
 // Returns the changes from one list to another. The change from [1, 2] to [1, 3, 4] is {"1": 3, "+": [4]}, and from [1, 2] to [1]
-// it is {"-": 1}, the new length. Also finds out whether these changes are shorter than the new list. Both contain the new items,
-// so these aren't counted: only the other characters make a difference.
+// it is {"-": 1}, the new length. This saves the characters of unchanged items, but costs some for the indices of changed ones.
 Difference CompareLists(const Json& from, const Json& to) {
     Difference difference;
     const auto common = std::min(from.size(), to.size());
     for (std::size_t i = 0; i < common; ++i) {
         if (AddChange(difference, std::to_string(i), from[i], to[i])) {
-            difference.charactersOnlyInOverlay += indexCharacters;
+            difference.savedCharacters -= indexCharacters;
         } else {
-            difference.charactersOnlyInValue += GetCost(to[i]) + 1;   // an unchanged item and its comma
+            difference.savedCharacters += GetCost(to[i]) + 1;   // an unchanged item and its comma
         }
     }
     if (from.size() == to.size()) return difference;
-    difference.charactersOnlyInOverlay += listCharacters;   // the key "+" or "-"
+    difference.savedCharacters -= listCharacters;   // the key "+" or "-"
     difference.hasChanges = true;
     if (from.size() < to.size()) {
         difference.overlay["+"] = Json(to.begin() + static_cast<std::ptrdiff_t>(common), to.end());
@@ -146,7 +140,7 @@ void ApplyToObject(Json& object, const std::string& key, const Json& value) {
     } else if (value.is_object() && object.contains(Unescape(key))) {
         ApplyOverlay(object[Unescape(key)], value);
     } else {
-        object[Unescape(key)] = value;
+        object[Unescape(key)] = value;   // also for objects if there is no such member that they could change
     }
 }
 

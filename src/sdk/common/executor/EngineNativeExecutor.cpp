@@ -16,18 +16,18 @@ struct NativeMessage {
 };
 
 // Removes the first message from the text and returns it. Messages have the form "key:0:payload", or "key:1:payload" if
-// a call has failed. The payload ends at the line break.
+// a call has failed. The payload ends at the line break. Anything else before the message is skipped.
 std::optional<NativeMessage> ReadMessage(std::string_view& text) {
     while (true) {
         const auto end = text.find(':');
         if (end == text.npos) return std::nullopt;
         const auto key = text.substr(0, end);
         text.remove_prefix(end + 1);
-        if (key.empty() || !(text.starts_with("0:") || text.starts_with("1:"))) continue;   // no message yet
+        if (key.empty() || !(text.starts_with("0:") || text.starts_with("1:"))) continue;
 
         const bool isFailure = text.front() == '1';
         const auto payload = text.substr(2, text.find('\n', 2) - 2);
-        text.remove_prefix(2 + payload.size());   // the line break stays, but nobody needs what comes after the first message
+        text.remove_prefix(2 + payload.size());
         return NativeMessage{std::string(key), isFailure, std::string(payload)};
     }
 }

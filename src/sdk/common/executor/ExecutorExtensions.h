@@ -114,8 +114,7 @@ public:
         });
     }
 
-    // Calls `action` after `future` has succeeded or failed. The returned future ends like `future`. Only use actions that can't
-    // throw: if an action throws after a success, Catch() below sees a failure, and calls the action a second time.
+    // Calls `action` after `future` has succeeded or failed. The returned future ends like `future`. `action` must not throw.
     template <class T>
     static IFuture<T> OnComplete(const IFuture<T>& future, std::function<void()> action) {
         const auto passOn = [action](const auto&... value) -> T {   // there is no value if T is void

@@ -68,17 +68,18 @@ std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
         std::make_shared<FutureNode>(async ? Kind::Posted : Kind::Synchronous, executor, std::move(next));
     {
         std::scoped_lock lock(mutex);
-        continuation->error = error;   // a future with an error counts as done (see IsDone()), so it never runs `next`
-        const bool isDone = state == State::Done;
-        if (!isDone) continuations.push_back(continuation);   // RunCallbacks() starts it later
-        if (!isDone || error) return continuation;
+        continuation->error = error;   // if there is an error, `next` never runs
+        const bool mustWait = state != State::Done;
+        if (mustWait) continuations.push_back(continuation);   // RunCallbacks() starts it later
+        if (mustWait || error) return continuation;
     }
     continuation->Start(shared_from_this());
     return continuation;
 }
 
 // Calls `handler` when this future has failed, or at once if it already has. Returns a future that ends like this one, with the
-// value that `convertValue` returns. `replacesError` is explained at HandleFailure().
+// value that `convertValue` returns. If the handler throws, its error replaces the old one. If this future has already failed, that
+// only happens if `replacesError` is true.
 std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action convertValue, bool replacesError) {
     const auto continuation = std::make_shared<FutureNode>(Kind::Synchronous, executor, std::move(convertValue));
     std::exception_ptr failure;
@@ -221,10 +222,10 @@ const std::any& FutureNode::GetValue() const {
 // too long.
 const std::any& FutureNode::Wait(int milliseconds) {
     std::unique_lock lock(mutex);
-    // When a future ends, WakeWaitingThreads() sets `isReleased`. An error alone doesn't mean that: callbacks that are still
-    // running can replace it. But if Then() is called after an error, it returns a future that has this error from the beginning
-    // and never runs. Nobody releases it, so don't wait for that.
-    const auto isOver = [this] { return isReleased || (error && state == State::Waiting); };
+    const auto isOver = [this] {
+        const bool willNeverRun = error && state == State::Waiting;   // the future before this one has failed
+        return isReleased || willNeverRun;
+    };
     if (!isOver()) {
         if (!waiting) waiting = std::make_unique<std::condition_variable>();
         const bool isInTime = waiting->wait_for(lock, std::chrono::milliseconds(milliseconds), isOver);

@@ -31,50 +31,48 @@ struct Writer {
     std::string text;
     std::string digestedBytes;   // like `text`, but integers are binary, and floating-point numbers are missing
 
-    void Write(const std::string& piece) { Write(piece, piece); }
+    void WriteText(const std::string& piece) { Write(piece, /*bytes=*/piece); }
     void Write(const std::string& piece, const std::string& bytes) {
         text += piece;
         digestedBytes += bytes;
     }
 
-    // Adds `json` to `text`, and to `digestedBytes`, from which the MD5 digest is calculated. The members of objects are sorted by
-    // their keys, so that equal documents always have the same text. Floating-point numbers are rounded to the precision of a float
-    // in the text, and the digest ignores them.
-    void Write(const Json& json) {
+    // Writes a document both as text and as the bytes from which its MD5 digest is calculated. The members of objects are sorted by
+    // their keys, so that equal documents always have the same text. The bytes are those of the text, except for numbers.
+    void WriteJson(const Json& json) {
         if (json.is_object()) {
             std::map<std::string, const Json*> sorted;
             for (auto& [key, value] : json.items()) sorted.emplace(key, &value);
             const char* separator = "{";
             for (auto& [key, value] : sorted) {
-                Write(separator);
+                WriteText(separator);
                 separator = ",";
-                Write(Json(key).dump());
-                Write(":");
-                Write(*value);
+                WriteText(Json(key).dump());
+                WriteText(":");
+                WriteJson(*value);
             }
-            Write(sorted.empty() ? "{}" : "}");
+            WriteText(sorted.empty() ? "{}" : "}");
         } else if (json.is_array()) {
             const char* separator = "[";
             for (auto& value : json) {
-                Write(separator);
+                WriteText(separator);
                 separator = ",";
-                Write(value);
+                WriteJson(value);
             }
-            Write(json.empty() ? "[]" : "]");
+            WriteText(json.empty() ? "[]" : "]");
         } else if (json.is_number_integer()) {
             Write(json.dump(), /*bytes=*/ToBytes(json.get<std::int64_t>()));
         } else if (json.is_number_float()) {
-            Write(fmt::to_string(json.get<float>()), /*bytes=*/"");
+            Write(fmt::to_string(json.get<float>()), /*bytes=*/"");   // the digest ignores these numbers
         } else {
-            Write(json.dump());
+            WriteText(json.dump());
         }
     }
-    void Write(const char* piece) { Write(std::string(piece)); }
 };
 
 Writer WriteAll(const Json& json) {
     Writer writer;
-    writer.Write(json);
+    writer.WriteJson(json);
     return writer;
 }
 

@@ -91,7 +91,7 @@ void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std:
 }
 
 // Runs when the server says that the cached response is still right (status 304). `response` then has no body, but tells how long
-// the cached response can be used from now on. Returns the cached entry with its new expiration.
+// the cached response can be used from now on. Saves this new expiration, unless the server forbids saving. Returns the entry.
 HttpCacheEntry Renew(CachedHttpService::Cache& cache, HttpCacheEntry entry, const HttpResponse<>& response, std::int64_t now) {
     const auto cacheControl = FindHeader(response.headers, "Cache-Control");
     const auto directives = ParseCacheControl(cacheControl.value_or(""));

@@ -8,7 +8,7 @@ QueuedHttpService::QueuedHttpService(std::shared_ptr<IHttpService> service, int 
 }
 
 // Limits how many requests are sent at the same time: requests are distributed to lanes in turn, and each lane sends one after the
-// other. If a request fails, those that already wait behind it fail, too, without being sent. Later requests are sent as usual.
+// other. An error ends the whole queue of its lane: the requests that wait there fail, too. The next request starts a new queue.
 IFuture<HttpResponse<>> QueuedHttpService::Request(const HttpRequest<>& request) {
     Lane& lane = lanes[position];
     position = (position + 1) % lanes.size();

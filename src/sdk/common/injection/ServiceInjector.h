@@ -78,8 +78,8 @@ public:
     static T& Get() {
         const auto found = GetScopes().find(typeid(T));
         const bool wasInitialized = found != GetScopes().end();
-        const auto scope = wasInitialized ? found->second : Scope::GetCurrent();
-        const auto injector = scope->GetInjector<ServiceInjector<T>>();   // throws if the SDK wasn't initialized
+        const auto scope = wasInitialized ? found->second : Scope::GetCurrent();   // without this SDK, so that the next line throws
+        const auto injector = scope->GetInjector<ServiceInjector<T>>();
         const std::shared_ptr<T>& service = *injector->service;           // created when it is first used
         return *service;
     }

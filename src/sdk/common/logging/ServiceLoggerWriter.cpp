@@ -107,20 +107,25 @@ void ServiceLoggerWriter::Load(const Path& folder) {
     const bool wasBeingSent = !batch->entries.empty() && fs::exists(folder / inFlightFile);
     if (wasBeingSent) return Send(batch);
 
-    // All files of the queue must be in one folder. So keep the first folder that is loaded, and move the files of the others
-    // there. `queueFiles` lists the files, so that SaveAll() doesn't write them again.
-    std::unique_lock lock(mutex);
-    const bool becomesQueueFolder = queueFiles.empty() && !batch->entries.empty();
-    if (becomesQueueFolder) queueFolder = folder;
-    for (auto& entry : batch->entries) {
-        const bool isNew = queueFiles.emplace(entry.GetKey(), entry.guid).second;
-        std::error_code error;
-        if (isNew && !becomesQueueFolder) fs::rename(folder / entry.guid, queueFolder / entry.guid, error);
-    }
-    lock.unlock();   // Enqueue() locks `mutex` itself
+    const bool isFolderInUse = TakeOverFiles(*batch);
     for (auto& entry : batch->entries) Enqueue(entry);
     std::error_code error;
-    if (!becomesQueueFolder) fs::remove_all(folder, error);
+    if (!isFolderInUse) fs::remove_all(folder, error);
+}
+
+// Remembers which log records are already saved, so that SaveAll() doesn't write them again. All their files must be in one folder.
+// So the queue keeps the first folder that is loaded, and the files of other folders are moved there. Returns true if the queue
+// keeps the folder of `saved`.
+bool ServiceLoggerWriter::TakeOverFiles(const Batch& saved) {
+    std::scoped_lock lock(mutex);
+    const bool isFirstFolder = queueFiles.empty() && !saved.entries.empty();
+    if (isFirstFolder) queueFolder = saved.folder;
+    for (auto& entry : saved.entries) {
+        const bool isNewMessage = queueFiles.emplace(entry.GetKey(), entry.guid).second;   // equal messages share one file
+        std::error_code error;
+        if (isNewMessage && !isFirstFolder) fs::rename(saved.folder / entry.guid, queueFolder / entry.guid, error);
+    }
+    return isFirstFolder;
 }
 
 // Adds a log record to the queue that is sent to the log service. Copies its texts, because `info` only refers to them.
@@ -173,7 +178,7 @@ void ServiceLoggerWriter::Enqueue(const QueueEntry& entry) {
     const std::string key = entry.GetKey();   // records with the same message have the same key
     const std::optional<QueueEntry> earlierEntry = queue.Get(key);
     QueueEntry queuedEntry = earlierEntry ? *earlierEntry : entry;
-    const bool isRepeated = earlierEntry && earlierEntry->guid != entry.guid;
+    const bool isRepeated = earlierEntry && earlierEntry->guid != entry.guid;   // the same record doesn't count twice
     if (isRepeated) {
         queuedEntry.visits += entry.visits;
         queuedEntry.level = std::max(queuedEntry.level, entry.level);
@@ -222,9 +227,12 @@ void ServiceLoggerWriter::Send(const std::shared_ptr<Batch>& batch) {
         batches.insert(batch);
     }
     // If the game ends before the batch has arrived, this file tells Load() to send the same batch again.
-    if (canSave && fs::exists(batch->folder)) TouchFile(batch->folder / inFlightFile);
+    const bool isSaved = canSave && fs::exists(batch->folder);
+    if (isSaved) TouchFile(batch->folder / inFlightFile);
 
-    auto busy = std::make_shared<LoggerManager::Busy>();   // suppresses log records about sending the log
+    // As long as this exists, log records of this SDK are dropped, also the error below. Otherwise, each failed attempt to send the
+    // log would add to it.
+    auto busy = std::make_shared<LoggerManager::Busy>();
     const auto self = shared_from_this();
     // Finish() throws if the service has reported an error, and the batch must be sent again. The first future is already
     // completed. It is only there so that Catch() also gets the exceptions of GetContextFuture().

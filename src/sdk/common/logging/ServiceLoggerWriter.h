@@ -70,6 +70,7 @@ private:
     explicit ServiceLoggerWriter(const Options& options);
     void Start();
     void Load(const Path& folder);
+    bool TakeOverFiles(const Batch& saved);
     void CaptureEngineLog(const std::string& message, const std::string& stack, Engine::LogType type);
 
     void Enqueue(const QueueEntry& entry);

@@ -146,7 +146,7 @@ private:
 
     // The functions below read from a copy of `rest`. If it has what they are looking for, they call this function. It adds the
     // comparators, and removes what was read from `rest`, so that only `textAfter` is left.
-    void ContinueAfter(std::string_view textAfter, const Comparators& comparators) {
+    void AddFound(const Comparators& comparators, std::string_view textAfter) {
         TakeBlanks(textAfter);
         rest = textAfter;
         found.insert(found.end(), comparators.begin(), comparators.end());
@@ -162,7 +162,7 @@ private:
         if (TakeBlanks(text).empty()) return;
         const auto to = TakeVersion(text);
         const auto first = TryRead(from), last = TryRead(to);
-        if (!to.empty() && first && last) ContinueAfter(text, ExpandHyphen(*first, *last));
+        if (!to.empty() && first && last) AddFound(ExpandHyphen(*first, *last), text);
     }
 
     // Reads a version with a mark before it, such as "~1.2". `expand` converts it to comparators.
@@ -170,7 +170,7 @@ private:
         auto text = rest;   // a copy, so that `rest` only changes if there is such a version
         if (!TakeMark(text, mark)) return;
         const auto version = TakeVersion(text);
-        if (!version.empty()) ContinueAfter(text, expand(ReadVersionAfterMark(version)));
+        if (!version.empty()) AddFound(expand(ReadVersionAfterMark(version)), text);
     }
 
     // Reads an incomplete version, such as "1.x" or "=1.2".
@@ -180,7 +180,7 @@ private:
         const auto versionText = TakeVersion(text);
         if (versionText.empty()) return;   // there is something else; TryRead() would take an empty text for "any version"
         const auto version = TryRead(versionText);
-        if (version && !version->IsFull()) ContinueAfter(text, ExpandX(*version));
+        if (version && !version->IsFull()) AddFound(ExpandX(*version), text);
     }
 
     // Reads a comparison such as ">=1.2.3", or a version without an operator.
@@ -190,7 +190,7 @@ private:
         const std::string type(Take(text, [](char letter) { return letter == '=' || letter == '<' || letter == '>'; }));
         TakeBlanks(text);
         const auto version = TakeVersion(text);
-        if (!version.empty()) ContinueAfter(text, {ExpandPrimitive(ReadOperator(type), PartialVersion(version))});
+        if (!version.empty()) AddFound({ExpandPrimitive(ReadOperator(type), PartialVersion(version))}, text);
     }
 
     std::string_view whole, rest;
@@ -289,8 +289,7 @@ std::optional<ComparatorSet> ComparatorSet::Intersect(const ComparatorSet& other
         bounds.push_back(*bound);
     }
     if (equal) return ComparatorSet({*equal});
-    // Each set has at least one comparator, so there is at least one bound: "any version" is ">=0.0.0".
-    return bounds.empty() ? std::nullopt : std::optional(ComparatorSet(bounds));
+    return ComparatorSet(bounds);
 }
 
 std::string ComparatorSet::ToText() const {
