@@ -123,7 +123,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
                                                               LambdaInvocationType invocationType, int timeout,
                                                               Callbacks<Json> callbacks) {
     Assert::IsFalse(functionPath.empty(), "string.IsNullOrEmpty(functionPath)");
-    ASSERT_PRESENT(parameters);
+    ASSERT_PRESENT(parameters);   // only logs a warning: without parameters, the call is still sent
     const auto refuse = [&](const Json& error) {
         if (callbacks.onFailure) callbacks.onFailure(ComposedErrorCode(error));
         return nullptr;
@@ -136,15 +136,16 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
     }
     const bool mayShareRequest = invocationType == LambdaInvocationType::SubscribeToPending && !parameters.is_null();
     if (mayShareRequest && running != runningRequests.end()) {
-        const auto hasSameParameters = [&](const Pending& pending) { return pending->sharedParameters == parameters; };
+        const auto hasSameParameters = [&](const Pending& pending) { return pending->sharingKey == parameters; };
         const auto sameRequest = std::ranges::find_if(running->second, hasSameParameters);
         if (sameRequest != running->second.end()) {
             (*sameRequest)->callers.push_back(std::move(callbacks));
             return (*sameRequest)->request;
         }
     }
-    // Later calls compare their parameters with these. They don't contain the common fields, which differ in each call.
-    const Json sharedParameters = mayShareRequest ? parameters : Json();
+    // Later calls with the same parameters find this request by its key. The common fields differ in each call, so they are only
+    // added below.
+    const Json sharingKey = mayShareRequest ? parameters : Json();
     const std::string guid = Engine::Random::MakeGuid();
     if (!Engine::Platform::IsNetworkReachable()) {
         refuse(MakeError("no Internet Connection Error", notReachable, ErrorCodes::internetIsUnreachable));
@@ -154,7 +155,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
         return nullptr;
     }
     AddCommonFields(parameters, guid);
-    return Send(functionPath, sharedParameters, parameters, guid, timeout, std::move(callbacks));
+    return Send(functionPath, sharingKey, parameters, guid, timeout, std::move(callbacks));
 }
 
 // Adds what the backend gets with each call: facts about the game, the device and the player.
@@ -183,13 +184,12 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     if (!remoteConfig.empty()) parameters["firebaseRemoteConfig"] = remoteConfig;
 }
 
-// Sends a request to the backend, or lets it wait until the configuration has arrived. Later calls with the same
-// `sharedParameters` don't send a request of their own, but get the answer to this one. Null means that this isn't allowed.
-AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath, const Json& sharedParameters,
-                                                 const Json& parameters, const std::string& guid, int timeout,
-                                                 Callbacks<Json> callbacks) {
+// Sends a request to the backend, or lets it wait until the configuration has arrived. Later calls with the same `sharingKey` get
+// the answer to this request instead of sending their own. If the key is null, no other call can share the request.
+AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath, const Json& sharingKey, const Json& parameters,
+                                                 const std::string& guid, int timeout, Callbacks<Json> callbacks) {
     const Request request = MakeRequest(functionPath, parameters, guid, timeout);
-    const auto pending = std::make_shared<PendingLambdaRequest>(functionPath, sharedParameters, request,
+    const auto pending = std::make_shared<PendingLambdaRequest>(functionPath, sharingKey, request,
                                                                 std::vector{std::move(callbacks)});
     // These callbacks keep `pending` alive until End() removes them.
     request->textSucceeded.Add(*this, [=, this](const std::string& text) {
@@ -290,7 +290,8 @@ void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     if (!backendDate || wasSlow) return;
     // A small difference only means that the answer took some time. Then the game's clock is right, and doesn't jump.
     const Engine::UtcTime correctDate = isNow(*backendDate) ? now : *backendDate;
-    // This is also necessary if the clock is right, because from now on it ignores changes of the device's clock.
+    // After the first call of this function, the game's clock ignores it if the player sets the device's clock. So call it even if
+    // both clocks are right.
     Engine::Clock::SetPhoneAhead(Engine::Clock::GetPhoneUtc() - correctDate);
     const std::string dateForNextStart = Engine::KnownDate::Write();   // in case there is no network then
     if (dateForNextStart != Engine::Preferences::GetText(knownDate)) Engine::Preferences::SetText(knownDate, dateForNextStart);

@@ -149,7 +149,7 @@ protected:
 private:
     struct PendingLambdaRequest {
         std::string functionPath;
-        Json sharedParameters;                  // calls with these parameters share this request; null if none may share it
+        Json sharingKey;                        // calls with the same key share this request; null if none may share it
         Request request;
         std::vector<Callbacks<Json>> callers;   // the callbacks of all calls that share this request
         std::optional<std::string> errorForAnalytics = {};   // the error message if the call has failed
@@ -165,7 +165,7 @@ private:
                      LambdaInvocationType invocationType = LambdaInvocationType::RunInParallel);
 
     void AddCommonFields(Json& parameters, const std::string& guid) const;
-    Request Send(const std::string& functionPath, const Json& sharedParameters, const Json& parameters, const std::string& guid,
+    Request Send(const std::string& functionPath, const Json& sharingKey, const Json& parameters, const std::string& guid,
                  int timeout, Callbacks<Json> callbacks);
     Engine::Routine SendWhenConfigured(Pending pending, int timeout);
     void OnReply(const Pending& pending, const std::string& text);

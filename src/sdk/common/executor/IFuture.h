@@ -129,9 +129,7 @@ public:
     void SetException(std::exception_ptr error) const { GetNode().SetException(std::move(error)); }
 
 private:
-    // Tells whether a future with the type T has a value. `value` is what it has stored, which is nothing until it succeeds. Null
-    // pointers and empty optionals don't count as values. For numbers and enums, this never returns false, but throws a
-    // NullReferenceException, as ISettableFuture::GetValue() does.
+    // Returns true if a future with the type T has a value, and if this isn't null. `value` is what the future has stored.
     template <class T>
     static bool Contains(const std::any& value) {
         if constexpr (Nullable<T>) {
@@ -139,7 +137,7 @@ private:
         } else if constexpr (std::is_class_v<T>) {
             return value.has_value();
         } else {
-            Unpack<T>(value);   // throws if there is no value
+            Unpack<T>(value);   // numbers can't be null, so this throws if there is none, like ISettableFuture::GetValue()
             return true;
         }
     }
@@ -223,8 +221,7 @@ auto IFuture<T>::Catch(F handler) const {
         return Recover(std::move(handler));
     } else if constexpr (std::is_void_v<TR>) {   // the returned future only tells when this one has ended
         const auto dropValue = [](const std::any&) -> std::any { return true; };   // futures without a value store `true`
-        // If the handler throws, an ISettableFuture that had already failed gets the new error. Other futures keep their old error.
-        const bool replacesError = GetNode().IsSettable();
+        const bool replacesError = GetNode().IsSettable();   // see FutureNode::Catch()
         return IFuture<>(GetNode().Catch(std::move(handler), dropValue, replacesError));
     } else {   // the returned future has the value of this one, converted to TR
         const auto convertValue = [](const std::any& value) {
