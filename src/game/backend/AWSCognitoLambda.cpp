@@ -290,7 +290,7 @@ void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     if (!backendDate || wasSlow) return;
     // A small difference only means that the answer took some time. Then the game's clock is right, and doesn't jump.
     const Engine::UtcTime correctDate = isNow(*backendDate) ? now : *backendDate;
-    // After the first call of this function, the game's clock ignores it if the player sets the device's clock. So call it even if
+    // Once SetPhoneAhead() was called, changing the device's clock doesn't change the game's clock any more. So call it even if
     // both clocks are right.
     Engine::Clock::SetPhoneAhead(Engine::Clock::GetPhoneUtc() - correctDate);
     const std::string dateForNextStart = Engine::KnownDate::Write();   // in case there is no network then

@@ -66,7 +66,7 @@ void PopupInbox::OnCreate() {
     InboxHelper::onRequestsReceived.Add(this, &PopupInbox::UpdateRows);
 }
 
-// Fills the inbox each time when the player opens it.
+// Fills the inbox each time the player opens it.
 void PopupInbox::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupInboxData>(newData);
     reduceNumberOnInboxButton = data ? data->decrementBubbleAction : nullptr;

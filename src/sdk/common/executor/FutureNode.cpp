@@ -78,8 +78,8 @@ std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
 }
 
 // Calls `handler` when this future has failed, or at once if it already has. Returns a future that ends like this one, with the
-// value that `convertValue` returns. If the handler throws, its error replaces the old one. If this future has already failed, that
-// only happens if `replacesError` is true.
+// value that `convertValue` returns. If the handler throws, this future takes over the new error. But if it had already failed
+// before this call, it keeps its old error unless `replacesError` is true.
 std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action convertValue, bool replacesError) {
     const auto continuation = std::make_shared<FutureNode>(Kind::Synchronous, executor, std::move(convertValue));
     std::exception_ptr failure;

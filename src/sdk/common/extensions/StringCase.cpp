@@ -37,7 +37,7 @@ std::vector<std::u32string> FindWords(std::string_view text) {
     std::size_t wordStart = 0;
     std::size_t separators = 0;   // the number of separators directly before the current letter
     bool wasDigit = u_isdigit(letters[0]), wasUpperOrDigit = u_isupper(letters[0]) || wasDigit;
-    // The first capital after a small letter changes this. So "ID" is one word, but "userID" is three: "user", "I" and "D".
+    // True from the first capital that follows a small letter. So "ID" is one word, but "userID" is three: "user", "I" and "D".
     bool capitalsStartWords = false;
     for (std::size_t i = 1; i < letters.size(); ++i) {
         if (IsSeparator(letters[i])) {

@@ -78,7 +78,8 @@ public:
     static T& Get() {
         const auto found = GetScopes().find(typeid(T));
         const bool wasInitialized = found != GetScopes().end();
-        const auto scope = wasInitialized ? found->second : Scope::GetCurrent();   // without this SDK, so that the next line throws
+        // If the SDK wasn't initialized, the current scope doesn't have it either, and GetInjector() throws.
+        const auto scope = wasInitialized ? found->second : Scope::GetCurrent();
         const auto injector = scope->GetInjector<ServiceInjector<T>>();
         const std::shared_ptr<T>& service = *injector->service;           // created when it is first used
         return *service;
