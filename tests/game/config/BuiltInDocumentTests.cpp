@@ -162,32 +162,32 @@ TEST_F(BuiltInDocumentTest, GoldenSpinIsWorthMoreThanGoldForTheSamePrice) {
         double prize = 0, factor = 0;
         for (const LuckyWheel::Reward& reward : (*golden)->rewards) {
             const double chance = std::stod(reward.possibility) / 100;
-            prize += chance * document.GetBundleById(reward.bundleId)->GetTotalAmount();
+            prize += chance * document.GetBundleById(reward.bundleId)->GetValueInGold();
             factor += chance * reward.multiplier;
         }
         const auto getTier = [&](const std::string& bundle) {
             return document.GetProductById(document.GetBundleById(bundle)->productId)->price.tier;
         };
         EXPECT_EQ(getTier(wheel->goldenRewardActivation), getTier("goldTier2"));
-        EXPECT_GT(prize * factor, 1.1 * document.GetBundleById("goldTier2")->GetGoldValue());
+        EXPECT_GT(prize * factor, 1.1 * document.GetBundleById("goldTier2")->GetGold());
     }
 }
 
 // Random gifts must be worth what they promise. Everything that costs money must be a better deal than the smallest pack of
 // gold.
 TEST_F(BuiltInDocumentTest, BundlesAreWorthTheirPrice) {
-    const double goldPerDollar = document.GetBundleById("goldTier2")->GetGoldValue() / 1.99;
+    const double goldPerDollar = document.GetBundleById("goldTier2")->GetGold() / 1.99;
     for (const Bundle& entry : document.bundles) {
         Bundle bundle = *document.GetBundleById(entry.id);
         if (bundle.randomizer.maxValue > 0) {
             bundle.Randomize(Bundle::Randomizer::GetGoodsSelection(), document, 0);
-            EXPECT_GE(bundle.GetTotalAmount(), bundle.randomizer.minValue) << bundle.id;
+            EXPECT_GE(bundle.GetValueInGold(), bundle.randomizer.minValue) << bundle.id;
             const int max = bundle.randomizer.maxValue + bundle.randomizer.minGiftCount;   // small gifts get some extra gold
-            EXPECT_LE(bundle.GetTotalAmount(), max) << bundle.id;
+            EXPECT_LE(bundle.GetValueInGold(), max) << bundle.id;
         }
         const Product* product = document.GetProductById(bundle.productId);
         if (!product || product->price.storeId.empty() || bundle[GoodType::Gold] == 0) continue;
-        EXPECT_GE(bundle.GetTotalAmount(), 0.99 * goldPerDollar * product->price.GetPrice()) << bundle.id;
+        EXPECT_GE(bundle.GetValueInGold(), 0.99 * goldPerDollar * product->price.GetPrice()) << bundle.id;
     }
     EXPECT_EQ(TakeLog(), "");
 }
@@ -215,7 +215,7 @@ TEST_F(BuiltInDocumentTest, LargerCruiseBoxesGiveMoreForEachShell) {
     for (const auto& box : document.ui.cruiseShop.products) {
         const auto bundle = document.GetBundleById(box.bundleId);
         const int shells = document.GetProductById(bundle->productId)->price.shells;
-        const double worth = static_cast<double>(bundle->GetTotalAmount()) / shells;
+        const double worth = static_cast<double>(bundle->GetValueInGold()) / shells;
         EXPECT_GT(worth, last[box.IsClubProduct()]) << box.bundleId;
         last[box.IsClubProduct()] = worth;
     }

@@ -251,7 +251,7 @@ double Bundle::CalculateOldPrice() const {
     constexpr int parts = 10000;   // calculates in ten-thousandths of the currency's unit
     const auto price = std::llround((packPrice > 0 ? packPrice : 1) * parts);
     const auto divisor = std::int64_t(std::max(goldInPack, 1)) * parts;
-    const int valueInGold = GetTotalAmount();
+    const int valueInGold = GetValueInGold();
     const auto halfUnits = (2 * price * valueInGold + divisor - 1) / divisor;   // rounded up
     return static_cast<double>(halfUnits) / 2 - 0.01;
 }

@@ -76,9 +76,9 @@ struct Bundle {
     void ReplaceGoodsWithTileSetPieces(int tileSetId) { ReplaceGoodsWithTileSetPieces(std::vector{tileSetId}); }
 
     PurchaseType GetPurchaseType() const;
-    int GetGoldValue() const { return (*this)[GoodType::Gold]; }
+    int GetGold() const { return (*this)[GoodType::Gold]; }
     int GetItemsValue() const;                             // value of all goods except gold, in gold
-    int GetTotalAmount() const { return GetGoldValue() + GetItemsValue(); }
+    int GetValueInGold() const { return GetGold() + GetItemsValue(); }
     double CalculateOldPrice() const;                      // real-money price of gold with the same value as this bundle
 
     FIELDS(id, clubBundleId, productId, goods, immediateGoods, tileSetProgressStones, pictureIds, profileBorderSpriteIds,

@@ -111,7 +111,7 @@ int UserInterface::ShopPopup::GetGoldInSmallestPack() const {
         if (entry->productType != ProductType::Gold) continue;
         const auto bundle = entry->GetBundle();
         if (!bundle) continue;
-        const int gold = bundle->GetGoldValue();
+        const int gold = bundle->GetGold();
         least = std::min(least.value_or(gold), gold);
     }
     return least.value_or(1);

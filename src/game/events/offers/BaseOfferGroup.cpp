@@ -64,7 +64,7 @@ void BaseOfferGroup::UpdateBuyButton() {
     buyButton->GetComponent<Engine::Image>()->SetSprite(Engine::Sprite::Find(isForGold ? "ui/button_yellow" : "ui/button_green"));
     priceText->SetFont(isForGold ? "YellowButton" : "GreenButton");
     if (isForGold) {
-        const int valueInGold = bundle.GetTotalAmount();
+        const int valueInGold = bundle.GetValueInGold();
         priceText->SetText(StringExtensions::AsGoldCoinString(price.gold, /*inFront=*/false));
         SetBonusTags(valueInGold, price.gold, /*isGoldPrice=*/true);
     } else if (!price.storeId.empty()) {

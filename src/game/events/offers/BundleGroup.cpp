@@ -59,7 +59,7 @@ void BundleGroup::UpdateProductItems() {
 
     shownLayout = &SceneObject::Instantiate(*layoutTemplate, itemsAnchor.Get());
     const GenericBundleLayout& layout = *shownLayout;
-    if (const int gold = bundle.GetGoldValue(); gold > 0) {
+    if (const int gold = bundle.GetGold(); gold > 0) {
         AddItem(layout.GetGoldItem(), layout.GetGoldArea(), GoodAssets::GetGoldIcon(gold), fmt::to_string(gold));
     }
     for (const GoodType type : ListGoods()) {

@@ -114,7 +114,7 @@ void ImmediateOfferGroup::UpdateProductItems() {
     }
     const std::string badge = TranslateTag(GetAppearance().badgeLocTag);
     if (badge.empty() || items.empty()) return;
-    const bool isGoldFirst = items.size() > 1 && bundle.GetGoldValue() > 0;
+    const bool isGoldFirst = items.size() > 1 && bundle.GetGold() > 0;
     items[isGoldFirst ? 1 : 0]->MarkAsPrimary(badge, sale.content);
 }
 

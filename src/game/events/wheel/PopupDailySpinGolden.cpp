@@ -67,7 +67,7 @@ std::string PopupDailySpinGolden::GetBottomText() const {
     const SpinDraw& draw = wheel->GetDraw();
     const auto& jackpot = draw.wedges[draw.jackpotIndex];   // the first prize, if the wheel has no jackpot
     const auto bundle = jackpot ? GetConfiguration().GetBundleById(jackpot->bundleId) : std::nullopt;
-    return bundle ? Translate("pu_spin_golden_text_bottom2", bundle->GetGoldValue()) : "";
+    return bundle ? Translate("pu_spin_golden_text_bottom2", bundle->GetGold()) : "";
 }
 
 // Reports the spin to analytics. An inner wheel is reported like a spin of the free wheel.

@@ -105,7 +105,7 @@ void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting,
 // Adds what a bundle costs, in gold or in money, and what its contents are worth. Only adds a discount if the phone's store has a
 // price to compare with.
 void AddPrices(Record& record, const Bundle& bundle) {
-    record.Set("bundle.goldValue", bundle.GetGoldValue());
+    record.Set("bundle.goldValue", bundle.GetGold());
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     if (!product) return;
     const auto type = bundle.GetPurchaseType();

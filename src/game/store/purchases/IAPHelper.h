@@ -10,7 +10,7 @@ class IAPHelper {
 public:
     static double GetGoldPrice();   // for one coin, in the store's currency
     static double GetOriginalGoodPrice(const Bundle& bundle, GoodType good);
-    static double GetOriginalPrice(const Bundle& bundle) { return bundle.GetTotalAmount() * GetGoldPrice(); }
+    static double GetOriginalPrice(const Bundle& bundle) { return bundle.GetValueInGold() * GetGoldPrice(); }
 };
 
 }  // namespace Corvex
