@@ -52,28 +52,31 @@ bool BaseOfferGroup::IsFree() const {
     return product.price.storeId.empty() && product.price.gold < 1 && product.price.shells < 1;
 }
 
-std::string BaseOfferGroup::GetPriceText() const {
+std::string BaseOfferGroup::GetMoneyPriceText() const {
     const auto metadata = DataFramework::Get<IAPHandler>()->GetProductMeta(product.id);
     return metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : product.GetLocalizedPriceString();
 }
 
-// Shows the price on the button, in gold, money or shells. If it isn't in shells, a label tells how much more the goods are worth.
+std::string BaseOfferGroup::GetPriceText() const {
+    const Price& price = product.price;
+    if (!price.storeId.empty()) return Engine::Text::Escape(GetMoneyPriceText());
+    if (price.gold > 0) return StringExtensions::AsGoldCoinString(price.gold, /*inFront=*/false);
+    if (IsFree()) return Translate("pu_gift_free");
+    return StringExtensions::AsAssetString(price.shells, "Shell", /*inFront=*/false);
+}
+
+// Shows the price on the button. If the player pays with money or gold, a label tells how much more the goods are worth.
 void BaseOfferGroup::UpdateBuyButton() {
     const Price& price = product.price;
-    const bool isForGold = price.storeId.empty() && price.gold > 0;
+    const bool isForMoney = !price.storeId.empty(), isForGold = !isForMoney && price.gold > 0;
     buyButton->GetComponent<Engine::Image>()->SetSprite(Engine::Sprite::Find(isForGold ? "ui/button_yellow" : "ui/button_green"));
     priceText->SetFont(isForGold ? "YellowButton" : "GreenButton");
-    if (isForGold) {
-        const int valueInGold = bundle.GetValueInGold();
-        priceText->SetText(StringExtensions::AsGoldCoinString(price.gold, /*inFront=*/false));
-        SetBonusTags(valueInGold, price.gold, /*isGoldPrice=*/true);
-    } else if (!price.storeId.empty()) {
-        const double priceInCurrency = product.GetLocalizedPrice();   // the price in the text, as a number
-        priceText->SetPlainText(GetPriceText());
-        SetBonusTags(bundle.CalculateOldPrice(), priceInCurrency, /*isGoldPrice=*/false);
+    priceText->SetText(GetPriceText());
+    if (isForMoney) {
+        SetBonusTags(bundle.CalculateOldPrice(), product.GetLocalizedPrice(), /*isGoldPrice=*/false);
+    } else if (isForGold) {
+        SetBonusTags(bundle.GetValueInGold(), price.gold, /*isGoldPrice=*/true);
     } else {
-        const std::string shells = StringExtensions::AsAssetString(price.shells, "Shell", /*inFront=*/false);
-        priceText->SetText(IsFree() ? Translate("pu_gift_free") : shells);
         HideBonusTags();
     }
 }
@@ -106,7 +109,7 @@ void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isG
             return times > 1 ? fmt::format("{}x", times) : std::string();
         }
         if (isGoldPrice) return StringExtensions::AsGoldCoinString(std::lround(oldPrice), /*inFront=*/false);
-        const std::string currentPriceText = GetPriceText();   // the old price gets the same format, for example "€4.99"
+        const std::string currentPriceText = GetMoneyPriceText();   // the old price gets the same format, for example "€4.99"
         return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(oldPrice, currentPrice, currentPriceText));
     };
     const std::string text = getText();

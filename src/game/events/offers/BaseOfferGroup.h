@@ -54,7 +54,8 @@ protected:
 
     OfferAppearance GetAppearance() const { return sale.offer->appearance.value_or(OfferAppearance()); }
     bool IsFree() const;
-    std::string GetPriceText() const;
+    std::string GetPriceText() const;        // the price as the button shows it: in money, gold or shells
+    std::string GetMoneyPriceText() const;   // only for bundles that the player buys for money
     bool IsSoldOut() const;   // whether to show the bundle as sold out; false if the offer disappears instead
 
     Sale sale;

@@ -49,10 +49,9 @@ void GenericBundleLayout::Describe(Engine::Fields& fields) {
 // Each layout has areas for certain kinds of goods. Returns true if these are the kinds in the bundle. "Special" means the ticket
 // to the next gate on the map. `extraItems` are shown among the goods, for example the key for the next step of a ladder offer.
 bool GenericBundleLayout::IsValid(const Bundle& bundle, int extraItems) const {
-    const bool hasGold = bundle.GetGold() > 0, hasTicket = bundle.grantGateCollectables;
-    int otherGoods = bundle.GetNumberOfDifferentGoods();
-    if (bundle[GoodType::Gold] > 0) --otherGoods;   // gold has an area of its own
-    const bool hasGoods = otherGoods + extraItems > 0;
+    const bool hasGold = bundle[GoodType::Gold] > 0, hasTicket = bundle.grantGateCollectables;
+    const int goodsWithoutGold = bundle.GetNumberOfDifferentGoods() - (hasGold ? 1 : 0);
+    const bool hasGoods = goodsWithoutGold + extraItems > 0;
     switch (layoutType) {
         case GenericBundleLayoutType::OnlyGold: return hasGold && !hasGoods && !hasTicket;
         case GenericBundleLayoutType::GoldAndGoods: return hasGold && hasGoods && !hasTicket;

@@ -124,8 +124,8 @@ void ImmediateOfferGroup::UpdateBuyButton() {
     const bool isPriceAboveButton = GetAppearance().showPriceAboveButton;
     priceGO->SetActive(isPriceAboveButton);
     const auto& buttonText = priceText;
-    const std::string price = buttonText->GetText(), fontStyle = GetAddress(Part::OfferTextFaceAddressSet1);
-    priceAboveButton->Set(fontStyle, price);
+    const std::string fontStyle = GetAddress(Part::OfferTextFaceAddressSet1);
+    priceAboveButton->Set(fontStyle, GetPriceText());
     if (isPriceAboveButton) buttonText->SetText(Translate("offers_buy"));
     buyButton->GetObject().SetActive(!SellsPass());
     activateButton->GetObject().SetActive(SellsPass());

@@ -49,14 +49,15 @@ void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
     PopupPurchaseBase::UpdatePopup(newData);
     data = Expect<OfferData>(newData);
     if (!data) throw std::runtime_error("The popup of an offer was opened without an offer");
-    content = OfferAddressable::Get(*data->offer, data->offerSetting->GetAssignedSkin());
+    content = OfferAddressable::Get(*data->offer, data->offerSetting->GetAssignedSkin());   // the skin's pictures, or null
     wasPurchased = false;
     StartOffer();
     ShowTexts();
-    const auto& ownLayout = data->customSkinCompositionGO;   // null if the offer's skin has no layout of its own
-    customSkinComposition = content && ownLayout ? ownLayout->GetComponent<Offers::BundleCustomSkinComposition>() : nullptr;
+    const bool hasSkin = content != nullptr;
+    const auto& skinLayout = data->customSkinCompositionGO;   // null if the skin uses the default layout
+    customSkinComposition = hasSkin && skinLayout ? skinLayout->GetComponent<Offers::BundleCustomSkinComposition>() : nullptr;
     RebuildView();
-    if (content) LoadAddressableAssets();
+    if (hasSkin) LoadAddressableAssets();
 }
 
 // Starts the offer, unless it is already running. Then reports to analytics that the player has seen it.

@@ -149,7 +149,8 @@ CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     const auto& steps = GetOfferGroups();
     const auto nextStep = std::ranges::find_if(steps, [](const auto& step) { return IsForSale(step->GetStocked()); });
     if (isStepSoldOut && nextStep != steps.end()) {
-        co_yield dynamic_cast<LadderOfferGroup&>(**nextStep).Unlock(ScrollToGroup(secondsToStep, *nextStep));
+        CommandDelegate scrollToNextStep = ScrollToGroup(secondsToStep, *nextStep);   // runs during the animation of Unlock()
+        co_yield dynamic_cast<LadderOfferGroup&>(**nextStep).Unlock(std::move(scrollToNextStep));
     }
 
     if (data->offerSetting->IsSoldOut()) {
@@ -186,7 +187,7 @@ void PopupPageLadderOffer::RefreshPanels() {
     pageAnimator->Rewind();
     const auto& groups = GetOfferGroups();
     const auto currentStep = std::ranges::find_if(groups, [](const auto& group) { return IsForSale(group->GetStocked()); });
-    frame->SetHeight(GetFrameHeight());
+    frame->SetHeight(GetNeededFrameHeight());
     for (auto group = groups.begin(); group != groups.end(); ++group) {
         const auto panelIndex = group - currentStep;   // negative for steps before the current one
         const bool isOnPage = panelIndex >= 0 && panelIndex < std::ssize(panels);
@@ -198,7 +199,7 @@ void PopupPageLadderOffer::RefreshPanels() {
 }
 
 // The frame gets smaller when there are fewer steps left than panels.
-float PopupPageLadderOffer::GetFrameHeight() const {
+float PopupPageLadderOffer::GetNeededFrameHeight() const {
     const auto hasStock = [](const auto& group) { return group->GetStocked().stock.GetValue() > 0; };
     const auto stepsLeft = std::ranges::count_if(GetOfferGroups(), hasStock);
     const auto emptyPanels = std::max(std::ssize(panels) - stepsLeft, std::ptrdiff_t(0));
@@ -222,7 +223,8 @@ CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     if (!isStepSoldOut) co_return;
     pageAnimator->SetTrigger("Buy");   // moves the panels, the last one after lastPanelDelay
     const CommandLibrary::Ref<float> height([this] { return frame->GetSize().y; }, [this](float y) { frame->SetHeight(y); });
-    co_yield Commands::Delayed(lastPanelDelay, Commands::ChangeTo(height, GetFrameHeight(), lastPanelDuration, Ease::InOutSin()));
+    co_yield Commands::Delayed(lastPanelDelay,
+                               Commands::ChangeTo(height, GetNeededFrameHeight(), lastPanelDuration, Ease::InOutSin()));
     RefreshPanels();
     if (const auto nextStep = FindCurrentGroup()) nextStep->Unlock();
 }

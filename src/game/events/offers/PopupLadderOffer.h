@@ -50,7 +50,7 @@ protected:
 
 private:
     void RefreshPanels();
-    float GetFrameHeight() const;   // depends on how many steps are left
+    float GetNeededFrameHeight() const;   // depends on how many steps are left
     Engine::Handle<Offers::PageLadderOfferGroup> FindCurrentGroup() const;
 
     Engine::Handle<Engine::Transform> frame;

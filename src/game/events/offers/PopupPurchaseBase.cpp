@@ -47,10 +47,10 @@ bool PopupPurchaseBase::IsOver() const { return endPurchaseTime && Engine::Clock
 // pay with money.
 void PopupPurchaseBase::BuyBundle(const Bundle& bundle, const std::vector<Bundle>& bonusBundles) {
     if (isBuying) return;
-    if (IsOver()) {   // the popup closes after the player has read this message
+    if (IsOver()) {
         MessageData message;
         message.uniqueMessage = Translate("pu_offer_expired");
-        return ShowError(message, /*enableButtons=*/true);
+        return ShowError(message);   // when the player has read it, OnUpdate() closes the popup
     }
     isBuying = true;
     SetButtonsInteractable(false);
@@ -169,12 +169,13 @@ void PopupPurchaseBase::HandlePurchaseFail() {
     MessageData message;
     message.uniqueHeader = Translate("shop_purchase_fail_header");
     message.uniqueMessage = Translate("shop_purchase_fail_message");
-    ShowError(message, /*enableButtons=*/true);
+    ShowError(message);
 }
 
-void PopupPurchaseBase::ShowError(const MessageData& message, bool enableButtons) {
+// Shows why the player can't buy something now. Afterwards, they can use the buttons of this popup again.
+void PopupPurchaseBase::ShowError(const MessageData& message) {
     PopupManager::GetInstance().ShowPopup<PopupMessage>(OpenFlags::None, message);
-    if (enableButtons) SetButtonsInteractable(true);
+    SetButtonsInteractable(true);
 }
 
 void PopupPurchaseBase::AllowNextPurchase() {

@@ -139,7 +139,7 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
         if (animator) animator->Play("ProgressBarLevelUp");
         co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp);
         progress = {.level = progress.level + 1, .points = 0};
-        if (!holdAtFullProgress) ShowProgress(progress);   // empties the bar for the next level; in the last one, it stays full
+        if (!holdAtFullProgress) ShowProgress(progress);   // the next level starts with an empty bar
         ShowAddedPoints();
         co_yield Commands::WaitForSeconds(pauseBetweenLevels);
     }

@@ -52,7 +52,7 @@ bool BPRewardButtonUI::IsCollected() const {
 // Shows the reward of stage `newLevel`. Golden rewards are locked until the player has the golden ticket. `reachedLevel` is the
 // last stage that looks reached. The player may have come further, if the page hasn't animated that yet. `newPage` is only needed
 // in the first call.
-void BPRewardButtonUI::InitUI(int newLevel, bool isGolden, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage) {
+void BPRewardButtonUI::UpdateUI(int newLevel, bool isGolden, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage) {
     if (newPage) page = newPage;
     if (!BattlePassManager::GetBPConfig()) return;
     level = newLevel;
@@ -103,7 +103,7 @@ void BPRewardButtonUI::ShowDecoration() const {
 }
 
 // Shows any state, whether or not it matches the player's progress. The last stage has a second reward, the brand reward. It never
-// looks claimable here, because only InitUI() checks whether the player has already claimed it.
+// looks claimable here, because only UpdateUI() checks whether the player has already claimed it.
 void BPRewardButtonUI::SetState(ButtonState newState) {
     rewardButtonState->Show(newState);
     if (brandItemRoot && IsLastLevel()) {
@@ -131,7 +131,7 @@ void BPRewardButtonUI::OnClickReceive(bool isBrandReward) {
 // `isBrandReward` is true for the second golden reward, which only the last stage has.
 CommandEnumerator BPRewardButtonUI::ShowAsClaimed(bool isBrandReward) {
     const auto inputBlock = page->HoldInput();
-    InitUI(level, isGoldenButton, BattlePassManager::GetInstance()->GetCurrentLevel());
+    UpdateUI(level, isGoldenButton, BattlePassManager::GetInstance()->GetCurrentLevel());
     PlayClaimedAnimation(isBrandReward);
     co_yield Commands::WaitWhile([self = Engine::Handle(this)] {
         return (self && self->isPlayingAnimation) || Popup::PopupManager::GetInstance().GetPopup<Zuzivaz::PopupRewardsFly>();
@@ -175,7 +175,7 @@ void BPRewardButtonUI::PlayShineAnimation() {
 // light also moves from the path to the reward.
 void BPRewardButtonUI::PlayLockerUnlockAnimation() {
     if (!isGoldenButton || !GetObject().IsActive()) return;
-    InitUI(level, isGoldenButton, BattlePassManager::GetInstance()->GetCurrentLevel());
+    UpdateUI(level, isGoldenButton, BattlePassManager::GetInstance()->GetCurrentLevel());
     Play("RewardLockerUnlock");
     EndAnimationLater();
     Commands::RunOn(BlockPageDuringAnimation(), *page);

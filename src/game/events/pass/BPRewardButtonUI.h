@@ -23,7 +23,7 @@ public:
 
     static constexpr double UnlockAnimationDuration = 4.2;
 
-    void InitUI(int newLevel, bool isGolden, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage = nullptr);
+    void UpdateUI(int newLevel, bool isGolden, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage = nullptr);
     void SetState(ButtonState newState);
     void SetProgress(float share) const;
 
@@ -70,7 +70,7 @@ private:
     Engine::Handle<Engine::Animator> rewardAnimator, brandRewardAnimator;
 
     Engine::Handle<Zuzivaz::PopupBattlePassPage> page;
-    int level = -1;   // -1 before InitUI()
+    int level = -1;   // -1 before UpdateUI()
     bool isGoldenButton = false;
     std::optional<std::pair<Goods, Goods>> shownGoods;   // goods of the reward, and of the brand reward
     bool isPlayingAnimation = false;

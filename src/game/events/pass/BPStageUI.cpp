@@ -45,8 +45,8 @@ void BPStageUI::UpdateUI() {
     endOfPath->SetActive(level == pass->GetBPMaxLevel());   // closes the path below the last stage
     ShowProgress(isReached && isSeen);
     if (isReached && !isSeen) page->GetAnimationControl()->AddNewUnlockedStage(*this);
-    freeButtonUI->InitUI(level, /*isGolden=*/false, seenLevel, page.Get());
-    paidButtonUI->InitUI(level, /*isGolden=*/true, seenLevel, page.Get());
+    freeButtonUI->UpdateUI(level, /*isGolden=*/false, seenLevel, page.Get());
+    paidButtonUI->UpdateUI(level, /*isGolden=*/true, seenLevel, page.Get());
 }
 
 // Shows that the player has reached this stage: the light moves on to the rewards, which can then be claimed. The reward on the
@@ -59,9 +59,9 @@ CommandEnumerator BPStageUI::PlayUnlockStageAnimation() {
     co_yield Commands::WaitForSeconds(0.5);
     co_yield Commands::Parallel(freeButtonUI->LetLightReachReward(),
                                 pass->IsGolden() ? paidButtonUI->LetLightReachReward() : Commands::None());
-    freeButtonUI->InitUI(level, /*isGolden=*/false, pass->GetCurrentLevel());
+    freeButtonUI->UpdateUI(level, /*isGolden=*/false, pass->GetCurrentLevel());
     freeButtonUI->PlayRewardUnlockAnimation();
-    paidButtonUI->InitUI(level, /*isGolden=*/true, pass->GetCurrentLevel());
+    paidButtonUI->UpdateUI(level, /*isGolden=*/true, pass->GetCurrentLevel());
     if (pass->IsGolden()) paidButtonUI->PlayRewardUnlockAnimation();
 }
 

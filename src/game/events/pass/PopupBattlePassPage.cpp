@@ -132,7 +132,6 @@ void PopupBattlePassPage::Build() {
         rewardsList.back()->InitUI(level, *this);
     }
     // Below the last stage is an empty row. Its background goes on below the end of the list, for players who scroll too far.
-    // UpdateUI() sets the look of all other backgrounds.
     add(rewardbackgroundList, backgroundTemplate, *backgroundParentTrans, count);
     rewardbackgroundList.back()->Show({});
     rewardbackgroundList.back()->AddHeight(overscrollHeight);
@@ -162,19 +161,20 @@ float PopupBattlePassPage::GetRailWayHeight(int level, int point) const {
     return (shareOfNextRow + static_cast<float>(litRows)) * BackgroundSlotHeight - railwayProgressOffset;
 }
 
-// Waits until the page is visible before it scrolls. If there is only one stage, the page stays at the top.
+// Scrolls to a stage as soon as the player has seen the page for one frame. If there is only one stage, the page stays at the top.
 CommandEnumerator PopupBattlePassPage::ScrollDownToLevel(int toLevel, double scrollTime) {
     const Engine::Handle self(this);   // null if the game quits meanwhile
     co_yield Commands::WaitWhile([self] { return self && !self->GetObject().IsActive(); });
-    if (!self || rewardsList.empty()) co_return;
     co_yield Commands::WaitForFrames(1);
+    if (!self || rewardsList.empty()) co_return;
     const int lastLevel = GetPass().GetBPMaxLevel();
     const float distance = static_cast<float>(std::clamp(toLevel, 0, lastLevel)) / static_cast<float>(std::max(lastLevel, 1));
     const float end = 1 - distance;   // the page is at the top at 1, and at the bottom at 0
     const float start = scrollView->GetNormalizedPosition().y;
-    co_yield Commands::Duration([this, start, end](double share) {
-        const float progress = share < 1 ? scrollCurve.Evaluate(static_cast<float>(share)) : 1;
-        scrollView->SetNormalizedPosition({0, glm::mix(start, end, progress)});
+    co_yield Commands::Duration([self, start, end](double share) {
+        if (!self) return;
+        const float progress = share < 1 ? self->scrollCurve.Evaluate(static_cast<float>(share)) : 1;
+        self->scrollView->SetNormalizedPosition({0, glm::mix(start, end, progress)});
     }, scrollTime);
 }
 

@@ -109,9 +109,9 @@ void PopupStreakEvent::ReadProgress() {
                 .currentFloor = std::min(setting.GetCurrentFloor(), topFloor),
                 .currentBalloons = setting.GetBalloonsLeft(),
                 .highestFloor = std::min(setting.GetLastSeenHighestFloor(), topFloor)};
-    // A climb doesn't show how balloons burst, so it starts with those that are left. But if the player gets new balloons on the
-    // way, the animation has to know how many they had before.
-    if (progress.IsClimbing() && !progress.hasNewBalloons) progress.shownBalloons = progress.currentBalloons;
+    // Players lose a balloon with each lost level. If they have climbed since then, the popup doesn't show how it bursts.
+    const bool hidesLostBalloons = progress.IsClimbing() && !progress.hasNewBalloons;
+    if (hidesLostBalloons) progress.shownBalloons = progress.currentBalloons;
 }
 
 // --- The lighthouse
@@ -148,7 +148,7 @@ void PopupStreakEvent::BuildLighthouse() {
         litWindows = PickOther(litFloors, /*previous=*/litWindows);
         data.activeFloorAsset = litWindows;
         view.Init(data);
-        const float floorHeight = view.GetHeight();
+        const float floorHeight = view.GetPictureHeight();
         view.GetTransform().SetHeight(floorHeight);
         centers.push_back(height + floorHeight / 2);
         height += floorHeight;
@@ -181,11 +181,9 @@ void PopupStreakEvent::BuildClouds(float height) {
 NodeViewData PopupStreakEvent::GetNodeViewData(const Node& node, int basketFloor) const {
     StreakEventSetting& setting = GetSetting();
     const int highestLitFloor = setting.FallsToGround() ? std::max(basketFloor, progress.highestFloor) : basketFloor;
-    const int topFloor = static_cast<int>(nodes.size()) - 1;
-    // A new configuration can change the number of floors while the popup is open. Until it opens again, no floor looks like the
-    // top.
-    const bool isUpToDate = topFloor == setting.GetTopFloor();
-    const bool isTop = node.id == topFloor && isUpToDate;
+    const int lastFloor = static_cast<int>(nodes.size()) - 1;
+    // If a new configuration changes the lighthouse while the popup is open, the last floor here isn't the top any more.
+    const bool isTop = node.id == lastFloor && node.id == setting.GetTopFloor();
     return {.nodeId = node.id,
             .isCheckPoint = node.isCheckpoint,
             .containRewards = node.reward != nullptr,
@@ -238,17 +236,17 @@ CommandDelegate PopupStreakEvent::MoveBasket(int floor, double seconds, CommandE
     return Commands::ChangeTo(height, GetBasketHeight(floor), seconds, std::move(ease));
 }
 
-// Calls `onFloor` for each floor that the basket passes on its way from one floor to another, but not for the first one. If the
-// times and eases are the same as in MoveBasket(), each call comes when the basket is there.
-CommandDelegate PopupStreakEvent::PassFloors(int from, int to, double seconds, CommandEase ease,
-                                             std::function<void(int floor)> onFloor) const {
-    const int floorCount = std::abs(to - from), step = to > from ? 1 : -1;
+// Calls `onFloor` for one floor after another while the basket moves past them. MoveBasket() needs the same `seconds` and `ease`.
+CommandDelegate PopupStreakEvent::PassFloors(Floors floors, double seconds, CommandEase ease,
+                                             std::function<void(int floor)> onFloor) {
     const auto passedCount = std::make_shared<int>(0);
-    return Commands::Duration([=](double share) {
+    return Commands::Duration([=, floors = std::move(floors)](double share) {
         constexpr double tolerance = 0.001;   // for rounding errors
+        const int floorCount = static_cast<int>(floors.size());
         while (*passedCount < floorCount && share * floorCount >= *passedCount + 1 - tolerance) {
+            const int floor = floors[*passedCount];
             ++*passedCount;
-            onFloor(from + *passedCount * step);
+            onFloor(floor);
         }
     }, seconds, std::move(ease));
 }
@@ -259,7 +257,7 @@ CommandDelegate PopupStreakEvent::PassFloors(int from, int to, double seconds, C
 // these changes count as seen.
 CommandEnumerator PopupStreakEvent::Open() {
     const CommandLibrary::Token fastForward = OfferFastForward(*this);
-    co_yield Commands::WaitForFrames(1);
+    co_yield Commands::WaitForFrames(1);   // until the popup is visible
     const int topFloor = static_cast<int>(nodes.size()) - 1;
     RefreshNodes(progress.shownFloor);
     PlaceBasket(progress.shownFloor);
@@ -274,12 +272,12 @@ CommandEnumerator PopupStreakEvent::Open() {
     co_yield Commands::WaitForSeconds(progress.hasVisitedBefore ? 1 : 0.2);
     co_yield ShowChanges();
     GetSetting().MarkChangesAsSeen();
-    ReadProgress();   // from now on, progress.shownFloor is the floor where the player is
+    ReadProgress();
 
     co_yield ShowCompletion();
     GrantSkippedRewards();   // those that ShowChanges() hasn't shown
-    RefreshNodes(progress.shownFloor);
-    const bool isAtTop = progress.shownFloor == topFloor;
+    RefreshNodes(progress.currentFloor);
+    const bool isAtTop = progress.currentFloor == topFloor;
     scrollRect->SetEnabled(!isAtTop);   // players who have reached the top stay there
 }
 
@@ -295,21 +293,26 @@ CommandEnumerator PopupStreakEvent::ShowLighthouse() {
                                 scroller->ScrollToItem(playerFloor, positionInView, seconds, Ease::InOutQuint()));
 }
 
-// Moves the player's basket from the floor where they last saw it to their current floor. On the way up, it stops at each
-// checkpoint that has something to show: a reward, or new balloons. The new balloons appear at the first checkpoint. On the way
-// down, it doesn't stop.
+// Returns the floors that the player has climbed since they last opened the popup. The basket stops wherever they get something, so
+// there is a list for each part of the climb. It ends with the floor of the stop.
+std::vector<PopupStreakEvent::Floors> PopupStreakEvent::SplitClimbAtStops() const {
+    std::vector<Floors> parts(1);
+    bool areBalloonsDue = progress.hasNewBalloons;   // they appear at the first checkpoint
+    for (int floor = progress.shownFloor + 1; floor <= progress.currentFloor; ++floor) {
+        parts.back().push_back(floor);
+        if (!StopsAt(nodes.at(floor), areBalloonsDue)) continue;
+        areBalloonsDue = false;
+        if (floor < progress.currentFloor) parts.emplace_back();
+    }
+    return parts;
+}
+
+// Moves the player's basket from the floor where they last saw it to their current floor. On the way up, it stops wherever the
+// player gets something.
 CommandEnumerator PopupStreakEvent::ShowChanges() {
     if (progress.IsClimbing()) {
-        std::vector<Floors> stretches(1);   // the floors from one stop to the next
-        bool areBalloonsDue = progress.hasNewBalloons;
-        for (int floor = progress.shownFloor + 1; floor <= progress.currentFloor; ++floor) {
-            stretches.back().push_back(floor);
-            if (!StopsAt(nodes.at(floor), areBalloonsDue)) continue;
-            areBalloonsDue = false;
-            if (floor < progress.currentFloor) stretches.emplace_back();
-        }
-        const bool hasStops = stretches.size() > 1;
-        for (const Floors& stretch : stretches) co_yield Climb(stretch, hasStops);
+        const std::vector<Floors> parts = SplitClimbAtStops();
+        for (const Floors& floors : parts) co_yield Climb(floors);
     } else {
         if (progress.shownBalloons != progress.currentBalloons || progress.hasFallen) {
             co_yield basket->BurstBalloons(progress.hasFallen ? 0 : progress.currentBalloons);
@@ -324,16 +327,20 @@ CommandEnumerator PopupStreakEvent::ShowChanges() {
 }
 
 // Lets the player's basket rise past the floors in `passed`, which light up. If the last one is a checkpoint, the player gets what
-// it has for them. `hasStops` is true if this is only a part of the climb, because the basket also stops at other floors.
-CommandEnumerator PopupStreakEvent::Climb(Floors passed, bool hasStops) {
+// it has for them.
+CommandEnumerator PopupStreakEvent::Climb(Floors passed) {
     const int target = passed.back(), topFloor = static_cast<int>(nodes.size()) - 1;
-    const int floorCount = static_cast<int>(passed.size());
-    const double seconds = std::min(floorCount * secondsPerFloorUp, maxSecondsUp);
-    const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
-    // The player sees the next floor without scrolling. But when they leave the ground or reach the top, the view has to move to
-    // its usual position.
+    const double seconds = std::min(static_cast<int>(passed.size()) * secondsPerFloorUp, maxSecondsUp);
+    // The view follows the basket. If the player has only climbed a single floor, they see that floor without scrolling, except at
+    // the ground and at the top, where the view has other positions.
+    const bool hasClimbedOneFloor = progress.currentFloor - progress.shownFloor == 1;
     const bool leavesGround = target == 1, reachesTop = target == topFloor;
-    const bool isNextFloorVisible = floorCount == 1 && !hasStops && !leavesGround && !reachesTop;
+    CommandDelegate scroll = Commands::None();
+    if (!hasClimbedOneFloor || leavesGround || reachesTop) {
+        const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
+        const float positionInView = GetLayout(target, topFloor).climb;
+        scroll = scroller->ScrollToItem(targetFloor, positionInView, seconds - scrollDelay, Ease::InOutQuart());
+    }
     const auto lightUp = [self = Handle(this)](int floor) {
         if (self->StopsAt(self->nodes.at(floor), self->progress.hasNewBalloons)) {
             self->nodeViews.at(floor)->LightUp();   // StopAtCheckpoint() then shows the rest
@@ -344,10 +351,7 @@ CommandEnumerator PopupStreakEvent::Climb(Floors passed, bool hasStops) {
     basket->SetMood("joy");
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_RiseUp), MoveBasket(target, seconds, Ease::InOutQuart()),
-        PassFloors(passed.front() - 1, target, seconds, Ease::InOutQuart(), lightUp),
-        isNextFloorVisible ? Commands::None()
-                           : Commands::Delayed(scrollDelay, scroller->ScrollToItem(targetFloor, GetLayout(target, topFloor).climb,
-                                                                                   seconds - scrollDelay, Ease::InOutQuart())));
+        PassFloors(passed, seconds, Ease::InOutQuart(), lightUp), Commands::Delayed(scrollDelay, std::move(scroll)));
     co_yield StopAtCheckpoint(target);
 }
 
@@ -385,10 +389,9 @@ CommandEnumerator PopupStreakEvent::Fall(Floors passed) {
     const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
     // All floors above the basket are dark. While it falls, each floor that it passes already looks as if it had arrived below.
     const auto switchOff = [self = Handle(this), target](int floor) { self->RefreshNode(floor, /*basketFloor=*/target); };
-    const int floorAbove = passed.front() + 1;   // PassFloors() leaves out the floor where it starts
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_FallingDown), MoveBasket(target, seconds, Ease::InSin()),
-        PassFloors(floorAbove, target, seconds, Ease::InSin(), switchOff), basket->Tumble(seconds),
+        PassFloors(passed, seconds, Ease::InSin(), switchOff), basket->Tumble(seconds),
         Commands::Delayed(scrollDelay, scroller->ScrollToItem(targetFloor, GetLayout(target, topFloor).scroll,
                                                               seconds - scrollDelay, Ease::InSin())));
     co_yield Commands::Parallel(basket->ShowFallEnd(), Commands::WaitForSeconds(pauseAfterFall));
@@ -410,7 +413,7 @@ CommandEnumerator PopupStreakEvent::ShowCompletion() {
 // Grants the rewards of all floors up to the player's own that they haven't got yet, without showing them.
 void PopupStreakEvent::GrantSkippedRewards() {
     for (const Node& node : nodes) {
-        if (CanClaim(node, progress.shownFloor)) GetSetting().GrantReward(node.id);
+        if (CanClaim(node, progress.currentFloor)) GetSetting().GrantReward(node.id);
     }
 }
 

@@ -72,14 +72,15 @@ private:
     float GetBasketHeight(int floor) const;
     void PlaceBasket(int floor);
     CommandDelegate MoveBasket(int floor, double seconds, CommandLibrary::CommandEase ease) const;
-    CommandDelegate PassFloors(int from, int to, double seconds, CommandLibrary::CommandEase ease,
-                               std::function<void(int floor)> onFloor) const;
+    static CommandDelegate PassFloors(Floors floors, double seconds, CommandLibrary::CommandEase ease,
+                                      std::function<void(int floor)> onFloor);
 
     void BuildClouds(float height);
     CommandEnumerator Open();
     CommandEnumerator ShowLighthouse();   // on the first visit, scrolls from the top of the lighthouse down to the player
     CommandEnumerator ShowChanges();
-    CommandEnumerator Climb(Floors passed, bool hasStops);
+    std::vector<Floors> SplitClimbAtStops() const;
+    CommandEnumerator Climb(Floors passed);
     CommandEnumerator StopAtCheckpoint(int floor);
     CommandEnumerator Fall(Floors passed);
     CommandEnumerator ShowCompletion();

@@ -32,7 +32,7 @@ void StreakEventNodeView::Init(const NodeViewData& newData) {
     UpdateUI(data, /*movingUp=*/false);
 }
 
-float StreakEventNodeView::GetHeight() const {
+float StreakEventNodeView::GetPictureHeight() const {
     const Part& part = IsFloor() ? floor : data.nodeViewType == NodeViewType::Base ? base : terrace;
     return part->GetTransform().GetSize().y;
 }

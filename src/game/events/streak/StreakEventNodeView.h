@@ -25,7 +25,7 @@ public:
     void UpdateUI(const NodeViewData& newData, bool movingUp);
     void LightUp();   // switches the lights of this floor on, with an animation
     int GetNodeId() const { return data.nodeId; }
-    float GetHeight() const;
+    float GetPictureHeight() const;
 
     CommandLibrary::CommandDelegate PlayReward() const;
     CommandLibrary::CommandDelegate PlayCheckPoint() const;

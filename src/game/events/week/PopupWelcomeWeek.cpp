@@ -61,7 +61,7 @@ AnalyticsComebackData PopupWelcomeWeek::DescribeForAnalytics() const {
 void PopupWelcomeWeek::UpdatePopup(const PopupData&) {
     const WelcomeWeek* week = GetWeek().GetCurrentConfig();
     dayIndex = GetWeek().GetCurrentClaimIndex();
-    gifts = {};
+    finalGift = {};
     const bool offersVideo = week && week->hasDoubleReward && dayIndex < lastDay;
     todaysOffer = GetWeek().GetOffer();
     additionalGold = offersVideo ? todaysOffer.additional[GoodType::Gold] : 0;
@@ -92,12 +92,12 @@ void PopupWelcomeWeek::OnDisable() {
 CommandEnumerator PopupWelcomeWeek::ShowTodaysGift() {
     const CommandLibrary::Token fastForward = OfferFastForward(*this);
     if (GetWeek().FinalRewardUnlocked()) {
-        gifts.finalReward = GetWeek().TakeFinalReward();
+        finalGift = GetWeek().TakeFinalReward();
     } else if (!todaysOffer.gift.goods.empty()) {
         co_yield animationControl->PlayMarkerAnimation(todaysOffer.gift);
-        co_yield ShowFlyingGift();   // when the player claims the gift, ClaimGift() fills `gifts`
+        co_yield ShowFlyingGift();   // ends when the player has claimed the gift; ClaimGift() then sets `finalGift`
     }
-    if (!gifts.finalReward.IsEmpty()) co_yield ShowFinalReward(gifts.finalReward);
+    if (!finalGift.IsEmpty()) co_yield ShowFinalReward(finalGift);
     ClosePopup();
 }
 
@@ -117,26 +117,28 @@ CommandEnumerator PopupWelcomeWeek::ShowFlyingGift() {
         Commands::Sequence(Commands::WaitWhile(isOpening, openingTimeout), Commands::Do(liftButtons)));
 }
 
-// Two things rise out of today's lantern: the gift, and a contribution to the final gift of the week. The contribution flies to the
-// preview of the final gift. Then the player can claim the gift, which flies to the counters at the top.
-PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
+// Prepares the preview of the final gift, to which today's contribution flies. Returns where each good of the contribution arrives.
+PopupRewardsFlyData::Destinations PopupWelcomeWeek::PreparePreview() {
     const Bundle& contribution = todaysOffer.contribution;
     GetWeek().PreviewFinalGift(contribution);
     rewardPreview->PreparePreview(GetWeek().GetFinalGiftPreview(), contribution);
-
-    PopupRewardsFlyData data;
-    data.bundles = {todaysOffer.gift, contribution};
-    const PopupRewardsFlyData::Destinations toCounters;   // goods without a destination fly to their counters
-    PopupRewardsFlyData::Destinations toPreview;
+    PopupRewardsFlyData::Destinations destinations;
     for (const auto& [type, amount] : contribution.goods) {
         const auto previewItem = rewardPreview->GetPlace(type);
-        toPreview[type] = previewItem ? previewItem : animationControl->GetFinalRewardBox();
+        destinations[type] = previewItem ? previewItem : animationControl->GetFinalRewardBox();
     }
-    data.destinations = {toCounters, toPreview};   // one for each of the bundles
+    return destinations;
+}
 
-    // The contribution
+// Two things rise out of today's lantern: the gift, and a contribution to the final gift of the week. The contribution flies to the
+// preview of the final gift. Then the player can claim the gift, which flies to the counters at the top.
+PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
+    PopupRewardsFlyData data;
+    data.bundles = {todaysOffer.gift, todaysOffer.contribution};
+    const PopupRewardsFlyData::Destinations counters;   // empty: goods without a destination fly to their counters
+    data.destinations = {counters, PreparePreview()};   // of the gift, and of the contribution
+    // These two are only called for the contribution, because the gift has no destination.
     data.onFlyToDestination = [this] { rewardPreview->Open(); };
-    // Not called for goods that fly to a counter.
     data.onArriveActions = {[this](GoodType type) { rewardPreview->OnArrived(type); }};
 
     // The buttons that claim the gift
@@ -151,7 +153,7 @@ PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
     }
 
     // How it looks
-    ColorMarker& lantern = animationControl->GetMarker(dayIndex);
+    ColorMarker& lantern = animationControl->GetLantern(dayIndex);
     data.startPosition = lantern.GetGiftPlace().GetPosition();
     data.bgAlpha = GetBgAlpha();
     data.useOwnAnimateOpen = true;   // the counters at the top only appear when the gift flies to them
@@ -188,12 +190,12 @@ void PopupWelcomeWeek::ShowDoubleButton() {
 }
 
 // Grants the gift that the popup has shown, and closes today's lantern. `withExtraGold` is true if the player has watched a video.
-// On the seventh day, the final gift is granted, too.
+// On the seventh day, also grants the final gift, which ShowTodaysGift() shows next.
 void PopupWelcomeWeek::ClaimGift(bool withExtraGold) {
     ShowButtons(false);
     rewardPreview->Close();
-    gifts = GetWeek().TakeGifts(withExtraGold, /*shown=*/todaysOffer);
-    animationControl->GetMarker(dayIndex).Play("ComebackClaimed");
+    finalGift = GetWeek().TakeGifts(withExtraGold, /*shown=*/todaysOffer).finalReward;   // empty on all other days
+    animationControl->GetLantern(dayIndex).Play("ComebackClaimed");
 }
 
 // Shows a video. The gift and the additional gold are granted as soon as the player has earned them. After the video, `letGiftFly`

@@ -43,6 +43,7 @@ private:
     CommandEnumerator ShowTodaysGift();
     CommandEnumerator ShowFlyingGift();
     PopupRewardsFlyData PrepareFlight();
+    PopupRewardsFlyData::Destinations PreparePreview();
     CommandEnumerator ShowFinalReward(Bundle reward);
 
     void ClaimGift(bool withExtraGold);
@@ -66,7 +67,7 @@ private:
     int dayIndex = 0;   // 0 on the first day
     WelcomeWeekSetting::Offer todaysOffer;   // today's gift, as the popup shows it
     int additionalGold = 0;            // gold for watching a video; 0 if no video is offered
-    WelcomeWeekSetting::Gifts gifts;   // the gifts that the player has claimed
+    Bundle finalGift;                  // empty until the player has claimed the gift of the seventh day
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -34,7 +34,7 @@ public:
 
     CommandEnumerator PlayMarkerAnimation(Bundle gift);   // moves the light to today's lantern, which then opens
     CommandEnumerator PlayFinalAnimation();               // moves the light from the last lantern to the boat
-    ColorMarker& GetMarker(int day) const { return *pathMarkers.at(day); }
+    ColorMarker& GetLantern(int day) const { return *pathMarkers.at(day); }
     const Engine::Handle<Engine::SceneObject>& GetFinalRewardBox() const { return finalRewardBox; }
 
     void Describe(Engine::Fields& fields) override;

@@ -40,7 +40,7 @@ void PopupDailySpinGolden::OnCreate() {
 void PopupDailySpinGolden::UpdatePopup(const PopupData& newData) {
     const LuckyWheel* current = GetSetting().GetCurrentConfig();
     isAskingBeforeClosing = false;
-    ticketId = current ? current->goldenRewardActivation : "";
+    ticketId = current ? current->goldenRewardActivation : "";   // the bundle that players buy to spin this wheel
     PopupDailySpin::UpdatePopup(newData);   // throws if there is no event
     const bool hasMultiplier = current->goldenMultiplierEnable;
     multiplierSpin->GetObject().SetActive(hasMultiplier);
@@ -120,7 +120,7 @@ CommandEnumerator PopupDailySpinGolden::AskBeforeClosing() {
         ShowReadyButtons();
         co_return;
     }
-    GetSetting().UpdateSpinLeftToday();   // also updates the wheel's button on the map
+    GetSetting().UpdateSpinLeftToday();   // updates the button on the map, where the player can open this wheel again
     GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickYes");
     ClosePopup();
 }

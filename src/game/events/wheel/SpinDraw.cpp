@@ -103,7 +103,7 @@ void SpinDraw::Draw(int seed) {
     Random random(seed);
     randomNumber = random.NextDouble() * 100;
     const int drawnWedge = std::max(FindWedge(ranges, randomNumber), 0);   // the first one if the number isn't in any range
-    winIndex = FindFilled(drawnWedge);
+    winIndex = FindNextWedgeWithPrize(drawnWedge);   // the drawn wedge itself, unless it is empty
 
     // Draw again until a different wedge wins: that is the prize of the second spin. There is no second spin after the jackpot.
     const bool canSpinAgain = winIndex != jackpotIndex;
@@ -111,7 +111,9 @@ void SpinDraw::Draw(int seed) {
     for (int i = 0; i < triesForRespin && canSpinAgain && respinIndex < 0; ++i) {
         secondNumber = random.NextDouble() * 100;
         const int secondWedge = FindWedge(ranges, secondNumber);
-        if (secondWedge >= 0 && FindFilled(secondWedge) != winIndex) respinIndex = FindFilled(secondWedge);
+        if (secondWedge < 0) continue;
+        const int secondWinIndex = FindNextWedgeWithPrize(secondWedge);
+        if (secondWinIndex != winIndex) respinIndex = secondWinIndex;
     }
     analyticsText = DescribeForAnalytics(*this, ranges, secondNumber);
 }
@@ -127,7 +129,7 @@ void SpinDraw::FindPrizes() {
 }
 
 // Returns the first wedge with a prize, beginning at `index`. After the last wedge, continues with the first one.
-int SpinDraw::FindFilled(int index) const {
+int SpinDraw::FindNextWedgeWithPrize(int index) const {
     const int count = static_cast<int>(wedges.size());
     for (int i = 0; i < count; ++i) {
         if (wedges[(index + i) % count]) return (index + i) % count;

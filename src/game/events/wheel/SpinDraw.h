@@ -35,7 +35,7 @@ private:
     void LayOut(const LuckyWheel& wheel, int seed);
     void Draw(int seed);
     void FindPrizes();
-    int FindFilled(int index) const;
+    int FindNextWedgeWithPrize(int index) const;
 };
 
 }  // namespace Corvex

@@ -63,9 +63,10 @@ void OpenIfPossible(bool fromEventPage) {
             if (!wheel.GetPurchasedGoldenSpin()) return ShowMissingStars();   // paid spins don't need stars
             SpinWheel::Open(/*openGoldenSpin=*/true);
             return;
-        case SpinState::Claimable:
+        case SpinState::EnoughStars:
+            // Analytics gets "Free" for both wheels.
             wheel.ReportStep(fromEventPage ? "SpinWheelFreeEventButtonClick" : "SpinWheelFreeMainMenuButtonClick");
-            const bool isFreeSpinUsed = wheel.GetClaimedNormalSpin();   // analytics doesn't distinguish the two wheels here
+            const bool isFreeSpinUsed = wheel.GetClaimedNormalSpin();
             SpinWheel::Open(/*openGoldenSpin=*/isFreeSpinUsed);
             return;
     }

@@ -46,15 +46,15 @@ void SpinWheelEnterButton::OnCreate() {
 void SpinWheelEnterButton::UpdateSpinState() {
     const bool isActive = GetWheel().IsActive();
     const SpinState state = isActive ? GetWheel().GetSpinAvailableState() : SpinState::NoConfiguration;
-    GetObject().SetActive(state == SpinState::StarsNeeded || state == SpinState::Claimable);
+    GetObject().SetActive(state == SpinState::StarsNeeded || state == SpinState::EnoughStars);
     const bool isGoldenSpinPaid = GetWheel().GetPurchasedGoldenSpin(), isFreeSpinUsed = GetWheel().GetClaimedNormalSpin();
     const bool showsGoldenWheel = isGoldenSpinPaid || isFreeSpinUsed;
     spinWheelActiveButton->SetActive(!showsGoldenWheel);
     spinWheelActiveButtonGolden->SetActive(showsGoldenWheel);
-    const bool hasEnoughStars = state == SpinState::Claimable;
+    const bool hasEnoughStars = state == SpinState::EnoughStars;
     const bool canSpinForFree = hasEnoughStars && !isFreeSpinUsed;
     spinWheelIndicator->SetActive(isGoldenSpinPaid || canSpinForFree);   // a badge: the player can spin without paying now
-    if (!hasEnoughStars) wasFreeSpinAnnounced = false;   // TakeNewRewardCount() announces the next free spin with a flying reward
+    if (!hasEnoughStars) wasFreeSpinAnnounced = false;   // the next free spin will be a new one
 }
 
 // Lets one reward fly to the button when the player has just collected enough stars for the free spin.

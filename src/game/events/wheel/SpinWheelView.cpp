@@ -163,7 +163,7 @@ void SpinWheelView::Brake() {
     if (time < SlowDownDuration) return;
     phase = Phase::Settling;
     phaseTime -= SlowDownDuration;
-    if (pointer) pointer->DisablePhysic();
+    if (pointer) pointer->DisablePhysic();   // from now on, Settle() bends the pointer
     for (std::size_t i = 0; i < std::min(stopSounds.size(), std::size(SoundTimes)); ++i) {
         Commands::RunOn(Commands::Delayed(SoundTimes[i], Commands::PlayAudio(stopSounds[i])), *this);
     }
