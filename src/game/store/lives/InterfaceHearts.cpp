@@ -26,12 +26,12 @@ TimeSpan GetTimeSpan(double seconds) {
     return std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double>(seconds));
 }
 
-// Writes the time in hours or days, rounded down: 150 minutes are "+2h". Below 2 hours, that would leave out too much, so 90
-// minutes are "+90m". But a single minute is left out: 61 minutes are "+1h".
+// Returns a short text, rounded down: 90 minutes are "+90m", 150 minutes are "+2h", and 30 hours are "+1d".
 std::string GetAddedTime(int seconds) {
     constexpr auto largestUnit = TimeHelper::TimeUnits::None;
-    const int minutes = seconds / 60, minutesLeftOut = minutes % 60;
-    const bool isInMinutes = minutes < 2 * 60 && minutesLeftOut > 1;
+    const int minutes = seconds / 60;
+    const bool isWholeHour = minutes % 60 <= 1;   // 61 minutes count as one hour
+    const bool isInMinutes = minutes < 2 * 60 && !isWholeHour;
     return TimeHelper::GenerateTimeString("+", std::chrono::seconds(seconds), "", /*useFullWords=*/false, /*addOne=*/false,
                                           isInMinutes ? TimeHelper::TimeUnits::Minutes : largestUnit);
 }

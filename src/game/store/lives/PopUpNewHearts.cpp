@@ -31,7 +31,8 @@ REGISTER_COMPONENT(PopUpNewHearts)
 
 namespace {
 
-constexpr float offerHeight = 180, storeMargin = 26;   // height of each free offer in the store, and the space around them
+constexpr float offerHeight = 180;   // of each free offer, at the scale of the panel
+constexpr float storeMargin = 26;    // around all free offers, at the scale of the store
 constexpr double videoTimeout = 3;         // in seconds
 constexpr double openingDuration = 0.2;    // seconds until the price can be read
 constexpr double growDuration = 0.2;   // in seconds; must be shorter than the delay before goods fly to their counters
@@ -63,9 +64,10 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     store->UpdateItems(Purchasable::ShopViewStat::Expanded);
     // All offers are still inactive, because the popup isn't visible yet.
     const auto offerViews = store->GetComponentsInChildren<Purchasable::ShopItemBarView>(/*withInactive=*/true);
-    const auto offers = static_cast<float>(offerViews.size());
-    panel->SetHeight(panelHeight + offerHeight * offers);
-    store->GetTransform().SetHeight(storeMargin + offerHeight * offers / store->GetTransform().GetLocalScale().y);
+    const float heightOfOffers = offerHeight * static_cast<float>(offerViews.size());
+    panel->SetHeight(panelHeight + heightOfOffers);
+    const float storeScale = store->GetTransform().GetLocalScale().y;   // the store is drawn at another scale than the panel
+    store->GetTransform().SetHeight(storeMargin + heightOfOffers / storeScale);
     refill = GoldOffer::Find(HeartItemManager::GetHeartRefillBundle());
     refillButton->SetInteractable(refill.has_value());
     refillCost->SetText(refill ? fmt::to_string(refill->price) : "");
@@ -132,7 +134,8 @@ void PopUpNewHearts::ShowLives() {
     InterfaceReward& lives = Engine::SceneObject::Instantiate(livesTemplate, &refillButton->GetTransform());
     lives.SetIconType(IconType::Heart);
     lives.SetAmount(GetPlayer().GetConsumables().GetHearts());
-    GoodsFlight::Begin({{.reward = lives, .onHold = nullptr}});   // the counter doesn't wait for them
+    const CommandLibrary::Token nothingOnHold;   // the counter already shows the new lives
+    GoodsFlight::Begin({{.reward = lives, .onHold = nothingOnHold}});
     // The flight starts after a short delay. Meanwhile, the icon grows to its full size.
     Engine::Transform& icon = lives.GetTransform();
     const Engine::Vector3 fullSize = icon.GetLocalScale();

@@ -56,8 +56,9 @@ void BundlePack::ShowGoods(const Bundle& bundle, const BundlePackGoodsLayout& la
         std::erase_if(goods, [&](GoodType good) { return good == GoodType::Gold || bundle[good] < 1; });
         if (!goods.empty()) goodsByGroup.push_back(std::move(goods));
     }
-    const std::size_t firstGroup = groups.size() - goodsByGroup.size();   // a pack with fewer groups uses the last ones
-    for (std::size_t i = 0; i < goodsByGroup.size(); ++i) groups.at(firstGroup + i)->Show(bundle, goodsByGroup[i]);
+    // There are two places for groups on the left, and then two on the right. The places on the right are filled first.
+    const std::size_t firstPlace = groups.size() - goodsByGroup.size();
+    for (std::size_t i = 0; i < goodsByGroup.size(); ++i) groups.at(firstPlace + i)->Show(bundle, goodsByGroup[i]);
 
     const Engine::Vector2 neededSize = groupItemAnchor->GetComponent<Engine::LayoutGroup>()->GetPreferredSize();
     const Engine::Vector2 availableSize = groupItemAnchor->GetSize();

@@ -12,6 +12,7 @@ public:
 
     Engine::Transform& GetContainer() const { return GetTransform(); }
     Engine::Transform& ShowGrid();   // returns the grid
+    const Engine::Transform& GetGrid() const { return cards->GetTransform(); }
 
     void Describe(Engine::Fields& fields) override;
 

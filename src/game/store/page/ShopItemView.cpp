@@ -28,12 +28,13 @@ REGISTER_COMPONENT(LegalLanguage)
 std::string GetAmountString(GoodType type, int amount) {
     using Units = TimeHelper::TimeUnits;
     if (GoodAssets::IsDurationItem(type)) {
-        // Usually uses the largest unit and rounds down: 150 minutes are "2h". Where that would leave out too much, uses a smaller
-        // unit: 90 minutes are "90m", and a day and a half is "36h". But a single minute is left out: 61 minutes are "1h".
+        // Rounded down: 90 minutes are "90m", 150 minutes are "2h", 36 hours are "36h", and 48 hours are "2d".
         constexpr int hour = 60, day = 24 * hour;
-        constexpr Units largestUnit = Units::None;
-        const bool isInMinutes = amount < 2 * hour && amount % hour > 1, isInHours = amount > day && amount % day != 0;
-        const auto unit = isInMinutes ? Units::Minutes : isInHours ? Units::Hours : largestUnit;
+        const bool isWholeHour = amount % hour <= 1;   // 61 minutes count as one hour
+        const bool isWholeDay = amount % day == 0;
+        Units unit = Units::None;   // the largest unit that fits
+        if (amount < 2 * hour && !isWholeHour) unit = Units::Minutes;
+        if (amount > day && !isWholeDay) unit = Units::Hours;
         const std::string noLabel;   // before or after the time
         return TimeHelper::GenerateTimeString(noLabel, std::chrono::minutes(amount), noLabel, /*useFullWords=*/false,
                                               /*addOne=*/false, unit);
@@ -113,12 +114,13 @@ void NoAdsView::OnCreate() { message->SetText(GetText("pu_shop_firstPurchase", "
 void ShowForNonBuyersComponent::Describe(Engine::Fields& fields) { AUTHORED(fields, note); }
 
 // Tells players who see ads that any purchase removes the ads. For some players, they come back after a certain time
-// (SeesAdsAgain). Disappears as soon as the player buys something.
+// (SeesAdsAgain).
 void ShowForNonBuyersComponent::OnCreate() {
     if (note) note->SetText(NoAdsView::GetText("pa_store_firstPurchaseNote", "pa_store_firstPurchaseNote_remove_ads_days"));
     UserSettings& settings = GetPlayer().GetSettings();
     const bool hasEverPaid = settings.GetShopTier() > 0;   // the tier is the highest price so far
     GetObject().SetActive(!hasEverPaid || settings.SeesAdsAgain());
+    // The first purchase always changes the tier. After any other purchase, the store creates its whole list again.
     settings.ShopTierChanged().Add(*this, [this](auto&) { GetObject().SetActive(false); });
 }
 

@@ -233,8 +233,7 @@ Store::Container& Store::FindOrAddGroup(int groupId) {
     return container;
 }
 
-// Called before an item with gold or with lives is added. The first item of each kind gets a title above it, but only in long
-// lists.
+// Called before an item with gold or with lives is added. Long lists have a title above the first item of each kind.
 void Store::BeginSection(ShopFocus sectionType, Container& container) {
     const bool isGold = sectionType == ShopFocus::Coins;
     Handle<Container>& section = isGold ? goldSection : heartSection;
@@ -242,9 +241,12 @@ void Store::BeginSection(ShopFocus sectionType, Container& container) {
     section = container;
     // Until the phone's store has answered, the list only contains lives. Then it has a title in any case.
     const bool isShortList = viewStat == ShopViewStat::Collapsed && DataFramework::Get<ShopProductManager>()->IsReady();
-    if (host == ShopHost::OutOfHearts || isShortList) return;
-    SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
-    banner.GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(Translate(isGold ? "shop_gold" : "shop_hearts"));
+    const bool hasTitle = host != ShopHost::OutOfHearts && !isShortList;
+    if (hasTitle) {
+        SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
+        const std::string title = Translate(isGold ? "shop_gold" : "shop_hearts");
+        banner.GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(title);
+    }
     // If the player needs gold or lives, the list opens at this section. They don't see the top, where the legal text usually is.
     const bool opensHere = focus == sectionType;
     if (opensHere) AddLegalText(container);
@@ -312,8 +314,8 @@ void Store::AddFreeGold() {
         videos->ReportButtonClick(AdPlacement::Shop, RewardedVideoType::FreeGold);   // tells analytics
         videos->PlayVideos();                                                        // shows the video
     });
-    const Engine::Transform& itemsForMoney = goldSection->ShowGrid();
-    item.GetTransform().SetSiblingIndex(itemsForMoney.GetSiblingIndex());   // places the video above them
+    const Engine::Transform& goldForMoney = goldSection->GetGrid();
+    item.GetTransform().SetSiblingIndex(goldForMoney.GetSiblingIndex());   // places the video above it
     videos->ReportButtonShown(AdPlacement::Shop, RewardedVideoType::FreeGold);
 }
 

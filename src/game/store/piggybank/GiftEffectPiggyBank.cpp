@@ -15,7 +15,7 @@ REGISTER_COMPONENT(GiftEffectPiggyBank)
 
 void GiftEffectPiggyBank::Describe(Engine::Fields& fields) {
     GiftEffect::Describe(fields);
-    AUTHORED(fields, additionalGiftBoxPrefab, rotationDistanceUp, rotationDistanceDown);
+    AUTHORED(fields, additionalGiftBoxPrefab, upperCounterDistance, lowerCounterDistance);
 }
 
 // Prepares a second gift box, which shows the additional gold from the sale with a counter of its own. The box itself stays
@@ -23,10 +23,10 @@ void GiftEffectPiggyBank::Describe(Engine::Fields& fields) {
 void GiftEffectPiggyBank::UpdatePopup(const PopupData& newData) {
     GiftEffect::UpdatePopup(newData);
     RemoveAdditionalBox();
-    giftBox->SetCounterDistance(rotationDistanceUp);
+    giftBox->SetCounterDistance(upperCounterDistance);
     additionalGiftBox = Engine::SceneObject::Instantiate(additionalGiftBoxPrefab, giftBox->GetTransform().GetParent());
     additionalGiftBox->GetTransform().SetLocalScale(giftBox->GetTransform().GetLocalScale());
-    additionalGiftBox->SetCounterDistance(rotationDistanceDown);
+    additionalGiftBox->SetCounterDistance(lowerCounterDistance);
     additionalGiftBox->SetGiftType(effectData->gift.giftType);
     additionalGiftBox->RemoveClickTarget();
     additionalGiftBox->DeactivateBox();   // otherwise there would be two piggy banks

@@ -27,7 +27,7 @@ private:
     void RemoveAdditionalBox();
 
     Engine::Handle<GiftBox> additionalGiftBoxPrefab, additionalGiftBox;
-    float rotationDistanceUp = 300, rotationDistanceDown = 150;
+    float upperCounterDistance = 300, lowerCounterDistance = 150;
 };
 
 }  // namespace Corvex::Zuzivaz

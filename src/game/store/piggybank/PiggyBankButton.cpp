@@ -117,7 +117,7 @@ void PiggyBankButton::OnPressed() {
         if (!DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) {
             popups.ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
         } else {
-            popups.ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(), Popup::OpenFlags::None, {});
+            popups.ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(), Popup::OpenFlags::None, {});
         }
     });
 }

@@ -102,7 +102,7 @@ CommandLibrary::CommandEnumerator PiggyBankManager::ShowPiggyBankSale() {
     Zuzivaz::PiggySalePopupData data;
     data.onBankWanted = [wantsBank] { *wantsBank = true; };
     co_yield popups.ShowIfFree<Zuzivaz::PopupPiggyBankSale>(data);
-    if (*wantsBank) co_yield popups.ShowPopupAndWait(&Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus());
+    if (*wantsBank) co_yield popups.ShowPopupAndWait(&Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus());
 }
 
 // --- Shaking the piggy bank

@@ -52,10 +52,12 @@ void PiggyBankStatusIcon::ForceUpdate(int coins, int maxCoins, bool showMaxNotif
 // Shows how much of the piggy bank is filled with gold, from 0 to 1. If it is neither empty nor full, the surface of the gold
 // gleams.
 void PiggyBankStatusIcon::SetFilling(float share) {
-    const bool isFull = share == 1, hasVisibleSurface = share > 0 && share < 1;
     goldenFilling->SetFillAmount(share);
-    goldenHoverTransform->GetObject().SetActive(hasVisibleSurface);                           // the gleam
-    goldenHoverMaskTransform->SetHeight(isFull ? pictureHeight : share * maxSurfaceHeight);   // the gleam is cut off there
+    const bool isFull = share == 1;
+    const float surfaceHeight = isFull ? pictureHeight : share * maxSurfaceHeight;
+    goldenHoverMaskTransform->SetHeight(surfaceHeight);   // the gleam is at the upper edge of this object
+    const auto& gleam = goldenHoverTransform;
+    gleam->GetObject().SetActive(share > 0 && !isFull);
 }
 
 void PiggyBankStatusIcon::SetCoins(int coins) { coinsText->SetText(fmt::format("{:03}", coins)); }

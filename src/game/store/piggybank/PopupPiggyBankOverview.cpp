@@ -40,7 +40,7 @@ bool IsOnSale() { return GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().
 
 // --- PopupPiggyBankOverviewBase
 
-PopupBase& PopupPiggyBankOverviewBase::GetPuForStatus() {
+PopupBase& PopupPiggyBankOverviewBase::GetPopupForStatus() {
     const bool isFull = GetBank().GetCurrentStatus() == PiggyBankManager::Status::Full;
     if (isFull) return PopupManager::GetInstance().TakePopup<PopupPiggyBankOverviewFull>();
     return PopupManager::GetInstance().TakePopup<PopupPiggyBankOverviewInProgress>();

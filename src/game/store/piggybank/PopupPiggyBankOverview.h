@@ -17,7 +17,7 @@ namespace Corvex::Zuzivaz {
 // of this popup: one for a full piggy bank, and one for a piggy bank that isn't full.
 class PopupPiggyBankOverviewBase : public PopupBase {
 public:
-    static PopupBase& GetPuForStatus();   // returns the version that fits the piggy bank's status
+    static PopupBase& GetPopupForStatus();   // returns the version that fits the piggy bank's status
 
     float GetBgAlpha() const override { return 0.75f; }
     ErrorType CheckOpenConditions(const PopupData& data) override;

@@ -151,16 +151,14 @@ void IAPHandler::OnInitialized() {
     initialized();
 }
 
-// The game tries again when it has loaded the configuration the next time. If the store has sent a message, this is logged on a
-// line of its own before the reason.
+// The game tries again when it has loaded the configuration the next time.
 void IAPHandler::OnInitializeFailed(InitializationFailureReason reason, const std::string& message) {
     using enum InitializationFailureReason;
     nextInitAt = 0;
     registeredIds.clear();
-    const std::string why = ", InitializationFailureReason: " + Engine::ToName(reason);
-    if (!message.empty()) {
-        Logger::Log(LogCode::IAPInitialisationFailed, ", InitializationFailureReason: " + message);
-    }
+    const std::string label = ", InitializationFailureReason: ";   // the same for the store's message and for its reason
+    if (!message.empty()) Logger::Log(LogCode::IAPInitialisationFailed, label + message);
+    const std::string why = label + Engine::ToName(reason);
     switch (reason) {
         case PurchasingUnavailable: return Logger::Log(LogCode::BillingDisabled, "Billing disabled!" + why);
         case NoProductsAvailable:
@@ -198,7 +196,7 @@ void IAPHandler::OnUpdate() {
     });
     if (unansweredCount > 0) {
         Logger::Log(LogCode::IAPPurchaseEventNotReturning, "");
-        purchaseUnanswered();
+        purchaseDelayed();
     }
 }
 
@@ -222,12 +220,35 @@ void IAPHandler::FailPurchase(const IStore::Product* product, const Bundle* bund
     purchaseFailedWithProduct(product);
 }
 
+// Saves what the player orders, so that they get it even if the payment takes days. Returns null if it can't be saved.
+PendingPurchaseSetting* IAPHandler::SaveOrder(const std::string& bundleId, const std::string& productId, const Order& order) {
+    const Product* product = GetConfiguration().GetProductById(productId);
+    PendingPurchaseSetting& pending = savedOrders.Begin(productId);
+    pending.SetBundleId(bundleId);
+    pending.SetBonusBundleIds(order.bonusBundleIds);
+    pending.SetProductId(productId);
+    pending.SetOriginalSku(product ? product->price.storeId : "");
+    pending.SetGoldFactor(order.goldFactor);
+    pending.SetPlacement(order.placement);
+    pending.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
+    if (!order.isPiggy) {   // the piggy bank is never part of an offer
+        pending.SetOfferNumericId(order.offerId);
+        pending.SetOfferVariantId(order.offerVariantId);
+        pending.SetOfferType(static_cast<int>(order.offerType));
+    }
+    pending.SetGoldValue(order.goldValue);
+    pending.GetPromised().SetParsedValue(FindGoods(pending));
+    if (GetPlayer().SaveNow()) return &pending;
+    pending.Reset();
+    return nullptr;
+}
+
 // Orders a bundle for money. Saves the order, and then lets the store ask the player for the payment. The answer goes to
 // OnPurchased() or OnRefused().
 void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
     LogContextHandler::SetLastBundleIdObtained(bundleId);   // added to log entries, even if the player doesn't pay
     const auto bundle = GetConfiguration().GetBundleById(bundleId);
-    if (!bundle) {
+    if (!bundle) {   // an error in the configuration, which has a message of its own
         FailPurchase(/*product=*/nullptr, /*bundle=*/nullptr);
         Zuzivaz::MessageData data;
         data.errorType = Zuzivaz::ErrorType::UnknownProductMeta;
@@ -235,30 +256,11 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
         return;
     }
     if (!isInitialized) return FailPurchase(/*product=*/nullptr, &*bundle);
-
-    const Product* product = GetConfiguration().GetProductById(bundle->productId);
-    PendingPurchaseSetting& pending = savedOrders.Begin(bundle->productId);
-    pending.SetBundleId(bundleId);
-    pending.SetBonusBundleIds(order.bonusBundleIds);
-    pending.SetProductId(bundle->productId);
-    pending.SetOriginalSku(product ? product->price.storeId : "");
-    pending.SetGoldFactor(order.goldFactor);
-    pending.SetPlacement(order.placement);
-    pending.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
-    if (!order.isPiggy) {
-        pending.SetOfferNumericId(order.offerId);
-        pending.SetOfferVariantId(order.offerVariantId);
-        pending.SetOfferType(static_cast<int>(order.offerType));
-    }
-    pending.SetGoldValue(order.goldValue);
-    pending.GetPromised().SetParsedValue(FindGoods(pending));
-    if (!GetPlayer().SaveNow()) {   // without the saved order, nobody would know what the player has paid for
-        pending.Reset();
-        return FailPurchase(/*product=*/nullptr, &*bundle);
-    }
+    const PendingPurchaseSetting* savedOrder = SaveOrder(bundleId, bundle->productId, order);
+    if (!savedOrder) return FailPurchase(/*product=*/nullptr, &*bundle);
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyAttempting(
-        GenerateIAPEventData(bundle->productId, pending));
+        GenerateIAPEventData(bundle->productId, *savedOrder));
     answerDeadlines[bundle->productId] = Clock::GetUnscaledTime() + WaitTimeUntilReportingError;   // screens then stop waiting
     orderedInThisSession.insert(bundle->productId);   // the payment can still arrive after the deadline
     IStore::instance->Purchase(bundle->productId);
@@ -284,12 +286,12 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
     const bool isHandledHere = std::ranges::find(handled, report.transactionId) != handled.end();
     const bool isDelivered = isHandledHere || settings.GetPaidGoods().Has(report.transactionId);   // here or on another device
     if (!isDelivered) return Deliver(report, isAwaited);
-    ReportDuplicate(report);
+    ReportDuplicateToAnalytics(report);
     Confirm(report.transactionId);
 }
 
 // Tells analytics that the store has reported a payment again, although the player already has the goods.
-void IAPHandler::ReportDuplicate(const IStore::Report& report) {
+void IAPHandler::ReportDuplicateToAnalytics(const IStore::Report& report) {
     // Usually, the order was deleted together with the delivery. It is still there if another device has delivered the goods, or if
     // the player has ordered the same product again.
     const PendingPurchaseSetting noOrder;
@@ -318,7 +320,7 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
     PurchaseResult result{.isPurchaseRestoration = report.isPurchaseRestoration,
                           .isTestPurchase = report.isTestPurchase,
                           .transactionId = report.transactionId};
-    const bool werePromisedGoodsSaved = pending.GetPromised().IsModified();   // false if `pending` is only a guess
+    const bool werePromisedGoodsSaved = pending.GetPromised().IsModified();   // false if the saved order was lost
     result.bundle = werePromisedGoodsSaved ? pending.GetPromised().GetParsedValue() : FindGoods(pending);
     // If the purchase opens the piggy bank, the player also gets the gold that they have collected since the order.
     if (IsForPiggyBank(report.productId, pending)) {
@@ -331,22 +333,33 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
     return result;
 }
 
-// Counts the purchase in its offer, and adds the offer to the record for analytics. If that completes a ladder offer, also grants
-// the ladder's reward, and returns it.
-std::optional<Bundle> IAPHandler::CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought,
-                                               AnalyticsItemReceivedData& itemRecord) {
-    const int id = pending.GetOfferNumericId();
-    const bool isPartOfOffer = id != -1;
-    if (!isPartOfOffer) return {};
-    OfferSetting& offer = GetPlayer().GetSettings().GetOffers().GetState(id, pending.GetOfferVariantId());
-    itemRecord.SetOfferId(id)
+// Describes to analytics why the player gets the goods. If they have bought them in an offer, also describes the offer.
+AnalyticsItemReceivedData IAPHandler::DescribeGoods(const IStore::Report& report, const PendingPurchaseSetting& pending,
+                                                    bool isRestored) {
+    AnalyticsItemReceivedData record(ItemAction::BuyWithIAP,
+                                     isRestored ? ItemReceivedReason::PurchaseOffline : ItemReceivedReason::Purchase,
+                                     ItemReceivedReasonGroup::Purchase);
+    record.SetProductId(report.productId).SetTransactionId(report.transactionId).SetIsOfflineRecovery(isRestored);
+    const int offerId = pending.GetOfferNumericId();
+    const bool isPartOfOffer = offerId != -1;
+    if (!isPartOfOffer) return record;
+    OfferSetting& offer = GetPlayer().GetSettings().GetOffers().GetState(offerId, pending.GetOfferVariantId());
+    record.SetOfferId(offerId)
         .SetOfferVariantId(pending.GetOfferVariantId())
         .SetOfferImpressionId(offer.GetImpressionId().GetValue())
         .SetOfferType(static_cast<OfferType>(pending.GetOfferType()))
         .SetPurchaseFlowUUID(pending.GetPurchaseFlowUUID());
+    return record;
+}
+
+// Counts the purchase in its offer. If that completes a ladder offer, also grants the ladder's reward, and returns it.
+std::optional<Bundle> IAPHandler::CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought) {
+    const int offerId = pending.GetOfferNumericId();
+    const bool isPartOfOffer = offerId != -1;
     std::optional<Bundle> ladderReward;
+    if (!isPartOfOffer) return ladderReward;
     Engine::Guard([&] {
-        ladderReward = DataFramework::Get<IOfferSales>()->CountPurchase(id, pending.GetOfferVariantId(), bought);
+        ladderReward = DataFramework::Get<IOfferSales>()->CountPurchase(offerId, pending.GetOfferVariantId(), bought);
     }, "while a purchase is counted in its offer");
     return ladderReward;
 }
@@ -361,13 +374,14 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     if (HasNoGoods(result.bundle)) {
         Logger::Log(LogCode::PendingPurchaseError, "The paid product has no goods.", report.productId);
         paymentsWithoutGoods.push_back(report);
-        if (isAwaited) purchaseUnanswered();
+        if (isAwaited) purchaseDelayed();
         return;
     }
     const bool wasOrderedNow = orderedInThisSession.erase(report.productId) > 0;
     const bool isRestored = !wasOrderedNow || report.isPurchaseRestoration;   // bought in an earlier session
     const bool isPiggy = IsForPiggyBank(report.productId, pending);   // Grant() deletes the order, which tells this
-    const Bundle granted = Grant(report, pending, result.bundle, isRestored);
+    // If the purchase has completed a ladder offer, the player also gets the ladder's reward.
+    const Bundle boughtGoodsAndReward = Grant(report, pending, result.bundle, isRestored);
     Confirm(report.transactionId);   // first saves what Grant() has changed
     // Players who have paid don't see ads.
     DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().DestroyLoadedAds();
@@ -376,7 +390,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     purchaseSucceeded(result.bundle);
     purchaseSucceededWithDetails(GetProduct(report.productId), result);
     GetPlayer().SyncWithServer();   // other devices can only get the purchased goods from the server
-    if (!isAwaited || isRestored) ShowUnexpectedPurchase(granted, report.productId, isPiggy, isRestored);
+    if (!isAwaited || isRestored) ShowUnexpectedPurchase(boughtGoodsAndReward, report.productId, isPiggy, isRestored);
 }
 
 // Grants the goods of a purchase, reports it to analytics, and deletes its order. Returns the goods. If the purchase has completed
@@ -388,20 +402,17 @@ Bundle IAPHandler::Grant(const IStore::Report& report, const PendingPurchaseSett
     UserConsumables& consumables = GetPlayer().GetConsumables();
     UserSettings& settings = GetPlayer().GetSettings();
     AnalyticsIAPData purchaseRecord = GenerateIAPEventData(report.productId, pending, &report);
-    AnalyticsItemReceivedData itemRecord(ItemAction::BuyWithIAP,
-                                         isRestored ? ItemReceivedReason::PurchaseOffline : ItemReceivedReason::Purchase,
-                                         ItemReceivedReasonGroup::Purchase);
-    itemRecord.SetProductId(report.productId).SetTransactionId(report.transactionId).SetIsOfflineRecovery(isRestored);
-    const std::optional<Bundle> grantedLadderReward = CountInOffer(pending, bought, itemRecord);
+    AnalyticsItemReceivedData goodsRecord = DescribeGoods(report, pending, isRestored);
+    const std::optional<Bundle> ladderReward = CountInOffer(pending, bought);   // has already been granted
 
     UserConsumables::Goods debits;   // what the player loses: the piggy bank is empty after they have bought its gold
     if (IsForPiggyBank(report.productId, pending)) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
     Bundle granted = bought;
-    // Players get everything that they have paid for, even above the usual limits. The record is reported below.
+    // Players get everything that they have paid for, even above the usual limits.
     purchaseRecord.SetItemReceivedData(consumables.UpdateVirtualGoods(
-        std::move(itemRecord), &granted, debits, /*ignoreLimits=*/true, /*fireDirectly=*/false));
+        std::move(goodsRecord), &granted, debits, /*ignoreLimits=*/true, /*reportNow=*/false));
     settings.SetHandledTransaction(report.transactionId);
-    if (grantedLadderReward) granted.AddGoods(*grantedLadderReward);
+    if (ladderReward) granted.AddGoods(*ladderReward);
     settings.GetPaidGoods().Add({report.transactionId, granted, pending.GetOfferNumericId(), pending.GetOfferVariantId()});
 
     // Report this before UpdatePayerState(). Otherwise the report couldn't tell if it was the player's first purchase.
@@ -456,7 +467,7 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     const PendingPurchaseSetting& pending = savedOrders.Find(refusal.productId);
     Bundle bundle = FindOrderedBundle(refusal.productId, pending);
     AnalyticsIAPData record = GenerateIAPEventData(refusal.productId, pending);
-    record.SetErrorCode(Engine::ToName(refusal.reason) + '|' + refusal.code + " | " + refusal.message);
+    record.SetErrorCode(fmt::format("{}|{} | {}", Engine::ToName(refusal.reason), refusal.code, refusal.message));
     // The store sells an extra life only once, so this refusal proves that the player has paid for it. Other goods are refused
     // while an earlier payment isn't finished, and delivered when the store reports that payment.
     const bool hasPaidBefore = refusal.reason == PurchaseFailureReason::DuplicateTransaction;
@@ -477,7 +488,7 @@ void IAPHandler::RecoverExtraLife(Bundle bundle, AnalyticsIAPData purchaseRecord
                                          ItemReceivedReasonGroup::Purchase);
     itemRecord.SetProductId(bundle.productId).SetIsOfflineRecovery(true);
     purchaseRecord.SetItemReceivedData(GetPlayer().GetConsumables().UpdateVirtualGoods(
-        std::move(itemRecord), &bundle, {}, /*ignoreLimits=*/true, /*fireDirectly=*/false));
+        std::move(itemRecord), &bundle, /*debits=*/{}, /*ignoreLimits=*/true, /*reportNow=*/false));
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, bundle.id, bundle.productId);
     savedOrders.Clear(bundle.productId);

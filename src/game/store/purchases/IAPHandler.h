@@ -57,9 +57,9 @@ public:
     Engine::Event<const IStore::Product*> purchaseFailedWithProduct;   // raised right after purchaseFailed
     Engine::Event<> initialized;
     Engine::Event<const std::string&> purchaseRestored;   // called with the product's ID, after the player has seen the gift
-    // Fired if the store hasn't answered in time. Screens should then stop waiting. If the
-    // purchase arrives later, it is shown automatically.
-    Engine::Event<> purchaseUnanswered;
+    // Raised if the player doesn't get the goods now, for example because the store hasn't answered in time. Screens should then
+    // stop waiting. If the goods arrive later, they are shown automatically.
+    Engine::Event<> purchaseDelayed;
 
 protected:
     void OnCreate() override;
@@ -74,14 +74,16 @@ private:
     void OnInitializeFailed(InitializationFailureReason reason, const std::string& message);
 
     void FailPurchase(const IStore::Product* product, const Bundle* bundle);
+    PendingPurchaseSetting* SaveOrder(const std::string& bundleId, const std::string& productId, const Order& order);
     void OnPurchased(const IStore::Report& report);
-    void ReportDuplicate(const IStore::Report& report);
+    void ReportDuplicateToAnalytics(const IStore::Report& report);
     void OnRefused(const IStore::Refusal& refusal);
     static Bundle FindOrderedBundle(const std::string& productId, const PendingPurchaseSetting& pending);
     void Deliver(const IStore::Report& report, bool isAwaited);
     Bundle Grant(const IStore::Report& report, const PendingPurchaseSetting& pending, const Bundle& bought, bool isRestored);
-    static std::optional<Bundle> CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought,
-                                              AnalyticsDataDispatching::AnalyticsItemReceivedData& itemRecord);
+    static AnalyticsDataDispatching::AnalyticsItemReceivedData DescribeGoods(
+        const IStore::Report& report, const PendingPurchaseSetting& pending, bool isRestored);
+    static std::optional<Bundle> CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought);
     void RetryUnknownGoods();
     void RecoverExtraLife(Bundle bundle, AnalyticsDataDispatching::AnalyticsIAPData purchaseRecord);
     static Bundle FindGoods(const PendingPurchaseSetting& pending);

@@ -95,17 +95,20 @@ const PendingPurchaseSetting& PurchaseNotes::Guess(const std::string& productId)
     return guess;
 }
 
-// Called when the store has refused the latest order. There can be an earlier order of the same product, which the player may still
-// pay. Keeps the notes about all orders that may still be paid.
+// Called when the store has refused the latest order of a product. Deletes the note about this order if it can't be paid any more.
 void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason reason) {
     PendingPurchaseSetting& latest = GetLatest()[productId];
     PendingPurchaseSetting& earlier = GetEarlier()[productId];
-    if (IsOfEarlierPayment(reason)) {   // the store refuses the latest order because it still works on the earlier one
+    if (IsOfEarlierPayment(reason)) {
+        // The store is still working on an earlier order, which now counts as the latest one. Expect its payment for seven days.
         if (HasOrder(earlier)) Replace(latest, /*newNote=*/earlier);
-        if (HasOrder(latest)) latest.ExpectPayment();   // expect the payment for another seven days
+        if (HasOrder(latest)) latest.ExpectPayment();
         return;
     }
-    if (reason == PurchaseFailureReason::SignatureInvalid) return;   // the player may have paid
+    const bool mayBePaidAlready = reason == PurchaseFailureReason::SignatureInvalid;
+    if (mayBePaidAlready) return;
+    // The next order needs the place of the latest note. If this order may still be paid, it becomes the earlier one. There is only
+    // one place for an earlier order, so an even older note is lost.
     const bool mayBePaidLater = reason == PurchaseFailureReason::Unknown;
     if (mayBePaidLater) Replace(earlier, /*newNote=*/latest);
     latest.Reset();

@@ -14,15 +14,24 @@ namespace Corvex {
 
 REGISTER_COMPONENT(ShopProductManager)
 
+namespace {
+
+// A player's tier is the highest price that they have ever paid. The server's configuration may know a higher one than this device.
+// Saves that one.
+void AdoptConfiguredTier(UserSettings& settings) {
+    constexpr int nothingBoughtNow = 0;
+    settings.UpdatePayerState(/*tier=*/nothingBoughtNow);
+}
+
+}  // namespace
+
 // The shop can be shown as soon as the phone's store has answered, and the player's state is loaded.
 Engine::Routine ShopProductManager::WaitForStore() {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     co_await Engine::Until{[player] { return IAPHandler::IsInitialized() && player->IsInitialized(); }};
     isReady = true;
     Assertions::Assert::IsTrue(ValidateShopProducts(), "productsAreConsistent");
-    // The new configuration can contain a higher price tier for the player than the one that this device has saved. (A tier is the
-    // highest price that they have paid, in whole dollars.) Save it. 0 means that nothing was bought now.
-    player->GetSettings().UpdatePayerState(/*tier=*/0);
+    AdoptConfiguredTier(player->GetSettings());
     ready();
 }
 

@@ -31,7 +31,7 @@ void StorePurchase::OnCreate() {
     const auto handler = DataFramework::Get<IAPHandler>();
     handler->purchaseSucceeded.Add(this, &StorePurchase::HandlePurchaseSuccess);
     handler->purchaseFailed.Add(this, &StorePurchase::HandlePurchaseFail);
-    handler->purchaseUnanswered.Add(this, &StorePurchase::HandleTimeout);
+    handler->purchaseDelayed.Add(this, &StorePurchase::HandleTimeout);
 }
 
 // Starts the purchase, and blocks the screen until the store has answered, or until the timeout.

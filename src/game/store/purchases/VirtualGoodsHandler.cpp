@@ -35,8 +35,9 @@ Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReas
 // first. `watermarksInLevel` is only for analytics: how many fireflies the player has collected in the current level.
 bool VirtualGoodsHandler::BuyOrShowShop(const GoldOffer& offer, ItemReceivedReason reason, PopupShopReason shopReason,
                                         std::function<void()> afterShop, int watermarksInLevel) {
-    const bool hasEnoughGold = BuyBundle(offer, reason, watermarksInLevel) == Response::Successful;   // the only condition
-    if (hasEnoughGold) return true;
+    const bool wasBought = BuyBundle(offer, reason, watermarksInLevel) == Response::Successful;
+    if (wasBought) return true;
+    // The player doesn't have enough gold.
     if (const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup()) {
         CommandLibrary::Commands::RunOn(popup->OpenShopWithWiggleAnimation(shopReason, std::move(afterShop), offer.price), *popup);
     } else {

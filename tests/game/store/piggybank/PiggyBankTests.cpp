@@ -117,7 +117,7 @@ TEST_F(PiggyBankTest, PopupThatWasOpenOvernightSellsWhatItShows) {
     Learn();
     Save(4000);
     BeginSale(50);
-    auto& popup = Popup::PopupManager::GetInstance().ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(),
+    auto& popup = Popup::PopupManager::GetInstance().ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(),
                                                                Popup::OpenFlags::None, {});
     Pass(60);
     const Engine::SceneObject& mark = *popup.GetObject().Find("Panel/Sale");
@@ -221,7 +221,7 @@ TEST_F(PiggyBankTest, ShakingEmptiesTheBankForAFewCoins) {
 // The bank is emptied when the video ends. The popup then stays open while the pig shakes.
 TEST_F(PiggyBankTest, PopupKeepsItsAmountWhileThePigShakes) {
     Save(5000);
-    const auto& popup = Popup::PopupManager::GetInstance().ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(),
+    const auto& popup = Popup::PopupManager::GetInstance().ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(),
                                                                      Popup::OpenFlags::None, {});
     Play::Until([] { return Play::IsShown("Ways/Shake/Button") && !Popup::PopupManager::IsAnimating(); });
     Play::Tap("Ways/Shake/Button");

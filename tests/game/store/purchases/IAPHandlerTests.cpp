@@ -128,7 +128,7 @@ TEST_F(StoreTest, EachAnswerOfTheStoreGrantsExactlyWhatWasPaid) {
     for (const Outcome& outcome : outcomes) {
         SCOPED_TRACE(outcome.name);
         Start();
-        handler->purchaseUnanswered.Add([this] { results += "... "; });
+        handler->purchaseDelayed.Add([this] { results += "... "; });
         UserSettings& settings = GetPlayer().GetSettings();
         settings.GetPendingPurchases()["goldTier5"].Reset();
         settings.GetRejectedPendingPurchases()["goldTier5"].Reset();
@@ -365,7 +365,7 @@ TEST_F(PurchaseTest, AnalyticsDistinguishLargeAndSmallPurchases) {
 
 TEST_F(PurchaseTest, MissingAnswerOfTheStoreTimesOut) {
     int unanswered = 0;
-    handler->purchaseUnanswered.Add([&] { ++unanswered; });
+    handler->purchaseDelayed.Add([&] { ++unanswered; });
     StoreTroubles::Get().isReportLost = true;
     Buy("goldTier5");
     EXPECT_EQ(unanswered, 0);
