@@ -46,13 +46,13 @@ public:
     // Takes the debits, and grants the contents of the bundle. Amounts are never negative. Players who already have the maximum
     // number of a booster get no more, unless `ignoreLimits` is set.
     //
-    // `trackingData` has the reason for analytics. The returned record also has all changes. If `fireDirectly` is false, the record
+    // `trackingData` has the reason for analytics. The returned record also has all changes. If `reportNow` is false, the record
     // isn't reported, and the caller has to do that.
     ItemRecord UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle, const Goods& debits = {},
-                                  bool ignoreLimits = false, bool fireDirectly = true);
+                                  bool ignoreLimits = false, bool reportNow = true);
     ItemRecord UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
                                   const std::set<ImmediateGoodType>& immediateGoods = {}, const Goods& debits = {},
-                                  bool fireDirectly = true);
+                                  bool reportNow = true);
     // Grants a bundle that is shown later, in a box or a popup. The counters show its goods when the box or popup opens, or at the
     // latest when a level starts. Until then, the copies of the bundle share tokens that keep the goods hidden.
     void GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle& bundle, const Goods& debits = {});

@@ -72,10 +72,10 @@ private:
 };
 
 // Takes `debits` from the player, and grants the contents of `bundle`. `ignoreLimits` also grants goods of which the
-// player already has the maximum. Returns the report for analytics, which has already been sent if `fireDirectly` is set.
+// player already has the maximum. Returns the report for analytics, which has already been sent if `reportNow` is set.
 UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle,
                                                                 const Goods& debits, bool ignoreLimits,
-                                                                bool fireDirectly) {
+                                                                bool reportNow) {
     const auto record = std::make_shared<AnalyticsItemReceivedData>(std::move(trackingData));
     Update update(*this, *record, bundle, ignoreLimits);
     const int debitValue = update.ApplyGoods(debits, VirtualGoodsAction::Debit);
@@ -89,7 +89,7 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
         .SetDogEndTimestamp(challenge ? dog.GetStartedTimestamp().GetValue() : 0)
         .SetDogAbsLevel(progress.GetConfiguration().GetAbsoluteLevelIndex(dog.GetLevel()) + 1);
 
-    if (fireDirectly) DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireItemReceived(record);
+    if (reportNow) DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireItemReceived(record);
     return record;
 }
 
@@ -97,11 +97,11 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
 UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData,
                                                                 const Goods& goods,
                                                                 const std::set<ImmediateGoodType>& immediateGoods,
-                                                                const Goods& debits, bool fireDirectly) {
+                                                                const Goods& debits, bool reportNow) {
     Bundle bundle;
     bundle.goods = goods;
     bundle.immediateGoods = immediateGoods;
-    return UpdateVirtualGoods(std::move(trackingData), &bundle, debits, /*ignoreLimits=*/false, fireDirectly);
+    return UpdateVirtualGoods(std::move(trackingData), &bundle, debits, /*ignoreLimits=*/false, reportNow);
 }
 
 void UserConsumables::GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle& bundle, const Goods& debits) {
