@@ -109,7 +109,7 @@ void PopupStreakEvent::ReadProgress() {
                 .currentFloor = std::min(setting.GetCurrentFloor(), topFloor),
                 .currentBalloons = setting.GetBalloonsLeft(),
                 .highestFloor = std::min(setting.GetLastSeenHighestFloor(), topFloor)};
-    // Players lose a balloon with each lost level. If they have climbed since then, the popup doesn't show how it bursts.
+    // Players lose a balloon with each lost level. A climb doesn't show how balloons burst, only how new ones appear.
     const bool hidesLostBalloons = progress.IsClimbing() && !progress.hasNewBalloons;
     if (hidesLostBalloons) progress.shownBalloons = progress.currentBalloons;
 }
