@@ -23,6 +23,11 @@ LuckyStreakSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<Luc
 
 }  // namespace
 
+bool LuckyStreakManager::IsLuckyStreakLevel(const Zuzivaz::LevelContext& context, int worldIndex, bool checkProgress) const {
+    if (checkProgress && !GetSetting().IsOnLuckyStreak()) return false;
+    return GetSetting().CountsForStreak(context, worldIndex);
+}
+
 void LuckyStreakManager::OnStart() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(
         this, &LuckyStreakManager::OnServerConfigurationsLoaded);

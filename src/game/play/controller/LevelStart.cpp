@@ -8,6 +8,7 @@
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/LuckyStreakManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
@@ -172,9 +173,9 @@ CommandEnumerator LevelStart::ShowBoosters() {
         controller->GetView()->ReplaceToBoosterTilesAnimation([isPlaying] { *isPlaying = false; });
         co_yield Commands::WaitWhile([isPlaying] { return *isPlaying; });
     }
-    const auto& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
     const int city = controller->GetCurrentLevel()->worldLevelIndex.worldIndex;
-    const bool hasStreakGift = streak.IsOnLuckyStreak() && streak.CountsForStreak(*controller->GetLevelContext(), city);
+    const bool hasStreakGift = DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(*controller->GetLevelContext(), city,
+                                                                                            /*checkProgress=*/true);
     if (hasStreakGift) co_yield PlayLuckyStreak();
     ShowHighlight();   // then shows the raised combo
 }

@@ -8,12 +8,12 @@
 #include "game/board/content/LevelData.h"
 #include "game/content/EventAddressables.h"
 #include "game/events/BattlePassManager.h"
+#include "game/events/LuckyStreakManager.h"
 #include "game/events/TriggerManager.h"
 #include "game/events/offers/SkinnableText.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -78,8 +78,8 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
     UserProgress& progress = GetPlayer().GetProgress();
     // Once a level is lost, the saved streak is already reset. So only `content` tells whether the player had one.
     const bool isLuckyLevel = content.luckyStreakLevel > 0 &&
-                              progress.GetEvent<LuckyStreakSetting>().CountsForStreak(
-                                  *content.levelContext, content.level->worldLevelIndex.worldIndex);
+                              DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
+                                  *content.levelContext, content.level->worldLevelIndex.worldIndex, /*checkProgress=*/false);
     const bool isInFestival = dynamic_cast<const EOCLevelContext*>(content.levelContext.get()) != nullptr;
     const bool hasBattlePass = !DataFramework::Get<BattlePassManager>()->HasEnded();
     const SuperBoosterSetting& superBooster = progress.GetEvent<SuperBoosterSetting>();

@@ -13,6 +13,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
+#include "game/events/LuckyStreakManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -109,7 +110,8 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
 void PreLevelBoosters::GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context) {
     const LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
     if (!streak.IsLuckyStreakAvailable() || streak.GetLuckyStreakLevel() < 1) return;
-    if (!streak.CountsForStreak(context, level.worldLevelIndex.worldIndex)) return;
+    const int city = level.worldLevelIndex.worldIndex;
+    if (!DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(context, city, /*checkProgress=*/false)) return;
     for (const std::string& id : streak.GetCurrentRewards()) {
         const auto reward = std::ranges::find(luckyStreakRewards, id, &LuckyStreakReward::id);
         if (reward == std::end(luckyStreakRewards)) {
