@@ -147,7 +147,7 @@ void WonLevel::UnlockNext() {
 // state instead.
 void WonLevel::ReportScore() {
     const int newBlueStars = GetScoreInCurrentTournament(levelRecord, TournamentTypes::UserBlueStar) - resultsBefore.blueStars;
-    controller.IncreaseProgress(ChallengeType::BlueStars, newBlueStars);
+    controller.IncreaseProgress(ChallengeType::BlueStars, std::max(newBlueStars, 0));
     if (dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get())) {
         progress.isEOCLevel = true;
         userData.SyncWithServer();
