@@ -116,7 +116,7 @@ CommandEnumerator LevelStart::ShowBoard() {
     ui.ShowInterface();
     GameView& view = *controller->GetView();
     const auto onMovedIn = [self = Engine::Hold(this)] { self->OnTilesMovedIn(); };
-    view.Init(*controller, controller->GetModel(), onMovedIn, /*isShuffle=*/false);
+    view.Init(*controller, controller->GetModel(), /*updateSpawnTransform=*/true, onMovedIn, /*isShuffle=*/false);
     co_yield Commands::WaitWhile([&view] { return !view.IsBoardBgDownloadFinished(); });
 
     controller->ZoomToBoard(/*onStart=*/true);

@@ -211,7 +211,7 @@ void PowerUpPlayback::RecreateTiles() {
 
     GameView& view = *controller->GetView();
     const auto onLanded = [self = Engine::Hold(this)] { self->OnShuffledTilesMovedIn(); };
-    view.Init(*controller, controller->GetModel(), onLanded, /*isShuffle=*/true);
+    view.Init(*controller, controller->GetModel(), /*updateSpawnTransform=*/false, onLanded, /*isShuffle=*/true);
     for (const auto& [position, data] : trunkData) {
         const auto trunk = view[position];
         if (auto* trunkView = dynamic_cast<TrunkTileView*>(trunk.Get())) trunkView->ApplyData(data);

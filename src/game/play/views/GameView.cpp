@@ -103,9 +103,9 @@ void GameView::BlockUnusablePowerUps(PowerUpManager& powerUps, const GameModel& 
 }
 
 // Called at the start of a level, and after each shuffle. Creates the tiles, and lets them fly in. `onTilesLanded` is called when
-// the last tile has landed.
-void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, std::function<void()> onTilesLanded,
-                    bool isShuffle) {
+// the last tile has landed. `updateSpawnTransform` centers the board on the screen. After a shuffle, it stays where it is.
+void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
+                    std::function<void()> onTilesLanded, bool isShuffle) {
     if (!isShuffle) {   // the tutorial in the first level dims blocked tiles; in other levels, only a booster does that later
         areBlockedTilesDimmed = FTUEManager::GetInstance()->IsRunningFTUE<class FirstLvlFTUE>();
     }
@@ -119,7 +119,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     pooledTileCount = 0;   // the new board can use all views of the pool again
     spawnTransform = GetTransform();
     model = newModel;
-    if (!isShuffle) {   // after a shuffle, the board stays where it is
+    if (updateSpawnTransform) {
         FitScreen();
         CenterBoard();
     }

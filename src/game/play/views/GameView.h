@@ -42,9 +42,9 @@ public:
     static inline bool areBlockedTilesDimmed = false;         // only has an effect with a booster that highlights free tiles
     static Engine::Event<> cleared;   // raised when the tiles are removed; ends all effects that still move them
 
-    // Shows the board of a new level, or the same board after a shuffle.
-    void Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, std::function<void()> onTilesLanded,
-              bool isShuffle);
+    // Shows the board of a new level, or the same board after a shuffle. Set `updateSpawnTransform` to center the board.
+    void Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
+              std::function<void()> onTilesLanded, bool isShuffle);
     void ClearView(bool fade);
     void DeleteTiles();
     void ClearTileSet();

@@ -173,7 +173,7 @@ TEST_F(GameViewTest, TrunkKeepsItsLuggageWhenItsViewIsRebuilt) {
     trunk.RemoveLastItem();
     EXPECT_EQ(trunk.GetData().collected, 1);
 
-    view->Init(*controller, model, {}, /*isShuffle=*/true);   // rebuilds all views, as a shuffle does
+    view->Init(*controller, model, /*updateSpawnTransform=*/false, {}, /*isShuffle=*/true);   // rebuilds all views, as a shuffle does
     auto& rebuilt = At<TrunkTileView>(0, 0);
     rebuilt.ApplyData(packed);
     EXPECT_EQ(rebuilt.GetData().collected, 2);
