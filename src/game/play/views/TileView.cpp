@@ -46,6 +46,7 @@ void TileView::OnCreate() {
     tileAnimator = GetComponent<Engine::Animator>();
     ASSERT_PRESENT(boxCollider, tileViewComponents);
 
+    baseSize2D = GetSize2D();   // SetLayoutBounds() changes the scale later
     coloredRenderers = {tileViewComponents->tileRenderer, tileViewComponents->watermark};
     std::ranges::copy(tileViewComponents->envelopeRenderers.GetAllRenderers(), std::back_inserter(coloredRenderers));
 }
@@ -128,7 +129,7 @@ void TileView::UpdateTileView() {
 void TileView::SetBounds(const TileBounds& newBounds) {
     bounds = newBounds;
     GetObject().SetName(bounds.ToString());
-    const Vector3 upperLeftCorner = GameView::GetLocalPositionForTilePosition(bounds.position, *setData, OrdinarySize);
+    const Vector3 upperLeftCorner = GameView::GetLocalPositionForTilePosition(bounds.position, *setData, baseSize2D);
     const float widthInTiles = bounds.size.width * 0.5f, heightInTiles = bounds.size.height * 0.5f;
     const float width = widthInTiles * OrdinarySize.x, height = heightInTiles * OrdinarySize.y;
     GetTransform().SetLocalPosition(upperLeftCorner + Vector3(width / 2, -height / 2, 0));

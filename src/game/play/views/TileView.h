@@ -173,6 +173,7 @@ private:
 
     TileRef tileModel;
     TileBounds bounds, layoutBounds, initialBounds;
+    Engine::Vector2 baseSize2D = OrdinarySize;   // in the template, which can have another scale than 1
     ShadowType shadowType = ShadowType::None;
     StoneType stoneType = StoneType::None;
     Color color;
