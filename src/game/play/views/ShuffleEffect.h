@@ -21,10 +21,9 @@ class ShuffleEffect : public Engine::Component {
 public:
     void ShowShuffleEffectSelf(const ShuffleEffectData& data);
     CommandLibrary::CommandEnumerator ShowShuffleEffect(ShuffleEffectData data);
+    CommandLibrary::CommandEnumerator MoveToMeetingPointAndBack(Engine::Handle<TileView> tileToShuffle);   // for a single tile
 
 private:
-    CommandLibrary::CommandEnumerator MoveToMeetingPointAndBack(Engine::Handle<TileView> tileToShuffle);
-
     ShuffleEffectData shuffleEffectData;
 };
 
