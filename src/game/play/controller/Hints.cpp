@@ -81,7 +81,7 @@ void Hints::HighlightTiles(TileList tiles) {
     currentHighlightedTiles = std::move(tiles);
     for (const TileRef& tile : currentHighlightedTiles) {
         controller->Enqueue(Commands::Do([controller = controller, tile] {
-            if (const auto view = controller->FindTileView(*tile)) view->ShowHint();
+            if (const auto view = controller->FindTileView(*tile)) view->ShowTileEffect(TileView::HintTileEffect);
         }));
     }
 }

@@ -36,6 +36,7 @@ public:
     static constexpr Color ColorNormal = {1, 1, 1, 1};
     static constexpr Color ColorTransparent = {1, 1, 1, 0};
     static constexpr Engine::Vector2 OrdinarySize = {1.217268f, 1.558351f};   // of all tiles but trunks, at scale 1
+    static constexpr std::string_view HintTileEffect = "hintlTileEffect";
 
     // Shows the tile `model`. If a booster has replaced a tile with `model`, pass the view of the replaced tile. SwitchTiles() then
     // shows how the tile is replaced.
@@ -119,8 +120,8 @@ public:
     void ShowBombWave(float distanceToCenter);   // in half tiles
     void ShowCollision();
     void ShowCollisionWithoutRays();
-    void ShowHint();         // lasts until EndHighlighting()
-    void ShowDartTarget();   // lasts until EndHighlighting()
+    void ShowTileEffect(std::string_view tileEffect);   // lasts until EndHighlighting(); the only effect is HintTileEffect
+    void ShowDartTarget();                              // lasts until EndHighlighting()
     void EndHighlighting(bool forced);
     void ShowCracks(bool wasHidden);   // for tiles that a dart has cracked, but that are still on the board
     void BreakAfterDart();

@@ -183,8 +183,9 @@ void TileView::PlayNow(std::string_view state) {
 void TileView::ShowCollision() { PlayNow("PlayMatchBomb"); }
 void TileView::ShowCollisionWithoutRays() { PlayNow("PlayMatchBombUndo"); }
 
-// Highlights the tile as a hint until EndHighlighting() is called.
-void TileView::ShowHint() {
+// Highlights the tile as a hint until EndHighlighting() is called. There are no other effects than HintTileEffect.
+void TileView::ShowTileEffect(std::string_view tileEffect) {
+    if (tileEffect != HintTileEffect) return;
     if (IsCracked()) return;   // a dart has already destroyed the matching tile, and this one breaks by itself
     isHinted = true;
     highlightQueue = {};
@@ -208,7 +209,7 @@ void TileView::ShowDartTarget() {
                       Commands::SetActive(marker->GetObject(), false));
 }
 
-// Ends what ShowHint() and ShowDartTarget() have started. They check these flags every half second. With `forced`, the
+// Ends what ShowTileEffect() and ShowDartTarget() have started. They check these flags every half second. With `forced`, the
 // highlights end at once.
 void TileView::EndHighlighting(bool forced) {
     isHinted = isDartTarget = false;
@@ -298,7 +299,8 @@ void TileView::ShowShadowSlowly() {
     const auto shadow = tileViewComponents->shadowRenderer;
     ShowUsualShadow();
     shadow->SetColor(ColorTransparent);
-    queue.Enqueue(Commands::AlphaTo(shadow, 1, 0.2, Ease::InSin()));
+    queue.Enqueue(Commands::AlphaTo(shadow, 1, 0.2, Ease::InSin()),
+                  Commands::Do([shadow] { shadow->SetColor(ColorNormal); }));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -86,7 +86,7 @@ TEST_F(GameViewTest, PooledViewsAreResetForTheNextLevel) {
     Show({{"aa..aa", "aa..aa"}});
     TileView& tile = At(0, 0);
     tile.ShowSelect();
-    tile.ShowHint();
+    tile.ShowTileEffect(TileView::HintTileEffect);
     tile.SetMarkedAsDestroyed(true);
     tile.SetCracked(true);
     view->SetActivePauseMode(true);

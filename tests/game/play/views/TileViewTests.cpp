@@ -31,21 +31,21 @@ TEST_F(TileViewTest, HintGlowsUntilItIsEnded) {
     ShowAndLand({{"aa..aa", "aa..aa"}});
     TileView& tile = At(0, 0);
     const auto isGlowing = [&] { return tile.GetComponents().hintRenderer->GetObject().IsActive(); };
-    tile.ShowHint();
+    tile.ShowTileEffect(TileView::HintTileEffect);
     Step(3);
     EXPECT_TRUE(isGlowing());
     tile.EndHighlighting(false);
     Step(0.9);
     EXPECT_FALSE(isGlowing());
 
-    tile.ShowHint();
+    tile.ShowTileEffect(TileView::HintTileEffect);
     Step(0.2);
     tile.EndHighlighting(true);
     Step(0.35);
     EXPECT_FALSE(isGlowing());
 
     tile.SetCracked(true);
-    tile.ShowHint();
+    tile.ShowTileEffect(TileView::HintTileEffect);
     Step(0.2);
     EXPECT_FALSE(isGlowing());
 }
