@@ -51,7 +51,7 @@ void DebugMenu::OnCreate() {
 void DebugMenu::OpenDebugMenu() {
     if (!hasBeenInitialized) {
         hasBeenInitialized = true;
-        Engine::Guard([this] {   // if a tab fails here, the tabs after it are never filled, but the menu still opens
+        Engine::Guard([this] {   // the menu also opens if the tabs can't be filled
             for (const auto& tab : tabs) tab->Init(*this);
         }, "while creating the tabs of the debug menu");
     }

@@ -51,9 +51,9 @@ public:
         }
         EndAnotherIfTooManyRun();
         SetDuration();
-        GetManager().GetSetting(*record).MakeAvailable();
-        // The second call also chooses the look of an offer. GetSetting() only does that when the offer is available.
         Setting& setting = GetManager().GetSetting(*record);
+        setting.MakeAvailable();
+        ChooseLook(*record, setting);
         setting.Activate(*record, Placements::DebugMenu, "Forced");
         setting.StartCooldown(*record);
         Show({record, &setting});
@@ -68,6 +68,7 @@ protected:
     virtual Setting& GetSetting(const Config& of) const = 0;
     virtual Records& GetRecords() const = 0;
     virtual const char* GetKind() const = 0;
+    virtual void ChooseLook(const Config&, Setting&) const {}   // for items that can have several looks
     virtual void Show(const typename Manager::Item& item) const = 0;
     virtual bool CountsForLimit(const Config&) const { return true; }   // whether at most two items like this may run at a time
 

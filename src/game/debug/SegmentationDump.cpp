@@ -108,10 +108,8 @@ std::string FillSegmentations(const SegmentationData& rule, SegmentationLines li
     dump.Add("lastBoughtPiggyBundleId", rule.lastBoughtPiggyBundleId, facts.GetLastBoughtPiggyBundleId());
     dump.Add("boughtPiggyBundleId", rule.boughtPiggyBundleId, facts.GetBoughtPiggyBundleId());
     dump.Add("fillsSinceLastBoughtPiggy", rule.fillsSinceLastBoughtPiggy, facts.GetFillsSinceLastPurchasePiggy());
-    // The game itself never distinguishes between "de" and "DE". This text does, except in the list for offers. So it can show a
-    // criterion as not met although the player meets it.
-    const bool isCountryCaseSensitive = lines != SegmentationLines::OfOffers;
-    dump.Add("countries", rule.countries, GetConfiguration().country, isCountryCaseSensitive);
+    const bool mustCountryMatchCase = lines != SegmentationLines::OfOffers;   // stricter than the game, where "de" is also "DE"
+    dump.Add("countries", rule.countries, GetConfiguration().country, mustCountryMatchCase);
     dump.Add("versions", rule.versions, version);
     dump.Add("orbixs", rule.orbixs, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(), /*caseSensitive=*/false);
     if (!all) return dump.text;

@@ -32,7 +32,10 @@ std::optional<Day> ReadDay(std::string_view typed, year_month_day today) {
         return Extension::Int64Extension::IsValidEpochMs(parts[0]) ? std::optional(Day(milliseconds(parts[0]))) : std::nullopt;
     }
 
-    const auto getPart = [&](int index) { return static_cast<unsigned>(std::min<std::int64_t>(parts[index], 9999)); };
+    const auto getPart = [&](int index) {
+        constexpr std::int64_t invalid = 255;   // `day` and `month` only hold a byte, so a larger number could become valid
+        return static_cast<unsigned>(std::min(parts[index], invalid));
+    };
     const day typedDay(getPart(0));
     if (parts.size() == 1) {
         const year_month thisMonth = today.year() / today.month();
@@ -43,9 +46,9 @@ std::optional<Day> ReadDay(std::string_view typed, year_month_day today) {
         const year_month_day dateThisYear = today.year() / typedMonth / typedDay;
         return ToDay(dateThisYear <= today ? dateThisYear : dateThisYear - years(1));
     }
-    const bool isYearComplete = parts.size() == 3 && parts[2] >= 1000;   // "24-12-19" may be any century
-    if (!isYearComplete) return {};
-    return ToDay(year(static_cast<int>(getPart(2))) / typedMonth / typedDay);
+    const bool hasFullYear = parts.size() == 3 && parts[2] >= 1000 && parts[2] <= 9999;   // "24-12-19" may be any century
+    if (!hasFullYear) return {};
+    return ToDay(year(static_cast<int>(parts[2])) / typedMonth / typedDay);
 }
 
 }  // namespace

@@ -46,10 +46,9 @@ public:
         const int lastCityLevelIndex = GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true);
         constexpr int score = 3, stars = 3;
         for (int i = 0; i < wonLevels; ++i) {
-            // The festival's levels follow after those of the cities. Won() only checks whether they are far enough for
-            // tournaments.
-            const int absoluteLevel = lastCityLevelIndex + i;
-            festival.GetLevels()[i].Won(score, stars, absoluteLevel, /*isTileSetMode=*/false);
+            // Won() only uses this number to check that the level is high enough for tournaments. It needn't be exact.
+            const int roughLevelNumber = lastCityLevelIndex + i;
+            festival.GetLevels()[i].Won(score, stars, roughLevelNumber, /*isTileSetMode=*/false);
         }
         festival.GetEOCLevelIndex().SetValue(wonLevels);
         GetPlayer().SyncWithServer();

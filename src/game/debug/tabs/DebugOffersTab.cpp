@@ -20,6 +20,9 @@ protected:
     OfferSetting& GetSetting(const CorvexOffer& offer) const override { return GetPlayer().GetSettings().GetOffers()[offer]; }
     Records& GetRecords() const override { return GetConfiguration().offers; }
     const char* GetKind() const override { return "Offer"; }
+    void ChooseLook(const CorvexOffer& offer, OfferSetting& setting) const override {
+        if (setting.GetAssignedSkin().empty()) setting.AssignSkin(offer);
+    }
     void Show(const Manager::Item& item) const override { GetOffers().ShowOffer(item, Placements::DebugMenu); }
 
     Engine::Color GetFittingColor(const CorvexOffer& offer, OfferSetting& setting) const override {

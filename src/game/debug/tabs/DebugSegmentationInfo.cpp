@@ -43,8 +43,8 @@ void DebugSegmentationInfo::Refresh() {
     fieldValueText->SetText(fmt::format("Count: {}", currentEntries.size()));
 }
 
-// Changes a fact about the player to what a tester has typed. Some facts are lists. Then adds an entry, which can have a key, such
-// as the day.
+// Changes a fact about the player to the value that a tester has typed. If the fact is a list, adds the value to the list instead.
+// Some lists also need a key for each value, such as the day.
 void DebugSegmentationInfo::Set() {
     if (fact.setByKey) {
         fact.setByKey(keyInputField->GetText(), setInputField->GetText());

@@ -144,8 +144,8 @@ std::vector<DebugFact::Entry> ListWonLevels() {
     return entries;
 }
 
-// Testers can type a day and its number of won levels. They can also leave the day empty, and type several numbers, which continue
-// the saved ones into the past.
+// Changes how many levels the player has won on a day. Testers can also leave the day empty, and type numbers for the days before
+// the oldest saved day. For example, if that is 5 May, "3, 0" means 3 levels on 4 May, and none on 3 May.
 void AddWonLevels(const std::string& day, const std::string& counts) {
     WonLevels won = GetWonLevels();
     const auto oldestSavedDay = won.empty() ? std::nullopt : std::optional(floor<days>(won.begin()->first));
@@ -155,7 +155,8 @@ void AddWonLevels(const std::string& day, const std::string& counts) {
 
 // Makes the row that shows how many levels the player has won on each day. Testers can change these numbers.
 DebugFact MakeWonLevels() {
-    return {.name = wonLevelsKey, .typeLabel = "Dictionary<long, int>",
+    return {.name = wonLevelsKey,
+            .typeLabel = "Dictionary<long, int>",   // only a text for testers: days and their numbers of levels
             .reset = [] { SaveWonLevels({}); },
             .getEntries = ListWonLevels,
             .setByKey = AddWonLevels};

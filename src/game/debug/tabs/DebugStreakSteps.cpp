@@ -57,9 +57,9 @@ private:
         if (!event.IsActive()) return "Streak Event: Inactive";
         if (event.GetHasSeenEventCompleted()) return "Streak Event: Completed";
         if (!CanMapShowSteps()) return "Streak Event: Not on valid map screen";
-        // The event's popup must first show the last change. The text asks the tester to close the menu, leave the game and come
-        // back, because the popup opens then.
-        if (event.GetRequireVisualUpdate()) return "Streak Event: Reached/Fall Close Debug and Refocus";
+        // The event's popup shows the last change when the tester closes this menu, leaves the game and comes back.
+        const bool mustPopupOpenFirst = event.GetRequireVisualUpdate();
+        if (mustPopupOpenFirst) return "Streak Event: Reached/Fall Close Debug and Refocus";
         return {};
     }
 

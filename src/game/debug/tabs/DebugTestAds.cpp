@@ -34,27 +34,23 @@ public:
     void Close() override { Choose({}); }
 
     void OnAdTestGroupChanged(int index) {
+        StopListening();
         ClearMessages();
         const auto groups = GetGroups();
         Choose(index < std::ssize(groups) ? std::optional(groups[index]) : std::nullopt);
     }
-    // Shows an ad of the selected test group. When it is over, loads the next one.
     void OnPlayCurrentTestAdGroup() {
         if (!AdLoader::currentTestAdGroup) return Engine::Log::Warning("No TestAdGroup available!");
+        StopListening();
         ClearMessages();
-        WithAds([this](auto& ads) {
-            using Result = typename std::remove_reference_t<decltype(ads)>::Result;
-            ads.messageLogged.Add(this, &DebugTestAds::AddMessage);   // ClearMessages() has removed it
-            ads.ShowAd("Test", [&ads](Result result) {
-                if (IsGone(result)) ads.LoadAd();
-            });
-        });
+        CallWithSelectedAds([this](auto& ads) { Play(ads); });
     }
     // Lists the latest calls to the ad network: on the screen, where the list replaces all messages, and in the log.
     void ShowLatestAdCalls() {
         const std::string calls =
             Ads::IAdNetwork::instance ? Ads::IAdNetwork::instance->DescribeLatestCalls() : "There is no ad network.";
         Engine::Log::Info("{}", calls);
+        StopListening();   // until the next ad starts, so that no new messages appear below the list
         ClearMessages();
         AddMessage(calls);
     }
@@ -73,12 +69,21 @@ private:
     static std::vector<TestAdGroup> GetGroups() {
         return DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().GetTestAdGroups(AdNetworkType::AdMob);
     }
-    static bool IsGone(Ads::InterstitialResult result) { return result != Ads::InterstitialResult::FailedToShow; }
-    static bool IsGone(Ads::RewardedResult result) { return result != Ads::RewardedResult::Rewarded; }
+    static bool MustLoadNextAd(Ads::InterstitialResult result) { return result != Ads::InterstitialResult::FailedToShow; }
+    static bool MustLoadNextAd(Ads::RewardedResult result) { return result != Ads::RewardedResult::Rewarded; }
 
-    // Calls `call` with the ads that have the test group's type.
+    // Shows an ad, and lists on the screen what the ad network reports about it. Afterwards, loads the next ad.
+    template <class AdsOfOneType>
+    void Play(AdsOfOneType& ads) {
+        ads.messageLogged.Add(this, &DebugTestAds::AddMessage);
+        ads.ShowAd("Test", [&ads](typename AdsOfOneType::Result result) {
+            if (MustLoadNextAd(result)) ads.LoadAd();
+        });
+    }
+
+    // Passes the ads of the selected test group to `call`: either the interstitial ads, or the videos with a reward.
     template <class Call>
-    static void WithAds(const Call& call) {
+    static void CallWithSelectedAds(const Call& call) {
         const auto provider = DataFramework::Get<Ads::IAdProvider>();
         const AdType type = AdLoader::currentTestAdGroup ? AdLoader::currentTestAdGroup->type : AdType::None;
         if (type == AdType::Interstitial) call(provider->GetInterstitial());
@@ -89,9 +94,9 @@ private:
     static void Choose(const std::optional<TestAdGroup>& group) {
         if (!group && !AdLoader::currentTestAdGroup) return;
         const auto discard = [](auto& ads) { ads.DestroyLoadedAds(); };
-        WithAds(discard);   // ads of the previous group's type
+        CallWithSelectedAds(discard);   // ads of the previous group's type
         AdLoader::currentTestAdGroup = group;
-        WithAds(discard);   // ads of the new group's type
+        CallWithSelectedAds(discard);   // ads of the new group's type
         const auto provider = DataFramework::Get<Ads::IAdProvider>();
         provider->GetInterstitial().LoadAd();
         provider->GetRewarded().LoadAd();
@@ -102,11 +107,12 @@ private:
         messages += message;
         messageLog->SetPlainText(messages);
     }
-    // Removes all messages from the screen. Further messages only appear after the next ad was started.
-    void ClearMessages() {
+    void StopListening() {
         const auto provider = DataFramework::Get<Ads::IAdProvider>();
         provider->GetInterstitial().messageLogged.Remove(this, &DebugTestAds::AddMessage);
         provider->GetRewarded().messageLogged.Remove(this, &DebugTestAds::AddMessage);
+    }
+    void ClearMessages() {
         messages.clear();
         messageLog->SetText("");
     }
