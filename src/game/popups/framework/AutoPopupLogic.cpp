@@ -59,15 +59,29 @@ bool FitsPiggyBank(const AutoPopupLogic::Popup& popup) {
 
 // After the player has seen a popup, it doesn't open by itself for some levels or minutes.
 bool IsCoolingDown(const AutoPopupLogic::Popup& popup, int levelNumber) {
-    const bool hasLevelCooldown = popup.cooldownLevels != 0;
-    if (hasLevelCooldown) {
+    if (popup.cooldownLevels != 0) {
         const int firstLevelAfterCooldown = Preferences::GetNumber(popup.GetCooldownLevelsIdentifier());
         if (levelNumber < firstLevelAfterCooldown) return true;
     }
-    // If more than the configured time is left, the phone's clock was wrong when the cooldown started. Then the cooldown is over.
-    const Deadline end(DateTimeExtension::FromTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier())),
-                       std::chrono::minutes(popup.cooldownMinutes));
-    return popup.cooldownMinutes != 0 && !end.HasPassed();
+    if (popup.cooldownMinutes != 0) {
+        const Engine::UtcTime end = DateTimeExtension::FromTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier()));
+        const std::chrono::minutes maxDuration(popup.cooldownMinutes);
+        if (!Deadline(end, maxDuration).HasPassed()) return true;
+    }
+    return false;
+}
+
+void StartCooldown(const AutoPopupLogic::Popup& popup) {
+    if (popup.cooldownLevels != 0) {
+        // The saved level counts from 0, but IsCoolingDown() compares it with a level that counts from 1. So a cooldown of 3 levels
+        // only lasts 2 levels. Don't change that: all configured cooldowns would become longer.
+        const int levelIndex = GetPlayer().GetProgress().GetCurrentLevelIndex();
+        Preferences::SetNumber(popup.GetCooldownLevelsIdentifier(), levelIndex + popup.cooldownLevels);
+    }
+    if (popup.cooldownMinutes != 0) {
+        const Engine::UtcTime end = Engine::Clock::GetUtc() + std::chrono::minutes(popup.cooldownMinutes);
+        Preferences::SetText(popup.GetCooldownMinutesIdentifier(), DateTimeExtension::ToTicks(end));
+    }
 }
 
 // Converts a word from the configuration, for example "Connected", and stores the result in `status`. If the word is unknown, logs
@@ -140,26 +154,12 @@ bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition occasion)
 
 // Starts the cooldown of a popup that the player has just seen, so that it doesn't open by itself again too soon.
 void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
-    bool isConfigured = false;
+    std::vector<Popup> popups;   // several groups can contain the same popup
     for (const Group& group : groups) {
-        for (const Popup& popup : group) {
-            if (popup.name != popupName) continue;
-            isConfigured = true;
-            // Stores the first level after the cooldown. IsCoolingDown() compares this with the number of a level, which starts at
-            // 1, but the index here starts at 0. So a cooldown of 3 levels only lasts 2 levels. Don't change that: all configured
-            // cooldowns would become longer.
-            const int levelIndex = GetPlayer().GetProgress().GetCurrentLevelIndex();
-            if (popup.cooldownLevels != 0) {
-                Preferences::SetNumber(popup.GetCooldownLevelsIdentifier(), levelIndex + popup.cooldownLevels);
-            }
-            if (popup.cooldownMinutes != 0) {
-                Preferences::SetText(
-                    popup.GetCooldownMinutesIdentifier(),
-                    DateTimeExtension::ToTicks(Engine::Clock::GetUtc() + std::chrono::minutes(popup.cooldownMinutes)));
-            }
-        }
+        std::ranges::copy_if(group, std::back_inserter(popups), [&](const Popup& popup) { return popup.name == popupName; });
     }
-    Assert::IsTrue(isConfigured, "popups.IsNullOrEmpty()");   // the message means that no configured popup has this name
+    Assert::IsTrue(!popups.empty(), "popups.IsNullOrEmpty()");
+    for (const Popup& popup : popups) StartCooldown(popup);
 }
 
 void AutoPopupLogic::SetPopupConfirmation(const std::string& popupName, const std::string& version, bool confirmed) {

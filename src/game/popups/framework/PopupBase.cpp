@@ -82,10 +82,10 @@ void PopupBase::OnDisable() {
 void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     autoPopupType = PopupManager::GetAutoPopupNameByType(*this);   // the popup's name in the configuration
     hasOpenedByItself = Has(flags, OpenFlags::IsAutoPu);
-    isUnclearable = Has(flags, OpenFlags::IsUnclearable);
-    // Callers can set onClose in `data`, or in the popup itself after ShowPopup() has returned it. So don't clear it here.
+    blocksOtherPopups = Has(flags, OpenFlags::IsUnclearable);
+    onSeen = data ? data->onSeen : nullptr;
+    // The code that has requested the popup may already have set onClose directly. Only replace it if `data` has one, too.
     if (data && data->onClose) onClose = data->onClose;
-    onSeen = data ? data->onSeen : nullptr;   // can only come from `data`
     constexpr bool withInactive = true;
     for (const auto& list : GetComponentsInChildren<Engine::ScrollView>(withInactive)) list->SetNormalizedPosition({0, 1});   // top
     for (const auto& animator : GetComponentsInChildren<Engine::Animator>(withInactive)) animator->Rewind();

@@ -54,7 +54,7 @@ public:
     // Calls onSeen now. Use this before opening another popup that replaces this one.
     void MarkSeen();
     virtual void SetButtonsInteractable(bool interactable);
-    bool GetIsUnclearable() const { return isUnclearable; }
+    bool BlocksOtherPopups() const { return blocksOtherPopups; }
     bool HasOpenedByItself() const { return hasOpenedByItself; }
 
     // Call ConfirmAutoPopup() when the popup needn't open by itself any more, for example because the player has done what it asks
@@ -151,7 +151,7 @@ private:
         Closing,     // closes as soon as no other popup covers it
     };
     Phase phase = Phase::Closed;
-    bool isUnclearable = false;
+    bool blocksOtherPopups = false;   // set by OpenFlags::IsUnclearable
     bool hasOpenedByItself = false;
     bool isArriving = false;   // true while the popup moves into view; its buttons are disabled then
     Engine::RunningRoutine arrival;

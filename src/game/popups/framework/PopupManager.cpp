@@ -239,14 +239,15 @@ CommandLibrary::CommandWithAnswer PopupManager::ShowIfFree(Handle<PopupBase> pop
     return {OpenIfFree(popup, flags, std::move(data), wasFree), wasFree};
 }
 
-// Opens a popup that the player hasn't requested, unless they are busy. Then sets `wasFree` to false, so that the caller can try
-// again later. If the popup itself doesn't want to open, `wasFree` stays true, because there is no reason to try again.
+// Opens a popup that the player hasn't requested, such as news, and ends when it has closed. So callers can show several popups one
+// after another. If the player is busy, sets `wasFree` to false instead, and the caller can try again later.
 CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags flags, PopupData data,
                                            std::shared_ptr<bool> wasFree) {
     popup->phase = PopupBase::Phase::Requested;
     *wasFree = !isOpeningForbidden;   // false while a popup such as "Please update the game" is open
     if (!*wasFree) co_return popup->ReturnToPool();
-    if (popup->CheckOpenConditions(data) != ErrorType::None) co_return popup->ReturnToPool();
+    const bool isUseful = popup->CheckOpenConditions(data) == ErrorType::None;
+    if (!isUseful) co_return popup->ReturnToPool();   // `wasFree` stays true, because there is no reason to try again
     co_yield Load(popup, data);
     // Let the player first see how goods arrive at their counters, because the popup would cover the counters.
     co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::watchTimeout);
@@ -268,8 +269,8 @@ PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags flags, 
 
     switch (const ErrorType error = popup.CheckOpenConditions(data)) {
         case ErrorType::None:
-            popup.isUnclearable = Has(flags, OpenFlags::IsUnclearable);
-            if (popup.isUnclearable) isOpeningForbidden = true;
+            popup.blocksOtherPopups = Has(flags, OpenFlags::IsUnclearable);
+            if (popup.blocksOtherPopups) isOpeningForbidden = true;
             return {popup, RunOpening(Open(popup, flags, data, forced), popup, data)};
         case ErrorType::Silent:   // the player needn't know why the popup doesn't open
             return Refuse(popup, data ? data->onSilentError : nullptr);
@@ -289,31 +290,38 @@ PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callba
     return {};
 }
 
-// Opens a requested popup when it has loaded. It waits for other popups that are opening, unless `forced` is true.
+// Opens a requested popup, unless the player has started something else until it has loaded. It waits for other popups that are
+// opening, unless `forced` is true.
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
     const Attention attention = Attention::IfPlayerIsFree();   // is over as soon as the player starts something else
     CommandLibrary::Token queuedToken = queued.Hold();   // the rest of the game can ask whether a popup is queued or opening
     Run(HoldTaps(popup));   // a second tap would request the popup again
-    const auto mustWait = [this, forced] {
-        const bool isOtherOpening = IsOpening() || GetInPlaneTransition();
-        return MustWaitForBanner() || (isOtherOpening && !forced);
-    };
-    while (mustWait()) co_yield nullptr;
+    while (MustWaitToOpen(forced)) co_yield nullptr;
     CommandLibrary::Token openingToken = opening.Hold();
     queuedToken = nullptr;
 
+    co_yield LoadWithSpinner(popup, data);
+    co_yield nullptr;   // lets popups that are closed in the same frame close first
+    co_yield Commands::WaitWhile([this] { return HasBlockingPopup(); });   // it may have opened while this popup was loading
+
+    const bool isStillExpected = !attention.IsOver() || Has(flags, OpenFlags::IsUnclearable);
+    if (!isStillExpected) popup->Close();   // cancels the request
+    const bool isCancelled = popup->phase != PopupBase::Phase::Requested;   // here, or by the player while it was loading
+    if (isCancelled) co_return Drop(*popup, data);
+    if (Has(flags, OpenFlags::ClearStack)) co_yield ClearStacks();
+    co_yield Present(popup, flags, data, std::move(openingToken));
+}
+
+bool PopupManager::MustWaitToOpen(bool forced) const {
+    const bool isOtherOpening = IsOpening() || GetInPlaneTransition();
+    return MustWaitForBanner() || (isOtherOpening && !forced);
+}
+
+// Loads a requested popup. If that takes more than a second, shows a spinner, and the player can cancel the request.
+CommandEnumerator PopupManager::LoadWithSpinner(Handle<PopupBase> popup, PopupData data) {
     const Engine::RunningRoutine loading = Run(Load(popup, data));
     co_yield WaitBrieflyWhile([=] { return loading.IsRunning(); });
     if (loading.IsRunning()) co_yield ShowSpinnerWhileLoading(popup, loading);
-    co_yield nullptr;   // lets popups that are closed in the same frame close first
-    // While this popup was loading, an unclearable one may have opened, such as "Please update the game". No other popup covers it.
-    co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
-    // If the player has started something else in the meantime, they don't expect the popup any more.
-    const bool isCancelled = attention.IsOver() && !Has(flags, OpenFlags::IsUnclearable);
-    if (isCancelled) popup->phase = PopupBase::Phase::Closed;
-    const bool isStillRequested = popup->phase == PopupBase::Phase::Requested;   // other code can cancel it, too: see Close()
-    if (isStillRequested && Has(flags, OpenFlags::ClearStack)) co_yield ClearStacks();
-    co_yield Present(popup, flags, data, std::move(openingToken));   // drops the popup if it was cancelled
 }
 
 // Blocks taps until the requested popup opens, because a second tap would request it again.
@@ -363,7 +371,7 @@ bool PopupManager::Prepare(PopupBase& popup, const PopupData& data, OpenFlags fl
 
 // Puts away a popup that was requested, but never opened. Still calls onClose, because other code may be waiting for it.
 void PopupManager::Drop(PopupBase& popup, const PopupData& data) {
-    if (popup.isUnclearable) isOpeningForbidden = false;   // TryToOpen() has forbidden all other popups because of this one
+    if (popup.blocksOtherPopups) isOpeningForbidden = false;   // TryToOpen() has forbidden all other popups because of this one
     // The callback can be in `data` or in the popup. Clear it there, because popups are reused.
     const Action onCloseOfPopup = std::exchange(popup.onClose, nullptr);
     Call(data && data->onClose ? data->onClose : onCloseOfPopup);
@@ -430,20 +438,19 @@ void PopupManager::Close(PopupBase& popup, Action next) {
     popup.RefreshButtons();
     popup.MarkSeen();
     const auto pendingNext = std::make_shared<Action>(std::move(next));   // empty as soon as it was called
-    const auto onError = [this, popup = Handle(popup), pendingNext] { CloseAfterError(popup, pendingNext); };
+    const auto onError = [this, popup = Handle(popup), pendingNext] {
+        CloseAfterError(popup, std::exchange(*pendingNext, nullptr));
+    };
     Commands::RunOn(Commands::Try(CloseOnTop(popup, pendingNext), onError), *this);
 }
 
-// Called if an error has interrupted CloseOnTop(). If the popup is still open, tries to close it again. That can't go on for ever,
-// because each attempt first removes a popup from the stack.
-void PopupManager::CloseAfterError(Handle<PopupBase> popup, const std::shared_ptr<Action>& next) {
-    Action pendingNext = std::exchange(*next, nullptr);
-    if (popup && IsStacked(*popup)) {
-        popup->phase = PopupBase::Phase::Open;   // Close() ignores popups that are already closing
-        Close(*popup, std::move(pendingNext));
-    } else {
-        Call(pendingNext);
-    }
+// Called if an error has interrupted the closing of a popup. `next` is the action that should follow, for example to open another
+// popup. It is null if it has already run.
+void PopupManager::CloseAfterError(Handle<PopupBase> popup, Action next) {
+    const bool isStillOpen = popup && IsStacked(*popup);
+    if (!isStillOpen) return Call(next);
+    popup->phase = PopupBase::Phase::Open;   // Close() ignores popups that are already closing
+    Close(*popup, std::move(next));
 }
 
 // Waits until no other popup covers this one, and closes it. Then calls `next`, for example to open another popup. If an error
@@ -468,7 +475,7 @@ CommandEnumerator PopupManager::Pop() {
     const Handle<PopupBase> closed = popupStack.back();
     popupStack.pop_back();
     closed->phase = PopupBase::Phase::Closed;
-    if (closed->isUnclearable) isOpeningForbidden = false;   // no other popup could open while this one was requested or open
+    if (closed->blocksOtherPopups) isOpeningForbidden = false;   // no other popup could open while this one was requested or open
     if (!popupStack.empty()) {
         ReturnBackgroundTo(*popupStack.back(), *closed);
     } else {
@@ -536,8 +543,8 @@ bool PopupManager::IsPlayerAwayFromMap() const {
     return GetLevelMap() && !IsInTransition() && (!IsClear() || !GetLevelMap()->IsInView());
 }
 
-bool PopupManager::HasUnclearablePopup() const {
-    return std::ranges::any_of(popupStack, [](auto& each) { return each->GetIsUnclearable(); });
+bool PopupManager::HasBlockingPopup() const {
+    return std::ranges::any_of(popupStack, [](auto& each) { return each->BlocksOtherPopups(); });
 }
 
 std::string PopupManager::GetCurrentPopupName() const {
@@ -577,8 +584,8 @@ void PopupManager::ReturnBackgroundTo(const PopupBase& top, const PopupBase& clo
     if (top.phase == PopupBase::Phase::Closing) return;   // it will disappear in a moment, too
     const int layersBelowTop = GetUsedLayers() - top.GetUsedCanvasLayers();
     PutBackgroundUnder(top, baseSorting + layersBelowTop + 1);   // in front of everything that belongs to the popup below `top`
-    // Some popups, such as flying rewards, have no background. The screen stays bright after them.
-    FadeBackground(closed.GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
+    const bool staysBright = !closed.GetUseBackgroundImage();   // after popups without a dark background, such as flying rewards
+    FadeBackground(staysBright ? 0 : top.GetBgAlpha(), fadeInDuration);
 }
 
 // Moves the dark background behind another popup. If the background is visible between two popups, a copy fades out at the old

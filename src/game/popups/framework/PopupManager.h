@@ -125,7 +125,7 @@ public:
     bool IsIdle() const;
     // True if the player sees a popup, another page or a level instead of the level map.
     bool IsPlayerAwayFromMap() const;
-    bool HasUnclearablePopup() const;
+    bool HasBlockingPopup() const;   // true if an open popup allows no others, for example "Please update the game"
     bool IsClear() const { return popupStack.empty(); }
 
     Engine::Handle<PopupBase> GetCurrentPopup() const { return popupStack.empty() ? nullptr : popupStack.back(); }
@@ -140,9 +140,8 @@ public:
     Engine::Handle<PopupBase> GetAutoPopup(std::string_view popupType);
     static std::string GetAutoPopupNameByType(const PopupBase& popup);
 
-    // Opens the automatic popups that are configured for this occasion, one after another. levelEndgameState has no effect.
-    CommandEnumerator ShowAutoPopups(Placements occasion, std::optional<LevelEndgameState> levelEndgameState = {},
-                                     Action afterAction = {});
+    // Opens the automatic popups that are configured for this occasion, one after another.
+    CommandEnumerator ShowAutoPopups(Placements occasion, Action afterAction = {});
     CommandEnumerator ShowAutoPopup(AutoPopup autoPopup, Placements occasion);
 
     // Fade the dark background behind the popup on top.
@@ -237,6 +236,8 @@ private:
 
     CommandEnumerator Open(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced);
     CommandEnumerator OpenIfFree(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, std::shared_ptr<bool> wasFree);
+    bool MustWaitToOpen(bool forced) const;
+    CommandEnumerator LoadWithSpinner(Engine::Handle<PopupBase> popup, PopupData data);
     CommandEnumerator HoldTaps(Engine::Handle<PopupBase> popup);
     CommandEnumerator ShowSpinnerWhileLoading(Engine::Handle<PopupBase> popup, Engine::RunningRoutine loading);
     CommandEnumerator Present(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, CommandLibrary::Token opening);
@@ -246,7 +247,7 @@ private:
     CommandEnumerator MoveIn(Engine::Handle<PopupBase> popup);
 
     CommandEnumerator CloseOnTop(Engine::Handle<PopupBase> popup, std::shared_ptr<Action> next);
-    void CloseAfterError(Engine::Handle<PopupBase> popup, const std::shared_ptr<Action>& next);
+    void CloseAfterError(Engine::Handle<PopupBase> popup, Action next);
     CommandEnumerator Pop();
     CommandEnumerator ClearStacks();
     void StartMovingOut(PopupBase& popup, bool staysOnStack);

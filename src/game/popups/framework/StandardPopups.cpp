@@ -62,10 +62,8 @@ PopupBase& PopupManager::ShowServerUnreachable(const ComposedErrorCode& errorCod
     return ShowPopup<PopupErrorCode>(OpenFlags::None, PopupErrorCodeData(errorCode));
 }
 
-// Shows the popups that the configuration's calendar has for an occasion, for example after the player has closed the shop. Callers
-// can tell how the last level has ended, but so far no popup depends on that.
-CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, std::optional<LevelEndgameState> /*levelEnd*/,
-                                               Action afterAction) {
+// Shows the popups that the configuration's calendar has for an occasion, for example after the player has closed the shop.
+CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, Action afterAction) {
     const auto autoPopups = GetConfiguration().autoPopups;   // a copy, because a new configuration can arrive meanwhile
     for (const AutoPopup& autoPopup : autoPopups) co_yield ShowAutoPopup(autoPopup, occasion);
     if (afterAction) afterAction();

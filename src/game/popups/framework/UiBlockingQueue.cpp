@@ -33,7 +33,8 @@ bool UiBlockingQueue::CanRun() const { return !DragDetector::GetPreventDragging(
 Engine::Routine UiBlockingQueue::RunAll() {
     while (!waiting.empty()) {
         while (!CanRun()) co_await Engine::NextFrame{};
-        // The map is unlocked when the commands have ended, or earlier if the player starts something else, such as a level.
+        // The map is unlocked when the commands have ended. It is unlocked earlier if the player starts something else, such as a
+        // level, or if the commands show nothing for a second.
         const Attention attention = Attention::IfPlayerIsFree();
         attention.KeepUntilOver(levelMap->Lock());
         Sequence next = std::move(waiting.front());

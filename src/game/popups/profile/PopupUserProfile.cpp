@@ -41,9 +41,7 @@ void PopupUserProfile::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<UserProfilePuData>(newData);
     if (!data || !data->userProfile) return;
     const FacebookUserProfile& profile = *data->userProfile;
-    // Members of a club see each other's latest pictures there. With null, SetProfile() looks in the club of this phone's player.
-    constexpr const Clubs::PublicClubProfile* ownClub = nullptr;
-    playerImage->SetProfile(profile, ownClub, /*canShowLaurelWreath=*/true);
+    playerImage->SetProfile(profile, /*club=*/nullptr, /*canShowLaurelWreath=*/true);
     profileNameText->SetPlainText(profile.GetProfileNameOrDefault());
     goldenStarsText->SetText(std::to_string(profile.goldenStarCount));
     blueStarsText->SetText(std::to_string(profile.blueStarCount));

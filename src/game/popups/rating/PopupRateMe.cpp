@@ -49,6 +49,10 @@ void PopupRateBase::OnCreate() {
 
 void PopupRateBase::SetTexts(const std::string& question, const std::string& yes, const std::string& no) {
     rateText->SetText(Translate(question));
+    SetButtonTexts(yes, no);
+}
+
+void PopupRateBase::SetButtonTexts(const std::string& yes, const std::string& no) {
     yayText->SetText(Translate(yes));
     nayText->SetText(Translate(no));
 }
@@ -112,11 +116,10 @@ void PopupRateMe::SwitchToRateMode() {
 // The second question, for players who don't like the game: do they want to tell the support team why?
 void PopupRateMe::SwitchToFeedbackMode() {
     state = Status::Feedback;
-    constexpr const char* question = "pu_rateMe_nagUs";
-    plainText->SetText(Translate(question));
+    rateContainer->SetActive(false);   // hides the first question
+    plainText->SetText(Translate("pu_rateMe_nagUs"));
     plainText->GetObject().SetActive(true);
-    rateContainer->SetActive(false);   // hides the text of the first question
-    SetTexts(question, "button_yes", "button_no");   // changes that hidden text, and the texts of the two buttons
+    SetButtonTexts("button_yes", "button_no");
 }
 
 // First, the popup asks whether the player likes the game. If not, it asks whether they want to write to the support team.

@@ -21,6 +21,7 @@ protected:
 
     void TrackRating(int stars, const std::string& reason);
     void SetTexts(const std::string& question, const std::string& yes, const std::string& no);
+    void SetButtonTexts(const std::string& yes, const std::string& no);
 
     Engine::Handle<Engine::Text> rateText;
 
