@@ -319,7 +319,7 @@ void GiftBox::CreateTileSets() {
         const FlyingItem tile = CreateRewardItem(IconType::TileSetTile, amount, tileSetId);
         const auto showPicture = [tile](const auto& picture) { tile.SetSprite(picture); };
         std::string name = GetConfiguration().GetTileSetName(tileSetId);
-        // If the configuration doesn't contain this tile set any more, show the icon of the selected tile set.
+        // If the configuration doesn't contain this tile set any more, show the tiles with which the player will play next.
         if (name.empty()) name = GetConfiguration().GetTileSetNameOfNextLevel();
         RuntimeTileSetAddressable(name).GetIconAsync(showPicture, {}, assetRetries);   // may still have to be loaded
     };
@@ -389,8 +389,8 @@ std::vector<Handle<InterfaceReward>> GiftBox::GetKeepsakes() const {
 
 // --- Opening
 
-// Called by the animation when the lid is open. Lets all goods fly out, so that they float above the box. Then tells the owner of
-// the box, and moves the souvenirs on to their slots.
+// Called by the animation when the lid is open. Lets all rewards fly out, so that they float above the box, and then tells the
+// owner of the box. Souvenirs, which the player collects in each city, then fly on to slots that count them.
 void GiftBox::ShowRewards() {
     if (!isOpen || !rewardCollection) return;
     AudioController::GetInstance().PlayAudio(giftType == GiftType::StreakEventFinal
@@ -403,10 +403,10 @@ void GiftBox::ShowRewards() {
     const auto notifyOwner = [this] {
         if (const auto action = std::exchange(callback, nullptr)) action();
     };
-    // Defer() calls MoveSouvenirsToSlots() only when the souvenirs are above the box. Without Try(), an error during a flight would
-    // leave the player in a popup without working buttons.
+    const auto moveSouvenirs = [this] { return MoveSouvenirsToSlots(); };
+    // Without Try(), an error during a flight would leave the player in a popup without working buttons.
     Commands::RunOn(Commands::Sequence(Commands::Try(Commands::Parallel(std::move(flights))), Commands::Do(notifyOwner),
-                                       Commands::Defer([this] { return MoveSouvenirsToSlots(); })),
+                                       Commands::Defer(moveSouvenirs)),
                     *this);
 }
 

@@ -83,25 +83,28 @@ void InterfaceCurrency::OnStart() {
     ShowAtOnce();
 }
 
-// When the display appears, it starts with the number that the player last saw on any display of this good.
 void InterfaceCurrency::OnEnable() {
     ResetAddedText();
     GetTransform().SetLocalScale({1, 1, 1});   // it is still enlarged if it was disabled while it counted up
     UpdateInternalCurrencyAmount();
-    if (UpdatesItself()) {
-        int& lastSeen = lastSeenNumbers[type];
-        // The player must see how the number rises when goods arrive here, even if another display has already included them.
-        const bool willGoodsFlyHere = onHold.GetCount() > 0;
-        if (willGoodsFlyHere) lastSeen = std::min(lastSeen, GetArrivedAmount());
-        const int firstNumber = std::min(lastSeen, ownedAmount);
-        ShowNumber(std::max(displayedNumber, firstNumber));   // only payments lower the displayed number
-    }
+    if (UpdatesItself()) StartWithLastSeenNumber();
     const bool wasCountingUp = countingUp.has_value();   // when it was disabled
     if (wasCountingUp) {
         OnCurrencyChanged(countDelay, /*playSound=*/true);
     } else {
         ShowAtOnce();
     }
+}
+
+// When the display appears, it starts with the number that the player last saw on any display of this good. But it leaves out goods
+// that will fly here, because the player must see how they are added. For example, if the last number was 100 gold, and 30 of it
+// will fly here, the display starts with 70.
+void InterfaceCurrency::StartWithLastSeenNumber() {
+    int& lastSeen = lastSeenNumbers[type];
+    const bool willGoodsFlyHere = onHold.GetCount() > 0;
+    if (willGoodsFlyHere) lastSeen = std::min(lastSeen, GetArrivedAmount());
+    const int firstNumber = std::min(lastSeen, ownedAmount);
+    ShowNumber(std::max(displayedNumber, firstNumber));   // only payments lower the number
 }
 
 void InterfaceCurrency::OnUpdate() {
@@ -119,18 +122,23 @@ void InterfaceCurrency::UpdateInternalCurrencyAmount() {
     StoreAmount(setting ? setting->GetValue() : 0);
 }
 
-// Stores how much the player has now. If they have paid, the displayed number falls immediately. For example, the player has 100
-// gold, but 30 of it is still flying here, so the number is 70. If they pay 20, it falls to 50. If the amount has risen, the number
-// stays, because it has to count up later.
+// Stores how much the player has now. If that is more than before, the displayed number stays, because it has to count up later.
 void InterfaceCurrency::StoreAmount(int newAmount) {
-    const int spent = std::max(ownedAmount - newAmount, 0);
+    const int spent = ownedAmount - newAmount;
     ownedAmount = newAmount;
-    const int lowestNumber = std::min(displayedNumber, GetArrivedAmount());
-    const int newNumber = std::max(displayedNumber - spent, lowestNumber);
-    ShowNumber(newNumber);
-    // Other displays of this good start with the last number that the player has seen. So a payment lowers that number, too.
-    const bool hasSeenNewNumber = spent > 0 && GetObject().IsActive();
-    lastSeenNumbers[type] = std::min(lastSeenNumbers[type], hasSeenNewNumber ? newNumber : newAmount);
+    if (spent > 0) return ShowPayment(spent);
+    ShowNumber(displayedNumber);   // if the display is visible, this records that the player has seen the number
+    // The player may have paid since they saw the last number on another display.
+    lastSeenNumbers[type] = std::min(lastSeenNumbers[type], newAmount);
+}
+
+// Lowers the displayed number after a payment, but not below the amount that has arrived here. For example, the player had 100
+// gold, of which 30 is still flying here, so the number was 70. If they have paid 20, it falls to 50.
+void InterfaceCurrency::ShowPayment(int spent) {
+    const int loweredNumber = std::max(displayedNumber - spent, GetArrivedAmount());
+    if (loweredNumber < displayedNumber) ShowNumber(loweredNumber);
+    // Other displays start with the last number that the player has seen, so it falls, too.
+    lastSeenNumbers[type] = GetObject().IsActive() ? displayedNumber : std::min(lastSeenNumbers[type], ownedAmount);
 }
 
 void InterfaceCurrency::ShowAtOnce() {
@@ -157,30 +165,34 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
     const bool mustCountUp = GetArrivedAmount() > displayedNumber;   // goods that are still flying here aren't included
     if (mustCountUp) {
         countingUp = CommandQueue();
-        countingUp->Enqueue(Commands::WaitForSecondsIfAny(waitTime), Commands::Defer([=, this] { return CountSteps(playSound); }));
+        countingUp->Enqueue(Commands::WaitForSecondsIfAny(waitTime), Commands::Defer([=, this] { return CountUp(playSound); }));
     } else {
         countingUp.reset();
     }
 }
 
-// Lets the displayed number count up to the player's amount, in steps of the same size.
-CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
-    const int target = GetArrivedAmount(), difference = target - displayedNumber;
-    // Several displays can show the same good. If the player has already seen one of them count up, the others only show the
-    // result. But displays that don't update themselves are called when coins have flown there. The player expects to see these
-    // count up.
-    const bool hasOtherDisplayCounted = UpdatesItself() && target <= lastSeenNumbers[type];
-    if (difference <= 0 || hasOtherDisplayCounted) {
+// Lets the displayed number count up to the player's amount. If the player has already seen another display count the same coins,
+// this one only shows the result.
+CommandDelegate InterfaceCurrency::CountUp(bool playSound) {
+    const int target = GetArrivedAmount();
+    const bool haveCoinsFlownHere = !UpdatesItself();   // other code then updates the display, and the player expects it to count
+    const bool hasOtherDisplayCounted = target <= lastSeenNumbers[type] && !haveCoinsFlownHere;
+    if (target <= displayedNumber || hasOtherDisplayCounted) {
         return Commands::Do([=, this] {
             ShowNumber(std::max(displayedNumber, target));   // only payments lower the number
             countingUp.reset();
         });
     }
-    // Record the result now, so that no other display counts the same coins.
-    if (!UpdatesItself()) lastSeenNumbers[type] = std::max(lastSeenNumbers[type], target);
-    ActivateAddedText(difference);
-    const int steps = GetStepCount(difference);
+    // Coins that have flown here are only counted here. So all other displays must treat them as seen.
+    if (haveCoinsFlownHere) lastSeenNumbers[type] = std::max(lastSeenNumbers[type], target);
+    ActivateAddedText(target - displayedNumber);
+    return CountSteps(target, playSound);
+}
 
+// Lets the displayed number rise to `target` in steps of the same size.
+CommandDelegate InterfaceCurrency::CountSteps(int target, bool playSound) {
+    const int difference = target - displayedNumber;
+    const int steps = GetStepCount(difference);
     const auto addCoins = [this, coins = difference / steps] { ShowNumber(displayedNumber + coins); };
     const auto showExactResult = [this, target] { ShowNumber(target); };   // the division may have left a remainder
     return Commands::Sequence(

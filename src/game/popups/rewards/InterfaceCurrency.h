@@ -67,11 +67,14 @@ private:
     using CommandDelegate = CommandLibrary::CommandDelegate;
 
     void OnCurrencyButtonTriggered();
-    CommandDelegate CountSteps(bool playSound);
+    CommandDelegate CountUp(bool playSound);
+    CommandDelegate CountSteps(int target, bool playSound);
     // False if only other code updates the bar, for example when coins arrive there.
     bool UpdatesItself() const { return startWithResourceListeners; }
     int GetArrivedAmount() const;   // the player's amount without goods that are still flying to a bar
+    void StartWithLastSeenNumber();
     void StoreAmount(int newAmount);
+    void ShowPayment(int spent);
     void ShowNumber(int number);
     void ResetAddedText();
     void ActivateAddedText(int amount);

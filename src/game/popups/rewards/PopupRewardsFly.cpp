@@ -28,11 +28,11 @@ REGISTER_COMPONENT(PopupRewardsFly)
 
 namespace {
 
-// On their way, icons pause at a slot, where the player can see what they have won.
-constexpr float slotDistance = 110;
-constexpr float slotHeight = 200;                // above the start of the flight, if the template has no place for the slots
+// On their way, icons pause side by side, so that the player can see what they have won.
+constexpr float distanceInRow = 110;
+constexpr float rowHeight = 200;                 // above the start of the flight, if the template has no place for the row
 constexpr double secondsBetweenIcons = 0.1;
-constexpr double pauseAtSlot = 1.5;              // all durations are in seconds
+constexpr double pauseDuration = 1.5;            // all durations are in seconds
 constexpr double pauseWithAdditionalGold = 4;    // long enough for the gold to count up
 constexpr double textTimeWithAdditionalGold = 4.3;
 constexpr double pausePerGood = 0.6;
@@ -67,8 +67,8 @@ void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
     puData = Expect<PopupRewardsFlyData>(newData);
     if (!puData) throw std::invalid_argument("PopupRewardsFly was opened without PopupRewardsFlyData");
     adRewardClaimed = isGoldAddedToReward = false;
-    const bool hasClaimButton = static_cast<bool>(puData->claimButton);
-    isWaitingForClaim = hasClaimButton;   // the icons then wait until the player presses that button
+    mustBeClaimed = static_cast<bool>(puData->claimButton);   // the icons wait until the player presses that button
+    hasClaimedRewardArrived = false;
 }
 
 // Prepares the counters at the top, to which the icons will fly. They start with the player's amounts without the reward.
@@ -76,7 +76,7 @@ void PopupRewardsFly::OnEnable() {
     PopupBase::OnEnable();
     // The player usually owns the goods already, so the counters must leave them out until the icons arrive. But if the player has
     // to claim the reward with a button, they don't own it yet.
-    if (!isWaitingForClaim) HideFromCounters();
+    if (!mustBeClaimed) HideFromCounters();
     const int goldWithoutReward = GetPlayer().GetConsumables().GetGold() - goldCurrency->GetOnHold();
     // The counter still shows the amount from the last time the popup was open.
     goldCurrency->HardSetCurrency(std::max(goldWithoutReward, 0), /*stopCounting=*/true);
@@ -109,34 +109,38 @@ void PopupRewardsFly::OnFadedIn() {
     if (puData && !puData->useOwnAnimateOpen) Present();
 }
 
-// Runs the whole animation, and then closes the popup. A single bundle flies directly to the counters. Several bundles form rows,
-// and may have to wait there until the player claims them.
+// Runs the whole animation, and then closes the popup.
 void PopupRewardsFly::Present() {
-    const bool mustBeClaimed = isWaitingForClaim;
     if (!mustBeClaimed) fastForward = OfferFastForward(*this);   // otherwise, the player needs taps for the buttons
-    CommandLibrary::CommandList steps;
+    CommandEnumerator animation;
     if (puData->bundle) {
-        steps.push_back(FlyToCounters(*puData->bundle));
+        animation = FlyToCounters(*puData->bundle);
     } else {
-        // If the player has to claim the reward afterwards, all bundles fly at the same time. If not, they fly one after another.
-        CommandLibrary::CommandList flights;
-        for (int i = 0; i < std::ssize(puData->bundles); ++i) {
-            flights.push_back(mustBeClaimed ? FlyBundleToSlots(i) : FlyBundle(i));
-        }
-        steps.push_back(mustBeClaimed ? Commands::Parallel(std::move(flights)) : Commands::Sequence(std::move(flights)));
-        steps.push_back(Commands::Do([this] {
-            CreateIconsOfVideoGold();
-            Call(puData->onAnimationFinish);
-            ListenForClaim();   // ends the next step immediately if no icons wait for the player
-        }));
+        animation = mustBeClaimed ? FlyWhenClaimed() : FlyOneAfterAnother();
     }
-    steps.push_back(Commands::WaitWhile([this] { return isWaitingForClaim; }));
-    steps.push_back(Commands::Do([this, onClosing = puData->onClosing] {
+    const auto close = [this, onClosing = puData->onClosing] {
         // Runs on PopupManager, because commands of this popup stop when it closes.
         Commands::RunOn(Commands::Delayed(closingDelay, [onClosing] { Call(onClosing); }), PopupManager::GetInstance());
         ClosePopup();
-    }));
-    Commands::RunOn(Commands::Sequence(std::move(steps)), *this);
+    };
+    Commands::RunOn(Commands::Sequence(std::move(animation), Commands::Do(close)), *this);
+}
+
+CommandEnumerator PopupRewardsFly::FlyOneAfterAnother() {
+    for (int i = 0; i < std::ssize(puData->bundles); ++i) co_yield FlyBundle(i);
+    Call(puData->onAnimationFinish);
+}
+
+// Lets all bundles fly to places where they wait for the player. When the player has claimed them, they fly on to the counters.
+CommandEnumerator PopupRewardsFly::FlyWhenClaimed() {
+    CommandLibrary::CommandList flights;
+    for (int i = 0; i < std::ssize(puData->bundles); ++i) flights.push_back(FlyBundleToWaitingPlace(i));
+    co_yield Commands::Parallel(std::move(flights));
+    CreateIconsOfVideoGold();
+    Call(puData->onAnimationFinish);
+    if (waitingIcons.empty()) co_return;   // there is nothing to claim
+    ListenForClaim();
+    co_yield Commands::WaitWhile([this] { return !hasClaimedRewardArrived; });
 }
 
 // --- Icons
@@ -149,13 +153,13 @@ Handle<Engine::SceneObject> PopupRewardsFly::GetTopAnchor(GoodType type) const {
     return IsHeart(type) ? heartsPositionOnTop : coinPositionOnTop;
 }
 
-// Icons pause side by side, in slots. The row of slots is centred on an anchor in the middle or at the bottom of the screen. If the
+// Icons pause side by side. Their row is centred on an anchor in the middle or at the bottom of the screen. If the
 // template has no anchor, the row is above the place where the icons appear.
-Vector3 PopupRewardsFly::GetSlotPosition(int index, int slotCount, bool isAtBottom) const {
-    const float middleIndex = static_cast<float>(slotCount - 1) * 0.5f;
-    const float offsetX = (static_cast<float>(index) - middleIndex) * slotDistance;
+Vector3 PopupRewardsFly::GetPausePosition(int index, int goodCount, bool isAtBottom) const {
+    const float middleIndex = static_cast<float>(goodCount - 1) * 0.5f;
+    const float offsetX = (static_cast<float>(index) - middleIndex) * distanceInRow;
     const auto& anchor = isAtBottom ? bottomScreenPoint : middleScreenPoint;
-    if (!anchor) return puData->startPosition + GetTransform().TransformVector({offsetX, slotHeight, 0});
+    if (!anchor) return puData->startPosition + GetTransform().TransformVector({offsetX, rowHeight, 0});
     return anchor->GetPosition() + GetTransform().TransformVector({offsetX, 0, 0});
 }
 
@@ -219,8 +223,8 @@ void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon) {
     goldCurrency->EmitParticles(particlesOfArrival);
 }
 
-// Plays one sound for all icons that fly together. It depends on their number.
-void PopupRewardsFly::PlayArrivalSound(int iconCount, FlightGroup& group) {
+// Only plays one sound for all icons that fly together. It depends on their number.
+void PopupRewardsFly::PlayArrivalSoundOnce(int iconCount, FlightGroup& group) {
     if (group.hasPlayedSound) return;
     group.hasPlayedSound = true;
     SoundEffectType sound = countSound;
@@ -234,7 +238,7 @@ void PopupRewardsFly::PlayArrivalSound(int iconCount, FlightGroup& group) {
 // Lets all goods of a bundle fly to the counters at the top. On their way, they pause above the place where they started.
 CommandEnumerator PopupRewardsFly::FlyToCounters(Bundle bundle) {
     const auto group = std::make_shared<FlightGroup>();
-    const Vector3 pausePosition = puData->startPosition + GetTransform().TransformVector({0, slotHeight, 0});
+    const Vector3 pausePosition = puData->startPosition + GetTransform().TransformVector({0, rowHeight, 0});
     // All icons pause for the same time. The more kinds of goods the reward contains, the longer it is.
     const double pause = pausePerGood * static_cast<double>(bundle.goods.size());
     for (auto& [type, count] : bundle.goods) {
@@ -243,7 +247,7 @@ CommandEnumerator PopupRewardsFly::FlyToCounters(Bundle bundle) {
         const auto arrive = [this, group, iconCount](RewardFlyObject& icon) {
             --group->iconsBeforeTarget;
             ArriveAtCounter(icon);
-            PlayArrivalSound(iconCount, *group);
+            PlayArrivalSoundOnce(iconCount, *group);
         };
         for (int i = 0; i < iconCount; ++i) {
             ++group->iconsBeforeTarget;
@@ -265,11 +269,12 @@ bool PopupRewardsFly::HasDestinations(int bundleIndex) const {
     return bundleIndex < std::ssize(puData->destinations) && !puData->destinations[bundleIndex].empty();
 }
 
-// Finds the slot where the icons of this good pause, and the target to which they fly: their own destination or a counter.
-PopupRewardsFly::Route PopupRewardsFly::FindRoute(int bundleIndex, GoodType type, int slotIndex) const {
-    const int slotCount = static_cast<int>(std::ssize(puData->bundles[bundleIndex].goods));
+// Finds the place where the icons of this good pause, and the target to which they fly: their own destination or a counter.
+// `goodIndex` is the good's place in the bundle, because the goods pause side by side.
+PopupRewardsFly::Route PopupRewardsFly::FindRoute(int bundleIndex, GoodType type, int goodIndex) const {
+    const int goodCount = static_cast<int>(std::ssize(puData->bundles[bundleIndex].goods));
     const bool hasDestinations = HasDestinations(bundleIndex);
-    Route route = {.slot = GetSlotPosition(slotIndex, slotCount, /*isAtBottom=*/hasDestinations),
+    Route route = {.pausePosition = GetPausePosition(goodIndex, goodCount, /*isAtBottom=*/hasDestinations),
                    .target = GetTopAnchor(type),
                    .isToCounter = !hasDestinations};
     if (!hasDestinations) return route;
@@ -278,37 +283,39 @@ PopupRewardsFly::Route PopupRewardsFly::FindRoute(int bundleIndex, GoodType type
     return route;
 }
 
-// Creates an icon of a good, at the place where the player has won it. The caller then moves it, first to its slot, and then to its
-// target. `group` counts the icons that haven't reached these places yet.
-RewardFlyObject& PopupRewardsFly::LaunchIcon(GoodType type, int shownAmount, int iconCount, const Route& route,
+// Creates an icon of a good, at the place where the player has won it. The caller then moves it, first to the place where it
+// pauses, and then to its target. `group` counts the icons that haven't reached these places yet.
+RewardFlyObject& PopupRewardsFly::AddIcon(GoodType type, int shownAmount, int iconCount, const Route& route,
                                              FlightGroup& group) {
     RewardFlyObject& icon = CreateIcon(type);
     icon.shownAmount = shownAmount;
     icon.info = {iconCount, route.target, route.isToCounter};
     icon.hasAdditionalGold = type == GoodType::Gold && route.isToCounter && puData->additionalGold > 0;
     if (icon.hasAdditionalGold) isGoldAddedToReward = true;   // gold from a video ad then needs no icon of its own
-    ++group.iconsBeforeSlot;
+    ++group.iconsBeforePause;
     ++group.iconsBeforeTarget;
     AudioController::GetInstance().PlayAudio(flySound);
     return icon;
 }
 
-// Lets the goods of a bundle fly to their destinations, or to the counters at the top. On their way, they pause side by side.
+// Lets the goods of a bundle fly to their destinations, or to the counters at the top. On their way, they pause side by side, so
+// that the player can see what they have won.
 CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
-    const auto group = std::make_shared<FlightGroup>();
-    int slotIndex = 0;
+    const auto group = std::make_shared<FlightGroup>();   // counts the icons that are still on their way
+    int goodIndex = 0;
     for (auto& [type, count] : bundle.goods) {
+        const Route route = FindRoute(bundleIndex, type, goodIndex);
+        ++goodIndex;
         const int iconCount = GetIconCount(type, count);
-        const Route route = FindRoute(bundleIndex, type, slotIndex);
-        ++slotIndex;
         for (int i = 0; i < iconCount; ++i) {
             const int shownAmount = i == 0 ? count : 0;   // only the first icon shows the amount
-            FlyBySlot(LaunchIcon(type, shownAmount, iconCount, route, *group), route, bundleIndex, group);
+            RewardFlyObject& icon = AddIcon(type, shownAmount, iconCount, route, *group);
+            FlyWithPause(icon, route, bundleIndex, group);
             co_yield Commands::WaitForSeconds(secondsBetweenIcons);
         }
     }
-    co_yield Commands::WaitWhile([group] { return group->iconsBeforeSlot > 0; });
+    co_yield Commands::WaitWhile([group] { return group->iconsBeforePause > 0; });
     // Without useOwnAnimateOpen, the counters have moved in together with the popup.
     const bool mustShowCounters = !HasDestinations(bundleIndex) && puData->useOwnAnimateOpen;
     if (mustShowCounters) PlayPanel("MoveIn");
@@ -318,73 +325,73 @@ CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
     co_yield Commands::WaitForSeconds(0.5);
 }
 
-// Moves an icon to its slot, where it pauses next to its amount, and then to its target.
-void PopupRewardsFly::FlyBySlot(RewardFlyObject& icon, const Route& route, int bundleIndex, FlightGroupRef group) {
-    const auto pause = [this, group, slot = route.slot](RewardFlyObject& arrived) {
-        --group->iconsBeforeSlot;
-        if (arrived.shownAmount > 0) ShowAmountAtSlot(arrived, slot);
+// Moves an icon to the place where it pauses next to its amount, and then to its target.
+void PopupRewardsFly::FlyWithPause(RewardFlyObject& icon, const Route& route, int bundleIndex, FlightGroupRef group) {
+    const auto pause = [this, group, place = route.pausePosition](RewardFlyObject& arrived) {
+        --group->iconsBeforePause;
+        if (arrived.shownAmount > 0) ShowAmountDuringPause(arrived, place);
     };
     const auto arrive = [this, group, bundleIndex](RewardFlyObject& arrived) {
         --group->iconsBeforeTarget;
         if (arrived.info.isToCounter) ArriveAtCounter(arrived);
-        PlayArrivalSound(arrived.info.iconCount, *group);
+        PlayArrivalSoundOnce(arrived.info.iconCount, *group);
         if (bundleIndex >= std::ssize(puData->onArriveActions)) return;   // this bundle has no action
         if (const auto& action = puData->onArriveActions[bundleIndex]) action(arrived.GetGoodType());
     };
-    icon.FlyToObject(route.target, {.midPos = route.slot,
+    icon.FlyToObject(route.target, {.midPos = route.pausePosition,
                                     .speedToMid = puData->flyToMiddleSpeed,
                                     .speedToObject = puData->flyToTopSpeed,
-                                    .waitInterval = icon.hasAdditionalGold ? pauseWithAdditionalGold : pauseAtSlot,
+                                    .waitInterval = icon.hasAdditionalGold ? pauseWithAdditionalGold : pauseDuration,
                                     .onArriveMid = pause,
                                     .afterAnimation = arrive});
 }
 
 // Shows the amount while the icons pause. If there is additional gold, adds it after 1.5 seconds.
-void PopupRewardsFly::ShowAmountAtSlot(const RewardFlyObject& icon, Vector3 slot) {
-    ItemAmountText& text = CreateText(itemAmountText, slot);
-    if (!icon.hasAdditionalGold) return text.Show(icon.shownAmount, GetKind(icon.GetGoodType()), pauseAtSlot);
+void PopupRewardsFly::ShowAmountDuringPause(const RewardFlyObject& icon, Vector3 place) {
+    ItemAmountText& text = CreateText(itemAmountText, place);
+    if (!icon.hasAdditionalGold) return text.Show(icon.shownAmount, GetKind(icon.GetGoodType()), pauseDuration);
     const int goldBefore = icon.shownAmount - puData->additionalGold;
     text.Show(goldBefore, Kind::Count, textTimeWithAdditionalGold);
-    Commands::RunOn(Commands::Delayed(1.5, [this, text = Handle(text), slot, goldBefore] {
-                        CountInAdditionalGold(text, slot, goldBefore);
+    Commands::RunOn(Commands::Delayed(1.5, [this, text = Handle(text), place, goldBefore] {
+                        CountInAdditionalGold(text, place, goldBefore);
                     }),
                     *this);
 }
 
 // --- Rewards that the player has to claim
 
-// Moves the icons of a bundle to slots in the middle of the screen, where they wait until the player claims the reward. Some goods
-// have a destination of their own at the bottom of the screen. They fly directly there.
-CommandEnumerator PopupRewardsFly::FlyBundleToSlots(int bundleIndex) {
+// Moves the icons of a bundle to the middle of the screen, where they wait side by side until the player claims them. If the bundle
+// has its own destinations at the bottom of the screen, the icons fly directly there instead.
+CommandEnumerator PopupRewardsFly::FlyBundleToWaitingPlace(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
-    const auto group = std::make_shared<FlightGroup>();
-    int slotIndex = 0;
+    const auto group = std::make_shared<FlightGroup>();   // counts the icons that are still on their way
+    const bool hasOwnDestinations = HasDestinations(bundleIndex);
+    int goodIndex = 0;
     for (auto& [type, count] : bundle.goods) {
-        const int iconCount = GetIconCount(type, count);
-        const Route route = FindRoute(bundleIndex, type, slotIndex);
-        ++slotIndex;
-        Vector3 place = route.slot;
-        const bool hasOwnDestination = !route.isToCounter;
-        if (hasOwnDestination) {
-            place = route.target->GetTransform().GetPosition();
+        const Route route = FindRoute(bundleIndex, type, goodIndex);
+        ++goodIndex;
+        const Vector3 place = hasOwnDestinations ? route.target->GetTransform().GetPosition() : route.pausePosition;
+        if (hasOwnDestinations) {
             Call(puData->onFlyToDestination);   // lets the destination prepare for the icons
             co_yield Commands::WaitForSeconds(0.3);
         }
+        const int iconCount = GetIconCount(type, count);
         for (int i = 0; i < iconCount; ++i) {
             const int shownAmount = i == 0 ? count : 0;   // only the first icon shows the amount
-            SendToSlot(LaunchIcon(type, shownAmount, iconCount, route, *group), place, group);
+            RewardFlyObject& icon = AddIcon(type, shownAmount, iconCount, route, *group);
+            SendToWaitingPlace(icon, place, group);
             co_yield Commands::WaitForSeconds(secondsBetweenIcons);
         }
     }
-    co_yield Commands::WaitWhile([group] { return group->iconsBeforeSlot > 0; });
+    co_yield Commands::WaitWhile([group] { return group->iconsBeforePause > 0; });
 }
 
-// Lets an icon fly to `place`. This is either a slot, where the icon waits next to its amount until the player claims the reward,
-// or the good's own destination, where the icon disappears.
-void PopupRewardsFly::SendToSlot(RewardFlyObject& icon, Vector3 place, FlightGroupRef group) {
+// Lets an icon fly to `place`, where it waits next to its amount until the player claims the reward. If `place` is the good's own
+// destination, the icon disappears there instead.
+void PopupRewardsFly::SendToWaitingPlace(RewardFlyObject& icon, Vector3 place, FlightGroupRef group) {
     waitingIcons.push_back(icon);
     icon.FlyToMidpoint(place, puData->flyToMiddleSpeed, [=, this](RewardFlyObject& arrived) {
-        --group->iconsBeforeSlot;
+        --group->iconsBeforePause;
         const bool isAtOwnDestination = !arrived.info.isToCounter;
         if (isAtOwnDestination) {
             arrived.GetItemCreator()->SetAlpha(0);
@@ -394,7 +401,7 @@ void PopupRewardsFly::SendToSlot(RewardFlyObject& icon, Vector3 place, FlightGro
             }
         } else if (arrived.shownAmount > 0) {
             arrived.amountText = CreateText(itemAmountText, place);
-            arrived.amountText->Show(arrived.shownAmount, GetKind(arrived.GetGoodType()), pauseAtSlot, /*stayVisible=*/true);
+            arrived.amountText->Show(arrived.shownAmount, GetKind(arrived.GetGoodType()), pauseDuration, /*stayVisible=*/true);
             if (arrived.hasAdditionalGold) goldText = arrived.amountText;
         }
     });
@@ -405,7 +412,7 @@ void PopupRewardsFly::SendToSlot(RewardFlyObject& icon, Vector3 place, FlightGro
 void PopupRewardsFly::CreateIconsOfVideoGold() {
     const bool canAddGold = puData->claimWithVideoButton && puData->additionalGoldBundle;
     if (!canAddGold || isGoldAddedToReward) return;
-    const auto& goods = puData->additionalGoldBundle->goods;   // usually only contains gold
+    const auto& goods = puData->additionalGoldBundle->goods;   // usually only gold, but the configuration can add other goods
     for (auto& [type, count] : goods) {
         RewardFlyObject& icon = CreateIcon(type);
         icon.GetObject().SetActive(false);
@@ -416,12 +423,8 @@ void PopupRewardsFly::CreateIconsOfVideoGold() {
     }
 }
 
-// Waits until the player presses claimButton or claimWithVideoButton. If there are no icons, the reward counts as claimed.
+// The player can take the reward as it is, or watch a video ad to get more gold.
 void PopupRewardsFly::ListenForClaim() {
-    if (waitingIcons.empty()) {
-        isWaitingForClaim = false;
-        return;
-    }
     if (puData->claimButton) puData->claimButton->clicked.Add(this, &PopupRewardsFly::OnClaimed);
     if (puData->claimWithVideoButton) puData->claimWithVideoButton->clicked.Add(this, &PopupRewardsFly::OnAdClaimed);
 }
@@ -430,7 +433,8 @@ void PopupRewardsFly::ListenForClaim() {
 void PopupRewardsFly::OnClaimed() {
     puData->claimButton->clicked.Remove(this, &PopupRewardsFly::OnClaimed);
     if (puData->claimWithVideoButton) puData->claimWithVideoButton->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
-    Commands::RunOn(FlyFromSlots(std::exchange(waitingIcons, {}), /*isLastGroup=*/true), *this);
+    const auto finish = [this] { hasClaimedRewardArrived = true; };   // the popup then closes
+    Commands::RunOn(Commands::Sequence(SendToCounters(std::exchange(waitingIcons, {})), Commands::Do(finish)), *this);
     HideFromCounters();   // until the icons arrive there
     Call(puData->onPressClaimButton);
 }
@@ -462,10 +466,11 @@ CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
         co_yield Commands::WaitForSeconds(0.5);
         ShowGoldOfVideo(goldIcons);
         co_yield Commands::WaitForSeconds(0.5);
-        Commands::RunOn(FlyFromSlots(goldIcons, /*isLastGroup=*/false), *this);
+        Commands::RunOn(SendToCounters(goldIcons), *this);
         co_yield Commands::WaitForSeconds(0.5);
     }
-    co_yield FlyFromSlots(icons, /*isLastGroup=*/true);
+    co_yield SendToCounters(icons);
+    hasClaimedRewardArrived = true;   // the popup then closes
 }
 
 void PopupRewardsFly::MoveLeftToMakeRoom(const Icons& icons) {
@@ -476,18 +481,20 @@ void PopupRewardsFly::MoveLeftToMakeRoom(const Icons& icons) {
     }
 }
 
-// Shows the gold from the video ad in the slot of the last good, which has moved to the left.
+// Shows the gold from the video ad at the place of the last good, which has moved to the left. There is usually one icon. If
+// the configuration adds other goods to the gold, their icons appear at the same place.
 void PopupRewardsFly::ShowGoldOfVideo(const Icons& goldIcons) {
-    const int slotCount = puData->bundles.empty() ? 1 : static_cast<int>(std::ssize(puData->bundles.front().goods));
-    const Vector3 lastSlot = GetSlotPosition(slotCount - 1, slotCount, /*isAtBottom=*/false);
+    const int goodCount = puData->bundles.empty() ? 1 : static_cast<int>(std::ssize(puData->bundles.front().goods));
+    const Vector3 place = GetPausePosition(goodCount - 1, goodCount, /*isAtBottom=*/false);
     for (const auto& icon : goldIcons) {
         icon->GetObject().SetActive(true);
         icon->PlayBounceAnimation();
-        icon->GetTransform().SetPosition(lastSlot);
-        icon->amountText = CreateText(itemAmountText, lastSlot);
-        icon->amountText->Show(puData->additionalGold, Kind::Count, pauseAtSlot, /*stayVisible=*/true);
+        icon->GetTransform().SetPosition(place);
+        icon->amountText = CreateText(itemAmountText, place);
+        icon->amountText->Show(puData->additionalGold, Kind::Count, pauseDuration, /*stayVisible=*/true);
         icon->PlayIncreaseParticles();
-        if (icon->shownAmount > 0) CountInAdditionalGold(icon->amountText, lastSlot, /*goldBefore=*/0);   // counts up from 0
+        const bool isFirst = icon->shownAmount > 0;
+        if (isFirst) CountInAdditionalGold(icon->amountText, place, /*goldBefore=*/0);
     }
 }
 
@@ -495,7 +502,7 @@ void PopupRewardsFly::ShowGoldOfVideo(const Icons& goldIcons) {
 void PopupRewardsFly::CountInAdditionalGold(Handle<ItemAmountText> total, Vector3 place, int goldBefore) {
     const int added = puData->additionalGold;
     ItemAmountText& bonus = CreateText(additionalItemAmountText, place);
-    bonus.Show(added, Kind::AdditionalGold, pauseAtSlot);
+    bonus.Show(added, Kind::AdditionalGold, pauseDuration);
     // ChangeTo() reads the first value once, and then only writes.
     const auto getFirstValue = [goldBefore] { return goldBefore; };
     const auto showValue = [total](int value) {
@@ -507,9 +514,9 @@ void PopupRewardsFly::CountInAdditionalGold(Handle<ItemAmountText> total, Vector
                     *this);
 }
 
-// Lets icons that waited for the player fly to the counters at the top. The popup closes after the last group.
-CommandEnumerator PopupRewardsFly::FlyFromSlots(Icons icons, bool isLastGroup) {
-    const auto group = std::make_shared<FlightGroup>();
+// Lets icons that waited for the player fly to the counters at the top.
+CommandEnumerator PopupRewardsFly::SendToCounters(Icons icons) {
+    const auto group = std::make_shared<FlightGroup>();   // remembers that the first icon has already played the sound
     PlayPanel("MoveIn");
     if (topPanel) co_yield Commands::WaitForSeconds(0.5);
     for (const auto& icon : icons) {
@@ -517,13 +524,12 @@ CommandEnumerator PopupRewardsFly::FlyFromSlots(Icons icons, bool isLastGroup) {
         if (icon->amountText) icon->amountText->Hide(/*delay=*/0, /*duration=*/0.3);
         icon->FlyToTarget(icon->info.finalTarget, puData->flyToTopSpeed, [this, group](RewardFlyObject& arrived) {
             ArriveAtCounter(arrived);
-            PlayArrivalSound(arrived.info.iconCount, *group);
+            PlayArrivalSoundOnce(arrived.info.iconCount, *group);
         });
         co_yield Commands::WaitForSeconds(secondsBetweenIcons);
     }
     co_yield Commands::WaitForSeconds(1.2);   // the last icon arrives meanwhile
     co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, maxCountFrames);
-    if (isLastGroup) isWaitingForClaim = false;   // Present() then closes the popup
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -32,7 +32,7 @@ struct PopupRewardsFlyData : PopupDataBase {
     // The player's gold before and after the reward. Leave both at 0 if the bundles already contain the gold.
     int lastGold = 0, currentGold = 0;
 
-    // Called when all icons of `bundles` have arrived at their counters, or at the slots where they stay until the player
+    // Called when all icons of `bundles` have arrived at their counters, or at the places where they stay until the player
     // claims them. Not called for a single `bundle`.
     Action onAnimationFinish;
     // Called for each good that flies to one of the `destinations`, but only if claimButton is set.
@@ -81,35 +81,37 @@ private:
 
     // The state of a group of icons that fly together.
     struct FlightGroup {
-        int iconsBeforeSlot = 0;            // icons that haven't reached the slot where they pause
-        int iconsBeforeTarget = 0;          // icons that haven't reached their target yet
+        int iconsBeforePause = 0;       // icons that haven't reached the place where they pause
+        int iconsBeforeTarget = 0;      // icons that haven't reached their target yet
         bool hasPlayedSound = false;   // only the first icon that arrives plays a sound
     };
     using FlightGroupRef = std::shared_ptr<FlightGroup>;
     struct Route {
-        Engine::Vector3 slot;                            // where the icon pauses, or stays until the player claims it
+        Engine::Vector3 pausePosition;                   // where the icon pauses, or stays until the player claims it
         Engine::Handle<Engine::SceneObject> target;
         bool isToCounter = true;
     };
 
     void Present();
+    CommandEnumerator FlyOneAfterAnother();
+    CommandEnumerator FlyWhenClaimed();
     void HideFromCounters();                        // until the goods arrive there
     Bundle GetGoodsForCounters() const;
     CommandEnumerator FlyToCounters(Bundle bundle);
     CommandEnumerator FlyBundle(int bundleIndex);
-    void FlyBySlot(RewardFlyObject& icon, const Route& route, int bundleIndex, FlightGroupRef group);
-    void ShowAmountAtSlot(const RewardFlyObject& icon, Engine::Vector3 slot);
+    void FlyWithPause(RewardFlyObject& icon, const Route& route, int bundleIndex, FlightGroupRef group);
+    void ShowAmountDuringPause(const RewardFlyObject& icon, Engine::Vector3 place);
     void ArriveAtCounter(const RewardFlyObject& icon);
-    void PlayArrivalSound(int iconCount, FlightGroup& group);
+    void PlayArrivalSoundOnce(int iconCount, FlightGroup& group);
 
     // Rewards that the player has to claim
     void ListenForClaim();
     void CreateIconsOfVideoGold();
-    CommandEnumerator FlyBundleToSlots(int bundleIndex);
-    void SendToSlot(RewardFlyObject& icon, Engine::Vector3 slot, FlightGroupRef group);
+    CommandEnumerator FlyBundleToWaitingPlace(int bundleIndex);
+    void SendToWaitingPlace(RewardFlyObject& icon, Engine::Vector3 place, FlightGroupRef group);
     void OnClaimed();
     void OnAdClaimed();
-    CommandEnumerator FlyFromSlots(Icons icons, bool isLastGroup);
+    CommandEnumerator SendToCounters(Icons icons);
     CommandEnumerator AddGoldOfVideo();
     void MoveLeftToMakeRoom(const Icons& icons);
     void ShowGoldOfVideo(const Icons& goldIcons);
@@ -118,11 +120,11 @@ private:
     bool HasDestinations(int bundleIndex) const;         // if false, the goods fly to the counters at the top
     int GetIconCount(GoodType type, int count) const;
     Engine::Handle<Engine::SceneObject> GetTopAnchor(GoodType type) const;
-    Engine::Vector3 GetSlotPosition(int index, int slotCount, bool isAtBottom) const;
-    Route FindRoute(int bundleIndex, GoodType type, int slotIndex) const;
+    Engine::Vector3 GetPausePosition(int index, int goodCount, bool isAtBottom) const;
+    Route FindRoute(int bundleIndex, GoodType type, int goodIndex) const;
     RewardFlyObject& CreateIcon(GoodType type);
     // Creates the next icon of a good, which the caller then has to move. `shownAmount` is 0 if another icon shows the amount.
-    RewardFlyObject& LaunchIcon(GoodType type, int shownAmount, int iconCount, const Route& route, FlightGroup& group);
+    RewardFlyObject& AddIcon(GoodType type, int shownAmount, int iconCount, const Route& route, FlightGroup& group);
     ItemAmountText& CreateText(const Engine::Handle<ItemAmountText>& original, Engine::Vector3 place);
     void PlayPanel(std::string_view state);
 
@@ -139,7 +141,8 @@ private:
     CommandLibrary::Token fastForward;                   // taps speed up the flights; null if the player has to claim the icons
     Icons waitingIcons, videoGoldIcons;
     Engine::Handle<ItemAmountText> goldText;             // the amount next to the waiting gold
-    bool isWaitingForClaim = false;                      // until the player has claimed the reward, and it has arrived
+    bool mustBeClaimed = false;                          // the player must press a button before they get the reward
+    bool hasClaimedRewardArrived = false;
     bool adRewardClaimed = false;
     // True if the reward contains gold that flies to the counters. Gold from a video ad is then added to it, and gets no icon.
     bool isGoldAddedToReward = false;

@@ -22,6 +22,10 @@ constexpr double trailDuration = 1;   // all durations are in seconds
 constexpr double minLegDuration = 0.01;
 constexpr double minWait = 0.001;
 
+double GetFlightDuration(Engine::Vector3 start, Engine::Vector3 target, float speed) {
+    return std::max<double>(glm::distance(start, target) / speed, minLegDuration);
+}
+
 void Call(const RewardFlyObject::Action& action, RewardFlyObject& icon) {
     if (action) action(icon);
 }
@@ -74,7 +78,7 @@ void RewardFlyObject::FlyTo(std::vector<Leg> legs, double waitInterval, Action a
 // Swings back a little before it moves forward, as if it gained momentum.
 CommandEnumerator RewardFlyObject::SwingTo(Vector3 targetPosition, float speed) {
     const Vector3 start = GetTransform().GetPosition();
-    const double duration = std::max<double>(glm::distance(start, targetPosition) / speed, minLegDuration);
+    const double duration = GetFlightDuration(start, targetPosition, speed);
     co_yield Commands::MoveTo(*this, start - 0.2f * (targetPosition - start), 0.2 * duration, Ease::InOutSin());
     co_yield Commands::WaitForSeconds(0.1 * duration);
     co_yield Commands::MoveTo(*this, targetPosition, 0.7 * duration, Ease::InOutSin());
@@ -84,9 +88,8 @@ CommandEnumerator RewardFlyObject::SwingTo(Vector3 targetPosition, float speed) 
 // nothing if the target is gone.
 CommandEnumerator RewardFlyObject::SwingToTarget(Handle<Engine::SceneObject> target, float speed) {
     if (!target) co_return;
-    const Vector3 start = GetTransform().GetPosition(), targetPosition = target->GetTransform().GetPosition();
-    // SwingTo() calculates the same duration.
-    const double duration = std::max<double>(glm::distance(start, targetPosition) / speed, minLegDuration);
+    const Vector3 targetPosition = target->GetTransform().GetPosition();
+    const double duration = GetFlightDuration(GetTransform().GetPosition(), targetPosition, speed);
     const auto changeSize = usingCurveAnimation ? ScaleByCurve(duration) : Commands::None();
     co_yield Commands::Parallel(SwingTo(targetPosition, speed), changeSize);
 }
@@ -104,7 +107,7 @@ CommandEnumerator RewardFlyObject::FlyThrough(std::vector<Leg> legs, double wait
     animator->Play("RewardFlyStart");
     for (std::size_t i = 0; i < legs.size(); ++i) {
         const Vector3 start = GetTransform().GetPosition(), target = legs[i].target;
-        const double duration = std::max<double>(glm::distance(start, target) / legs[i].speed, minLegDuration);
+        const double duration = GetFlightDuration(start, target, legs[i].speed);
         const auto move = [this, start, target](double progress) {
             const float travelled = std::clamp(flyPositionCurve.Evaluate(static_cast<float>(progress)), 0.0f, 1.0f);
             GetTransform().SetPosition(glm::mix(start, target, travelled));
