@@ -264,7 +264,7 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
 PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced) {
     popup.phase = PopupBase::Phase::Requested;
     popup.GetTransform().SetParent(popupParent.Get());
-    // An "unclearable" popup, such as "Please update the game", allows no others from its request until it closes.
+    // A blocking popup, such as "Please update the game", allows no others from its request until it closes.
     if (isOpeningForbidden) return Refuse(popup, data ? data->onUnopenable : nullptr);
 
     switch (const ErrorType error = popup.CheckOpenConditions(data)) {
