@@ -32,7 +32,8 @@ std::string GetPictureName(GiftType gift) {
 }  // namespace
 
 void InterfaceMessageItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, senderPicture, messageTextField, buttonTextField, button, snowGlobe, giftTop, giftBottom, heart);
+    AUTHORED(fields, messageTextField, buttonTextField, button, snowGlobe, giftTop, giftBottom, heart);
+    fields("fbTag", senderPicture);
 }
 
 // Fills a new row of the inbox. Call this only once for each row, because each call adds another action to the button.
