@@ -289,6 +289,7 @@ std::optional<ComparatorSet> ComparatorSet::Intersect(const ComparatorSet& other
         bounds.push_back(*bound);
     }
     if (equal) return ComparatorSet({*equal});
+    if (bounds.empty()) return std::nullopt;   // both sets were empty, which texts can't produce: "any version" is ">=0.0.0"
     return ComparatorSet(bounds);
 }
 
