@@ -39,12 +39,28 @@ struct SystemChatMessageInternalJson {
     std::string id, name;
 };
 
+// Returns the position of the brace that ends the JSON object at `open`. Braces in quotes don't count, because a player's name may
+// contain them.
+std::size_t FindClosingBrace(std::string_view text, std::size_t open) {
+    bool isInQuotes = false;
+    for (std::size_t i = open; i < text.size(); ++i) {
+        if (text[i] == '\\') {
+            ++i;   // skips an escaped character, such as a quote in a name
+        } else if (text[i] == '"') {
+            isInQuotes = !isInQuotes;
+        } else if (text[i] == '}' && !isInQuotes) {
+            return i;
+        }
+    }
+    return text.npos;
+}
+
 // Messages of the game can mention players, in the form {"id": "…", "name": "…"}. Replaces these references with the players'
 // names. If other braces appear, they and the rest of the message are shown unchanged.
 std::string ReplaceReferences(std::string_view message) {
     std::string text;
     while (true) {
-        const auto open = message.find('{'), close = message.find('}', open);
+        const auto open = message.find('{'), close = FindClosingBrace(message, open);
         if (close == std::string_view::npos) break;
         SystemChatMessageInternalJson user;
         try {
