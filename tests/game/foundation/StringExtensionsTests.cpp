@@ -62,6 +62,6 @@ TEST(StringExtensions, HexadecimalTextIsRead) {
 }
 
 TEST(StringExtensions, UriQueryIsParsed) {
-    EXPECT_EQ(Text::ParseUriQuery("?gift= 12 & from=a&&flag"),
-              (std::map<std::string, std::string>{{"gift", "12"}, {"from", "a"}, {"flag", ""}}));
+    EXPECT_EQ(Text::ParseUriQuery("?gift= 12 & from=a&&flag&code=Zm9v=="),
+              (std::map<std::string, std::string>{{"gift", "12"}, {"from", "a"}, {"flag", ""}, {"code", "Zm9v=="}}));
 }

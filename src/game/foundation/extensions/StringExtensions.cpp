@@ -213,8 +213,7 @@ std::string StringExtensions::AesDecrypt(std::string_view cipher, std::string_vi
     return Engine::DecryptAes({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, key);
 }
 
-// Reads the parameters of a link, such as "?id=5&name=Ann". Only for simple values such as IDs: if a value contains "=", it is cut
-// off there.
+// Reads the parameters of a link, such as "?id=5&name=Ann".
 std::map<std::string, std::string> StringExtensions::ParseUriQuery(std::string_view query) {
     std::map<std::string, std::string> values;
     while (!query.empty()) {
@@ -224,7 +223,7 @@ std::map<std::string, std::string> StringExtensions::ParseUriQuery(std::string_v
         const std::string name = Trim(part.substr(0, equals), "? ");
         if (name.empty()) continue;
         const std::string_view value = equals == std::string_view::npos ? "" : part.substr(equals + 1);
-        values[name] = Trim(value.substr(0, value.find('=')), " \t\r\n");
+        values[name] = Trim(value, " \t\r\n");
     }
     return values;
 }
