@@ -196,22 +196,25 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
     const auto network = Engine::Platform::GetNetworkReachability();
     if (network == Engine::NetworkReachability::NotReachable) co_return;
     const bool usesMobileData = network != Engine::NetworkReachability::ReachableViaLocalAreaNetwork;
+    bool isNewRequest = !hasWaited;
     if (usesMobileData) {   // only download the city if the player agrees
         const bool wasAsked = mayDownload.has_value();
         if (!wasAsked) {
-            co_yield Commands::WaitForCall([self = Engine::Handle(this), city](Commands::Done done) {
+            co_yield Commands::WaitForCall([self = Engine::Handle(this)](Commands::Done done) {
                 Zuzivaz::AskForDownload([=](bool isYes) {
                     if (self) self->mayDownload = isYes;
-                    // A download whose data was damaged twice is blocked for a day. The player has just asked for it, so try it
-                    // anyway.
-                    if (isYes) DataFramework::Get<AddressableManager>()->AllowRetry(city->GetAddress());
                     done();
                 });
             });
+            isNewRequest = true;
         }
         if (!mayDownload.value_or(false)) co_return;
     }
-    const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, noTimeout);
+    const auto content = DataFramework::Get<AddressableManager>();
+    // A download whose data was damaged twice is blocked for a day. Try it anyway, but not at each tap: the same button also starts
+    // the festival's levels, so a city that is damaged on the server would be downloaded again before each of them.
+    if (isNewRequest) content->AllowRetry(city->GetAddress());
+    const auto download = content->CacheBundles({city}, noTimeout);
     if (!download || hasWaited) co_return;   // the player doesn't have to wait a second time
     hasWaited = true;
     const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();

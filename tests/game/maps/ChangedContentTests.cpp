@@ -548,6 +548,21 @@ TEST_F(NewCityToFetchTest, EndlessLevelsStayOpenUntilTheNewCityIsDownloaded) {
     EXPECT_FALSE(isEndOpen());
 }
 
+// A package that was damaged twice is blocked for a day, but not if the player asks for it.
+TEST_F(NewCityToFetchTest, PlayButtonRetriesABlockedDownloadOverWifi) {
+    Release();
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    const std::string intact = package;
+    package[0] ^= 1;
+    const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(newCity));
+    const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, 0);
+    StepUntil([&] { return download->IsDone(); });
+    ASSERT_FALSE(DataFramework::Get<ZuzivazAddressableManager>()->HasCity(newCity));
+    package = intact;
+    Play::Tap("EndOfContent/Play");
+    StepUntil([] { return WorldMapMenu::IsActive(); });
+}
+
 struct Network {
     Engine::NetworkReachability reachability;
     const char* answer;   // path of the button to tap if the game asks about mobile data
