@@ -280,12 +280,15 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
         Engine::Log::Error("The store's receipt for '{}' isn't valid", report.productId);
         return OnRefused({report.productId, PurchaseFailureReason::SignatureInvalid, "", ""});
     }
-    const bool isAwaited = answerDeadlines.erase(report.productId) > 0;   // a screen is still waiting for the answer
     UserSettings& settings = GetPlayer().GetSettings();
     const auto& handled = settings.GetHandledOnlineTransactions();
     const bool isHandledHere = std::ranges::find(handled, report.transactionId) != handled.end();
     const bool isDelivered = isHandledHere || settings.GetPaidGoods().Has(report.transactionId);   // here or on another device
-    if (!isDelivered) return Deliver(report, isAwaited);
+    if (!isDelivered) {
+        const bool isAwaited = answerDeadlines.erase(report.productId) > 0;   // a screen is still waiting for the answer
+        return Deliver(report, isAwaited);
+    }
+    // Keep the deadline, because a screen may be waiting for a newer purchase of the same product.
     ReportDuplicateToAnalytics(report);
     Confirm(report.transactionId);
 }

@@ -378,6 +378,20 @@ TEST_F(PurchaseTest, MissingAnswerOfTheStoreTimesOut) {
     EXPECT_EQ(GetGold(), 2500);
 }
 
+TEST_F(PurchaseTest, RepeatedReportOfAnOlderPaymentKeepsTheTimeoutOfANewPurchase) {
+    IStore::Report older;
+    IStore::instance->purchased.Add([&](const IStore::Report& report) { older = report; });
+    Buy("goldTier5");
+    StoreTroubles::Get().isPaymentOpen = true;
+    StorePurchase& screen = Engine::SceneObject::Create("Screen").AddComponent<StorePurchase>();
+    screen.BuyProduct("goldTier5");
+    IStore::instance->purchased(IStore::Report(older));
+    EXPECT_TRUE(screen.IsWaiting());
+    WaitInTheGame(IAPHandler::WaitTimeUntilReportingError + 1);
+    EXPECT_FALSE(screen.IsWaiting());
+    EXPECT_EQ(GetGold(), 2500);
+}
+
 // A payment can take a while, for example because the player has to type in a card number. The player must still see the
 // gift as usual.
 TEST_F(PurchaseTest, SlowPaymentStillShowsItsGift) {
