@@ -19,6 +19,9 @@ constexpr const char* coppaDictionary = "Vantor.CoppaSdk.CoppaPersist";
 
 enum class OldCoppaType { UnknownAge, UnderAge, OfAge };
 
+// Whether the state of an older SDK is in the new file now. There is nothing to save if the old state is missing or damaged.
+enum class TakeOverResult { Saved, SavingFailed, NothingToSave };
+
 // Reads the state of an older SDK for COPPA, a law that protects the data of children. It only knew whether the player was a child.
 ComplianceState ReadOldCoppa(const std::string& text) {
     const Json old = Json::parse(text);
@@ -41,24 +44,25 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     fs::create_directories(folder, error);
     if (error) log.Error(fmt::format("Could not create age state storage directory {}: {}", folder.string(), error.message()));
 
-    // Saves an old state in the new file. `load` returns the old text, and `parse` converts it. Returns true if that has worked.
+    // Saves an old state in the new file. `load` returns the old text, and `parse` converts it.
     const auto takeOver = [this](auto load, auto parse) {
         try {
             const std::optional<std::string> text = load();
-            return text && Store(parse(*text));
+            if (!text) return TakeOverResult::NothingToSave;
+            return Store(parse(*text)) ? TakeOverResult::Saved : TakeOverResult::SavingFailed;
         } catch (...) {
             log.Warn("Could not read an older compliance state: " + GetMessage(std::current_exception()));
-            return false;
+            return TakeOverResult::NothingToSave;
         }
     };
     if (dictionaries.Exists(coppaDictionary)) {
-        takeOver([&] { return dictionaries.Create(coppaDictionary)->Get("state"); }, ReadOldCoppa);
-        dictionaries.Delete(coppaDictionary);
+        const auto result = takeOver([&] { return dictionaries.Create(coppaDictionary)->Get("state"); }, ReadOldCoppa);
+        if (result != TakeOverResult::SavingFailed) dictionaries.Delete(coppaDictionary);   // otherwise, the next start tries again
     }
     const auto takeOverFile = [&](const fs::path& from, auto parse) {
         if (!fs::exists(from, error)) return;
-        const bool isSaved = takeOver([&] { return Engine::Files::Read(from); }, parse);
-        if (isSaved) fs::remove(from, error);   // otherwise, the next start tries again
+        const auto result = takeOver([&] { return Engine::Files::Read(from); }, parse);
+        if (result == TakeOverResult::Saved) fs::remove(from, error);   // otherwise, the next start tries again
     };
     takeOverFile(old.coppaFolder / "coppa.json", ReadOldCoppa);
     takeOverFile(old.ageGateFolder / "age-state.json",
