@@ -31,20 +31,16 @@ const ClubGiftBox* FindBoxOfEarlierCall(const BackendCall& call, const std::stri
         if (box.gifter.id != call.accountId || box.bundle.id != giftId) return false;
         // Older versions of the game send no id. Then the same purchase within a few seconds is a repeated call.
         if (purchaseId.empty()) return box.timestamp + maxTimeUntilRepetition > now;
-        return box.id == purchaseId && box.availableUntilTimestamp > now;
+        return box.id.starts_with(purchaseId) && box.availableUntilTimestamp > now;
     };
     const auto& boxesOfRealPlayers = GetDeeds(call).boxes;
     const auto box = std::ranges::find_if(boxesOfRealPlayers, isFromEarlierCall);
     return box != boxesOfRealPlayers.end() ? &*box : nullptr;
 }
 
-// Chooses the id of a new gift box. It is the id of the purchase, so that FindBoxOfEarlierCall() finds the box. But this id comes
-// from the player's device, and another box in the club may already have it.
-std::string ChooseBoxId(const LiveClub& club, const std::string& purchaseId) {
-    const bool canUsePurchaseId =
-        !purchaseId.empty() && std::ranges::count(club.GetGiftBoxes(), purchaseId, &ClubGiftBox::id) == 0;
-    return canUsePurchaseId ? purchaseId : Engine::Random::MakeGuid();
-}
+// Returns the id for a new gift box. It begins with the id of the purchase, so that FindBoxOfEarlierCall() finds the box. The rest
+// makes it unique: if the game never got an answer, the player's next purchase has the same id, even after the box has expired.
+std::string MakeBoxId(const std::string& purchaseId) { return purchaseId + Engine::Random::MakeGuid(); }
 
 // Some bundles contain a gift box for the other members of the player's club. Adds this box to the club, and returns it.
 ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
@@ -60,7 +56,7 @@ ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
 
     const std::int64_t now = GetServerTime();
     ClubGiftBox box{.timestamp = now,
-                    .id = ChooseBoxId(club, purchaseId),
+                    .id = MakeBoxId(purchaseId),
                     .spriteId = GetBoxPicture(bundle.id),
                     .bundle = *gift,
                     .gifter = {.id = call.accountId, .name = FindProfileName(call.state, call.accountId)},

@@ -432,6 +432,11 @@ TEST_F(ClubFunctionsTest, PurchaseWithTheSameIdIsGrantedOnce) {
     Engine::Clock::Advance(1 * minute);
     EXPECT_NE(buy(nullptr), unnamed);
     EXPECT_EQ(Look("giver")["giftBoxes"].size(), 4u);
+
+    Engine::Clock::Advance(8 * day);   // the first box has expired, so the same ID now belongs to a new purchase
+    const std::string later = buy("one");
+    EXPECT_NE(later, first);
+    EXPECT_EQ(buy("one"), later);
 }
 
 TEST_F(ClubFunctionsTest, HelpCountMatchesTheShownHelpers) {
