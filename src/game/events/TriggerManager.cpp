@@ -185,7 +185,7 @@ void TriggerManager::AfterShop(TriggerItems shownBefore, bool hasBought, Action 
         return (hasBought ? triggers.shop.closeShopBuy : triggers.shop.closeShopNoBuy).value_or(false);
     });
     const auto showAutoPopups = [=, this] {
-        Commands::RunOn(PopupManager::GetInstance().ShowAutoPopups(placement, afterAction), *this);
+        Commands::RunOn(PopupManager::GetInstance().ShowAutoPopups(placement, /*levelEndgameState=*/{}, afterAction), *this);
     };
     Show(activated, {.placement = placement, .itemsToSkip = std::move(shownBefore)}, showAutoPopups);
 }

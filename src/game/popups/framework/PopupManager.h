@@ -140,8 +140,9 @@ public:
     Engine::Handle<PopupBase> GetAutoPopup(std::string_view popupType);
     static std::string GetAutoPopupNameByType(const PopupBase& popup);
 
-    // Opens the automatic popups that are configured for this occasion, one after another.
-    CommandEnumerator ShowAutoPopups(Placements occasion, Action afterAction = {});
+    // Opens the automatic popups that are configured for this occasion, one after another. levelEndgameState has no effect.
+    CommandEnumerator ShowAutoPopups(Placements occasion, std::optional<LevelEndgameState> levelEndgameState = {},
+                                     Action afterAction = {});
     CommandEnumerator ShowAutoPopup(AutoPopup autoPopup, Placements occasion);
 
     // Fade the dark background behind the popup on top.

@@ -63,7 +63,8 @@ PopupBase& PopupManager::ShowServerUnreachable(const ComposedErrorCode& errorCod
 }
 
 // Shows the popups that the configuration's calendar has for an occasion, for example after the player has closed the shop.
-CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, Action afterAction) {
+CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, std::optional<LevelEndgameState> /*unused*/,
+                                               Action afterAction) {
     const auto autoPopups = GetConfiguration().autoPopups;   // a copy, because a new configuration can arrive meanwhile
     for (const AutoPopup& autoPopup : autoPopups) co_yield ShowAutoPopup(autoPopup, occasion);
     if (afterAction) afterAction();
