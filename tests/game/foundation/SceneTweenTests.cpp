@@ -228,6 +228,13 @@ TEST(Effects, ObjectsCanPopInAndMoveAlongCurves) {
     EXPECT_TRUE(run(appear, 0.5));
     ExpectNear(transform.GetLocalScale(), {1, 1, 1});
 
+    const CommandDelegate vanish = Commands::Vanish(object, /*seconds=*/1, /*scale=*/2, Ease::Linear());
+    run(vanish, 0.5);
+    ExpectNear(transform.GetLocalScale(), {1, 1, 1});
+    EXPECT_TRUE(run(vanish, 0.5));
+    ExpectNear(transform.GetLocalScale(), {0, 0, 0});
+    EXPECT_TRUE(object.IsActive());
+
     const CommandDelegate travel = Commands::MoveAlongBezier(object, {0, 8, 0}, {8, 8, 0}, {8, 0, 0}, 1);
     run(travel, 0.5);
     ExpectNear(transform.GetPosition(), {4, 6, 0});

@@ -280,9 +280,10 @@ public:
                                                      double duration, Vector3 normal = {0, 1, 0},
                                                      Vector3 tangent = {1, 0, 1});
 
-    // Lets an object grow from nothing, or shrink to nothing. Both activate the object, and neither deactivates it afterwards.
-    static CommandDelegate Appear(Handle<Engine::SceneObject> object, float seconds = 0.4f);
-    static CommandDelegate Vanish(Handle<Engine::SceneObject> object);
+    // Lets an object grow from nothing to `scale`, or shrink from `scale` to nothing. Both activate the object, and neither
+    // deactivates it afterwards. Without an ease, an object bounces when it appears.
+    static CommandDelegate Appear(Handle<Engine::SceneObject> object, float seconds = 0.4f, float scale = 1, CommandEase ease = {});
+    static CommandDelegate Vanish(Handle<Engine::SceneObject> object, float seconds = 0.2f, float scale = 1, CommandEase ease = {});
     static CommandEnumerator PlayScaleHighlight(TransformTarget target, float time = 0.3f, float scale = 1);
     static CommandEnumerator MoveAlongBezier(TransformTarget target, Vector3 controlPoint1, Vector3 controlPoint2,
                                              Vector3 end, float duration, CommandEase ease = {});

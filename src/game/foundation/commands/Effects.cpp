@@ -226,22 +226,24 @@ CommandDelegate Commands::ScaleSquashAndStretchFrom(Ref<Vector3> scale, Vector3 
     });
 }
 
-// Activates an object, and lets it grow from nothing to its normal size.
-CommandDelegate Commands::Appear(Handle<Engine::SceneObject> object, float seconds) {
+// Activates an object, and lets it grow from nothing to `scale`, which is usually its normal size.
+CommandDelegate Commands::Appear(Handle<Engine::SceneObject> object, float seconds, float scale, CommandEase ease) {
+    if (!ease) ease = Ease::OutBounce();
     const auto activate = [object] {
         object->SetActive(true);
         object->GetTransform().SetLocalScale(Vector3(0));
     };
-    return Sequence(Do(activate), ScaleTo(object, 1, seconds, Ease::OutBounce()));
+    return Sequence(Do(activate), ScaleTo(object, scale, seconds, std::move(ease)));
 }
 
-// Lets an object shrink from its normal size to nothing. Doesn't deactivate it afterwards.
-CommandDelegate Commands::Vanish(Handle<Engine::SceneObject> object) {
-    const auto activate = [object] {
+// Lets an object shrink from `scale`, which is usually its normal size, to nothing. Doesn't deactivate it afterwards.
+CommandDelegate Commands::Vanish(Handle<Engine::SceneObject> object, float seconds, float scale, CommandEase ease) {
+    if (!ease) ease = Ease::OutSin();
+    const auto activate = [object, scale] {
         object->SetActive(true);
-        object->GetTransform().SetLocalScale(Vector3(1));
+        object->GetTransform().SetLocalScale(Vector3(scale));
     };
-    return Sequence(Do(activate), ScaleTo(object, 0, 0.2f, Ease::OutSin()));
+    return Sequence(Do(activate), ScaleTo(object, 0, seconds, std::move(ease)));
 }
 
 CommandEnumerator Commands::PlayScaleHighlight(TransformTarget target, float time, float scale) {
