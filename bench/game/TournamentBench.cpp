@@ -42,7 +42,7 @@ void StepTournaments(benchmark::State& state) {
     const auto regatta = events->GetEvent<MiniTournament>([](auto&) { return true; });
     events->ActivateEvent(race, *regatta, Placements::DebugMenu, "", true);
     const auto runner = DataFramework::Get<MiniTournamentManager>();
-    runner->CreateBots();
+    runner->StartRace();
 
     const auto ask = [&] {
         for (TournamentHandler* tournament : tournaments->GetTournaments()) tournament->Update();

@@ -946,7 +946,7 @@ PopupData MakeRace() {
     race.SetHasSeenIntro(true);
     race.SetPlayerCurrentStage(stage);
     const auto runner = Corvex::DataFramework::Get<Corvex::MiniTournamentManager>();
-    runner->CreateBots();
+    runner->StartRace();
     // The other boats have started 35 to 101 minutes ago. So some had more time to win levels than others.
     for (int boat = 0; boat < 4; ++boat) {
         race.AddBot(boat).SetStartTime(Engine::Clock::GetUnixMilliseconds() - 60'000LL * (boat * 22 + 35));

@@ -32,7 +32,7 @@ bool ShowMapControlsWith(const Engine::SceneObject& object) {
 }  // namespace
 
 Lesson::Command Lesson::ShowBubbleAndWait(FTUEPopupData data) {
-    overlay.StayInFrontOfExpectedPopup();
+    overlay.StayInFrontOfExplainedPopup();
     return overlay.GetPopup().Show(std::move(data));
 }
 
@@ -70,16 +70,16 @@ Lesson::CommandEnumerator Lesson::WaitForTap(Handle<Target> target, Tap Target::
     co_yield WaitUntil([isTapped] { return *isTapped; }, object);
     HideArrow();
     overlay.StopWaiting();
-    overlay.ExpectPopup();   // the tap may open a popup that the lesson explains next
+    overlay.ExpectExplainedPopup();   // the tap may open a popup that the lesson explains next
     overlay.Darken(false);
 }
 
-Lesson::CommandEnumerator Lesson::WaitForInterceptionButton(Handle<Engine::Button> target, FTUEAnchorPosition arrowFrom,
-                                                            Objects highlightables) {
+Lesson::CommandEnumerator Lesson::WaitForButtonTap(Handle<Engine::Button> target, FTUEAnchorPosition arrowFrom,
+                                                   Objects highlightables) {
     return WaitForTap(target, &Engine::Button::clicked, arrowFrom, std::move(highlightables));
 }
 
-Lesson::CommandEnumerator Lesson::WaitForInterceptionToggle(Handle<Engine::Toggle> target, FTUEAnchorPosition arrowFrom) {
+Lesson::CommandEnumerator Lesson::WaitForToggleTap(Handle<Engine::Toggle> target, FTUEAnchorPosition arrowFrom) {
     return WaitForTap(target, &Engine::Toggle::changed, arrowFrom, {});
 }
 
@@ -112,7 +112,7 @@ Lesson::CommandEnumerator Lesson::ExplainUntilPressed(Handle<Engine::Button> but
         speech.about.push_back(button->GetObject());
         ShowBubble(std::move(speech));
     }
-    co_yield WaitForInterceptionButton(button, arrowFrom, std::move(highlightables));
+    co_yield WaitForButtonTap(button, arrowFrom, std::move(highlightables));
     HideBubble();
 }
 

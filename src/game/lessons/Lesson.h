@@ -72,12 +72,11 @@ protected:
 
     // Waits until the player taps `target`. Meanwhile an arrow points at `target`, and everything except `target` and
     // `highlightables` is dark. The tap also triggers the normal action of `target`.
-    CommandEnumerator WaitForInterceptionButton(Handle<Engine::Button> target, FTUEAnchorPosition arrowFrom,
-                                                Objects highlightables = {});
-    CommandEnumerator WaitForInterceptionToggle(Handle<Engine::Toggle> target, FTUEAnchorPosition arrowFrom);
+    CommandEnumerator WaitForButtonTap(Handle<Engine::Button> target, FTUEAnchorPosition arrowFrom, Objects highlightables = {});
+    CommandEnumerator WaitForToggleTap(Handle<Engine::Toggle> target, FTUEAnchorPosition arrowFrom);
     CommandEnumerator WaitForAnyTouch(Handle<Engine::Button> usableButton = {});   // a tap on `usableButton` also clicks it
 
-    // Like WaitForInterceptionButton(), but with a speech bubble that disappears after the tap.
+    // Like WaitForButtonTap(), but with a speech bubble that disappears after the tap.
     CommandEnumerator ExplainUntilPressed(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,
                                           Objects highlightables = {});
 

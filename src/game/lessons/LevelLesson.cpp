@@ -33,7 +33,7 @@ void LevelLesson::StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboD
 }
 
 LevelLesson::CommandEnumerator LevelLesson::WaitForLevelStart() {
-    overlay.StayInFrontOfExpectedPopup();
+    overlay.StayInFrontOfExplainedPopup();
     co_yield WaitForEvent(FTUEGameState::LevelStart);
     overlay.LetPopupsCoverLesson();
 }

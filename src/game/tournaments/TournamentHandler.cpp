@@ -126,7 +126,7 @@ LeagueType TournamentHandler::GetLeague() const {
 
 // `data` may describe the next tournament, in which the player has another league. So the league is saved when the
 // tournament has begun, and the saved league is valid until then.
-int TournamentHandler::GetCurrentLeague() {
+int TournamentHandler::GetLeagueOfRanking() {
     TournamentSetting& setting = GetTournamentSetting();
     if (data && HasBegun()) setting.SetCurrentLeague(data->tournamentInfo.league);
     return setting.GetCurrentLeague();

@@ -53,7 +53,7 @@ struct PossibleMatchFTUE {
     const auto& GetFirst() const { return possibleMatchIndicator; }
 
     Engine::Handle<Engine::SceneObject> possibleMatchIndicator, powerUpPanel;
-    std::function<void()> onShowPowerUpPanel, onFTUEDone;
+    std::function<void()> startPowerUpAnimation, stopPowerUpAnimation;
 };
 
 }  // namespace Corvex

@@ -42,7 +42,7 @@ protected:
                 {"rewardBundles": "third", "numberOfWins": 4, "numberOfEasyBots": 1}]}])");
         Run(manager->TryActivateEvent(race));
         race.SetHasSeenIntro(true);   // normally set by a popup
-        runner->CreateBots();
+        runner->StartRace();
     }
     void Play(LeaveLevelType end, int level = 0, const LevelContext& context = LevelContext()) {
         LevelData data;
@@ -61,7 +61,7 @@ protected:
     }
     void IntroduceNext() {
         EXPECT_FALSE(race.GetHasSeenIntro()) << "the old race is still running";
-        runner->CreateBots();
+        runner->StartRace();
         race.SetHasSeenIntro(true);
     }
 
@@ -77,7 +77,7 @@ TEST_F(MiniTournamentTest, StagesFollowEachOtherAndTheLastOneRepeats) {
         EXPECT_EQ(race.GetPlayerCurrentStage(), stage);
         Win(wins);
         EXPECT_EQ(race.GetPlayerCurrentStreak(), wins);
-        const auto end = runner->RecordStageEnd();
+        const auto end = runner->RecordRaceEnd();
         EXPECT_TRUE(end.playerWin);
         EXPECT_EQ(end.stage, stage);
         EXPECT_EQ(TakeGold(), 100);
@@ -96,7 +96,7 @@ TEST_F(MiniTournamentTest, BoatThatFinishesFirstWins) {
         Wait(20min);
         EXPECT_TRUE(race.HasOpponentReachedFinish());
         Win(2);
-        EXPECT_FALSE(runner->RecordStageEnd().playerWin);
+        EXPECT_FALSE(runner->RecordRaceEnd().playerWin);
         EXPECT_EQ(TakeGold(), consolation);
         EXPECT_EQ(race.GetPlayerCurrentStage(), 0);
         IntroduceNext();
@@ -106,7 +106,7 @@ TEST_F(MiniTournamentTest, BoatThatFinishesFirstWins) {
 TEST_F(MiniTournamentTest, PlayerWinsIfTheOtherBoatArrivesLater) {
     Win(2);
     Wait(8h);
-    EXPECT_TRUE(runner->RecordStageEnd().playerWin);
+    EXPECT_TRUE(runner->RecordRaceEnd().playerWin);
 }
 
 TEST_F(MiniTournamentTest, WonRaceIsRewardedEvenIfTheEventEndsFirst) {
@@ -124,7 +124,7 @@ TEST_F(MiniTournamentTest, MissingPrizeIsGrantedOnceItIsConfigured) {
     TakeGold();
     rename("first", "else");
     Win(2);
-    EXPECT_TRUE(runner->RecordStageEnd().goods.IsEmpty());
+    EXPECT_TRUE(runner->RecordRaceEnd().goods.IsEmpty());
     EXPECT_EQ(race.GetPlayerCurrentStage(), 1);
     manager->DisableEvent(Placements::None, "Expired", race, nullptr);
     LateGifts& late = GetProgress().GetLateGifts();
@@ -152,12 +152,12 @@ TEST_F(MiniTournamentTest, WonRaceCannotBeLostAnyMore) {
     Play(LeaveLevelType::Lose);
     Run(runner->LoseInLevel());
     EXPECT_TRUE(race.GetHasSeenIntro()) << "the win isn't booked yet";
-    EXPECT_TRUE(runner->RecordStageEnd().playerWin);
+    EXPECT_TRUE(runner->RecordRaceEnd().playerWin);
 }
 
 TEST_F(MiniTournamentTest, NextEventStartsWithANewRace) {
     Win(2);
-    runner->RecordStageEnd();
+    runner->RecordRaceEnd();
     TakeGold();
     manager->DisableEvent(Placements::None, "Expired", race, nullptr);
     EXPECT_EQ(TakeGold(), 0) << "the win was already rewarded";

@@ -41,13 +41,13 @@ Quaternion PickRotation(float maxDegrees) {
 
 // Moves a value to random places, and then back. `pick` returns the next place. `move` creates a tween to that place.
 template <class T, class Pick, class Move>
-CommandDelegate Jitter(Ref<T> reference, int numShakes, double duration, Pick pick, Move move) {
-    if (numShakes < 1) ThrowArgumentOutOfRange("numBounces", numShakes, "Must be larger than 0.");
-    const double durationOfMove = duration / (numShakes + 1);
+CommandDelegate Jitter(Ref<T> reference, int numBounces, double duration, Pick pick, Move move) {
+    if (numBounces < 1) ThrowArgumentOutOfRange("numBounces", numBounces, "Must be larger than 0.");
+    const double durationOfMove = duration / (numBounces + 1);
     return Commands::Defer([=] {
         const T base = reference.GetValue();
         CommandList moves;
-        for (int i = 0; i < numShakes; ++i) moves.push_back(move(reference, pick(base), durationOfMove));
+        for (int i = 0; i < numBounces; ++i) moves.push_back(move(reference, pick(base), durationOfMove));
         moves.push_back(move(reference, base, durationOfMove));
         return Commands::Sequence(std::move(moves));
     });
@@ -139,16 +139,16 @@ CommandDelegate Commands::ShakeTransform(TransformTarget target, bool limitMin) 
 int Commands::CountShakes(double duration) { return static_cast<int>(std::ceil(static_cast<float>(duration) * 12)); }
 
 template <class V>
-CommandDelegate Commands::Shake(Ref<V> vector, Value<V> amount, int numShakes, double duration) {
-    return Jitter(vector, numShakes, duration, [=](V base) { return base + PickPointInUnitBall<V>() * amount; },
+CommandDelegate Commands::Shake(Ref<V> vector, Value<V> amount, int numBounces, double duration) {
+    return Jitter(vector, numBounces, duration, [=](V base) { return base + PickPointInUnitBall<V>() * amount; },
                   [](Ref<V> moved, V end, double time) { return ChangeTo(moved, end, time); });
 }
 template CommandDelegate Commands::Shake<Vector2>(Ref<Vector2>, Vector2, int, double);
 template CommandDelegate Commands::Shake<Vector3>(Ref<Vector3>, Vector3, int, double);
 
-CommandDelegate Commands::Shake(Ref<Quaternion> rotation, float degrees, int numShakes, double duration) {
+CommandDelegate Commands::Shake(Ref<Quaternion> rotation, float degrees, int numBounces, double duration) {
     if (degrees <= 0 || degrees > 180) ThrowArgumentOutOfRange("amount", degrees, "Must be larger than 0.");
-    return Jitter(rotation, numShakes, duration, [=](Quaternion base) { return base * PickRotation(degrees); },
+    return Jitter(rotation, numBounces, duration, [=](Quaternion base) { return base * PickRotation(degrees); },
                   [](Ref<Quaternion> turned, Quaternion end, double time) { return RotateTo(turned, end, time); });
 }
 

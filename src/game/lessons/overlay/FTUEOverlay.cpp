@@ -83,8 +83,8 @@ void FTUEOverlay::Begin(const Engine::Object& lesson) {
     currentLesson = &lesson;
     // Popups normally cover a lesson, so that the player can close them. But a lesson that starts in a popup explains that popup,
     // and has to stay in front of it. If the popup is still opening, SetTarget() takes care of that later.
-    ExpectPopup();
-    if (!PopupManager::IsOpening()) StayInFrontOfExpectedPopup();
+    ExpectExplainedPopup();
+    if (!PopupManager::IsOpening()) StayInFrontOfExplainedPopup();
     Engine::TouchFilter::mayAnswer = [this](const SceneObject& object) { return MayAnswer(object); };
 }
 
@@ -185,9 +185,9 @@ void FTUEOverlay::SetTarget(Object newTarget) {
     target = newTarget;
     const bool isPartOfOverlay = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
     if (isPartOfOverlay) {
-        StayInFrontOfExpectedPopup();
+        StayInFrontOfExplainedPopup();
     } else {
-        isExpectingPopup = false;
+        isExpectingExplainedPopup = false;
         const auto popupOfTarget = target->GetComponentInParent<Zuzivaz::PopupBase>();
         popupBehindLesson = popupOfTarget ? Object(popupOfTarget->GetObject()) : nullptr;
     }
@@ -228,14 +228,14 @@ void FTUEOverlay::OnUpdate() {
 }
 
 // If the lesson has just led the player to a popup, the lesson explains the popup that is now on top, and is drawn in front of it.
-void FTUEOverlay::StayInFrontOfExpectedPopup() {
-    if (!isExpectingPopup) return;
-    isExpectingPopup = false;
+void FTUEOverlay::StayInFrontOfExplainedPopup() {
+    if (!isExpectingExplainedPopup) return;
+    isExpectingExplainedPopup = false;
     popupBehindLesson = FindCurrentPopup();
 }
 
 void FTUEOverlay::LetPopupsCoverLesson() {
-    isExpectingPopup = false;
+    isExpectingExplainedPopup = false;
     popupBehindLesson = nullptr;
 }
 
@@ -256,7 +256,7 @@ bool FTUEOverlay::CanTouch(const SceneObject& object) const {
 // Draws the lesson behind popups that don't belong to it, so that the player can close them. A lesson that expects a popup stays
 // in front while the popup is opening.
 void FTUEOverlay::GiveWayToPopups() {
-    const bool isExpectedOpening = isExpectingPopup && PopupManager::IsOpening();
+    const bool isExpectedOpening = isExpectingExplainedPopup && PopupManager::IsOpening();
     const bool isBehindAdOrApp = Zuzivaz::DragDetector::IsBlockedBy(Popup::UiBlocker::PartnerScreen);
     isBehindPopup = isBehindAdOrApp || (HasNewPopup() && !isExpectedOpening);
     const float depth = isBehindPopup ? belowPopups : aboveAll;

@@ -45,8 +45,8 @@ public:
 
     // If a lesson leads the player to a popup and explains it, the lesson is drawn in front of that popup. Any other popup, such as
     // "Connection lost", covers the lesson until the player closes it.
-    void ExpectPopup() { isExpectingPopup = true; }           // the lesson explains the next popup that opens
-    void StayInFrontOfExpectedPopup();                        // does nothing if ExpectPopup() wasn't called
+    void ExpectExplainedPopup() { isExpectingExplainedPopup = true; }   // the lesson explains the next popup that opens
+    void StayInFrontOfExplainedPopup();                       // does nothing if ExpectExplainedPopup() wasn't called
     void LetPopupsCoverLesson();                              // the lesson explains no popup any more, not even one that is opening
     bool HasNewPopup() const;                                 // whether a popup is on top that the lesson doesn't explain
     bool IsBehindPopup() const { return isBehindPopup; }      // whether a popup, an ad or another program covers the lesson
@@ -85,7 +85,7 @@ private:
     Object target;
     bool canTapTiles = false;
     bool isDark = false;
-    bool isExpectingPopup = false;
+    bool isExpectingExplainedPopup = false;
     Object popupBehindLesson;   // the popup that the lesson explains, or null
     bool isBehindPopup = false;
 

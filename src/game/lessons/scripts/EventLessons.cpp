@@ -88,7 +88,7 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
         const Scope sameWheel = FreezeConfiguration();   // a new configuration could replace the prizes during the lesson
         co_yield ExplainUntilPressed(button, UpperRight, {.text = Say("ftue_spin_1"), .offset = {0, -300}});
         co_yield WaitUntil([this] { return spinStartButton && internalStep > 0; });   // the daily wheel has opened
-        co_yield WaitForInterceptionButton(spinStartButton, UpperLeft);
+        co_yield WaitForButtonTap(spinStartButton, UpperLeft);
         SaveAsPlayed();
         isGameBlocked = false;
         // Waits for the golden wheel. It doesn't open if the player has already turned it. The wait then ends after

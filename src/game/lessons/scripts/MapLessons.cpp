@@ -85,14 +85,14 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
     CommandEnumerator Run() override {
         BlockOtherInput();
         ShowBubble({.text = Say("ftue_social_1_v2"), .offset = {0, -100}, .about = {settingsButton->GetObject()}});
-        co_yield WaitForInterceptionToggle(settingsButton, LowerLeft);
+        co_yield WaitForToggleTap(settingsButton, LowerLeft);
         {
             const Scope unfolded = KeepUnfolded();
             co_yield HideBubbleAndWait();
-            co_yield WaitForInterceptionButton(infoButton, LowerLeft);
+            co_yield WaitForButtonTap(infoButton, LowerLeft);
         }
         co_yield WaitUntil([this] { return static_cast<bool>(profileButton); });
-        co_yield WaitForInterceptionButton(profileButton, LowerRight);
+        co_yield WaitForButtonTap(profileButton, LowerRight);
         co_yield WaitUntil([this] { return overlay.HasNewPopup(); });
         co_yield ShowBubbleUntilTap({.text = Say("ftue_social_2_v2"), .offset = {0, -440}, .withMask = true});
         // In spite of its name, this value tells the server that the player has seen this lesson. The game doesn't read it.

@@ -12,7 +12,7 @@ class Continue : public LessonOn<ContinueFTUE, 12, FTUEType::Game, LevelLesson> 
     // Explains the offer to continue a lost level. If the offer is free this time, the player has to accept it.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        overlay.StayInFrontOfExpectedPopup();   // the lesson explains the popup with the offer
+        overlay.StayInFrontOfExplainedPopup();   // the lesson explains the popup with the offer
         co_yield Commands::WaitForSeconds(1);
         FTUEPopupData speech = {.text = Say(GetText()), .offset = {0, -345}};
         if (isFree) {

@@ -38,7 +38,7 @@ protected:
         overlay.LetPopupsCoverLesson();   // for example "Connection lost"
         // The button reacts only after the speech bubble has appeared. So the player can't undo a match that is still moving.
         co_yield ShowBubbleAndWait({.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
-        co_yield WaitForInterceptionButton(powerUp->GetComponent<Engine::Button>(), UpperLeft);
+        co_yield WaitForButtonTap(powerUp->GetComponent<Engine::Button>(), UpperLeft);
         // Lessons usually explain the popup that a button opens. Power-ups don't open any, so the next popup is about something
         // else.
         overlay.LetPopupsCoverLesson();
@@ -142,8 +142,8 @@ class PossibleMatch : public LessonOn<PossibleMatchFTUE, 20, FTUEType::Game, Lev
         SaveAsPlayed();
         ShowArrow(possibleMatchIndicator, LowerRight);
         co_yield ShowBubbleUntilTap({.text = Say("possible_matches_ftue_v2"), .about = {possibleMatchIndicator}, .withMask = true});
-        if (onShowPowerUpPanel) onShowPowerUpPanel();
-        const Scope end(onFTUEDone);   // called at the end, even if the lesson is interrupted
+        if (startPowerUpAnimation) startPowerUpAnimation();
+        const Scope end(stopPowerUpAnimation);   // called at the end, even if the lesson is interrupted
         ShowArrow(powerUpPanel, UpperCenter);
         co_yield ShowBubbleUntilTap({.text = Say("possible_matches_ftue_v2_step2"), .about = {powerUpPanel}, .withMask = true});
     }

@@ -112,8 +112,8 @@ bool PowerUpManager::TryStartPossibleMatchFTUE(const LevelData& levelData) {
             if (!self) return;   // the player has left the level
             self->AnimateActivePowerUps(areFewMatchesLeft, /*delay=*/0, /*isForced=*/true);
         };
-        tutorial.onShowPowerUpPanel = [animate] { animate(true); };
-        tutorial.onFTUEDone = [animate] { animate(false); };
+        tutorial.startPowerUpAnimation = [animate] { animate(true); };
+        tutorial.stopPowerUpAnimation = [animate] { animate(false); };
     });
 }
 

@@ -85,7 +85,7 @@ void ChatTab::OnCreate() {
     ClubTab::OnCreate();
     GetClubs().clubInfoUpdated.Add(this, &ChatTab::OnClubInfoUpdated);
     GetClubs().GetChatEnabled().changed.Add(*this, [this](Setting<>&) {
-        if (isShown) RebuildView(/*scrollToEnd=*/true, /*beginsVisit=*/false);
+        if (isShown) RebuildView(/*scrollToEnd=*/true, /*marksNewMessages=*/false);
     });
     heartRequestButton->requested.Add(*this, [this](const ClubDonationRequest& request) {
         AddOwnEntry(request, &PrivateClubProfile::donationRequests, &ClubDonationRequest::requestId);
@@ -151,7 +151,7 @@ void ChatTab::Show() {
     // The field only appears when the player presses the button for writing. It is still visible if they were removed from their
     // club while they wrote a message.
     chatInputField->GetObject().SetActive(false);
-    RebuildView(/*scrollToEnd=*/true, /*beginsVisit=*/true);
+    RebuildView(/*scrollToEnd=*/true, /*marksNewMessages=*/true);
     GetClubs().RequestUpdate(ClubPage::HandleClubsApiError);
 }
 
@@ -175,7 +175,7 @@ void ChatTab::PrepareNextVisit() {
     const bool isOtherTabOpen = !GetToggle()->IsOn();
     if (isOtherTabOpen) return;   // the feed is invisible until Show() is called
     ForgetVisit();
-    RebuildView(/*scrollToEnd=*/true, /*beginsVisit=*/true);
+    RebuildView(/*scrollToEnd=*/true, /*marksNewMessages=*/true);
 }
 
 // Returns the entries that the player sees at the moment, from top to bottom.
@@ -217,7 +217,7 @@ void ChatTab::OnClubInfoUpdated() {
     }
     const bool wasAtEnd = chatScrollView->IsAtEnd();
     const std::vector<EntryPlace> seenEntries = GetVisibleEntries();
-    const bool hasChanged = RebuildView(/*scrollToEnd=*/false, /*beginsVisit=*/false);
+    const bool hasChanged = RebuildView(/*scrollToEnd=*/false, /*marksNewMessages=*/false);
     KeepInPlace(seenEntries);
     if (hasChanged && wasAtEnd) chatScrollView->ScrollToEnd(/*immediately=*/false);
 }
@@ -227,7 +227,7 @@ void ChatTab::OnClubInfoUpdated() {
 // Shows the club as last received from the server: its name, its pinned message and its feed. During a visit, that is, as long as
 // the player sees this tab, entries keep their places, and requests for lives stay visible even if they are complete. Returns true
 // if an entry was added or removed.
-bool ChatTab::RebuildView(bool scrollToEnd, bool beginsVisit) {
+bool ChatTab::RebuildView(bool scrollToEnd, bool marksNewMessages) {
     if (spinnerGO) spinnerGO->SetActive(false);
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!club) return false;
@@ -245,7 +245,7 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool beginsVisit) {
     KeepHeartRequests(club);
     const bool hasRemoved = RemoveOldItems();
     order.Sort(feed);
-    const bool hasAdded = ShowFeed(beginsVisit);
+    const bool hasAdded = ShowFeed(marksNewMessages);
     chatScrollView->ResizeContent(/*immediately=*/false);
     if (scrollToEnd) {
         chatScrollView->GetComponent<Engine::ScrollView>()->StopMovement();   // it may still glide after a swipe
@@ -324,13 +324,13 @@ bool ChatTab::RemoveOldItems() {
 
 // Shows all entries of the feed from top to bottom, with a line above the first message that is new to the player. Only creates
 // this line at the beginning of a visit. Returns true if an item was added.
-bool ChatTab::ShowFeed(bool beginsVisit) {
+bool ChatTab::ShowFeed(bool marksNewMessages) {
     bool hasAdded = false, isLinePlaced = false;
     chatScrollView->ResetCurrentOffset();
     for (const Fetchable& entry : feed) {
         if (!isLinePlaced && IsNew(entry)) {
             isLinePlaced = true;
-            PlaceNewMessagesLine(/*mayCreate=*/beginsVisit);
+            PlaceNewMessagesLine(/*mayCreate=*/marksNewMessages);
         }
         const bool isAdded = ShowEntry(entry);
         hasAdded = hasAdded || isAdded;

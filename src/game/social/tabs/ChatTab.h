@@ -31,7 +31,7 @@ public:
     void OnClose() override;
     void Hide() override;
 
-    bool RebuildView(bool scrollToEnd, bool beginsVisit);   // returns true if an item was added or removed
+    bool RebuildView(bool scrollToEnd, bool marksNewMessages);   // returns true if an item was added or removed
     void PushChatMessage(const std::string& message);
     void PushPinnedMessage(const std::string& message);
 
@@ -64,7 +64,7 @@ private:
     void ShowPinnedText();
     void KeepHeartRequests(const ClubSettings::Club& club);
     bool RemoveOldItems();
-    bool ShowFeed(bool beginsVisit);
+    bool ShowFeed(bool marksNewMessages);
     void PlaceNewMessagesLine(bool mayCreate);
     Engine::Handle<FetchableItem> GetTemplate(const Fetchable& entry) const;
     bool ShowEntry(const Fetchable& entry);

@@ -91,7 +91,7 @@ std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
 // Decides by chance whether the player is favoured in the next race. Counts how many of 10,000 random numbers are hits, and
 // compares their share with winPercentage. On average, the share is only slightly higher. So the result is nearly always true for
 // 20, but only in 63% of all cases for 90. The percentages in the configuration are chosen for this formula.
-bool MiniTournamentManager::CalculateWinCondition(int winPercentage) {
+bool MiniTournamentManager::DrawIsWinFavorable(int winPercentage) {
     constexpr int draws = 10'000;
     int hits = 0;
     for (int i = 0; i < draws; ++i) hits += Engine::Random::Range(0, 101) <= winPercentage;
@@ -101,7 +101,7 @@ bool MiniTournamentManager::CalculateWinCondition(int winPercentage) {
 
 // Starts a new race against computer-controlled boats, called bots. Each stage of the event has its own number of boats and its own
 // prize. Players who lose can get a smaller prize as a consolation.
-void MiniTournamentManager::CreateBots() {
+void MiniTournamentManager::StartRace() {
     MiniTournamentSetting& setting = GetSetting();
     const MiniTournament& event = *setting.GetCurrentConfig();
     const auto& stage = *setting.GetCurrentStage();
@@ -110,7 +110,7 @@ void MiniTournamentManager::CreateBots() {
     const bool canWinGrandPrizeAgain = setting.GetPlayerCurrentStage() >= thirdStage && setting.GetWonGrandPrize();
     const int winPercentage = canWinGrandPrizeAgain ? stage.secondWinPercentage : stage.firstWinPercentage;
     setting.ClearBots();
-    setting.SetIsWinFavorable(CalculateWinCondition(winPercentage));
+    setting.SetIsWinFavorable(DrawIsWinFavorable(winPercentage));
 
     const auto profiles = GenericEnumerableExtensions::ToShuffledArray(PlayerProfile::all);
     const std::int64_t start = Clock::GetUnixMilliseconds();
@@ -141,10 +141,10 @@ void MiniTournamentManager::CreateBots() {
 
 void MiniTournamentManager::OnUpdate() {
     if (!GetSetting().canRaceEnd || raceEndShow.IsRunning() || !IsRacing()) return;
-    if (CanPlayerWatchRace() && GetSetting().HasOpponentReachedFinish()) EndStage();
+    if (CanPlayerWatchRace() && GetSetting().HasOpponentReachedFinish()) EndRaceAndShowResult();
 }
 
-// Waits until the player has seen the end of the last race, or has left the map. In the second case, ShowStageEnd() continues when
+// Waits until the player has seen the end of the last race, or has left the map. In the second case, ShowRaceEnd() continues when
 // they are back.
 CommandEnumerator MiniTournamentManager::WaitUntilRaceEndIsSeen() {
     co_yield Commands::WaitWhile([this] {
@@ -192,7 +192,7 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     if (hasDeclinedToRace) co_return;
     const bool hasLostLevel = leaveType && leaveType != LeaveLevelType::Win;
     if (setting.HasReachedFinish()) {
-        EndStage();
+        EndRaceAndShowResult();
         co_yield WaitUntilRaceEndIsSeen();
     } else if (hasLostLevel && setting.GetPlayerCurrentStreak() > 0) {   // without a won level, the race goes on
         RecordLostRace();
@@ -213,7 +213,7 @@ CommandEnumerator MiniTournamentManager::StartOrEndRace() {
     setting.NotifyRaceChanged();   // the map's button shows the player's position
     const bool isDecided = setting.HasReachedFinish() || setting.HasOpponentReachedFinish();
     if (!IsRacing() || !isDecided) co_return;
-    EndStage();
+    EndRaceAndShowResult();
     co_yield WaitUntilRaceEndIsSeen();
 }
 
@@ -222,7 +222,7 @@ CommandEnumerator MiniTournamentManager::StartOrEndRace() {
 CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
     MiniTournamentSetting& setting = GetSetting();
     if (!setting.IsActive() || IsOver()) co_return;   // the event may have ended while the previous popup was open
-    CreateBots();
+    StartRace();
     setting.canRaceEnd = !fromGamePlay;   // on the map, OnUpdate() ends the race when another boat reaches the finish
     MiniTournamentIntroPopupData data;
     data.currentStage = setting.GetPlayerCurrentStage();
@@ -267,7 +267,7 @@ CommandEnumerator MiniTournamentManager::LoseInLevel() {
 
 // Ends a race after the player or another boat has reached the finish, and grants the player's prize. Players who have won go on to
 // the next stage. All this is saved before the player sees it.
-MiniTournamentManager::StageEnd MiniTournamentManager::RecordStageEnd() {
+MiniTournamentManager::StageEnd MiniTournamentManager::RecordRaceEnd() {
     MiniTournamentSetting& setting = GetSetting();
     const auto& stage = *setting.GetCurrentStage();
     StageEnd end{.stage = setting.GetPlayerCurrentStage(), .playerWin = setting.GetWon()};
@@ -295,7 +295,7 @@ MiniTournamentManager::StageEnd MiniTournamentManager::RecordStageEnd() {
     return end;
 }
 
-void MiniTournamentManager::EndStage() { raceEndShow = Commands::RunOn(ShowStageEnd(RecordStageEnd()), *this); }
+void MiniTournamentManager::EndRaceAndShowResult() { raceEndShow = Commands::RunOn(ShowRaceEnd(RecordRaceEnd()), *this); }
 
 // Closes the popup with the race after some seconds, unless the player closes it earlier.
 CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
@@ -305,7 +305,7 @@ CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
 
 // Shows the end of the race, then the result, and then the next race. Whenever the player is busy, for example in a
 // level, this function waits until they are back on the map.
-CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
+CommandEnumerator MiniTournamentManager::ShowRaceEnd(StageEnd end) {
     co_yield Commands::WaitForSeconds(1);   // a short pause, so that no popup opens as soon as the player is back on the map
     co_yield Commands::WaitWhile([] { return !CanPlayerWatchRace(); });
     if (!IsRaceShown()) {

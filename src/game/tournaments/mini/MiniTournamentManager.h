@@ -36,12 +36,12 @@ public:
     CommandEnumerator ShowMiniTournamentProgress();                            // introduces the next race, if it is due
 
     // These functions only change the saved state. They show nothing.
-    void CreateBots();          // starts a new race
-    StageEnd RecordStageEnd();  // ends the race after the player or a boat has reached the finish
+    void StartRace();          // starts a new race
+    StageEnd RecordRaceEnd();  // ends the race after the player or a boat has reached the finish
     void RecordLostRace();      // ends the race after the player has lost a level
 
     std::vector<Bot> GetCurrentStageBots() const;   // empty if the player has declined to race
-    static bool CalculateWinCondition(int winPercentage);
+    static bool DrawIsWinFavorable(int winPercentage);
 
     static MiniTournamentSetting& GetSetting();
 
@@ -51,8 +51,8 @@ protected:
 private:
     bool IsOver() const;      // true if the event has ended, so that no race can follow
     bool IsRacing() const;
-    void EndStage();          // saves the result, and then shows it
-    CommandEnumerator ShowStageEnd(StageEnd end);
+    void EndRaceAndShowResult();
+    CommandEnumerator ShowRaceEnd(StageEnd end);
     CommandEnumerator WatchRace(double seconds);
     CommandEnumerator WaitUntilRaceEndIsSeen();
     CommandEnumerator StartOrEndRace();

@@ -143,7 +143,7 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
 // After the end of a tournament, the configuration can already contain the player's league in the next one. But the ranking still
 // belongs to the last tournament, so this function shows the league that they had there.
 void PopupLeaderboard::ShowLeagueOfRanking(TournamentHandler& tournament) {
-    const int league = tournament.GetCurrentLeague();
+    const int league = tournament.GetLeagueOfRanking();
     const bool isRanked = tournament.HasRankingInformation();
     ownBadge->Init(tournament.GetTournamentType(), isRanked ? league : -1, /*rank=*/-1);
     const std::string name = Translate("league_" + StringExtensions::ToCamelCase(Engine::ToName(static_cast<LeagueType>(league))));

@@ -33,7 +33,7 @@ void LeaderboardProfileContainer::SetRankingEntry(const RankingUserProfile& entr
         SetRankNumber(-1);
     }
     TournamentHandler& handler = GetHandler();
-    badge->Init(entry.type, handler.HasRankingInformation() ? handler.GetCurrentLeague() : -1, rankNumber);
+    badge->Init(entry.type, handler.HasRankingInformation() ? handler.GetLeagueOfRanking() : -1, rankNumber);
     blueStarIconGO->SetActive(entry.type == TournamentTypes::UserBlueStar);
     firstWinsIconGO->SetActive(entry.type == TournamentTypes::UserFirstWins);
 }
