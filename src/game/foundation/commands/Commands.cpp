@@ -296,11 +296,10 @@ CommandDelegate Commands::Routine(EngineRoutine command) {
         // Called once in each frame, with the time that this command can use. Returns true when the routine has ended.
         bool operator()(double& timeOfFrame) {
             if (!routine) routine = start();
-            // Commands aren't called at the end of a frame. So a routine that waits for that continues now, before it gets the new
-            // frame.
-            bool isRunning = routine.Step(/*isEndOfFrame=*/true);
-            if (isRunning) isRunning = routine.Step();
-            if (isRunning) {
+            // Commands aren't called at the end of a frame. So a routine that has waited for the end of the last frame continues now.
+            bool hasEnded = !routine.Step(/*isEndOfFrame=*/true);
+            if (!hasEnded) hasEnded = !routine.Step();   // the new frame
+            if (!hasEnded) {
                 timeOfFrame = 0;   // uses up the whole frame, as each command that isn't finished must
                 return false;
             }

@@ -152,7 +152,8 @@ struct AddedTurn {
     double lastT = 0;
 
     void Begin() { lastT = 0; }
-    void Step(double t) {   // adds what is missing for the progress `t`
+    // Only adds the difference to the last step, because other animations may turn the same object at the same time.
+    void Step(double t) {
         const Quaternion none(1, 0, 0, 0);
         const Quaternion alreadyAdded = MixRotations(none, offset, lastT);
         lastT = t;

@@ -35,6 +35,12 @@ Parts GetTimeLeft(UtcTime endTime) { return Parts(std::max(endTime - Clock::GetU
 
 bool IsNever(UtcTime endTime) { return DateTimeExtension::ToUnixMS(endTime) >= Int64Extension::maxEpochMs; }
 
+// Returns for example "04:59", or "00:00" if the time is over.
+std::string FormatMinutesAndSeconds(int seconds) {
+    seconds = std::max(0, seconds);
+    return fmt::format("{:02}:{:02}", seconds / 60, seconds % 60);
+}
+
 constexpr const char* minuteKey = "time_minute_app";   // this is how the texts spell it
 
 std::string TwoUnits(int first, const char* firstKey, int second, const char* secondKey) {
@@ -83,8 +89,7 @@ std::string DateTimeExtension::DescribeTimeLeft(UtcTime endTime) {
 }
 
 std::string DateTimeExtension::AsRemainingTimeString(UtcTime objectiveDate) {
-    const int seconds = std::max(0, GetRemainingTimeDifference(objectiveDate));
-    return fmt::format("{:02}:{:02}", seconds / 60, seconds % 60);
+    return FormatMinutesAndSeconds(GetRemainingTimeDifference(objectiveDate));
 }
 
 // Returns a time span as a short text for a countdown: "3d", "5h 30m", or minutes and seconds in the last hour.
@@ -94,7 +99,7 @@ std::string DateTimeExtension::AsRemainingTimeString(TimeSpan timeSpan, bool inc
     if (parts.days >= 1) return fmt::format("{}{}", parts.days + 1, Translate("time_days_abb"));   // 2 days and 5 hours are "3d"
     if (parts.hours == 0 && includeSeconds) {
         const UtcTime end = Clock::GetUtc() + timeSpan;
-        return AsRemainingTimeString(end);   // the function for dates writes minutes and seconds: "04:59"
+        return FormatMinutesAndSeconds(GetRemainingTimeDifference(end));   // rounded like in all other countdowns
     }
     return Translate("timeLeft_h_m", parts.hours, parts.minutes);
 }

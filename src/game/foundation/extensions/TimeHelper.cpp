@@ -47,11 +47,13 @@ std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extensio
     const Unit& seconds = *std::rbegin(units);
     const Unit& unit = found != std::end(units) ? *found : seconds;   // less than a second is left, so all units are 0
 
-    double count = getPart(unit);
-    if (addOne) ++count;
-    // If the caller has asked for hours or minutes, they include the larger units: 1 day and 6 hours are 30 hours.
-    const bool includesLargerUnits = showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes;
-    if (includesLargerUnits) count = totalSeconds / unit.seconds;   // 1.5 hours are written as "1", but with the word "hours"
+    double count = 0;
+    if (showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes) {
+        // The whole time in this unit, without `addOne`: 1 day and 6 hours are "30 hours". 1.5 hours are "1 hours", with a plural.
+        count = totalSeconds / unit.seconds;
+    } else {
+        count = getPart(unit) + (addOne ? 1 : 0);
+    }
     const char* word = count == 1 ? unit.one : unit.many;
     const char* abbreviation = count == 1 ? unit.oneShort : unit.manyShort;
     return fmt::format("{}{}{}{}", preLabel, static_cast<int>(count), Translate(useFullWords ? word : abbreviation), postLabel);

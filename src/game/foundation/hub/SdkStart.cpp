@@ -37,6 +37,7 @@ std::shared_ptr<CommonSettings> MakeSettings() {
 void DeletePlayerDataIfRequested(const CommonSettings& settings) {
     std::error_code error;
     if (!std::filesystem::exists(settings.applicationDataPath / forgottenMark, error)) return;
+    // In spite of their names, these folders belong to the SDKs. The game saves the player's progress elsewhere.
     std::filesystem::remove_all(settings.applicationCachePath, error);
     std::filesystem::remove_all(settings.applicationDataPath, error);
 }
@@ -68,8 +69,9 @@ void StartSdk() {
         for (const char* writer : {"Engine", "Service"}) LoggerManager::SetDefaultLogLevel(LogLevel::Error, writer);
         LoggerManager::SetLogFilter(AddContext);
         LogContextHandler::GetContext();   // the first call always returns null; with this call, even the first error has a context
-        TimeLogger::write = [&log = LoggerManager::GetLogger("Corvex.TimeLogger")](const std::string& marks) {
-            log.Debug(marks, "FireLog");
+        // Logs how long the start of the game takes, if the configuration sets a log level for "Corvex.TimeLogger".
+        TimeLogger::write = [&log = LoggerManager::GetLogger("Corvex.TimeLogger")](const std::string& timestamps) {
+            log.Debug(timestamps, /*place=*/"FireLog");
         };
     }, "while starting the SDKs");
 }

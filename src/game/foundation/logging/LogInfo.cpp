@@ -137,8 +137,8 @@ void LogInfo::ParseMessage() {
     SetCode(LogCode::None, plainMessage);
 }
 
-// Parses "[logCode:BackupException]:[logMessage:…]:[logDetails:…]". Returns false if the line doesn't have this form. Searches from
-// the end, because the message may contain anything, even the separators.
+// Parses "[logCode:BackupException]:[logMessage:…]:[logDetails:…]". Returns false if the line doesn't have this form. If a
+// separator occurs several times, the last one counts.
 bool LogInfo::ParseCodedLine() {
     constexpr std::string_view codeMark = "[logCode:", messageMark = "]:[logMessage:", detailsMark = "]:[logDetails:";
     const std::string_view line = plainMessage;

@@ -64,8 +64,8 @@ void StopwatchLogger::StopLogging() {
 
 StopwatchSlimLogger::StopwatchSlimLogger() : start(Clock::GetRealtime()) {}
 
-// Logs how long a part of the program has taken: the time since the previous call. `last` ends the measurement. The next call then
-// begins a new one, and only repeats the old time.
+// Logs the time since the previous call. `last` stops the stopwatch after that. The next call then starts it again, and logs the
+// time at which it has stopped.
 void StopwatchSlimLogger::Log(const std::string& log, bool last) {
     if (isRunning) elapsed = GetMillisecondsSince(start);
     isRunning = !last;

@@ -14,7 +14,7 @@ using Engine::Json;
 
 namespace {
 
-constexpr std::string_view persistentName = "_pE";   // "persistent entries": see GetSentKeys()
+constexpr std::string_view persistentName = "_pE";   // "persistent entries": see GetJsonData()
 // Invalid data, perhaps from a friend's game, must not create millions of items.
 constexpr int maxListSize = 10'000;
 
@@ -55,13 +55,13 @@ const SettingsCollection::Entry* SettingsCollection::Find(const std::string& key
 // Returns the item with this key, and creates it if necessary.
 Setting<>& SettingsCollection::Get(const std::string& key) {
     if (const Entry* entry = Find(key)) return *entry->setting;
-    Setting<>& newItem = FindOrCreate(key);
-    SaveKeys();   // the list of items has changed
-    return newItem;
+    CreateIfMissing(key);
+    SaveKeys();
+    return *Find(key)->setting;
 }
 
-// Returns the item with this key, and creates it if necessary. A list has no gaps, so it also gets all items before that one.
-Setting<>& SettingsCollection::FindOrCreate(const std::string& key) {
+// Creates the item with this key. A list has no gaps, so it also gets all items before that one. Call SaveKeys() afterwards.
+void SettingsCollection::CreateIfMissing(const std::string& key) {
     const auto create = [this](const std::string& newKey) {
         const auto setting = makeEntry();
         setting->SetName(newKey);
@@ -74,7 +74,6 @@ Setting<>& SettingsCollection::FindOrCreate(const std::string& key) {
     } else if (!Find(key)) {
         create(key);
     }
-    return *Find(key)->setting;
 }
 
 void SettingsCollection::Add(const Entry& entry) {
@@ -152,27 +151,31 @@ Json SettingsCollection::GetJsonDataLocally() const {
     return data;
 }
 
-// Returns the keys of all items that the server has sent. Items with default values have no data of their own, so "_pE" lists the
-// keys of all items. Names can appear twice in the result, which does no harm. For lists, "_pE" only contains the highest index,
-// and this function returns all indices up to it.
-SettingsCollection::Keys SettingsCollection::GetSentKeys(const Json& data) const {
-    Keys keys;
+// Returns the names of all items that the server has sent: "bomb" and "hint" for {"bomb": {…}, "_pE": "[\"bomb\",\"hint\"]"}. Items
+// with default values are only listed in "_pE". The result can contain a name twice, which does no harm.
+SettingsCollection::Keys SettingsCollection::GetSentNames(const Json& data) const {
+    Keys names;
     for (auto& member : data.items()) {
-        if (member.key() != persistentName) {
-            keys.push_back(member.key());
-        } else if (keyKind == KeyKind::Position) {
-            keys.push_back(Engine::ReadText(member.value()));
+        if (member.key() == persistentName) {
+            Extension::GenericEnumerableExtensions::AddMultiple(names, ReadKeys(Json::parse(Engine::ReadText(member.value()))));
         } else {
-            Extension::GenericEnumerableExtensions::AddMultiple(keys, ReadKeys(Json::parse(Engine::ReadText(member.value()))));
+            names.push_back(member.key());
         }
     }
-    if (keyKind == KeyKind::Name) return keys;
+    return names;
+}
 
+// Returns the positions of all items in a list that the server has sent: "0", "1" and "2" for {"1": {…}, "_pE": 2}. Items with
+// default values are missing in the data, and "_pE" is the last position.
+SettingsCollection::Keys SettingsCollection::GetSentPositions(const Json& data) const {
     int count = 0;
-    for (auto& key : keys) count = std::max(count, ReadPosition(key) + 1);
-    keys.clear();
-    for (int position = 0; position < count; ++position) keys.push_back(std::to_string(position));
-    return keys;
+    for (auto& member : data.items()) {
+        const std::string position = member.key() == persistentName ? Engine::ReadText(member.value()) : member.key();
+        count = std::max(count, ReadPosition(position) + 1);
+    }
+    Keys positions;
+    for (int position = 0; position < count; ++position) positions.push_back(std::to_string(position));
+    return positions;
 }
 
 // Takes over the items from the server. Items that it lacks are reset, but stay in the collection.
@@ -181,8 +184,9 @@ void SettingsCollection::SetFromJsonData(const Json& data) {
     for (auto& [key, setting] : entries) {
         if (!data.contains(key)) setting->Reset();
     }
-    for (auto& key : GetSentKeys(data)) {
-        Setting<>& entry = FindOrCreate(key);
+    for (auto& key : keyKind == KeyKind::Position ? GetSentPositions(data) : GetSentNames(data)) {
+        CreateIfMissing(key);
+        Setting<>& entry = *Find(key)->setting;
         // If all values of an item are defaults, the server only sends its key, in a separate list.
         const auto member = data.find(key);
         if (member != data.end()) entry.SetFromJsonData(*member);
@@ -196,9 +200,10 @@ void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
     Reset();
     if (!data.is_object()) return;
     for (auto& [key, member] : data.items()) {
-        if (key == persistentName) continue;   // not an item, but a list of keys, which only data for the server should contain
+        if (key == persistentName) continue;   // not an item: see GetJsonData()
         Try([&] {
-            Setting<>& entry = FindOrCreate(key);
+            CreateIfMissing(key);
+            Setting<>& entry = *Find(key)->setting;
             entry.SetFromJsonDataLocally(member);
             entry.SetPersistentEntryModified();   // lets the server keep the item, even if all its values are defaults
         });
@@ -211,7 +216,7 @@ void SettingsCollection::CreateStoredEntries() {
     SettingTexts storedKeys = {{listed.GetStringIdentifier(), "[]"}};   // stays an empty list if nothing was saved
     Extension::PreferenceStoreExtension::LoadFromPrefs(storedKeys);
     Try([&] {
-        for (auto& key : ReadKeys(Json::parse(storedKeys.begin()->second))) FindOrCreate(key);
+        for (auto& key : ReadKeys(Json::parse(storedKeys.begin()->second))) CreateIfMissing(key);
     });
     Setting<>::CreateStoredEntries();
 }

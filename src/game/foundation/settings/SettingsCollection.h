@@ -67,14 +67,15 @@ protected:
 private:
     using Keys = std::vector<std::string>;
 
-    Setting<>& FindOrCreate(const std::string& key);
+    void CreateIfMissing(const std::string& key);
     void Add(const Entry& entry);
     void AddInitialEntries();
     void SaveKeys();
 
     Engine::Json WriteKeys(const Keys& keys) const;
     Keys ReadKeys(const Engine::Json& written) const;
-    Keys GetSentKeys(const Engine::Json& data) const;
+    Keys GetSentNames(const Engine::Json& data) const;
+    Keys GetSentPositions(const Engine::Json& data) const;
 
     KeyKind keyKind;
     EntryMaker makeEntry;
