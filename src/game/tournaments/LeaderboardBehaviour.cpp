@@ -42,6 +42,18 @@ bool IsRunning(const TournamentData& definition) {
     return definition.GetStartDate() <= now && now < definition.GetEndDate();
 }
 
+// Replaces the player's last tournament with a new one. `tournament` must already have the data of the new one.
+void StartWithoutScore(TournamentHandler& tournament, int newId) {
+    const TournamentTypes type = tournament.GetTournamentType();
+    TournamentSetting& setting = tournament.GetTournamentSetting();
+    const int lastId = setting.GetCurrentId();   // -1 if the player was never in a tournament
+    // PopupTournamentEnd shows the old score if the server doesn't respond.
+    setting.SetOldScore(lastId != -1 ? GetPlayer().GetProgress().GetTournamentScore(type, lastId) : 0);
+    setting.SetLastSeenRank(-1);   // none yet
+    GetPlayer().WipeLeaderboardProgress(type);
+    setting.SetCurrentId(newId);
+}
+
 // Returns true if a newer tournament is about to replace the player's last one. Scores that were won offline must be
 // sent to the server before that, because TakeNewTournament() clears them.
 bool MustSendScores() {
@@ -101,8 +113,7 @@ TournamentHandler& LeaderboardBehaviour::GetTournament(TournamentTypes type, boo
     return tournament;
 }
 
-// Returns the tournaments that exist already, in the order in which they were created. If there are none, first creates those of
-// all types. Otherwise, GetTournament() creates missing ones when they are needed.
+// Returns the tournaments that GetTournament() has created so far. If it hasn't created any, creates those of all types.
 std::vector<TournamentHandler*> LeaderboardBehaviour::GetTournaments() {
     if (tournaments.empty()) {
         for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) GetTournament(type);
@@ -172,34 +183,21 @@ Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
     for (TournamentHandler* tournament : GetTournaments()) tournament->UpdateLeaderboard();
 }
 
-// Called with the tournament that the server has sent. Makes it the current one of its type. If it is new, the player starts
-// without a score. Later tournaments have higher numbers.
+// Called with the tournament that the server has sent. Makes it the current one of its type. Later tournaments have higher numbers.
 void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
-    const TournamentTypes type = definition.tournamentInfo.type;
-    TournamentHandler& tournament = GetTournament(type, /*replaceNullData=*/true);
-    TournamentSetting& setting = tournament.GetTournamentSetting();
+    TournamentHandler& tournament = GetTournament(definition.tournamentInfo.type, /*replaceNullData=*/true);
     const int newId = definition.tournamentInfo.tournament;
-    const int idOfSavedScore = setting.GetCurrentId();   // -1 if the player was never in a tournament
-
+    const int idOfSavedScore = tournament.GetTournamentSetting().GetCurrentId();   // -1 if the player was never in a tournament
     const bool isNew = newId > idOfSavedScore;
     // If the phone's clock was ahead, the player's score belongs to a later tournament. They have to go back to the present one.
     const bool mustGoBack = newId < idOfSavedScore && IsRunning(definition);
+
     // Also update the data of the same tournament, because its dates change if the player travels to another time zone.
     const bool isSameOrLater = newId >= tournament.GetConfiguredId();
     if (isSameOrLater || mustGoBack) tournament.UpdateTournamentData(&definition);
-
-    if (mustGoBack) {
-        setting.GoBackTo(newId);
-        tournament.UpdateStateWithForceRefresh();
-    } else if (isNew) {
-        // PopupTournamentEnd shows the old score if the server doesn't respond.
-        const bool hasOldScore = idOfSavedScore != -1;
-        setting.SetOldScore(hasOldScore ? GetPlayer().GetProgress().GetTournamentScore(type, idOfSavedScore) : 0);
-        setting.SetLastSeenRank(-1);   // none yet
-        GetPlayer().WipeLeaderboardProgress(type);   // needs the new tournament's data
-        setting.SetCurrentId(newId);
-        tournament.UpdateStateWithForceRefresh();
-    }
+    if (isNew) StartWithoutScore(tournament, newId);
+    if (mustGoBack) tournament.GetTournamentSetting().GoBackTo(newId);
+    if (isNew || mustGoBack) tournament.UpdateStateWithForceRefresh();
 }
 
 // Decides which popups about the start and the end of tournaments are due. ShowPusWhenAllowed() opens them.

@@ -296,7 +296,7 @@ CommandDelegate Commands::Routine(EngineRoutine command) {
         // Called once in each frame, with the time that this command can use. Returns true when the routine has ended.
         bool operator()(double& timeOfFrame) {
             if (!routine) routine = start();
-            // Commands aren't called at the end of a frame. So a routine that has waited for the end of the last frame continues now.
+            // Commands aren't called at the end of a frame. So a routine that has waited for the end of the last one continues now.
             bool hasEnded = !routine.Step(/*isEndOfFrame=*/true);
             if (!hasEnded) hasEnded = !routine.Step();   // the new frame
             if (!hasEnded) {

@@ -81,8 +81,8 @@ void FTUEOverlay::OnDestroy() {
 void FTUEOverlay::Begin(const Engine::Object& lesson) {
     if (currentLesson) End(*currentLesson);
     currentLesson = &lesson;
-    // Popups normally cover a lesson, so that the player can close them. But a lesson that starts in a popup explains that popup,
-    // and has to stay in front of it. If the popup is still opening, SetTarget() takes care of that later.
+    // If the lesson starts in a popup, it explains this popup, and stays in front of it. While the popup is still opening, that has
+    // to wait for SetTarget().
     ExpectExplainedPopup();
     if (!PopupManager::IsOpening()) StayInFrontOfExplainedPopup();
     Engine::TouchFilter::mayAnswer = [this](const SceneObject& object) { return MayAnswer(object); };
@@ -149,7 +149,7 @@ void FTUEOverlay::OnLateUpdate() {
     liftCamera->SetEnabled(!liftedRoots.empty());
     const bool isSomethingShown = currentLesson || popup->IsShown() || arrow->GetObject().IsActive();
     camera->SetEnabled(isSomethingShown);   // draws the speech bubble and the arrow
-    // New cameras, for example those of a level, show all layers by default.
+    // Keeps all other cameras from drawing the lesson, too. This is necessary in each frame, because new cameras draw everything.
     for (const auto& each : {maskCamera, liftCamera, camera}) Engine::ReserveLayersFor(*each);
 }
 
@@ -178,15 +178,15 @@ void FTUEOverlay::DrawLiftedObjectsAboveMask() {
 
 // --- Touches
 
-// From now on, the player can only tap this object. If it is in a popup, the lesson is drawn in front of that popup. Any other
-// popup covers the lesson, so that the player can close it.
+// From now on, the player can only tap this object. The lesson is drawn in front of the popup that it explains. Any other popup
+// covers the lesson, so that the player can close it.
 void FTUEOverlay::SetTarget(Object newTarget) {
     StopWaiting();
     target = newTarget;
-    const bool isPartOfOverlay = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
-    if (isPartOfOverlay) {
-        StayInFrontOfExplainedPopup();
-    } else {
+    const bool isPartOfLesson = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
+    if (isPartOfLesson) {
+        StayInFrontOfExplainedPopup();   // it may have opened since the last tap
+    } else {   // the lesson explains the popup that contains the target, if any
         isExpectingExplainedPopup = false;
         const auto popupOfTarget = target->GetComponentInParent<Zuzivaz::PopupBase>();
         popupBehindLesson = popupOfTarget ? Object(popupOfTarget->GetObject()) : nullptr;

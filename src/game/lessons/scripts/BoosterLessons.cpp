@@ -49,16 +49,19 @@ class UnlimitedTimeBoost : public LessonOn<UnlimitedTimeBoostFTUE, 13, FTUEType:
 const RegisteredLesson<UnlimitedTimeBoost> unlimitedTimeBoost;
 
 class HighlightPrelevelBoost : public LessonOn<HighlightPrelevelBoostFTUE, 13, FTUEType::Game, BoosterLesson> {
-    // Explains the flashlight, which highlights free tiles. Only players in an experiment get some flashlights to try, and only
-    // once.
+    // Explains the flashlight, which highlights free tiles.
     CommandEnumerator Run() override {
-        const FTUEManager& lessons = *FTUEManager::GetInstance();
-        const bool hasSeenOtherLesson = lessons.HasPlayedFTUE("HighlightBoostFTUE");   // explains the flashlight, too
-        if (!lessons.HasPlayedFTUE(name) && !hasSeenOtherLesson) {
-            GiveFirstStock(GoodType::BoostHighlight, /*usualCount=*/0, /*experiment=*/&ConfigurationDelta::initialFlashlight);
-            SaveAsPlayed();
-        }
+        GiveFirstFlashlights();
         co_yield Teach(boost, Say(descriptionLoc), /*y=*/100, UpperLeft);
+    }
+
+    // Gives some flashlights to players in an experiment, unless they got them in an earlier lesson about the flashlight. Saves the
+    // lesson as played right away. Otherwise, players could interrupt it to get more.
+    void GiveFirstFlashlights() const {
+        const FTUEManager& lessons = *FTUEManager::GetInstance();
+        if (lessons.HasPlayedFTUE(name) || lessons.HasPlayedFTUE("HighlightBoostFTUE")) return;
+        GiveFirstStock(GoodType::BoostHighlight, /*usualCount=*/0, /*experiment=*/&ConfigurationDelta::initialFlashlight);
+        SaveAsPlayed();
     }
 };
 const RegisteredLesson<HighlightPrelevelBoost> highlightPrelevelBoost;

@@ -99,7 +99,7 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
         });
         const bool hasGoldenWheelOpened = internalStep >= 2;
         if (!hasGoldenWheelOpened) co_return;
-        // The golden wheel's buy button is in the same place as its spin button. `about` keeps the speech bubble away from both.
+        // `spinStartButton` is now the golden wheel's button. `about` keeps the speech bubble away from it.
         co_yield ShowBubbleUntilTap({.text = Say("ftue_spin_2"),
                                      .offset = {0, -300},
                                      .about = {spinStartButton->GetObject()},
@@ -206,17 +206,18 @@ const RegisteredLesson<FirstRefresh> firstRefresh;
 
 template <class FTUE, int step>
 class TileSetOwned : public LessonOn<FTUE, step, FTUEType::Menu> {
-    // Leads the player to their collection of tile sets, where they find the new tile set or the new pieces.
+    // Leads the player to their collection of tile sets. There are two such lessons, with different texts: one when they
+    // get their first tile set, and one when they have come closer to a new one.
     Lesson::CommandEnumerator Run() override {
-        const bool isFirst = std::is_same_v<FTUE, TileSetEventsFirstTileSetOwnedFTUE>;
+        const bool isFirstTileSet = std::is_same_v<FTUE, TileSetEventsFirstTileSetOwnedFTUE>;
         this->BlockOtherInput();
         co_yield this->ExplainUntilPressed(
             this->mapButton, FTUEAnchorPosition::LowerRight,
-            {.text = this->Say(isFirst ? "ftue_tilesets_firstTileSetAchieved_1" : "ftue_tilesets_finished_1_v2")});
+            {.text = this->Say(isFirstTileSet ? "ftue_tilesets_firstTileSetAchieved_1" : "ftue_tilesets_finished_1_v2")});
         co_yield this->WaitUntil([this] { return this->onMapPage; });
         co_yield this->ExplainUntilPressed(
             this->tilesetsButton, FTUEAnchorPosition::LowerRight,
-            {.text = this->Say(isFirst ? "ftue_tilesets_firstTileSetAchieved_2" : "ftue_tilesets_finished_2_v2")});
+            {.text = this->Say(isFirstTileSet ? "ftue_tilesets_firstTileSetAchieved_2" : "ftue_tilesets_finished_2_v2")});
         this->SaveAsPlayed();
     }
 };

@@ -95,10 +95,12 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
         co_yield WaitForButtonTap(profileButton, LowerRight);
         co_yield WaitUntil([this] { return overlay.HasNewPopup(); });
         co_yield ShowBubbleUntilTap({.text = Say("ftue_social_2_v2"), .offset = {0, -440}, .withMask = true});
-        // In spite of its name, this value tells the server that the player has seen this lesson. The game doesn't read it.
-        GetPlayer().GetProgress().SetTileSetsLevelReached(true);
+        TellServerThatLessonIsPlayed();
         SaveAsPlayed();
     }
+
+    // The server calls this value so, although it has nothing to do with tile sets.
+    static void TellServerThatLessonIsPlayed() { GetPlayer().GetProgress().SetTileSetsLevelReached(true); }
 
     // Opening a popup closes the menu of the settings button. As long as the returned Scope exists, opens that menu again after the
     // last popup has closed.

@@ -39,8 +39,7 @@ protected:
         // The button reacts only after the speech bubble has appeared. So the player can't undo a match that is still moving.
         co_yield ShowBubbleAndWait({.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
         co_yield WaitForButtonTap(powerUp->GetComponent<Engine::Button>(), UpperLeft);
-        // Lessons usually explain the popup that a button opens. Power-ups don't open any, so the next popup is about something
-        // else.
+        // After a tap on a button, lessons expect a popup that they explain. But power-ups don't open any.
         overlay.LetPopupsCoverLesson();
         HideBubble();
     }
@@ -139,11 +138,11 @@ class PossibleMatch : public LessonOn<PossibleMatchFTUE, 20, FTUEType::Game, Lev
         BlockOtherInput();
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(0.1);
-        SaveAsPlayed();
+        SaveAsPlayed();   // even if the player leaves the level now, later levels don't repeat the lesson
         ShowArrow(possibleMatchIndicator, LowerRight);
         co_yield ShowBubbleUntilTap({.text = Say("possible_matches_ftue_v2"), .about = {possibleMatchIndicator}, .withMask = true});
         if (startPowerUpAnimation) startPowerUpAnimation();
-        const Scope end(stopPowerUpAnimation);   // called at the end, even if the lesson is interrupted
+        const Scope animation(stopPowerUpAnimation);   // called at the end, even if the lesson is interrupted
         ShowArrow(powerUpPanel, UpperCenter);
         co_yield ShowBubbleUntilTap({.text = Say("possible_matches_ftue_v2_step2"), .about = {powerUpPanel}, .withMask = true});
     }

@@ -89,32 +89,37 @@ void DonationRequestItem::ShowProgress(const ClubDonationRequest& request) {
 
 // Notes in the club's data that the player has helped. The server may have sent this data again since the player pressed the
 // button. It then has another copy of the request than the button.
-void DonationRequestItem::RecordHelpInClub(const std::string& requestId) {
+void DonationRequestItem::AddMyContributionToClub(const std::string& requestId) {
     GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
         const auto listed = std::ranges::find(club.donationRequests, requestId, &ClubDonationRequest::requestId);
-        if (listed != club.donationRequests.end()) RecordHelp(*listed);
+        if (listed != club.donationRequests.end()) AddMyContribution(*listed);
     });
 }
 
-void DonationRequestItem::RecordHelp(ClubDonationRequest& request) {
+void DonationRequestItem::AddMyContribution(ClubDonationRequest& request) {
     if (!HasHelped(request)) request.contributions.push_back(GetConfiguration().myLinkedCognitoId);
+}
+
+// The feed can be rebuilt while a life is being sent. If the player then presses the button of the new item, it has to wait for the
+// result of the first attempt. `hasHelped` tells whether an attempt has succeeded.
+Engine::Routine DonationRequestItem::WaitForEarlierAttempts(std::string requestId, bool& hasHelped) {
+    while (!hasHelped && donationRequestsInHandling.contains(requestId)) {   // another item may try again first
+        const auto result = donationRequestsInHandling[requestId];
+        co_await Engine::Until{[result] { return result->has_value(); }};
+        hasHelped = **result;
+    }
 }
 
 // Sends a life to the member who has asked for it. The player gets a little gold for this. The button is locked and shows a spinner
 // until this function ends.
 Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const Request request = record;
-    // The feed can be rebuilt while a life is being sent. If the player then presses the button of the new item, wait for the
-    // result of the first attempt, and only try again if it has failed.
-    while (donationRequestsInHandling.contains(request->requestId)) {   // several items may wait, but only one may try again
-        const auto earlierResult = donationRequestsInHandling[request->requestId];
-        co_await Engine::Until{[earlierResult] { return earlierResult->has_value(); }};
-        const bool hasSucceeded = **earlierResult;
-        if (hasSucceeded) {
-            RecordHelp(*request);
-            if (!IsDestroyed()) ShowProgress(*record);
-            co_return;
-        }
+    bool hasHelped = false;
+    co_await WaitForEarlierAttempts(request->requestId, hasHelped);
+    if (hasHelped) {
+        AddMyContribution(*request);   // the earlier item had its own copy of the request
+        if (!IsDestroyed()) ShowProgress(*record);
+        co_return;
     }
 
     const auto result = std::make_shared<std::optional<bool>>();
@@ -122,8 +127,8 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const OwedGoods goods(GetActionId(*request));   // lets the player get the gold exactly once
     const auto finish = [request, result, self = Engine::Handle(this)](bool succeeded) {
         if (succeeded) {
-            RecordHelp(*request);
-            RecordHelpInClub(request->requestId);
+            AddMyContribution(*request);
+            AddMyContributionToClub(request->requestId);
         }
         *result = succeeded;   // other items may be waiting for it
         donationRequestsInHandling.erase(request->requestId);

@@ -22,9 +22,10 @@ private:
     using Request = std::shared_ptr<Clubs::ClubDonationRequest>;
 
     Engine::Routine OnHelpButtonPressed();
+    static Engine::Routine WaitForEarlierAttempts(std::string requestId, bool& hasHelped);
     void ShowProgress(const Clubs::ClubDonationRequest& request);
-    static void RecordHelp(Clubs::ClubDonationRequest& request);
-    static void RecordHelpInClub(const std::string& requestId);
+    static void AddMyContribution(Clubs::ClubDonationRequest& request);
+    static void AddMyContributionToClub(const std::string& requestId);
 
     // The results of the calls to the server, by the ID of the donation request. A result is empty during the call. If the
     // feed is rebuilt meanwhile, and the player taps the button of the new item, the item waits for this result instead of

@@ -121,9 +121,10 @@ int UpdateClubBehaviour::GetHighestLevel() const {
     return std::max(GetPlayer().GetProgress().GetMaxEngagedLevel(), clubBefore.clubMinLevelIndex + 1);
 }
 
-// Returns what the player has typed into the form. If the required level is 0 or missing, everybody may join the club.
+// Returns what the player has typed into the form.
 ClubData UpdateClubBehaviour::ReadClub() const {
-    const auto requiredLevel = ReadLevel(*requiredLevelInputField);   // counted from 1
+    // Counted from 1, and empty if the player hasn't typed a number. Level 0 gives the index -1, which also lets everybody join.
+    const auto requiredLevel = ReadLevel(*requiredLevelInputField);
     return {.clubName = std::string(Engine::Trim(clubNameInputField->GetText())),
             .clubBadgeId = badgeId,
             .clubMotto = std::string(Engine::Trim(descriptionInputField->GetText())),

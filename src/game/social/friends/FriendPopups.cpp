@@ -69,12 +69,13 @@ void PopupConnectNow::UpdatePopup(const PopupData& data) {
     amountText->SetText(std::to_string(gold));
 }
 
-// Logs the player in with Facebook, closes the popup, and continues with what they wanted to do.
+// Continues with what the player wanted to do. If they aren't logged in with Facebook yet, lets them log in before that, and closes
+// the popup.
 void PopupConnectNow::OnConnect() {
     const auto continueAction = [action = connectAction] {
         if (action) action();
     };
-    if (FBHandler::IsLoggedIn()) return continueAction();   // the popup stays open then
+    if (FBHandler::IsLoggedIn()) return continueAction();
     LogInWithFacebook([self = Engine::Handle(this), continueAction] {
         if (self) self->ClosePopup();
         continueAction();

@@ -83,7 +83,7 @@ void PopupSelfie::OnCreate() {
 void PopupSelfie::UpdatePopup(const PopupData& newData) {
     const auto data = newData ? Expect<SelfieData>(newData) : nullptr;
     onBackButton = [this] { OnBackButtonClicked(); };
-    isLeaving = false;
+    isSharing = isLeaving = false;
     landmarkImage->SetSprite(data ? data->landmark : nullptr);
     landmarkImage->SetEnabled(data && data->landmark);
     placeText->SetPlainText(GetCityName());
@@ -131,8 +131,8 @@ void PopupSelfie::OnTakeSelfieButtonClicked() {
 
 // Saves the screen as a picture, lets the player choose an app to share it, and closes the popup.
 Engine::Routine PopupSelfie::Share() {
-    if (isLeaving) co_return;
-    isLeaving = true;
+    if (isSharing || isLeaving) co_return;
+    isSharing = true;
     controls->SetActive(false);   // the picture shows no buttons
     co_await Engine::NextFrame{};
     co_await Engine::EndOfFrame{};   // now, a whole frame has been drawn without the buttons
@@ -150,12 +150,12 @@ Engine::Routine PopupSelfie::Share() {
             games->UnlockAchievement(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().selfieAchievement);
         }
     }, "while sharing a selfie");
-    isLeaving = false;   // otherwise, Leave() would do nothing
+    isSharing = false;
     Leave(/*errorOccured=*/!isShared);
 }
 
 void PopupSelfie::Leave(bool errorOccured) {
-    if (std::exchange(isLeaving, true)) return;
+    if (isSharing || std::exchange(isLeaving, true)) return;
     if (IFrontCamera::instance) IFrontCamera::instance->Stop();
     Commands::RunOn(CloseBehindTransition(this, errorOccured), PopupManager::GetInstance());
 }

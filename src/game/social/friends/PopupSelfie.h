@@ -35,7 +35,7 @@ private:
     Engine::Handle<Engine::SceneObject> controls;                 // hidden in the shared picture
     Engine::Handle<Engine::SceneObject> takingMode, chosingMode;
     Engine::Handle<Engine::Button> takeButton, retakeButton, shareButton, backButton;
-    bool isLeaving = false;
+    bool isSharing = false, isLeaving = false;
     double cameraDueAt = 0;
 };
 

@@ -144,10 +144,10 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     co_await Engine::Until{[answer] { return answer->has_value(); }};
     const bool wantsToLeave = **answer;
     if (!wantsToLeave) {
-        if (self) leaveButton->SetLock(false);
+        if (self) leaveButton->SetLock(false);   // otherwise, the button stays locked until the popup opens again
         co_return;
     }
-    if (showsSameClub()) isLeavingClub = true;
+    if (showsSameClub()) isLeavingClub = true;   // from now on, the popup doesn't offer to join the club again
 
     const auto call = DataFramework::Get<AWSCognitoLambda>()->LeaveClub(
         {.onResult =
@@ -160,7 +160,7 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
                  ClubPage::HandleClubsApiError(failure);
                  GetClubs().RefreshNow();
              }});
-    co_await CloudFrountRequestExtension::Wait(call);   // the button that has started this function stays locked until it ends
+    co_await CloudFrountRequestExtension::Wait(call);
     if (showsSameClub()) ClosePopup();
 }
 

@@ -62,6 +62,50 @@ void CheckText(const std::string& text, std::function<void()> accept, std::funct
     });
 }
 
+// Sends a message to the club's chat. Drops it if the player has left this club, or if other players may not see the text. Calls
+// `onSent` if the server has accepted the message, and then always `onEnd`.
+void SendToChat(const std::string& clubId, const std::string& text, std::function<void(const ClubChatMessage&)> onSent,
+                std::function<void(bool hasFailed)> onEnd) {
+    const auto onResult = [=](const ClubChatMessage& sent) {
+        onSent(sent);
+        onEnd(/*hasFailed=*/false);
+    };
+    const auto onFailure = [=](const ComposedErrorCode& failure) {
+        ClubPage::HandleClubsApiError(failure);
+        onEnd(/*hasFailed=*/true);
+    };
+    const auto send = [=] {
+        if (GetClubs().GetClubId() != clubId) return onEnd(/*hasFailed=*/false);
+        DataFramework::Get<AWSCognitoLambda>()->PushChatMessage(text, {.onResult = onResult, .onFailure = onFailure});
+    };
+    CheckText(text, /*accept=*/send, /*refuse=*/[=] { onEnd(/*hasFailed=*/false); }, /*fail=*/[=] { onEnd(/*hasFailed=*/true); });
+}
+
+// Pins a message above the club's chat. Calls `onEnd` with true if that has failed, and the player can try again.
+void SendPinnedMessage(const std::string& clubId, const std::string& text, std::function<void(bool hasFailed)> onEnd) {
+    const auto onResult = [=] {
+        if (GetClubs().GetClubId() == clubId) {
+            GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = text; });
+        }
+        onEnd(/*hasFailed=*/false);
+    };
+    const auto onFailure = [=](const ComposedErrorCode& failure) {
+        ClubPage::HandleClubsApiError(failure);
+        onEnd(/*hasFailed=*/true);
+    };
+    const auto send = [=] {
+        DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(text, {.onResult = onResult, .onFailure = onFailure});
+    };
+    CheckText(text, /*accept=*/send, /*refuse=*/[=] { onEnd(/*hasFailed=*/false); }, /*fail=*/[=] { onEnd(/*hasFailed=*/true); });
+}
+
+// Returns true if the member has asked for lives again since this request.
+bool HasNewerRequest(const PrivateClubProfile& club, const ClubDonationRequest& request) {
+    return std::ranges::any_of(club.donationRequests, [&](const ClubDonationRequest& other) {
+        return other.cognitoId == request.cognitoId && other.requestId != request.requestId && !other.expired;
+    });
+}
+
 }  // namespace
 
 std::string GetOnlineText(const PrivateClubProfile& club) {
@@ -294,12 +338,7 @@ void ChatTab::KeepHeartRequests(const ClubSettings::Club& club) {
         // The request is part of the club, so the pointer keeps the whole club alive.
         if (latest != club->donationRequests.end()) entry = std::shared_ptr<ClubDonationRequest>(club, &*latest);
         const auto request = entry.As<ClubDonationRequest>();
-        const bool hasAskedAgain = std::ranges::any_of(club->donationRequests, [&](const ClubDonationRequest& other) {
-            return other.cognitoId == request->cognitoId && other.requestId != request->requestId && !other.expired;
-        });
-        // A new request replaces the member's earlier one. This also changes the club's data on this phone, until the server sends
-        // it again.
-        if (hasAskedAgain) request->expired = true;
+        if (HasNewerRequest(*club, *request)) request->expired = true;   // only a member's latest request can get lives
         feed.push_back(entry);
     }
 }
@@ -420,37 +459,30 @@ void ChatTab::PushChatMessage(const std::string& message) {
     if (!isSending) SendNext(this, unsent);
 }
 
-// Sends the first message in the queue if the player is still in the club for which they wrote it. Then continues with the next
-// message. `tab` may have been destroyed by then.
+// Sends all messages in the queue, one after another. If one fails, the player gets it back together with those that follow, and
+// can send them again in the same order. The order matters if the server has received the failed message nevertheless: it only
+// detects the repetition if no other message has arrived in between.
 void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::deque<Unsent>>& queue) {
     if (queue->empty()) return;
     const Unsent message = queue->front();
-    const auto isStillInClub = [clubId = message.clubId] { return GetClubs().GetClubId() == clubId; };
-    const auto goOn = [=] {
+    // The tab may have been destroyed, or show another club, when the server responds.
+    const auto isChatOpen = [=] { return tab && GetClubs().GetClubId() == message.clubId; };
+    const auto onSent = [=](const ClubChatMessage& sent) {
+        if (isChatOpen()) tab->OnSent(sent);
+    };
+    const auto onEnd = [=](bool hasFailed) {
+        if (hasFailed && isChatOpen()) return tab->TakeBack(*queue);
         queue->pop_front();
         SendNext(tab, queue);
     };
-    // Returns this message and all queued messages to the player, who can send them again in the same order. The order matters if
-    // the server has already received this message: it only detects the repetition if no other message has arrived in between.
-    const auto returnToPlayer = [=] {
-        if (!tab || !isStillInClub()) return goOn();   // the player can't send this message again, so it is dropped
-        tab->failedMessages.insert(tab->failedMessages.end(), queue->begin(), queue->end());
-        tab->hasSelectedFieldSinceFailure = false;   // the messages return when the player selects the input field again
-        queue->clear();
-    };
-    const auto onSent = [=](const ClubChatMessage& sent) {
-        if (tab && isStillInClub()) tab->OnSent(sent);
-        goOn();
-    };
-    const auto onFailure = [=](const ComposedErrorCode& failure) {
-        ClubPage::HandleClubsApiError(failure);
-        returnToPlayer();
-    };
-    const auto send = [=] {
-        if (!isStillInClub()) return goOn();
-        DataFramework::Get<AWSCognitoLambda>()->PushChatMessage(message.text, {.onResult = onSent, .onFailure = onFailure});
-    };
-    CheckText(message.text, /*accept=*/send, /*refuse=*/goOn, /*fail=*/returnToPlayer);
+    SendToChat(message.clubId, message.text, onSent, onEnd);
+}
+
+// Returns unsent messages to the player. They appear one by one when the player selects the input field again.
+void ChatTab::TakeBack(std::deque<Unsent>& messages) {
+    failedMessages.insert(failedMessages.end(), messages.begin(), messages.end());
+    hasSelectedFieldSinceFailure = false;
+    messages.clear();
 }
 
 // Puts the next message that couldn't be sent into the input field, so that the player can send it again.
@@ -476,25 +508,9 @@ void ChatTab::PushPinnedMessage(const std::string& message) {
     if (message.empty()) return;
     messageToPin = message;   // ShowPinnedText() shows this until the server has responded
     const std::string clubId = GetClubs().GetClubId();
-    const auto end = [tab = Engine::Handle(this), message](const Unsent& failed) {
-        if (tab) tab->OnPinningEnded(message, failed);
-    };
-    const auto onRefused = [=] { end({}); };                  // other players may not see this text, so it doesn't return
-    const auto onFailed = [=] { end({clubId, message}); };    // the player can try again
-    const auto onStored = [=] {
-        if (GetClubs().GetClubId() == clubId) {
-            GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = message; });
-        }
-        end({});
-    };
-    const auto sendToServer = [=] {
-        const auto onError = [=](const ComposedErrorCode& failure) {
-            ClubPage::HandleClubsApiError(failure);
-            onFailed();
-        };
-        DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(message, {.onResult = onStored, .onFailure = onError});
-    };
-    CheckText(message, /*accept=*/sendToServer, /*refuse=*/onRefused, /*fail=*/onFailed);
+    SendPinnedMessage(clubId, message, /*onEnd=*/[tab = Engine::Handle(this), clubId, message](bool hasFailed) {
+        if (tab) tab->OnPinningEnded(message, /*failed=*/hasFailed ? Unsent{clubId, message} : Unsent{});
+    });
 }
 
 // `failed` contains the message if the player can try to pin it again. Otherwise, it is empty.

@@ -73,6 +73,7 @@ private:
     void OnPinningEnded(const std::string& message, const Unsent& failed);
 
     static void SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::deque<Unsent>>& queue);
+    void TakeBack(std::deque<Unsent>& messages);
     void ReturnFailedMessage();
     void OnSent(const Clubs::ClubChatMessage& message);
 

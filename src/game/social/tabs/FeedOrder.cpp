@@ -36,10 +36,10 @@ bool IsShown(const ClubWeeklyStats& stats) {
 }
 
 // Hides messages about the Lantern Festival if its tournament is disabled. Hides members' messages if the player has switched off
-// the chat, or if the message or its author was reported too often.
+// the chat, has reported the message, or if other players have reported the message or its author too often.
 bool IsShown(const ClubChatMessage& message) {
     if (message.ownerType == ClubChatMessageOwnerType::system) {
-        const bool isAboutFestival = message.type != ClubSystemChatMessageType::info;
+        const bool isAboutFestival = message.type != ClubSystemChatMessageType::info;   // all other types are about its tournament
         const bool hasFestivalTournament = GetConfiguration().ui.eocTournaments.show;
         return !isAboutFestival || hasFestivalTournament;
     }

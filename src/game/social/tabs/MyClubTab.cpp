@@ -87,7 +87,7 @@ void MyClubTab::OnSortByButtonClicked() {
 // The page has two lists in the same place: the club's members, and players who want to join.
 void MyClubTab::ShowRequestsInsteadOfMembers(bool areRequestsShown) {
     isShowingJoinRequests = areRequestsShown;
-    noJoinRequestsGO->SetActive(false);
+    noJoinRequestsGO->SetActive(false);   // RebuildView() shows this text if there are no requests
     myClubScrollView->SetActive(!areRequestsShown);
     sortByButton->GetObject().SetActive(!areRequestsShown);
     joinRequestsScrollView->SetActive(areRequestsShown);

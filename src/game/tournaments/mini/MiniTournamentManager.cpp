@@ -65,6 +65,27 @@ int CountBots(const MiniTournament::StageConfig& stage, BotType type) {
     return 0;
 }
 
+// Adds the boats of the computer to a race, with the names and pictures of random players.
+void AddBots(MiniTournamentSetting& setting, const MiniTournament& event, const MiniTournament::StageConfig& stage) {
+    const auto profiles = GenericEnumerableExtensions::ToShuffledArray(PlayerProfile::all);
+    const std::int64_t start = Clock::GetUnixMilliseconds();
+    int number = 0;
+    for (const BotType type : {BotType::Hard, BotType::Medium, BotType::Easy}) {
+        const auto config = std::ranges::find(event.bots, type, &MiniTournament::BotConfig::GetBotType);
+        if (config == event.bots.end()) continue;   // the event has no boats of this type
+        for (int i = 0; i < CountBots(stage, type); ++i) {
+            const PlayerProfile& profile = profiles[number % profiles.size()];
+            BotSetting& bot = setting.AddBot(number);
+            bot.SetBotType(static_cast<int>(type));
+            bot.SetStartTime(start);
+            bot.SetMinutesPerWin(Bot::DrawPace(*config, setting.GetIsWinFavorable()));
+            bot.SetBotName(profile.name);
+            bot.SetProfileId(profile.profileId);
+            ++number;
+        }
+    }
+}
+
 }  // namespace
 
 MiniTournamentSetting& MiniTournamentManager::GetSetting() {
@@ -88,9 +109,10 @@ std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
     return bots;
 }
 
-// Decides by chance whether the player is favoured in the next race. Counts how many of 10,000 random numbers are hits, and
-// compares their share with winPercentage. On average, the share is only slightly higher. So the result is nearly always true for
-// 20, but only in 63% of all cases for 90. The percentages in the configuration are chosen for this formula.
+// Decides by chance whether the player is favoured in the next race. In spite of its name, `winPercentage` isn't the chance. The
+// configuration was made for this formula:
+//     winPercentage     0    20    50    80    90   100
+//     real chance     100%   97%   84%   69%   63%  100%
 bool MiniTournamentManager::DrawIsWinFavorable(int winPercentage) {
     constexpr int draws = 10'000;
     int hits = 0;
@@ -112,23 +134,7 @@ void MiniTournamentManager::StartRace() {
     setting.ClearBots();
     setting.SetIsWinFavorable(DrawIsWinFavorable(winPercentage));
 
-    const auto profiles = GenericEnumerableExtensions::ToShuffledArray(PlayerProfile::all);
-    const std::int64_t start = Clock::GetUnixMilliseconds();
-    int number = 0;
-    for (const BotType type : {BotType::Hard, BotType::Medium, BotType::Easy}) {
-        const auto config = std::ranges::find(event.bots, type, &MiniTournament::BotConfig::GetBotType);
-        if (config == event.bots.end()) continue;   // the event has no boats of this type
-        for (int i = 0; i < CountBots(stage, type); ++i) {
-            const PlayerProfile& profile = profiles[number % profiles.size()];
-            BotSetting& bot = setting.AddBot(number);
-            bot.SetBotType(static_cast<int>(type));
-            bot.SetStartTime(start);
-            bot.SetMinutesPerWin(Bot::DrawPace(*config, setting.GetIsWinFavorable()));
-            bot.SetBotName(profile.name);
-            bot.SetProfileId(profile.profileId);
-            ++number;
-        }
-    }
+    AddBots(setting, event, stage);
     setting.SetPlayerCurrentStreak(0);
     setting.SetPlayerLastSeenPosition(0);
     setting.SetWon(false);
@@ -179,8 +185,7 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     co_yield WaitUntilRaceEndIsSeen();
     if (raceEndShow.IsRunning()) co_return;   // the player has left the map, so nothing else can be shown there
     const bool hasRaceBegun = setting.IsActive() && setting.GetHasSeenIntro();
-    const bool hasWonInTime = setting.GetWon();
-    const bool isEventOver = setting.showEndProcess || (IsOver() && !hasWonInTime);
+    const bool isEventOver = setting.showEndProcess || (IsOver() && !setting.GetWon());   // winners still get their prize
     if (!hasRaceBegun || isEventOver) {
         co_yield ShowOnMap(/*levelMapReady=*/true);   // introduces the next race, or tells the player that the event is over
         co_return;
@@ -189,12 +194,16 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     setting.SetHasNewsForMap(false);
     setting.canRaceEnd = true;   // lets OnUpdate() end the race when another boat reaches the finish
     const bool hasDeclinedToRace = setting.GetOptOut();
-    if (hasDeclinedToRace) co_return;
+    if (!hasDeclinedToRace) co_yield EndRaceAfterLevel(leaveType);
+}
+
+// Ends the race if the player has reached the finish, or has lost a level after winning others.
+CommandEnumerator MiniTournamentManager::EndRaceAfterLevel(std::optional<LeaveLevelType> leaveType) {
     const bool hasLostLevel = leaveType && leaveType != LeaveLevelType::Win;
-    if (setting.HasReachedFinish()) {
+    if (GetSetting().HasReachedFinish()) {
         EndRaceAndShowResult();
         co_yield WaitUntilRaceEndIsSeen();
-    } else if (hasLostLevel && setting.GetPlayerCurrentStreak() > 0) {   // without a won level, the race goes on
+    } else if (hasLostLevel && GetSetting().GetPlayerCurrentStreak() > 0) {
         RecordLostRace();
         co_yield GetPopups().ShowIfFree<MiniTournamentRaceLostPU>();
         co_yield ShowMiniTournamentProgress();
@@ -208,7 +217,10 @@ CommandEnumerator MiniTournamentManager::ShowMiniTournamentProgress() {
 // Introduces the next race if it hasn't begun. Ends the race if the player or a boat has reached the finish.
 CommandEnumerator MiniTournamentManager::StartOrEndRace() {
     MiniTournamentSetting& setting = GetSetting();
-    if (!setting.IsActive() || setting.GetOptOut() || !setting.TryValidate()) co_return;
+    const bool hasDeclinedToRace = setting.GetOptOut();
+    if (!setting.IsActive() || hasDeclinedToRace) co_return;
+    const bool isEventRunning = setting.TryValidate();   // ends the event if its time is up
+    if (!isEventRunning) co_return;
     if (!setting.GetHasSeenIntro()) co_yield Introduce(/*fromGamePlay=*/false);
     setting.NotifyRaceChanged();   // the map's button shows the player's position
     const bool isDecided = setting.HasReachedFinish() || setting.HasOpponentReachedFinish();
@@ -285,7 +297,7 @@ MiniTournamentManager::StageEnd MiniTournamentManager::RecordRaceEnd() {
         setting.SetReceivedConsolationCount(setting.GetReceivedConsolationCount() + 1);
     }
 
-    // Analytics also gets the new number of consolation prizes, but must not know yet that the player will repeat the last stage.
+    // Report this before SetIsFinalStageRepeat(). From then on, analytics count further races of the last stage as an extra stage.
     setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), end.stage, /*result=*/end.playerWin ? "Winner" : "Loser",
                           /*reasonForLosing=*/end.playerWin ? "" : "BotWin", /*streakLoss=*/false, /*eventEndShown=*/false);
     const bool hasWonLastStage = end.playerWin && end.stage >= setting.GetLastStage();

@@ -36,8 +36,8 @@ public:
     CommandEnumerator ShowMiniTournamentProgress();                            // introduces the next race, if it is due
 
     // These functions only change the saved state. They show nothing.
-    void StartRace();          // starts a new race
-    StageEnd RecordRaceEnd();  // ends the race after the player or a boat has reached the finish
+    void StartRace();
+    StageEnd RecordRaceEnd();   // ends the race after the player or a boat has reached the finish
     void RecordLostRace();      // ends the race after the player has lost a level
 
     std::vector<Bot> GetCurrentStageBots() const;   // empty if the player has declined to race
@@ -51,6 +51,7 @@ protected:
 private:
     bool IsOver() const;      // true if the event has ended, so that no race can follow
     bool IsRacing() const;
+    CommandEnumerator EndRaceAfterLevel(std::optional<LeaveLevelType> leaveType);
     void EndRaceAndShowResult();
     CommandEnumerator ShowRaceEnd(StageEnd end);
     CommandEnumerator WatchRace(double seconds);

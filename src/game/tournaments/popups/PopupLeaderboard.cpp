@@ -28,6 +28,13 @@ namespace {
 
 std::string GetKind(const TournamentHandler& tournament) { return Engine::ToName(tournament.GetTournamentType()); }
 
+// Returns the player's score in the ranking. While the tournament is running, the score on this device may be newer.
+int GetLatestScore(TournamentHandler& tournament) {
+    if (!tournament.HasRankingInformation()) return tournament.GetLocalScore();
+    const int rankedScore = tournament.GetOwnScore().value_or(0);
+    return tournament.GetState() == RunningWithScore ? std::max(rankedScore, tournament.GetLocalScore()) : rankedScore;
+}
+
 }  // namespace
 
 void PopupLeaderboard::Describe(Engine::Fields& fields) {
@@ -119,29 +126,25 @@ void PopupLeaderboard::UpdateLeaderboard(bool keepRanks) {
 
 // Shows the player's score, rank and league above the ranking. If they don't take part yet, invites them.
 void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
-    const bool isRanked = tournament.HasRankingInformation();
-    const bool isRunning = tournament.GetState() == RunningWithScore, isFinished = tournament.GetState() == FinishedWithScore;
-    int score = isRanked ? tournament.GetOwnScore().value_or(0) : tournament.GetLocalScore();
-    if (isRunning) score = std::max(score, tournament.GetLocalScore());   // the ranking may not contain the latest score yet
-    const auto ownRank = isRunning || isFinished ? tournament.GetOwnRank() : std::nullopt;   // counted from 0
+    const bool hasRank = tournament.GetState() == RunningWithScore || tournament.GetState() == FinishedWithScore;
+    const auto ownRank = hasRank ? tournament.GetOwnRank() : std::nullopt;   // counted from 0
     const int shownRank = ownRank ? *ownRank + 1 : -1;   // -1 hides the rank
     const int leagueInConfiguration = static_cast<int>(tournament.GetLeague());
     statusBox->SetRankInformation(TournamentStatusBox::StatusBoxType::Page, tournament,
-                                  {.league = leagueInConfiguration, .score = score, .rank = shownRank},
+                                  {.league = leagueInConfiguration, .score = GetLatestScore(tournament), .rank = shownRank},
                                   /*showRays=*/false, GetComponent<Engine::Canvas>()->sortingOrder);
 
-    const bool isInvited = tournament.CanParticipate() && !isRanked;
+    const bool isInvited = tournament.CanParticipate() && !tournament.HasRankingInformation();
     const std::string text = isInvited ? Translate("pu_tournamentStart_text_v2_" + GetKind(tournament)) : "";
     statusBox->SetDescription(Extensions::AsTextWithHighlights(text, "LessonHighlight"));
-    const bool isAwaited = tournament.GetTournamentType() == TournamentTypes::UserFirstWins &&
-                           tournament.GetUntilNextTimeSpan() > std::chrono::milliseconds(0);
-    statusBox->SetShowEmptyState(isInvited || isAwaited);   // shows the tournament's icon
+    const bool isNextForFirstWins = tournament.GetTournamentType() == TournamentTypes::UserFirstWins &&
+                                    tournament.GetUntilNextTimeSpan() > std::chrono::milliseconds(0);
+    statusBox->SetShowEmptyState(isInvited || isNextForFirstWins);   // shows the tournament's icon instead of a result
 
     ShowLeagueOfRanking(tournament);
 }
 
-// After the end of a tournament, the configuration can already contain the player's league in the next one. But the ranking still
-// belongs to the last tournament, so this function shows the league that they had there.
+// Shows the player's league in the tournament of the ranking. The next tournament may already be configured with another league.
 void PopupLeaderboard::ShowLeagueOfRanking(TournamentHandler& tournament) {
     const int league = tournament.GetLeagueOfRanking();
     const bool isRanked = tournament.HasRankingInformation();

@@ -38,6 +38,19 @@ std::string GetLeagueTitle(int league) {
     return StringExtensions::ToUpperAt(Translate("league_" + StringExtensions::ToCamelCase(GetLeagueName(league))), 0);
 }
 
+// Tells analytics that the player has seen their result in the last tournament.
+void ReportSeenResult(const TournamentHandler& tournament, const TournamentHandler::OwnEntry& ownEntry) {
+    const TournamentSetting& ended = tournament.GetTournamentSetting();
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentEndedSeen(
+        AnalyticsTournamentData()
+            .SetType(Engine::ToName(tournament.GetTournamentData()->tournamentInfo.type))
+            .SetId(std::to_string(ended.GetLastStartedSeen()))
+            .SetLeague(GetLeagueName(ended.GetLastLeagueStartedSeen()))
+            .SetScore(ended.GetOldScore())   // as saved on this device, even if the server knows a newer score
+            .SetLeaderboardId(ended.GetLastLeaderboardId())
+            .SetOwnRank(ownEntry ? std::optional(ownEntry->rank) : std::nullopt));
+}
+
 }  // namespace
 
 void PopupTournament::Describe(Engine::Fields& fields) {
@@ -118,12 +131,12 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
     TournamentHandler& tournament = *data->handler;
     const auto& next = tournament.GetTournamentData()->tournamentInfo;
     const TournamentSetting& ended = tournament.GetTournamentSetting();
-    const int endedId = ended.GetLastStartedSeen(), endedLeague = ended.GetLastLeagueStartedSeen();
+    const int endedLeague = ended.GetLastLeagueStartedSeen();
     const auto& ownEntry = data->ownEntry;
     const int score = ownEntry ? ownEntry->score : ended.GetOldScore();
     const bool isRelegated = next.league < endedLeague;
-    // A score is enough, because LastParticipatedId may already be the number of the next tournament.
-    const bool hasPlayed = score > 0 || ended.GetLastParticipatedId() == endedId;
+    // If the player has already joined the next tournament, only the score tells that they took part in the ended one.
+    const bool hasPlayed = score > 0 || ended.GetLastParticipatedId() == ended.GetLastStartedSeen();
 
     TournamentStatusBox& box = PrepareBox();
     box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(next.league));   // players without a result only learn their next league
@@ -138,14 +151,7 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
         /*showRays=*/true, GetSortingOrder());
     FitFrame();
 
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentEndedSeen(
-        AnalyticsTournamentData()
-            .SetType(Engine::ToName(next.type))
-            .SetId(std::to_string(endedId))
-            .SetLeague(GetLeagueName(endedLeague))
-            .SetScore(ended.GetOldScore())   // as saved on this device, even if the server knows a newer score
-            .SetLeaderboardId(ended.GetLastLeaderboardId())
-            .SetOwnRank(ownEntry ? std::optional(ownEntry->rank) : std::nullopt));
+    ReportSeenResult(tournament, ownEntry);
 }
 
 void PopupTournamentEnd::ReturnToPool() {

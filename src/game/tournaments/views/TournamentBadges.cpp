@@ -59,18 +59,22 @@ void TournamentBadges::Show() {
     shineGo->SetActive(shines && !isChanging);
     if (!isChanging) return PutOnTop(league);
 
-    // The animation moves one badge to the front. So that badge has to show the new league, and the front badge the old one.
     const bool isRelegated = league < previousLeague;
-    const Badge& badgeThatMovesToFront = isRelegated ? relegationBadge : promotionBadge;
+    PrepareChange(previousLeague, /*nextBadge=*/isRelegated ? relegationBadge : promotionBadge);
+    animation = StartRoutine(Animate(isRelegated ? "relegate" : "promote"));
+}
+
+// Shows the old league on the front badge, and the new one on `nextBadge`, which the animation moves to the front. The badges that
+// usually show these leagues get the replaced ones, so that each league is visible once.
+void TournamentBadges::PrepareChange(int previousLeague, const Badge& nextBadge) {
     std::vector<int> leagueOfBadge(sortedBadges.size());
-    std::iota(leagueOfBadge.begin(), leagueOfBadge.end(), 0);   // normally, each badge shows its own league
-    const auto showOn = [&](const Badge& badge, int wantedLeague) {   // two badges exchange their leagues
+    std::iota(leagueOfBadge.begin(), leagueOfBadge.end(), 0);
+    const auto showOn = [&](const Badge& badge, int wantedLeague) {
         std::swap(leagueOfBadge[FindPosition(badge)], *std::ranges::find(leagueOfBadge, wantedLeague));
     };
     showOn(topBadge, previousLeague);
-    showOn(badgeThatMovesToFront, league);
+    showOn(nextBadge, league);
     for (std::size_t i = 0; i < sortedBadges.size(); ++i) sortedBadges[i]->SetSprite(sortedSprites[leagueOfBadge[i]]);
-    animation = StartRoutine(Animate(isRelegated ? "relegate" : "promote"));
 }
 
 // Shows the badge of one league in front. The badges behind it show all other leagues, from the lowest to the highest.

@@ -32,6 +32,7 @@ private:
     void SaveSprites();
     int FindPosition(const Badge& badge) const;
     void PutOnTop(int topLeague);
+    void PrepareChange(int previousLeague, const Badge& nextBadge);
     Engine::Routine Animate(const char* trigger);
 
     Badge topBadge, relegationBadge, promotionBadge;

@@ -1,6 +1,7 @@
 #include "game/tournaments/mini/views/MiniTournamentLeaderboard.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -41,9 +42,14 @@ void MiniTournamentLeaderboard::OnEnable() {
     chestLane->Show(event->stageConfigs[stageIndex].rewardBundles);
     grandRewardLane->Show(event->stageConfigs.back().rewardBundles);
     NameRacers();
-    UpdatePlayers();           // tells the boats how long the race is, which PlaceRacersAsLastSeen() needs
-    PlaceRacersAsLastSeen();   // also forgets which boat has won
-    UpdatePlayers();           // finds out again which boat has won
+    SetRaceLength(event->stageConfigs[stageIndex].numberOfWins);
+    PlaceRacersAsLastSeen();
+    UpdatePlayers();
+}
+
+void MiniTournamentLeaderboard::SetRaceLength(int winsToFinish) {
+    player->maxWins = winsToFinish;
+    for (const auto& boat : cpuPlayers) boat->maxWins = winsToFinish;
 }
 
 // Shows the names and pictures of the boats' owners. One boat belongs to the player, and the computer controls the others ("bots").
@@ -66,27 +72,22 @@ void MiniTournamentLeaderboard::PlaceRacersAsLastSeen() {
     }
 }
 
-// Updates how many levels the owner of each boat has won, and finds the winner of the race. If the player has just won, they stay
-// the winner, even if another boat has reached the finish since. Otherwise, the first boat at the finish wins.
+// Updates how many levels the owner of each boat has won, and which boat has won the race.
 void MiniTournamentLeaderboard::UpdatePlayers() {
     const MiniTournament* event = GetRace().GetCurrentConfig();   // may have changed since the popup was opened
     if (!event || stageIndex >= std::ssize(event->stageConfigs)) return;
-    const int winsToFinish = event->stageConfigs[stageIndex].numberOfWins;
+    SetRaceLength(event->stageConfigs[stageIndex].numberOfWins);
     player->wins = GetRace().GetPlayerCurrentStreak();
-    player->maxWins = winsToFinish;
-    if (hasPlayerJustWon) player->wonRace = true;
-    bool hasWinner = player->wonRace || std::ranges::any_of(cpuPlayers, [](const auto& boat) { return boat->wonRace; });
+    player->wonRace = hasPlayerJustWon;
 
     const auto bots = GetBots();
-    for (std::size_t i = 0; i < std::min(bots.size(), cpuPlayers.size()); ++i) {
-        MiniTournamentRacer& boat = *cpuPlayers[i];
-        boat.wins = bots[i].GetCurrentBotWinStreak();
-        boat.maxWins = winsToFinish;
-        if (!hasWinner && boat.wins >= winsToFinish) {
-            boat.wonRace = true;
-            hasWinner = true;
-        }
-    }
+    const auto botCount = std::min(bots.size(), cpuPlayers.size());
+    for (std::size_t i = 0; i < botCount; ++i) cpuPlayers[i]->wins = bots[i].GetCurrentBotWinStreak();
+    const auto hasWon = [](const auto& boat) { return boat->wonRace; };
+    if (player->wonRace || std::ranges::any_of(cpuPlayers, hasWon)) return;   // boats that arrive later can't win any more
+    const auto racing = cpuPlayers | std::views::take(botCount);
+    const auto winner = std::ranges::find_if(racing, [](const auto& boat) { return boat->wins >= boat->maxWins; });
+    if (winner != racing.end()) (*winner)->wonRace = true;
 }
 
 void MiniTournamentLeaderboard::OnUpdate() {

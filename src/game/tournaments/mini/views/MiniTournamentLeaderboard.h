@@ -25,6 +25,7 @@ protected:
 
 private:
     void NameRacers();
+    void SetRaceLength(int winsToFinish);
     void PlaceRacersAsLastSeen();
     void UpdatePlayers();
     void AnimatePositions();

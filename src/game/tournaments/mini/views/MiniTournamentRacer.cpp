@@ -43,6 +43,7 @@ void MiniTournamentRacer::Describe(Engine::Fields& fields) {
 // Shows the name and the picture of the boat's owner. Long names are cut off. Without a name, the boat stays as it is.
 void MiniTournamentRacer::ShowOwner(const std::string& name, int pictureId) {
     if (name.empty()) return;
+    // If `truncateLength` is 9, "Nightowl" stays whole, and "Nightowls" becomes "Nightow...".
     const bool isLong = Engine::CountUtf16Units(name) >= truncateLength;
     playerNameText->SetPlainText(SplitIntoLines(isLong ? Engine::CutUtf16Units(name, truncateLength - 2) + "..." : name));
     const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
