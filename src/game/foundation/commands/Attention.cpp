@@ -4,31 +4,30 @@
 
 namespace Corvex {
 
-struct Attention::State {
+// Something that happens on the map, for example a lesson. Its Attention tells it whether it may go on.
+struct Attention::Activity {
     bool isByPlayer = false, endsWithPage = false, isOver = false;
-    std::vector<CommandLibrary::Token> tokens = {};
+    std::vector<CommandLibrary::Token> tokens = {};   // for example the token that locks the map
 };
 
-// Begins an activity, for example a lesson, which then asks its Attention whether it may go on. All copies of that object share one
-// State. `states` lists the states of all activities, so that a later activity can end the earlier ones.
-Attention Attention::Begin(State newState) {
-    const auto shared = std::make_shared<State>(std::move(newState));
-    std::erase_if(states, [](const auto& each) { return each.expired(); });   // no copies are left, so the activity has ended
-    states.push_back(shared);
-    return Attention(shared);
+// Adds an activity to the current ones, and returns its Attention.
+Attention Attention::Begin(Activity newActivity) {
+    const auto activity = std::make_shared<Activity>(std::move(newActivity));
+    std::erase_if(activities, [](const auto& each) { return each.expired(); });   // these have ended by themselves
+    activities.push_back(activity);   // lets End() find it
+    return Attention(activity);
 }
 
-// Called when the player turns to something else. Ends the activities that have begun before, and releases what they have kept,
-// such as locks of the map. If `onAllPages` is false, the player has only opened another page. Then only activities of the old page
-// end.
+// Called when the player turns to something else. Ends the current activities, and releases their tokens. If the player has only
+// opened another page (`onAllPages` is false), activities that don't belong to a page go on.
 void Attention::End(bool onAllPages) {
-    for (const auto& each : std::vector(states)) {   // a copy, because releasing tokens may change `states`
-        const Attention activity(each.lock());
-        if (activity.IsOver()) continue;
-        const bool mustEnd = onAllPages || activity.state->endsWithPage;
+    for (const auto& each : std::vector(activities)) {   // a copy, because releasing tokens may change `activities`
+        const auto activity = each.lock();
+        if (!activity || activity->isOver) continue;
+        const bool mustEnd = onAllPages || activity->endsWithPage;
         if (!mustEnd) continue;
-        activity.state->isOver = true;
-        activity.ReleaseTokens();
+        activity->isOver = true;
+        Attention(activity).ReleaseTokens();
     }
 }
 
@@ -49,27 +48,27 @@ void Attention::Drop() { End(/*onAllPages=*/false); }
 // True as long as the player hasn't turned to something else. What starts by itself also has to wait until they aren't busy.
 Attention::operator bool() const {
     if (IsOver()) return false;
-    if (state->isByPlayer) return true;
+    if (activity->isByPlayer) return true;
     return !IsTaken() && isPlayerFree && isPlayerFree();
 }
 
-bool Attention::IsOver() const { return !state || state->isOver; }
+bool Attention::IsOver() const { return !activity || activity->isOver; }
 
 // Returns true if the player has started something that isn't over yet.
 bool Attention::IsTaken() {
-    return std::ranges::any_of(states, [](const auto& each) {
-        const auto state = each.lock();
-        return state && state->isByPlayer && !state->isOver;
+    return std::ranges::any_of(activities, [](const auto& each) {
+        const auto activity = each.lock();
+        return activity && activity->isByPlayer && !activity->isOver;
     });
 }
 
 void Attention::KeepUntilOver(CommandLibrary::Token token) const {
-    if (!IsOver()) state->tokens.push_back(std::move(token));
+    if (!IsOver()) activity->tokens.push_back(std::move(token));
 }
 
 void Attention::ReleaseTokens() const {
-    if (!state) return;
-    const auto released = std::exchange(state->tokens, {});   // `tokens` is already empty when the tokens are destroyed
+    if (!activity) return;
+    const auto released = std::exchange(activity->tokens, {});   // `tokens` is already empty when the tokens are destroyed
 }
 
 }  // namespace Corvex

@@ -42,15 +42,15 @@ public:
     static inline std::function<bool()> isPlayerFree;   // set by PopupManager
 
 private:
-    struct State;
+    struct Activity;
 
-    explicit Attention(std::shared_ptr<State> state) : state(std::move(state)) {}
-    static Attention Begin(State newState);
+    explicit Attention(std::shared_ptr<Activity> activity) : activity(std::move(activity)) {}
+    static Attention Begin(Activity newActivity);
     static void End(bool onAllPages);
     static bool IsTaken();
 
-    static inline std::vector<std::weak_ptr<State>> states;
-    std::shared_ptr<State> state;
+    static inline std::vector<std::weak_ptr<Activity>> activities;
+    std::shared_ptr<Activity> activity;
 };
 
 }  // namespace Corvex

@@ -246,9 +246,9 @@ public:
     static CommandDelegate ShakeTransform(TransformTarget target, bool limitMin = true);
 
     // Moves a value to random places around its current one, and then back. There are 12 moves per second unless
-    // `numShakes` is given. V is Vector2 or Vector3.
+    // `numBounces` is given. V is Vector2 or Vector3.
     template <class V>
-    static CommandDelegate Shake(Ref<V> vector, Value<V> amount, int numShakes, double duration);
+    static CommandDelegate Shake(Ref<V> vector, Value<V> amount, int numBounces, double duration);
     template <class V>
     static CommandDelegate Shake(Ref<V> vector, Value<V> amount, double duration) {
         return Shake<V>(vector, amount, CountShakes(duration), duration);
@@ -257,7 +257,7 @@ public:
     static CommandDelegate Shake(Ref<V> vector, float amount, double duration) {
         return Shake<V>(vector, V(amount), duration);
     }
-    static CommandDelegate Shake(Ref<Quaternion> rotation, float degrees, int numShakes, double duration);
+    static CommandDelegate Shake(Ref<Quaternion> rotation, float degrees, int numBounces, double duration);
     static CommandDelegate Shake(Ref<Quaternion> rotation, float degrees, double duration) {
         return Shake(rotation, degrees, CountShakes(duration), duration);
     }

@@ -37,7 +37,8 @@ public:
     static std::ranges::range_value_t<List> Random(const List& list) {
         return Random(list, GetRand());
     }
-    // Returns a random element. Draws a number even if the list is empty, because the same seeds must give the same boards.
+    // Returns a random element, and throws if the list is empty. Both use up one random number: callers that catch the exception
+    // continue with the next one, and the same seed always gives the same board.
     template <class List, ChanceSource Source>
     static std::ranges::range_value_t<List> Random(const List& list, Source& random) {
         const int index = Draw(random, static_cast<int>(std::ranges::size(list)));
