@@ -213,13 +213,13 @@ void TournamentHandler::ResetRankingInfo() {
 }
 
 // Players with similar ranks get the same gift. They form a tier, for example ranks 1 to 3, 4 to 10, and all others. `ranks`
-// contains these tiers, the best one first. Saves the last rank of each tier: {3, 10}. The lowest tier is left out, because the
-// ranking shows no gifts for it.
+// contains these tiers, the best one first. Saves the last rank of each tier, in the opposite order: {10, 3}. The lowest tier is
+// left out, because the ranking shows no gifts for it.
 void TournamentHandler::UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) {
     std::vector<int>& lastRanks = lastRanksOfGiftTiers[type];   // static, so that each row of a ranking can read it
     lastRanks.clear();
     const int lowestTier = static_cast<int>(ranks.size()) - 1;
-    for (int tier = 0; tier < lowestTier; ++tier) {
+    for (int tier = lowestTier - 1; tier >= 0; --tier) {
         const auto& ranges = ranks[tier].rank;   // a list, but the server only sends one range for each tier
         lastRanks.push_back(ranges && !ranges->empty() ? ranges->front().max.value_or(0) : 0);
     }

@@ -122,12 +122,12 @@ TEST_F(TournamentHandlerTest, MenuButtonOnlyShowsARunningTournament) {
     EXPECT_FALSE(picture->IsEnabled());
 }
 
-TEST_F(TournamentHandlerTest, GiftRanksEndTheTiersExceptTheLowest) {
+TEST_F(TournamentHandlerTest, GiftRanksAreListedInDescendingOrder) {
     using RankData = TournamentData::LeagueDefinition::RankData;
     const auto make = [](int min, int max) { return RankData{.rank = {{{min, max}}}}; };
     TournamentHandler handler(Kind::UserFirstWins);
     handler.UpdateGiftRanks({make(0, 0), make(1, 2), make(3, 9), make(10, -1)});
-    EXPECT_EQ(TournamentHandler::lastRanksOfGiftTiers[Kind::UserFirstWins], (std::vector{0, 2, 9}));
+    EXPECT_EQ(TournamentHandler::lastRanksOfGiftTiers[Kind::UserFirstWins], (std::vector{9, 2, 0}));
     handler.UpdateGiftRanks({make(0, 5)});
     EXPECT_TRUE(TournamentHandler::lastRanksOfGiftTiers[Kind::UserFirstWins].empty());
 }
