@@ -16,6 +16,7 @@
 #include "game/state/storage/CloudSync.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -232,6 +233,7 @@ void TileSetEvents::ReplaceLevels(const TileSetEventsData& draw) {
     if (!draw.events.empty()) {
         RemoveStones(draw.expiredEventIds);
         SaveDraw(draw);
+        GetPlayer().GetSettings().ResetTilesetLevel();   // a level that was cached there isn't valid any more
         ReportDraw(draw);
     }
     tileSetEventsReady = true;
