@@ -274,9 +274,10 @@ OffersManager::Items OffersManager::GetActiveImmediateOffers() {
 }
 
 // Runs when a level starts, so that the offer can appear at once if the player runs out of moves. `goodToContinue` is the good that
-// lets them go on with the level. `onOfferLoaded` gets the offer, or null if it can't be shown. `onPurchaseEnded` is called after
-// the player has seen what they have bought, or when the purchase has failed.
-CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, GoodType goodToContinue, TakeOffer onOfferLoaded,
+// lets them go on with the level. `onOfferLoaded` gets the offer, or null if it can't be shown. `onBoughtAction` is called after
+// each purchase. `onPurchaseEnded` is called after the player has seen what they have bought, or when the purchase has failed.
+CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements placement, GoodType goodToContinue,
+                                                    TakeOffer onOfferLoaded, Action onBoughtAction,
                                                     std::function<void(bool isBought)> onPurchaseEnded) {
     const auto art = std::dynamic_pointer_cast<const ImmediateOfferAddressable>(GetAddressable(*offerToShow.config));
     if (!art) {
@@ -289,7 +290,7 @@ CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, GoodType g
     co_yield Commands::WaitForCall([art](Commands::Done done) {
         DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [done](bool) { done(); });
     });
-    auto data = MakeData<ImmediateOfferData>(offerToShow, Placements::None, /*onBoughtAction=*/{});
+    auto data = MakeData<ImmediateOfferData>(offerToShow, placement, std::move(onBoughtAction));
     data.customSkinCompositionGO = *ownLayout;
     data.hideOfferGroups = true;   // the out-of-moves popup shows the bundle
     data.specialGoodType = goodToContinue;   // doesn't fly to a counter, because it is used at once

@@ -38,7 +38,8 @@ public:
     // be loaded. The callback must make sure that End() is called on the offer.
     using TakeOffer = std::function<void(Engine::Handle<Zuzivaz::PopUpImmediateOffer> offer)>;
     Items GetActiveImmediateOffers();
-    CommandLibrary::CommandEnumerator LoadImmediateOffer(Item offerToShow, GoodType goodToContinue, TakeOffer onOfferLoaded,
+    CommandLibrary::CommandEnumerator LoadImmediateOffer(Item offerToShow, Placements placement, GoodType goodToContinue,
+                                                         TakeOffer onOfferLoaded, Action onBoughtAction,
                                                          std::function<void(bool isBought)> onPurchaseEnded);
 
     // Removes a sold bundle from the offer's stock. If it was the last bundle of a ladder offer, also grants the ladder's

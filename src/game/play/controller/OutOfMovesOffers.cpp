@@ -40,8 +40,8 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
             }
         };
         constexpr GoodType goodToContinue = GoodType::PowerUpShuffle;   // shuffling the tiles lets the player go on
-        co_await Commands::WaitTillFinished(
-            manager.LoadImmediateOffer(offer, goodToContinue, keep, &OutOfMovesOffers::OnConsumed));
+        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, goodToContinue, keep,
+                                                                       /*onBoughtAction=*/{}, &OutOfMovesOffers::OnConsumed));
         if (thisLoad != latestLoad) co_return;
     }
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers End");
