@@ -35,25 +35,36 @@ const std::map<std::string, std::string>& ActiveMicroEventData::GetBonusBundle(c
     return setting.GetIsUpgraded() ? upgradedBonusBundles : bonusBundles;
 }
 
-// Returns the factor by which active events change prices with this effect: 0.7 for a discount of 30 %, or 1 if there is no
-// discount at the moment. If several events have the same effect, only the first one counts.
-float ActiveMicroEvents::GetPriceFactorOf(Effect effect) {
+// Returns those of the given effects that an active event has at the moment, for example a discount for hints. If several
+// events have the same effect, only the first one counts.
+ActiveMicroEvents::Effects ActiveMicroEvents::FindActiveEffects(std::span<const Effect> effects) {
+    Effects found;
     const auto triggers = DataFramework::Find<TriggerManager>();
-    if (!triggers) return 1;
+    if (!triggers) return found;
     for (const auto& [microEvent, setting] : triggers->GetMicroEventsManager().GetActive()) {
-        const auto found = std::ranges::find(microEvent->effects, effect, &MicroEvent::EffectConfig::effect);
-        if (found == microEvent->effects.end()) continue;
-        const ActiveMicroEventData discount{*found, setting->GetEndTimestamp(*microEvent)};
-        return AppliesToLevel(discount) ? 1 - discount.GetEffectValue(*setting) : 1;
+        for (const auto& entry : microEvent->effects) {
+            if (!entry.effect || std::ranges::find(effects, *entry.effect) == effects.end()) continue;
+            found.try_emplace(*entry.effect, ActiveMicroEventData{entry, setting->GetEndTimestamp(*microEvent)}, setting);
+        }
     }
-    return 1;
+    return found;
+}
+
+// Returns the factor by which the effect changes prices: 0.7 for a discount of 30 %, or 1 if there is no discount at the moment.
+// Some discounts only apply to certain levels.
+float ActiveMicroEvents::GetPriceFactor(const Effects& active, Effect effect) {
+    const auto found = active.find(effect);
+    if (found == active.end()) return 1;
+    const auto& [event, setting] = found->second;
+    return AppliesToLevel(event) ? 1 - event.GetEffectValue(*setting) : 1;
 }
 
 // Returns the factor by which active events change the price of a power-up or booster. It is 1 if there is no discount.
 float ActiveMicroEvents::GetPriceFactor(GoodType good) {
     const auto discount = std::ranges::find(discounts, good, &std::pair<GoodType, Effect>::first);
-    const bool canGetDiscount = discount != std::end(discounts);
-    return canGetDiscount ? GetPriceFactorOf(/*effect=*/discount->second) : 1;
+    if (discount == std::end(discounts)) return 1;   // this good never gets a discount
+    const Effect effect = discount->second;
+    return GetPriceFactor(FindActiveEffects({&effect, 1}), effect);
 }
 
 // Some effects only apply to certain levels, for example to every fifth one. The filter `None` has the divisor 1, so it
