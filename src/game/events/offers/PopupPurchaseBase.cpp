@@ -50,7 +50,7 @@ void PopupPurchaseBase::BuyBundle(const Bundle& bundle, const std::vector<Bundle
     if (IsOver()) {
         MessageData message;
         message.uniqueMessage = Translate("pu_offer_expired");
-        return ShowError(message);   // when the player has read it, OnUpdate() closes the popup
+        return ShowError(message, /*enableButtons=*/true);   // when the player has read it, OnUpdate() closes the popup
     }
     isBuying = true;
     SetButtonsInteractable(false);
@@ -169,13 +169,13 @@ void PopupPurchaseBase::HandlePurchaseFail() {
     MessageData message;
     message.uniqueHeader = Translate("shop_purchase_fail_header");
     message.uniqueMessage = Translate("shop_purchase_fail_message");
-    ShowError(message);
+    ShowError(message, /*enableButtons=*/true);
 }
 
-// Shows why the player can't buy something now. Afterwards, they can use the buttons of this popup again.
-void PopupPurchaseBase::ShowError(const MessageData& message) {
+// Shows why the player can't buy something now. With enableButtons, they can use the buttons of this popup again afterwards.
+void PopupPurchaseBase::ShowError(const MessageData& message, bool enableButtons) {
     PopupManager::GetInstance().ShowPopup<PopupMessage>(OpenFlags::None, message);
-    SetButtonsInteractable(true);
+    if (enableButtons) SetButtonsInteractable(true);
 }
 
 void PopupPurchaseBase::AllowNextPurchase() {

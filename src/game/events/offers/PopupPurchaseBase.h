@@ -42,7 +42,7 @@ protected:
     // the price from the player, and grants the goods.
     virtual void HandlePurchaseSuccess(const IStore::Product* storeProduct, const PurchaseResult& result);
     virtual void HandlePurchaseFail();
-    virtual void ShowError(const MessageData& message);
+    virtual void ShowError(const MessageData& message, bool enableButtons);
 
     virtual bool IsOver() const;   // if true, the player can't buy anything here any more, and the popup closes
     void AllowNextPurchase();      // call this when the goods have been shown; enables the buttons
