@@ -63,7 +63,7 @@ void OpenIfPossible(bool fromEventPage) {
             if (!wheel.GetPurchasedGoldenSpin()) return ShowMissingStars();   // paid spins don't need stars
             SpinWheel::Open(/*openGoldenSpin=*/true);
             return;
-        case SpinState::EnoughStars:
+        case SpinState::Claimable:
             // Analytics gets "Free" for both wheels.
             wheel.ReportStep(fromEventPage ? "SpinWheelFreeEventButtonClick" : "SpinWheelFreeMainMenuButtonClick");
             const bool isFreeSpinUsed = wheel.GetClaimedNormalSpin();

@@ -46,12 +46,12 @@ void SpinWheelEnterButton::OnCreate() {
 void SpinWheelEnterButton::UpdateSpinState() {
     const bool isActive = GetWheel().IsActive();
     const SpinState state = isActive ? GetWheel().GetSpinAvailableState() : SpinState::NoConfiguration;
-    GetObject().SetActive(state == SpinState::StarsNeeded || state == SpinState::EnoughStars);
+    GetObject().SetActive(state == SpinState::StarsNeeded || state == SpinState::Claimable);
     const bool isGoldenSpinPaid = GetWheel().GetPurchasedGoldenSpin(), isFreeSpinUsed = GetWheel().GetClaimedNormalSpin();
     const bool showsGoldenWheel = isGoldenSpinPaid || isFreeSpinUsed;
     spinWheelActiveButton->SetActive(!showsGoldenWheel);
     spinWheelActiveButtonGolden->SetActive(showsGoldenWheel);
-    const bool hasEnoughStars = state == SpinState::EnoughStars;
+    const bool hasEnoughStars = state == SpinState::Claimable;
     const bool canSpinForFree = hasEnoughStars && !isFreeSpinUsed;
     spinWheelIndicator->SetActive(isGoldenSpinPaid || canSpinForFree);   // a badge: the player can spin without paying now
     if (!hasEnoughStars) wasFreeSpinAnnounced = false;   // the next free spin will be a new one

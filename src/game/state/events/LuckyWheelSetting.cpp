@@ -51,7 +51,7 @@ bool LuckyWheelSetting::CheckSpinWheelData() const { return HasPrizes(GetCurrent
 LuckyWheelSetting::SpinState LuckyWheelSetting::GetSpinAvailableState() const {
     if (!CheckSpinWheelData()) return SpinState::NoConfiguration;
     if (!isSpinLeftToday.GetValue()) return SpinState::ClaimedToday;
-    return GetMissingStars() > 0 ? SpinState::StarsNeeded : SpinState::EnoughStars;
+    return GetMissingStars() > 0 ? SpinState::StarsNeeded : SpinState::Claimable;
 }
 
 int LuckyWheelSetting::GetMissingStars() const {

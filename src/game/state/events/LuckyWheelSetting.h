@@ -16,7 +16,8 @@ namespace Corvex {
 // were bought are kept with the player's goods until they are used, even if the day or the event ends.
 class LuckyWheelSetting : public EventSettingOf<LuckyWheel> {
 public:
-    enum class SpinState { NoConfiguration, StarsNeeded, ClaimedToday, EnoughStars };
+    // Analytics gets the names of these states.
+    enum class SpinState { NoConfiguration, StarsNeeded, ClaimedToday, Claimable };
     enum class Wheel { Normal = 1, Golden = 2, Multiplier = 3 };
 
     static constexpr int dayCount = 10000;    // number of different seeds
@@ -30,7 +31,7 @@ public:
     bool CheckSpinWheelData() const;             // true if the daily and the golden wheel have prizes
 
     SpinState GetSpinAvailableState() const;
-    bool IsClaimable() const { return GetSpinAvailableState() == SpinState::EnoughStars; }
+    bool IsClaimable() const { return GetSpinAvailableState() == SpinState::Claimable; }
     bool HasFreeTurn() const { return IsClaimable() && !GetClaimedNormalSpin(); }   // IsClaimable() is also true for golden spins
     int GetMissingStars() const;
     bool GetPurchasedGoldenSpin() const;

@@ -50,11 +50,11 @@ TEST_F(LuckyWheelTest, StarsPayForOneSpinADayAndMoneyForMore) {
     wheel.SetStarsForSpinCollected(9);
     EXPECT_EQ(wheel.GetMissingStars(), 1);
     wheel.SetStarsForSpinCollected(10);
-    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::EnoughStars);
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable);
 
     SpinWheel::GrantFreePrize(*GetConfiguration().GetBundleById("gold"));
     EXPECT_EQ(GetGold(), 250);
-    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::EnoughStars) << "the golden spin is still available";
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable) << "the golden spin is still available";
     Pay();
     SpinWheel::GrantGoldenPrize(*GetConfiguration().GetBundleById("gold"));
     EXPECT_EQ(GetGold(), 2 * 250);
@@ -62,7 +62,7 @@ TEST_F(LuckyWheelTest, StarsPayForOneSpinADayAndMoneyForMore) {
     EXPECT_FALSE(wheel.GetPurchasedGoldenSpin());
 
     Pay();   // the player gets another golden spin, which is part of an offer
-    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::EnoughStars);
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable);
     EXPECT_FALSE(wheel.GetClaimedGoldenSpin());
 }
 
@@ -96,7 +96,7 @@ TEST_F(LuckyWheelTest, NextDayWaitsWhileTheWheelIsOpen) {
     auto day = wheel.KeepPrizes();
     Wait(48h);
     wheel.UpdateDailySpin();
-    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::EnoughStars);
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable);
     day.reset();
     wheel.UpdateDailySpin();
     EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::StarsNeeded);
