@@ -29,7 +29,7 @@ void HelpRegionComponent::Init(const Engine::SpriteRef& sprite, const std::strin
         icon->SetSprite(sprite);
         icon->SetNativeSize();
     } else {
-        icon->SetEnabled(false);
+        icon->GetTransform().SetLocalScale({0, 0, 0});   // hides the icon, but the title keeps its layout
     }
     toggle->SetOn(isOpen);
     text->SetText(Translate(textKey));
