@@ -130,7 +130,7 @@ void SetStars(LevelData& level) {
     for (int i = 0; i < boards; ++i) {
         const GameModel board(level, {.seed = level.GetSeedForWinChance(level.curveValue).seed});
         for (int j = 0; j < gamesOnBoard; ++j) {
-            GameModel game(GameModel::WithTilesOf{board});
+            GameModel game(board);   // not a copy, but a new game with the same tiles
             Sampler::Play(game, player);
             const float share = static_cast<float>(game.GetGameScore()) / level.GetMinScore();
             if (game.GetGameState() == GameState::Won) shares.push_back(share);

@@ -76,13 +76,9 @@ public:
     static constexpr int ExtraScorePerTile = 25;   // for each tile that is left after a win
 
     GameModel(const LevelData& levelData, const BoardOptions& options);
-    // Starts a new game with the tiles of another board. The two games share these tiles, so only use the other board to start
+    // Not a real copy: starts a new game with the tiles of `board`. The two games share these tiles, so only use `board` to start
     // further games.
-    struct WithTilesOf {
-        const GameModel& board;
-    };
-    explicit GameModel(WithTilesOf other);
-    GameModel(const GameModel&) = delete;
+    GameModel(const GameModel& board);
 
     // Whether the level has enough tiles that the booster can replace.
     static bool CanHold(const LevelData& levelData, BoostTypes booster);

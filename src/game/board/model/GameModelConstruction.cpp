@@ -131,18 +131,19 @@ GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     UpdateBoard();
 }
 
-// Starts a new game with the tiles of another board, for tools that play a board many times. The other board shares these tiles, so
-// it can only be used to start further games.
-GameModel::GameModel(WithTilesOf other)
-    : width(other.board.width),
-      height(other.board.height),
-      depth(other.board.depth),
-      goals(other.board.goals),
-      boosters(other.board.boosters),
-      seed(other.board.seed),
-      levelConstructRandom(other.board.seed) {
+// Not a real copy: starts a new game with the same tiles, for tools that play a board many times. The tiles now belong to this
+// game, so `board` can only be used to start further games.
+GameModel::GameModel(const GameModel& board)
+    : Object(),
+      width(board.width),
+      height(board.height),
+      depth(board.depth),
+      goals(board.goals),
+      boosters(board.boosters),
+      seed(board.seed),
+      levelConstructRandom(board.seed) {
     ResetLevel();
-    for (const auto& tile : other.board.availableTiles) {
+    for (const auto& tile : board.availableTiles) {
         tile->Reset();
         AddTile(tile);
     }

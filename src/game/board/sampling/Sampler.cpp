@@ -45,7 +45,7 @@ SampleResult Sampler::Sample(std::int32_t seed, int samplingAmount) const {
                            .samplerLogicName = Engine::DemangleTypeName(typeid(samplerLogic)),
                            .seedNo = seed};
     for (int i = 0; i < samplingAmount; ++i) {
-        GameModel game(GameModel::WithTilesOf{board});
+        GameModel game(board);   // not a copy, but a new game with the same tiles
         Play(game, samplerLogic);
         const int tilesTaken = tileCount - game.GetUserPlayableTileCount();
         result.tilesTaken += tilesTaken;
