@@ -64,16 +64,6 @@ bool HasNothingToWin(const TileSetEventSetting& event) {
            std::ranges::all_of(std::views::iota(0, levelsPerEvent), isOwned);
 }
 
-// Returns true if the event should look for three other levels before it is shown.
-bool MustReplaceLevels(const TileSetEventSetting& event) {
-    if (!GetTileSetEvents().IsReady()) return false;
-    if (HasNothingToWin(event)) return true;
-    // The event has no levels for players who own all tile sets. But the game may have got new tile sets since its last start.
-    const bool hasNoLevels = !event.IsGiftClaimable() && !event.HasLevels();
-    const bool wasCheckedSinceStart = GetTileSetEvents().HasReplacedLevels();
-    return hasNoLevels && !wasCheckedSinceStart;
-}
-
 template <class FTUE>
 bool TryStartTutorial(const Attention& attention, const std::function<void(FTUE&)>& initializer) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
@@ -150,14 +140,19 @@ bool TileSetEventItem::IsRefreshFree() {
 void TileSetEventItem::UpdateStatus() {
     const TileSetEventSetting& event = GetEvent();
     if (event.IsInLevel()) return;   // called again after ShowResult() has shown the result of the level
-    if (MustReplaceLevels(event)) return GetTileSetEvents().TryReplaceLevels();   // also updates the panel afterwards
+    const bool isReady = GetTileSetEvents().IsReady();
+    if (isReady && HasNothingToWin(event)) return GetTileSetEvents().TryReplaceLevels();   // also updates the panel afterwards
     const auto findStatus = [&] {
         if (event.IsGiftClaimable()) return Status::GiftWaiting;
         if (!event.HasLevels()) return Status::NoLevels;   // the player owns all tile sets
         if (event.GetLevelsPlayedInSession() >= levelsPerEvent) return Status::LevelsPlayed;
-        return GetTileSetEvents().IsReady() ? Status::LevelsWaiting : Status::Error;
+        return isReady ? Status::LevelsWaiting : Status::Error;
     };
     SetCurrentStatus(findStatus());
+    // The event has no levels for players who own all tile sets. But the game may have got new tile sets since its last start.
+    const bool wasCheckedSinceStart = GetTileSetEvents().HasReplacedLevels();
+    const bool mustCheck = currentStatus == Status::NoLevels && isReady && !wasCheckedSinceStart;
+    if (mustCheck) GetTileSetEvents().TryReplaceLevels();
 }
 
 // Shows the panel of the tile set event in a certain status. `looks` contains the texts and the look for each status.
