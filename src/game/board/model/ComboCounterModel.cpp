@@ -98,7 +98,7 @@ void ComboCounterModel::UnFreeze() {
 void ComboCounterModel::MeasureTimeFromNow() { timeMeasuredFrom = Engine::Clock::GetTime(); }
 
 void ComboCounterModel::UpdateDuration(float deltaTime) {
-    // The special mode has to end even if its configured secondsLeft is 0.
+    // The special mode has to end even if its configured duration is 0.
     if (secondsLeft <= 0 && !isInSpecialMode) return;
     secondsLeft -= deltaTime;
     if (secondsLeft <= 0) ResetCounter();
