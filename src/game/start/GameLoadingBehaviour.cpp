@@ -53,7 +53,8 @@ constexpr Translation LoadingLocalizations[] = {
 }  // namespace
 
 void GameLoadingBehaviour::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, loadingBar, loadingBarText, titlePicture);
+    AUTHORED(fields, loadingBar, loadingBarText);
+    fields("transferObj", titlePicture);
 }
 
 // Returns "loading..." in the player's language, or in English if there is no translation.

@@ -66,8 +66,8 @@ void ImmediateBundleItem::MarkAsPrimary(const std::string& badge, const Addressa
 
 void ImmediateOfferGroup::Describe(Engine::Fields& fields) {
     BaseOfferGroup::Describe(fields);
-    AUTHORED(fields, offerHeader, stockText, endTime, priceAboveButton, stockGO, endTimeGO, priceGO, activateButton, panelImage,
-             panelTimer);
+    AUTHORED(fields, offerHeader, stockText, endTime, stockGO, endTimeGO, priceGO, activateButton, panelImage, panelTimer);
+    fields("priceTextVariant", priceAboveButton);
 }
 
 void ImmediateOfferGroup::OnCreate() {

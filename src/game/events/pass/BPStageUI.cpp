@@ -18,7 +18,8 @@ using CommandLibrary::Commands;
 REGISTER_COMPONENT(BPStageUI)
 
 void BPStageUI::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, levelText, endOfPath, iconSelector, animator, freeButtonUI, paidButtonUI);
+    AUTHORED(fields, levelText, iconSelector, animator, freeButtonUI, paidButtonUI);
+    fields("smallRailDown", endOfPath);
 }
 
 void BPStageUI::InitUI(int newLevel, Zuzivaz::PopupBattlePassPage& newPage) {

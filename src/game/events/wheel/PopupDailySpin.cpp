@@ -40,8 +40,10 @@ constexpr int maxVideoFrames = 60 * 180;   // three minutes
 
 void PopupDailySpin::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, wheel, spinButton, stopButton, spinHelpButton, spinCloseButton, bottomText, adLoader, dog, moods,
-             soundPrizeFlies, soundPrizeLands, soundPrizeCounted);
+    AUTHORED(fields, wheel, spinButton, stopButton, spinHelpButton, spinCloseButton, bottomText, adLoader, dog, moods);
+    fields("soundPriceFly", soundPrizeFlies);
+    fields("soundPriceLand", soundPrizeLands);
+    fields("soundPriceCount", soundPrizeCounted);
 }
 
 LuckyWheelSetting& PopupDailySpin::GetSetting() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }

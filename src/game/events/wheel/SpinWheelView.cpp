@@ -42,8 +42,9 @@ float GetWidthOfWedge(int wedgeCount) {
 
 void SpinWheelView::Describe(Engine::Fields& fields) {
     AUTHORED(fields, wheelTransform, rewardHolder, wedgeTemplate, lampController, pointer, wedgeBright, wedgeDark, wedgeJackpot,
-             wedgeGray, stopSpinCurve, stopPointerCurve, stopSounds, soundPrizeShown, soundPrizeRises, soundJackpot,
-             showsMultipliers, turnsLeft);
+             wedgeGray, stopSpinCurve, stopPointerCurve, stopSounds, soundJackpot, showsMultipliers, turnsLeft);
+    fields("soundPriceShow", soundPrizeShown);
+    fields("soundPriceLift", soundPrizeRises);
 }
 
 void SpinWheelView::OnCreate() { ASSERT_PRESENT(wheelTransform, rewardHolder, wedgeTemplate); }

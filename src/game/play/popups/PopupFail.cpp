@@ -46,7 +46,8 @@ int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }   // the pl
 
 void PopupFail::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, heartsText, heart, againButton, exitButton, nothingLostText, losingContentArea, look, ranking);
+    AUTHORED(fields, heartsText, heart, againButton, exitButton, losingContentArea, look, ranking);
+    fields("contentWarningText", nothingLostText);
 }
 
 void PopupFail::OnCreate() {
