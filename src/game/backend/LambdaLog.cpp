@@ -39,7 +39,8 @@ std::string Log(Logger::LogCode code, const std::string& message, const Json& de
 
 // Returns the code under which a failed call is logged.
 Logger::LogCode GetCode(const CloudFrontException& exception) {
-    const bool isTimeout = std::string_view(exception.what()).find(CloudFrontException::timeoutMessage) != std::string_view::npos;
+    // This text is in CloudFrontException::timeoutMessage, and in messages of the backend.
+    const bool isTimeout = std::string_view(exception.what()).find("Request timeout") != std::string_view::npos;
     if (isTimeout) return LambdaTimeOutError;
     switch (exception.responseCode) {
         case 0: case 100: case 200: return HttpError;   // there was no complete answer, or it couldn't be read
