@@ -15,7 +15,9 @@ REGISTER_COMPONENT(GiftEffectPiggyBank)
 
 void GiftEffectPiggyBank::Describe(Engine::Fields& fields) {
     GiftEffect::Describe(fields);
-    AUTHORED(fields, additionalGiftBoxPrefab, upperCounterDistance, lowerCounterDistance);
+    AUTHORED(fields, additionalGiftBoxPrefab);
+    fields("rotationDistanceUp", upperCounterDistance);
+    fields("rotationDistanceDown", lowerCounterDistance);
 }
 
 // Prepares a second gift box, which shows the additional gold from the sale with a counter of its own. The box itself stays
