@@ -46,6 +46,29 @@ TEST_F(Controls, ControlsAcceptOneClickAtATime) {
     EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(Controls, OnlyTheLatestTouchDecidesWhetherAControlWasLocked) {
+    for (const char* control : {"<Button/>", "<Toggle/>"}) {
+        SCOPED_TRACE(control);
+        auto& shown = Show(fmt::format("<object name='Control' size='100 100'><Image/>{}</object>", control));
+        int taps = 0;
+        if (const auto button = shown.Find("Control")->GetComponent<Button>()) button->clicked.Add([&] { ++taps; });
+        if (const auto toggle = shown.Find("Control")->GetComponent<Toggle>()) toggle->changed.Add([&](bool) { ++taps; });
+        const auto selectable = shown.Find("Control")->GetComponent<Engine::Selectable>();
+        selectable->SetInteractable(false);
+        Tap();
+        Frames(10);
+        selectable->SetInteractable(true);
+
+        block->BlockButtons(false, ButtonTag::None);   // ends while the finger is down
+        Engine::Input::Press(center);
+        Frames(10);
+        Engine::Input::Release(center);
+        Frames(10);
+        EXPECT_EQ(taps, 1);
+        shown.SetActive(false);
+    }
+}
+
 TEST_F(Controls, PressedControlsShrink) {
     const char* overPicture = "<object name='Touch' anchor='all'><TapArea/><Button pressedPart='..'/></object>";
     for (const char* control : {"<Button/>", "<Button/><Animator animation='Invite'/>", "<Toggle/>", overPicture}) {

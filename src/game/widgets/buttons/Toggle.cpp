@@ -8,9 +8,9 @@ namespace Corvex::UI {
 
 REPLACE_COMPONENT(Toggle, Toggle)
 
-// A blocked toggle ignores the touch, so it doesn't look pressed.
 void Toggle::OnPointerDown(const Engine::PointerEvent& event) {
-    if (!Zuzivaz::ButtonBlockManager::IsBlocked(ButtonTag::None)) Engine::Toggle::OnPointerDown(event);
+    Engine::Toggle::OnPointerDown(event);
+    if (Zuzivaz::ButtonBlockManager::IsBlocked(ButtonTag::None)) SetPressed(false);   // a blocked toggle doesn't look pressed
 }
 
 void Toggle::OnPointerClick(const Engine::PointerEvent& event) {
