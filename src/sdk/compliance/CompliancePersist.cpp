@@ -19,9 +19,6 @@ constexpr const char* coppaDictionary = "Vantor.CoppaSdk.CoppaPersist";
 
 enum class OldCoppaType { UnknownAge, UnderAge, OfAge };
 
-// Whether the state of an older SDK is in the new file now. There is nothing to save if the old state is missing or damaged.
-enum class TakeOverResult { Saved, SavingFailed, NothingToSave };
-
 // Reads the state of an older SDK for COPPA, a law that protects the data of children. It only knew whether the player was a child.
 ComplianceState ReadOldCoppa(const std::string& text) {
     const Json old = Json::parse(text);
@@ -44,35 +41,50 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     fs::create_directories(folder, error);
     if (error) log.Error(fmt::format("Could not create age state storage directory {}: {}", folder.string(), error.message()));
 
-    // Saves an old state in the new file. `load` returns the old text, and `parse` converts it.
-    const auto takeOver = [this](auto load, auto parse) {
+    // Reads an old state. `load` returns its text, and `parse` converts it. Store() calls `deleteOriginal` when the new file has been
+    // written. Returns false if there is no old state, or if it is damaged.
+    const auto takeOver = [this](auto load, auto parse, std::function<void()> deleteOriginal) {
         try {
             const std::optional<std::string> text = load();
-            if (!text) return TakeOverResult::NothingToSave;
-            return Store(parse(*text)) ? TakeOverResult::Saved : TakeOverResult::SavingFailed;
+            if (!text) return false;
+            unsavedOldState = parse(*text);
+            deletionsOfOldStates.push_back(std::move(deleteOriginal));
+            return true;
         } catch (...) {
             log.Warn("Could not read an older compliance state: " + GetMessage(std::current_exception()));
-            return TakeOverResult::NothingToSave;
+            return false;
         }
     };
     if (dictionaries.Exists(coppaDictionary)) {
-        const auto result = takeOver([&] { return dictionaries.Create(coppaDictionary)->Get("state"); }, ReadOldCoppa);
-        if (result != TakeOverResult::SavingFailed) dictionaries.Delete(coppaDictionary);   // otherwise, the next start tries again
+        const auto deleteDictionary = [dictionaries] { dictionaries.Delete(coppaDictionary); };
+        const bool isTakenOver =
+            takeOver([&] { return dictionaries.Create(coppaDictionary)->Get("state"); }, ReadOldCoppa, deleteDictionary);
+        if (!isTakenOver) deleteDictionary();
     }
     const auto takeOverFile = [&](const fs::path& from, auto parse) {
-        if (!fs::exists(from, error)) return;
-        const auto result = takeOver([&] { return Engine::Files::Read(from); }, parse);
-        if (result == TakeOverResult::Saved) fs::remove(from, error);   // otherwise, the next start tries again
+        const auto deleteFile = [from] {
+            std::error_code ignored;
+            fs::remove(from, ignored);
+        };
+        if (fs::exists(from, error)) takeOver([&] { return Engine::Files::Read(from); }, parse, deleteFile);
     };
     takeOverFile(old.coppaFolder / "coppa.json", ReadOldCoppa);
     takeOverFile(old.ageGateFolder / "age-state.json",
                [](const std::string& text) { return Engine::FromJson<ComplianceState>(Json::parse(text)); });
+    if (unsavedOldState) Store(*unsavedOldState);   // if that fails, for example because the disk is full, the next start tries again
+}
+
+// Called when the new file has replaced the states of older SDKs. Otherwise, the next start would take them over again.
+void CompliancePersist::DeleteOldStates() {
+    unsavedOldState.reset();
+    for (const auto& deleteOriginal : std::exchange(deletionsOfOldStates, {})) deleteOriginal();
 }
 
 // Saves the player's age class and privacy choices. Returns false if that fails.
 bool CompliancePersist::Store(const ComplianceState& state) {
     try {
         Engine::Files::Write(file, Engine::ToJson(state).dump());
+        DeleteOldStates();
         return true;
     } catch (...) {
         log.Warn("Could not persist compliance state: " + GetMessage(std::current_exception()));
@@ -82,6 +94,7 @@ bool CompliancePersist::Store(const ComplianceState& state) {
 
 // Returns the saved age class and privacy choices of the player, or an empty optional if there are none. A damaged file is renamed.
 std::optional<ComplianceState> CompliancePersist::Retrieve() {
+    if (unsavedOldState) return unsavedOldState;
     try {
         const auto text = Engine::Files::Read(file);
         if (text) return Engine::FromJson<ComplianceState>(Json::parse(*text));
@@ -93,6 +106,7 @@ std::optional<ComplianceState> CompliancePersist::Retrieve() {
 }
 
 void CompliancePersist::Clear() {
+    DeleteOldStates();
     std::error_code error;
     fs::remove(file, error);
     if (error) log.Warn("Could not delete compliance state: " + error.message());

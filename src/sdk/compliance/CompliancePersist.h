@@ -1,6 +1,9 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
+#include <optional>
+#include <vector>
 
 #include "sdk/common/collections/FileSystemStorageDictionary.h"
 #include "sdk/compliance/ComplianceState.h"
@@ -17,11 +20,15 @@ public:
                       const CommonSdk::FileSystemStorageDictionaryFactory& dictionaries);
 
     bool Store(const ComplianceState& state);
-    std::optional<ComplianceState> Retrieve();   // empty if there is no valid file
+    std::optional<ComplianceState> Retrieve();   // empty if nothing valid was saved
     void Clear();
 
 private:
+    void DeleteOldStates();
+
     const std::filesystem::path file;
+    std::optional<ComplianceState> unsavedOldState;            // from an older SDK; empty as soon as `file` contains it
+    std::vector<std::function<void()>> deletionsOfOldStates;   // delete the originals in their old places
 };
 
 }  // namespace Vantor::ComplianceSdk

@@ -182,9 +182,15 @@ TEST_F(ComplianceServiceTests, OldStateIsKeptUntilItCanBeSaved) {
     std::filesystem::remove_all(newFolder);
     Engine::Files::Write(newFolder, "no folder");   // so nothing can be saved in it
     Start();
-    std::filesystem::remove(newFolder);
     Start();
     EXPECT_EQ(service->GetState().ageClass, AgeClass::Child);
+
+    std::filesystem::remove(newFolder);
+    std::filesystem::create_directories(newFolder);
+    service->SetComplianceStatus(ComplianceOption::DataSharing, ComplianceStatus::OptOut);
+    Start();
+    EXPECT_EQ(service->GetState().ageClass, AgeClass::Child);
+    EXPECT_EQ(GetSharing(), Restricted) << "the old state must not replace a newer one";
     EXPECT_FALSE(stores.Exists("Vantor.CoppaSdk.CoppaPersist"));
 }
 
