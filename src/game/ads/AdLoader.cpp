@@ -113,8 +113,8 @@ void AdLoader::OnFailed(const std::string& error) {
     ++failedRounds;
 }
 
-// Only loads the ad to find out if there is one, which tells something about the player: see AdProvider::UpdateSmartAds(). The ad
-// is never shown. Does nothing, and never calls `answer`, if no ad can be loaded now.
+// Finds out if there is an ad for the player, but never shows it. A player without an ad is likely to pay for something soon. Does
+// nothing, and never calls `answer`, if no ad can be loaded now.
 void AdLoader::Probe(const std::string& unitId, std::function<void(bool hasAd)> answer) {
     if (!IAdNetwork::instance || !provider.IsInitialized() || isLoading) return;
     const int loadNumber = BeginLoad();
@@ -149,9 +149,9 @@ IAdNetwork::Request AdLoader::MakeRequest() const {
     const bool hasBidding = !AdsConfiguration::GetAmazonAppId().empty() && !slot.empty();
     if (!hasBidding) return request;
     request.bidding["slot"] = slot;
-    // Fixed values in the ad industry's format for privacy settings. Interstitials can be pictures or videos, so they need both.
-    constexpr const char* privacyOfPictures = "1YNN";
-    constexpr const char* privacyOfVideos = "1N--";
+    // The bidding service gets fixed privacy settings, which are different for pictures and videos. Interstitials can be either.
+    constexpr const char* privacyOfPictures = "1YNN";   // the player was informed, and hasn't objected to the sale of their data
+    constexpr const char* privacyOfVideos = "1N--";     // the player wasn't informed
     if (type != AdType::RewardedVideo) request.bidding["us_privacy"] = privacyOfPictures;
     if (type != AdType::Banner) request.bidding["aps_privacy"] = privacyOfVideos;
     return request;

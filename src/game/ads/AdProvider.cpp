@@ -140,6 +140,7 @@ void AdProvider::OnInitialized() {
     CcpaService::GetService().ccpaStateChange.Add(*this, [this](bool) { SendConsent(); });
     SendConsent();   // the player's consent may have changed since the ads service was started
 
+    // Smart ads are never shown. They only help to guess if the player will soon pay for something.
     UpdateSmartAds();
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &AdProvider::UpdateSmartAds);
 }
@@ -147,7 +148,7 @@ void AdProvider::OnInitialized() {
 // Tells the ad networks how they may use the player's data, if that has changed. If the player has withdrawn a permission, all
 // loaded ads are replaced, because they may be personalized.
 void AdProvider::SendConsent() {
-    // AllowsDataSharing() is about personalized ads: it is false if the player has objected to the sale of their data.
+    // Personalized ads are chosen for the player's interests. Data sharing lets other companies have the player's data.
     const ConsentChoices choices = {
         .allowsPersonalizedAds =
             GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds(),

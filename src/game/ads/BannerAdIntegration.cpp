@@ -17,9 +17,9 @@ void BannerAdIntegration::OnLoaded() {
     adLoaded();
 }
 
-// Takes the loaded banner into use. All types of ads have this function, but only a banner stays hidden until Show() is called.
-// From now on, `newCallback` is called each time the banner is shown, hidden or destroyed. If the banner is already in use, it
-// keeps its earlier callback, and `newCallback` only learns that.
+// Prepares the loaded banner, which stays hidden until Show() is called. Other types of ads are visible at once. From now on,
+// `newCallback` is called each time the banner is shown, hidden or destroyed. If the banner is already in use, it keeps its earlier
+// callback, and `newCallback` is only called once, with `Available`.
 void BannerAdIntegration::ShowAd(const std::string& placement, Callback newCallback) {
     const auto answer = [&](BannerResult result) {
         if (newCallback) newCallback(result);

@@ -56,6 +56,7 @@ void FreeGoldAdManager::Refresh() {
                 GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() && IsPauseOver();
     if (isOffered == wasOffered) return;
     if (isOffered) {
+        // The first video of a series is rewarded with `baseBundle`, and each further one with `additionalBundle`.
         baseBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdProductId());
         additionalBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdFollowingProductId());
     }
@@ -132,6 +133,7 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
     while (!wasLastVideo && !isLoaded && !IsInterrupted() && Engine::Clock::GetRealtime() < waitEnd) {
         co_await Engine::NextFrame{};
     }
+    // IsPlayerElsewhere() is stricter than IsInterrupted(): it also notices popups that the player has opened or closed.
     if (IsPlayerElsewhere() || !HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
         ShowReward();
         co_return;
@@ -151,21 +153,22 @@ void FreeGoldAdManager::StopBlockingPopups() { attention = Attention::IfPlayerIs
 // Returns true if the player has started something else during the series, for example by tapping a button.
 bool FreeGoldAdManager::IsInterrupted() const { return attention.IsOver(); }
 
-// Returns true if the player has turned to something else since the last video started. They may have started a level, or closed
-// the shop to continue their level, or opened another popup.
+// Returns true if the player has turned to something else since the last video started.
 bool FreeGoldAdManager::IsPlayerElsewhere() const {
     // Both lists name the open popups from top to bottom, for example "PopupYesNo, PopupPause". If the player has only closed
     // popups since, `popupsNow` is the end of `popupsBefore`.
     const std::string popupsNow = PopupManager::GetInstance().GetStackedPopupNames();
     const bool hasOpenedPopup = !popupsBefore.ends_with(popupsNow);
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
-    const bool hasReturnedToLevel = isInLevel && popupsNow.empty() && !popupsBefore.empty();
-    return IsInterrupted() || hasReturnedToLevel || hasOpenedPopup;
+    const bool hasReturnedToLevel = isInLevel && popupsNow.empty() && !popupsBefore.empty();   // for example from the shop
+    const bool hasStartedSomething = IsInterrupted();                                          // for example a new level
+    return hasStartedSomething || hasReturnedToLevel || hasOpenedPopup;
 }
 
 // Shows all the gold from this series of videos. If the player is busy now, they see the gold when they are back on the map.
 void FreeGoldAdManager::ShowReward() {
-    const bool isElsewhere = IsPlayerElsewhere();   // needs `attention`
+    // `attention` notices what the player starts, and keeps other popups away. Ask it before it is moved.
+    const bool isElsewhere = IsPlayerElsewhere();
     const Attention keepsOtherPopupsAway = std::exchange(attention, {});   // until the end of this function, which opens a popup
     const Bundle reward = std::exchange(currentBundle, {});
     if (reward.goods.empty()) return;

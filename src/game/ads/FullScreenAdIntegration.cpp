@@ -35,7 +35,7 @@ void FullScreenAdIntegration<Interface>::Present(const ShowPtr& show) {
     show->screenLock = Zuzivaz::DragDetector::SetActiveBlock(Popup::UiBlocker::PartnerScreen);
     if (!PopupManager::IsNull()) show->spinner = PopupManager::GetInstance().ShowSpinner();
     Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
-    show->answerTimeout = provider.StartRoutine(WaitForOpening(show));
+    show->watchdog = provider.StartRoutine(WaitForOpening(show));
     this->showingAdChanged(true);
 
     IAd& ad = *GetAd();
@@ -57,8 +57,8 @@ void FullScreenAdIntegration<Interface>::OnOpened(const ShowPtr& show) {
     Log("Opening");
     show->spinner = nullptr;
     show->silence = SilenceGame();
-    show->answerTimeout.Stop();
-    show->answerTimeout = provider.StartRoutine(WaitForClosing(show));
+    show->watchdog.Stop();
+    show->watchdog = provider.StartRoutine(WaitForClosing(show));
     Fire(&AnalyticsHub::FireAdOpening, MakeRecord());
 }
 
@@ -80,9 +80,9 @@ template <class Interface>
 void FullScreenAdIntegration<Interface>::OnClosed(const ShowPtr& show) {
     if (show != currentShow) return;   // this ad is already over
     Log("Closed");
-    show->answerTimeout.Stop();
-    DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());
-    provider.StartRoutine(WaitForReward(show));
+    show->watchdog.Stop();
+    DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());   // removes the button that ends an ad without an answer
+    provider.StartRoutine(WaitForReward(show));   // ad networks may report the reward some frames after the end of a video
 }
 
 // Ends an ad that was closed. The reward for a video may arrive later than that, so this function waits for it for some frames.
@@ -118,7 +118,7 @@ void FullScreenAdIntegration<Interface>::End(const ShowPtr& show, AdResult resul
     if (show != currentShow) return;   // this ad is already over
     AnalyticsAdData record = MakeRecord();   // describes the ad, so it must be made before DropAd()
     if (!error.empty()) record.SetMessage(error);
-    show->answerTimeout.Stop();
+    show->watchdog.Stop();
     DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());   // removes the button that ends an ad without an answer
     show->screenLock = show->spinner = show->silence = nullptr;
     currentShow = nullptr;

@@ -40,7 +40,7 @@ private:
         std::string placement;
         Callback callback;
         bool isRewarded = false;
-        Engine::RunningRoutine answerTimeout;   // ends the ad if it doesn't report that it has opened or closed
+        Engine::RunningRoutine watchdog;   // ends the ad if it doesn't report that it has opened or closed
         CommandLibrary::Token screenLock;   // blocks taps on the game
         CommandLibrary::Token spinner;      // shown until the ad has opened
         CommandLibrary::Token silence;      // mutes the game while the ad is open

@@ -126,7 +126,8 @@ void AnalyticsDataDispatcherAJ::OnLevelLost(const Args<AnalyticsLevelData>& e) {
     if (e.eventData->GetPlayedTileSetEventId() == 0) FireEvent("HeartUsed");
 }
 
-// Reports a purchase, unless it was a test, or only restored an earlier one. Unlike for Firebase and Facebook, promotions count.
+// Reports a purchase, unless it was a test, or only restored an earlier one. Goods that were free because of a promotion also count
+// as a purchase here, but not for Firebase and Facebook.
 void AnalyticsDataDispatcherAJ::OnPurchase(const Args<AnalyticsIAPData>& e) {
     const AnalyticsIAPData& data = *e.eventData;
     if (data.GetIsTestPurchase().value_or(false) || data.GetIsPurchaseRestoration().value_or(false)) return;

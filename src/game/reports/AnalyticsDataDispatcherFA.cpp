@@ -52,8 +52,8 @@ double ParseNumber(std::string_view text) {
     return number;
 }
 
-// Parses a key such as "predict_churn_0_30", which has a name and two bounds in percent. If the key has no name, as in
-// "predict_0_30", the name is "predict".
+// Parses a key such as "predict_churn_0_30", which has a name and two bounds in percent. The result has the name and the upper
+// bound, which stands for the whole range. If the key has no name, as in "predict_0_30", the name is "predict".
 Prediction ParsePrediction(const std::string& key) {
     const auto parts = Engine::Split(key, '_');
     const std::size_t count = parts.size();
@@ -133,7 +133,8 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     analytics.onAdRewarded.Add<&FA::OnAdRewarded>(this);
     analytics.onAdClosed.Add<&FA::OnAdClosed>(this);
     analytics.onAdPaid.Add<&FA::OnAdPaid>(this);
-    // Firebase gets the events above even if they were fired before it has started. That isn't true for this one.
+    // When Firebase starts, it also gets the events above that it has missed. It doesn't get this one later, because that needs
+    // `this`, and the function is static.
     analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();
     DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(OnMainThread(&FA::SendPredictions));
 }
@@ -141,7 +142,7 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
 // Saves the token with which the player's device gets push notifications. It has the form "application:device".
 void AnalyticsDataDispatcherFA::OnTokenReceived(std::string token) {
     const auto split = Engine::Split(token, ':');
-    const bool isBlank = Engine::Trim(token).empty();   // there is no token
+    const bool isBlank = Engine::Trim(token).empty();   // means "no token", which replaces an earlier token
     if (!isBlank) Assertions::Assert::IsTrue(split.size() == 2, "split.Length == 2");
     const std::string deviceToken = split.size() == 2 ? token.substr(token.find(':') + 1) : token;
     GetAnalytics().HandleDeviceToken(token, deviceToken);
@@ -164,10 +165,11 @@ void AnalyticsDataDispatcherFA::Activate() {
     firebase->Activate(OnMainThread(&AnalyticsDataDispatcherFA::TakeOverRemoteConfig));
 }
 
-// Called when Firebase has loaded its remote configuration. `isNew` is false if nothing has changed since the last time.
+// Called when Firebase has loaded its remote configuration, which also predicts what the player will do. Passes all this on to the
+// game and the backend. `isNew` is false if nothing has changed since the last time.
 void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
     if (!isNew) return;
-    LogRequestedEvents();
+    LogRequestedEvents();   // the configuration can ask the game to log events
     const Json values = ReadRemoteConfig();
     AnalyticsDataDispatcher& analytics = GetAnalytics();
     analytics.SetFirebaseRemoteConfigJson(values);
@@ -198,7 +200,8 @@ Json AnalyticsDataDispatcherFA::ReadRemoteConfig() const {
     return values;
 }
 
-// Saves the predictions that are only true or false with the player's settings.
+// Firebase predicts what the player will do, for example whether they will stop playing. This function saves the predictions that
+// are either true or false. They become part of the player's settings.
 void AnalyticsDataDispatcherFA::SavePredictions() {
     Json predictions = Json::object();
     for (const std::string& key : firebase->GetKeys()) {
@@ -227,7 +230,7 @@ AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePer
     Percentiles percentiles;
     try {
         for (const std::string& key : keys) {
-            const bool isPrediction = key.find("predict_") != key.npos;   // keys for tests have another word before it
+            const bool isPrediction = key.find("predict_") != key.npos;   // may come after "test_"
             if (!isPrediction) continue;
             const auto [name, max] = ParsePrediction(key);
             auto entry = std::ranges::find(percentiles, name, &Percentiles::value_type::first);
@@ -265,6 +268,7 @@ void AnalyticsDataDispatcherFA::OnApplicationFocused(const Args<AnalyticsFocusDa
     FetchRemoteConfig();
 }
 
+// Reports that the player has begun to buy something. Many events for Firebase have the prefix "af_".
 void AnalyticsDataDispatcherFA::OnPurchaseCurrencyAttempting(const Args<AnalyticsIAPData>& e) {
     const AnalyticsIAPData& data = *e.eventData;
     firebase->LogEvent("af_initiated_checkout", MakeTexts({{"af_content_id", data.GetProductId()},

@@ -62,6 +62,7 @@ void AnalyticsServices::OnStart() {
     });
     const auto adId = Engine::Platform::GetAdvertisingId();
     AdvertisingIdentifierCallback(adId, /*trackingEnabled=*/adId.has_value(), /*error=*/"");
+    // The SDK ("Avro") and ad attribution only support games from known app stores ("markets").
     if (!DataFramework::GetMarket()) return Engine::Log::Warning("Avro is not supported on the current market: ");
     isCollectorSdkStarted = Engine::Guard(StartCollectorSdk, "while starting the analytics SDK");
     Engine::Guard(StartAdAttribution, "while starting ad attribution");

@@ -87,8 +87,8 @@ void FillMainTournament(AnalyticsPlayerProgressData& data, UserProgress& progres
         .SetTournamentRank(tournament.GetOwnRank());
 }
 
-// Adds the tournaments in which the player can take part, with their league, rank and score. The tournament of the Lantern Festival
-// (UserEOC) has its own leagues. All others share theirs (UserLeagues), and only one of them, the main tournament, runs at a time.
+// Adds the tournaments in which the player can take part now, with their league, rank and score. There are at most two: the one of
+// the Lantern Festival (UserEOC), and the main tournament. All other types take turns as the main tournament, so they share a key.
 void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     for (auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
@@ -199,6 +199,7 @@ std::shared_ptr<const PlayerSnapshots> TakePlayerSnapshots() {
     const auto snapshots = std::make_shared<PlayerSnapshots>();
     auto& [inventory, progress, other] = *snapshots;
     const bool isLoaded = userData.IsInitialized();
+    // Fill() catches errors, so that a fault in one part doesn't affect the others.
     if (isLoaded) Fill(inventory, "AnalyticsPlayerInventoryData", [&] { FillInventory(inventory, userData); });
     Fill(progress, "AnalyticsPlayerProgressData", [&] {
         if (isLoaded) FillProgress(progress, userData);

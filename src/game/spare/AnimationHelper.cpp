@@ -28,6 +28,7 @@ void AnimationHelper::Callback::Describe(Engine::Fields& fields) {
 void AnimationHelper::Describe(Engine::Fields& fields) {
     AUTHORED(fields, particleSystem, skeletons, events);
     fields.AddMethod("PlaySoundEffect", &AnimationHelper::PlaySoundEffect);
+    // Animations call these functions by their names, which contain the number of the sound.
     fields.AddMethod("PlaySoundEffectIndex0", &AnimationHelper::PlaySoundEffectIndex0);
     fields.AddMethod("PlaySoundEffectIndex1", &AnimationHelper::PlaySoundEffectIndex1);
     fields.AddMethod("PlaySoundEffectIndex2", &AnimationHelper::PlaySoundEffectIndex2);

@@ -14,7 +14,8 @@ void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, ke
 // 10 % wider if the screen is 10 % narrower than usual.
 void CanvasWidthReverter::ResizeUI() {
     if (!CanvasScalerInitializer::IsScreenNarrow()) return;
-    constexpr float enlargement = CanvasScalerInitializer::magicHeightFactor;   // by 3 %, on all narrow screens
+    // On all narrow screens, the object also gets 3 % larger: in width, and without `keepY` in height.
+    constexpr float enlargement = CanvasScalerInitializer::magicHeightFactor;
     const float missingShare = 1 - CanvasScalerInitializer::GetRelativeAspectRatio();
     const float width = (1 + missingShare) * enlargement;
     GetTransform().SetLocalScale({width, keepY ? 1 : enlargement, GetTransform().GetLocalScale().z});

@@ -129,6 +129,7 @@ void RenderTextureEffect::OnStart() {
     DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(*this, [this](const std::string& from, const std::string& to) {
         constexpr std::string_view levelScene = "ZuzivazScene";
         const bool isOpenedOrLeft = from == levelScene || to == levelScene;
+        // While this object's own camera is disabled, it needs no main camera. SetActive() finds it when it is needed again.
         if (isOpenedOrLeft && GetComponent<Engine::Camera>()->IsEnabled()) FindOriginalCamera();
     });
 }

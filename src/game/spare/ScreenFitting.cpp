@@ -58,10 +58,10 @@ void TransformToResolutionResizer::OnCreate() {
     const float screenRatio = screen.x / screen.y;
     Engine::Transform& transform = GetTransform();
     if (transform.GetSize().y > 0) return transform.SetWidth(screenRatio * transform.GetSize().y);
-    // Objects without a size have their height in scale.y. Their scale.x was chosen for the reference screen.
+    // Objects without a size have their height in scale.y, in canvas units. Their scale.x was chosen for the reference screen.
     const Vector3 scale = transform.GetLocalScale();
     const float widthOnThisScreen = screenRatio * scale.y;
-    const float widening = widthOnThisScreen / Engine::Canvas::referenceSize.x;   // 1 on the reference screen
+    const float widening = widthOnThisScreen / Engine::Canvas::referenceSize.x;   // 1 if it covers the reference screen
     transform.SetLocalScale({scale.x * widening, scale.y, scale.z});
 }
 

@@ -37,7 +37,7 @@ CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached,
         CommandLibrary::TransformExtensions::ToScaleXRef(maskTrans), GetShare(reached, newGoal), time)};
     if (!progressText) return commands;
 
-    constexpr float minSecondsPerStep = 20;
+    constexpr float minSecondsPerStep = 20;   // so the number only changes once in animations of a usual length
     const int steps = std::max(1, static_cast<int>(time / minSecondsPerStep));
     const int changePerStep = (reached - amount) / steps;
     const Engine::Handle self = this;

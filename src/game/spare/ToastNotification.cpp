@@ -26,7 +26,7 @@ void ToastNotification::DisplayToast(const std::string& message, double displayD
 
 // Fades out all messages, and removes those that have disappeared. The messages above them move down.
 void ToastNotification::OnUpdate() {
-    const auto getFadedShare = [](const ToastMessage& toast) {   // from 0 to 1
+    const auto getFadedShare = [](const ToastMessage& toast) {   // 0 for a new message, 1 when it has disappeared
         return (Clock::GetTime() - toast.startTime) / toast.displayDuration;
     };
     const auto isOver = [&](const ToastMessage& toast) { return getFadedShare(toast) >= 1; };
@@ -38,7 +38,7 @@ void ToastNotification::OnUpdate() {
     float height = 0;
     for (const ToastMessage& toast : toastMessages) {
         toast.label->GetTransform().SetAnchoredPosition({0, height});
-        toast.label->SetAlpha(1 - static_cast<float>(std::max(getFadedShare(toast), 0.0)));   // at most 1
+        toast.label->SetAlpha(1 - static_cast<float>(std::max(getFadedShare(toast), 0.0)));   // never above 1
         height += toastHeight + yPadding;
     }
 }

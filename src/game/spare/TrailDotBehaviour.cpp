@@ -66,7 +66,8 @@ TrailDotBehaviour::Path TrailDotBehaviour::FindPath(Vector3 target, const Engine
     const float length = glm::length(startToEnd);
     if (length < 0.00001f) return {start, start, end};
     const Vector3 direction = startToEnd / length;
-    const float curveWidth = std::max(direction.y, 0.5f);   // the curve is wider if the dot flies up
+    // Both control points are beside the first part of the way. So the dot first flies aside, and then towards its target.
+    const float curveWidth = std::max(direction.y, 0.5f);   // from 0.5 to 1, the widest if the dot flies straight up
     Vector3 sideways = curveWidth * Vector3(-direction.y, direction.x, 0);
     const bool isTowardsObject = glm::dot(sideways, obstacle->GetPosition() - start) > 0;
     if (isTowardsObject) sideways = -sideways;

@@ -58,7 +58,7 @@ bool CmpUtils::AllowsPersonalizedAds() const {
     // Only some regions have a law that requires consent. If the consent platform can't be reached, the region isn't known. Then
     // the game assumes that there is no such law, but still respects a refusal.
     if (!initialized) return !hasRefused;
-    return hasAgreed || !isCmpRegion;
+    return hasAgreed || !isCmpRegion;   // without such a law, a refusal from another region doesn't count
 }
 
 // --- Connecting to the consent platform
@@ -82,7 +82,7 @@ void CmpUtils::Initialize(bool showPopups) {
             self->OnInitialized(status);
             if (!showPopups) return;
             if (isLate) {
-                self->lateQuestion = self->StartRoutine(self->AskWhenFree());
+                self->plannedQuestion = self->StartRoutine(self->AskWhenFree());
             } else {
                 self->AskIfNeeded();
             }
@@ -128,7 +128,7 @@ void CmpUtils::AskIfNeeded() {
     if (isCmpRegion && (shouldShowConsent || !GetCmpConsentConfirmed())) {
         ShowFirstLayer();
     } else if (GetRegionId() == ConsentSettings::Get().noConsentRegionId) {
-        AcceptInNewSession();
+        AcceptInNewSession();   // the old session at the consent platform may have an answer from another region
     } else if (shouldShowConsent) {
         Engine::Log::Warning("The consent platform asks for consent in a region that the game doesn't know");
         onCmpInitializeFail();
@@ -181,7 +181,7 @@ void CmpUtils::ShowSecondLayer() {
 // Called when the player has closed the question for consent. Saves their answer on the device. Players who allow only some of the
 // services count as refusing.
 void CmpUtils::OnUserResponse(const IConsentPlatform::UserResponse& response) {
-    lateQuestion.Stop();   // the player has just answered, so don't ask them again
+    plannedQuestion.Stop();   // the player has just seen the question, so don't ask them again
     consents = response.consents;
     if (response.userInteraction != UserInteraction::NoInteraction) {   // without an answer, the saved one remains
         const bool allowsAll = response.userInteraction == UserInteraction::Granular

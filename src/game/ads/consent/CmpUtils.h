@@ -56,7 +56,7 @@ private:
 
     bool initialized = false, isCmpRegion = false, shouldShowConsent = false;
     std::vector<IConsentPlatform::ServiceConsent> consents;   // the last known consent for each service
-    Engine::RunningRoutine lateQuestion;   // waits until the player is free, and then asks them for consent
+    Engine::RunningRoutine plannedQuestion;   // waits until the player is free, and then asks them for consent
 };
 
 }  // namespace Corvex

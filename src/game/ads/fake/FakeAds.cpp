@@ -100,7 +100,8 @@ void BannerAdIntegration::Destroy() {
 
 // Forgets the loaded ad. If it is already shown as a banner, removes the banner, and tells the caller of ShowAd().
 void BannerAdIntegration::DestroyLoadedAds() {
-    if (!IsAvailable()) return End();
+    const bool isBannerInUse = IsAvailable();
+    if (!isBannerInUse) return End();   // only forgets the loaded ad
     strip->Destroy();
     const Callback callbackOfBanner = std::exchange(callback, {});
     End();

@@ -46,7 +46,7 @@ void DescribeLevel(PlayerState& state, AvroMap<std::string>& custom, const Zuziv
     if (!controller.GetCurrentLevelUUID().IsEmpty()) state.currentRoundUUID = controller.GetCurrentLevelUUID();
     if (controller.IsTileSetMode()) {
         custom.emplace_back("TileSetLevel", std::to_string(level));
-        return;   // `levelId` is only for levels on the map
+        return;   // this event has its own levels, for which `levelId` isn't used
     }
     state.levelId = level;
     if (isFestivalLevel) custom.emplace_back("EOCLevel", std::to_string(level));
