@@ -199,6 +199,7 @@ namespace {
 // corrects them, because messages, letters and memberships would be hidden until then.
 void CorrectFutureDates(BackendCall& call, std::int64_t now) {
     // A clock that isn't set starts in 1970, and all saved dates seem to be in the future, although they are right.
+    // `now` doesn't show this, because it's never before 2015.
     const bool isClockSet = GetServerDate() >= Corvex::Extension::earliestNow;
     if (!isClockSet) return;
 
@@ -223,8 +224,8 @@ void CorrectFutureDates(BackendCall& call, std::int64_t now) {
     }
 }
 
-// Deletes old data of the caller and their club. Also ends their membership and applications in clubs that this version of the game
-// doesn't have any more.
+// Deletes old letters from the caller's inbox, and old records of what real players have done in the caller's club ("deeds"). Also
+// ends their membership and applications in clubs that this version of the game doesn't have any more.
 void TidyUp(BackendCall& call, std::int64_t now) {
     CorrectFutureDates(call, now);   // from times when the device's clock was wrong
     DeleteOldLetters(call.account);

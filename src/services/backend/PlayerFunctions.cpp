@@ -197,12 +197,13 @@ bool HasWon(const Account& account) {
 // Moves the device to `accountId`, the account that already has the player's login. If the player has won levels on this
 // device, the next sync asks which progress to keep.
 void MoveTo(BackendCall& call, const std::string& accountId) {
+    const std::string& device = call.identity;
+    const std::string& formerAccountId = call.accountId;
     for (auto& [login, owner] : call.state.logins) {
-        if (owner == call.accountId) owner = accountId;   // the player's other logins lead to the same account from now on
+        if (owner == formerAccountId) owner = accountId;   // the player's other logins lead to the same account from now on
     }
-    // Remember the device's former account until the player has chosen which progress to keep.
-    call.state.arrivals.try_emplace(call.identity, call.accountId);
-    call.state.devices[call.identity] = accountId;
+    call.state.arrivals.try_emplace(device, formerAccountId);   // until the player has chosen which progress to keep
+    call.state.devices[device] = accountId;
 }
 
 // Returns true if the caller has proved that the login is theirs.

@@ -105,8 +105,8 @@ void SyncedPlayer::Read(const Json& userData) {
     if (!state.profile.userName.empty()) name = state.profile.userName;
     picture = state.profile.pictureSpriteId;
     border = state.profile.borderSpriteId;
-    // The saved number of the last level that the player has started can be too low, because cities may have been added since.
-    // But the player has certainly started all levels before the last one that is unlocked.
+    // The saved number of the last level that the player has started can be too low, because new cities may have been inserted
+    // before it. But the player has certainly started all levels before the last one that is unlocked.
     const int levelsBeforeLastUnlocked = GetDocument().GetAbsoluteLevelIndex({state.maxWorld, state.maxLevel});
     maxEngagedLevel = std::max(state.maxEngagedLevel, levelsBeforeLastUnlocked);
     const auto addLevel = [this](const std::string&, const Json& savedLevel) { AddLevel(savedLevel); };

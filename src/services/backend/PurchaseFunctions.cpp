@@ -31,6 +31,7 @@ const ClubGiftBox* FindBoxOfEarlierCall(const BackendCall& call, const std::stri
         if (box.gifter.id != call.accountId || box.bundle.id != giftId) return false;
         // Older versions of the game send no id. Then the same purchase within a few seconds is a repeated call.
         if (purchaseId.empty()) return box.timestamp + maxTimeUntilRepetition > now;
+        // The id of a box begins with the id of its purchase.
         return box.id.starts_with(purchaseId) && box.availableUntilTimestamp > now;
     };
     const auto& boxesOfRealPlayers = GetDeeds(call).boxes;

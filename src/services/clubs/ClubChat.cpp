@@ -13,7 +13,8 @@
 namespace Services {
 namespace {
 
-// The maximum number of conversations about an occasion within two weeks. None is repeated in that time.
+// Returns how many conversations about an occasion a club can have within two weeks, for example 10 talks a day. ChooseExchange()
+// needs this number so that no conversation is repeated in that time.
 std::int64_t GetMaxInTwoWeeks(Occasion occasion) {
     switch (occasion) {
         case Occasion::talk: return 10 * 14;
@@ -163,17 +164,18 @@ std::int64_t ClubChat::FindPositionInRound(const Plan& plan, std::int64_t dayNum
     const std::int64_t start = dice["first"].Below(static_cast<int>(roundLength));   // so that clubs differ
     const std::int64_t maxInTwoWeeks = GetMaxInTwoWeeks(plan.occasion);
     const bool isDaily = maxInTwoWeeks >= 14;
-    if (isDaily) return (start + dayNumber * (maxInTwoWeeks / 14) + plan.number) % roundLength;
+    const std::int64_t plansPerDay = maxInTwoWeeks / 14;
+    if (isDaily) return (start + dayNumber * plansPerDay + plan.number) % roundLength;
 
     const std::int64_t position = start + CountSpecialDays(plan.occasion, plan.date);
     // For members in different time zones, the same Monday can begin on different days in UTC. Then half a round lies between their
     // greetings, so that they don't say the same.
-    const bool isOtherDayInUtc = plan.date != dayNumber;
+    const bool isOtherDayInUtc = plan.date != dayNumber;   // `date` is the speaker's local day, and `dayNumber` the day in UTC
     return (isOtherDayInUtc ? position + roundLength / 2 : position) % roundLength;
 }
 
-// Chooses the conversation for a plan. None is repeated within two weeks. If there are too few for that, the result is null for
-// some plans, and nothing is said.
+// Chooses the text of a planned conversation. Each club uses all texts about an occasion once, and then starts a new round. A round
+// lasts at least two weeks. If there are too few texts for that, the result is null for some plans, and nothing is said.
 const Exchange* ClubChat::ChooseExchange(const Plan& plan, std::int64_t dayNumber) const {
     const auto& exchanges = BackendContent::Get().GetExchanges(plan.occasion);
     const std::int64_t count = std::ssize(exchanges);
@@ -203,7 +205,8 @@ std::string ClubChat::FillIn(std::string text, const Plan& plan, const Speakers&
         city = cities.begin() + dice["city"].Below(std::ssize(cities));
     }
     Replace(text, "{level}", std::to_string(level));
-    const bool isAboutFinishedCity = !plan.city.empty();   // the speaker has just won its last level, so `city` is the next one
+    // Speakers who have just finished a city talk about this city, although their next level is already in another one.
+    const bool isAboutFinishedCity = !plan.city.empty();
     Replace(text, "{city}", isAboutFinishedCity ? plan.city : city->name);
     return text;
 }

@@ -77,7 +77,7 @@ void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) c
         if (member.from > dayNumber * day) excluded.push_back(&member);
     }
     const auto add = [&](bool isMorning, int number) {
-        plans.push_back(PlanGreeting(dayNumber, isMorning, number, excluded));
+        plans.push_back(PlanGreeting(dayNumber, isMorning, number, excluded));   // also adds the speaker to `excluded`
     };
     constexpr bool morning = true, evening = false;
     constexpr int linesOfLivelyClub = 12, linesOfVeryLivelyClub = 20;   // per day
@@ -88,8 +88,7 @@ void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) c
 }
 
 // Plans one greeting. Its speaker is added to `excluded`, so that nobody greets twice. If the result has no speaker, nothing will
-// be said, but MakePlans() still counts the greeting. `number` is 0 for the first greeting of a morning or evening, 1 for the next
-// one.
+// be said, and no other conversation takes its place. `number` is 0 for the first greeting of a morning or evening, 1 for the next.
 ClubChat::Plan ClubChat::PlanGreeting(std::int64_t dayNumber, bool isMorning, int number,
                                       std::vector<const ClubMember*>& excluded) const {
     const Dice diceOfDay = nature.dice["greetings"][dayNumber];   // random numbers, but always the same for this day
@@ -104,6 +103,7 @@ ClubChat::Plan ClubChat::PlanGreeting(std::int64_t dayNumber, bool isMorning, in
     const bool hasLeftByThen = !speaker->IsMemberAt(plan.at);
     if (!hasLeftByThen) plan.speaker = speaker;
     plan.date = (plan.at + speaker->bot->GetNation().hours * hour) / day;   // in the speaker's time zone
+    // On special days such as Christmas, another greeting replaces "good morning" or "good evening".
     plan.occasion = ChooseGreeting(plan.date, isMorning, /*isFirst=*/number == 0, diceOfDay);
     return plan;
 }
@@ -166,7 +166,7 @@ void ClubChat::PlanTalkAboutHearts(std::int64_t dayNumber, std::vector<Plan>& pl
     const std::int64_t thanksAt = request->at + 50 * minute;
     const ClubDeeds::Deed* thankedHelp = nullptr;   // the help of a real player if there is one, otherwise the first help
     for (const auto& help : request->helpers) {
-        const bool isByRealPlayer = !Crowd::Get().Find(help.by);
+        const bool isByRealPlayer = !Crowd::Get().Find(help.by);   // Crowd has all invented players
         if (help.at < thanksAt && (!thankedHelp || isByRealPlayer)) thankedHelp = &help;
     }
     if (!thankedHelp || !member->bot->IsAwake(thanksAt)) return;
@@ -176,16 +176,17 @@ void ClubChat::PlanTalkAboutHearts(std::int64_t dayNumber, std::vector<Plan>& pl
 // Adds the messages that real players have written on this day, each with an answer of an invented member. Real players who have
 // joined the club are welcomed in the same way.
 void ClubChat::AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) const {
-    // `message.exchange` is the number of the answer. It may be larger than the list of answers, which then starts again.
     const auto addAnswer = [&](const ClubDeeds::Message& message, const std::string& answerId) {
-        const auto& possibleAnswers = BackendContent::Get().GetExchanges(message.answer);
+        const Occasion occasion = message.answer;
+        const int answerNumber = message.exchange;   // after the last possible answer, the first one follows again
+        const auto& possibleAnswers = BackendContent::Get().GetExchanges(occasion);
         const Dice dice = nature.dice["answer"][message.at];   // random numbers, but always the same for this message
         const std::int64_t readAt = message.at + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
         const ClubMember* speaker = DrawSpeaker(readAt, dice["who"], /*excluded=*/{});   // null if nobody is awake
-        const bool needsNoAnswer = message.exchange < 0;
+        const bool needsNoAnswer = answerNumber < 0;
         if (!speaker || needsNoAnswer || possibleAnswers.empty()) return;
-        const Plan plan{.occasion = message.answer, .at = readAt, .speaker = speaker, .who = GetName(message.by)};
-        const Exchange& answer = possibleAnswers[message.exchange % std::ssize(possibleAnswers)];
+        const Plan plan{.occasion = occasion, .at = readAt, .speaker = speaker, .who = GetName(message.by)};
+        const Exchange& answer = possibleAnswers[answerNumber % std::ssize(possibleAnswers)];
         std::ranges::move(Say(plan, answer, answerId), std::back_inserter(lines));
     };
     for (const auto& membership : deeds.players) {

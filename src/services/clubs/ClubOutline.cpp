@@ -62,7 +62,7 @@ ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
     return {.id = id,
             .data = changedSettings ? &changedSettings->data : &inventedClub->data,
             .members = profile.clubMembersCount,
-            .level = FindMedianLevelOfBots(club.GetRoster()),
+            .level = FindMedianLevelOfBots(club.GetRoster()),   // the levels of real players don't count
             .score = profile.clubScore,
             .weeklyLevels = profile.clubWeeklyLevels,
             .country = club.GetCountry()};

@@ -60,20 +60,21 @@ std::vector<std::string> LiveClub::GetContributors(const std::string& postId, Cl
 }
 
 // Each Monday, the club names the members who have won the most levels and given the most hearts in the past week. Returns the
-// posts of the last two Mondays. Other members can reward these two, which makes them contributors.
+// posts of the last two Mondays. Members can reward the two winners, and are then listed as contributors.
 std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats(const std::string& reader) const {
     std::vector<ClubWeeklyStats> posts;
     const std::int64_t now = roster.GetNow();
     const ClubMember* readingMember = roster.FindMember(reader);
-    // The reader can only reward members in posts from the last seven days, and from the time of their own membership.
-    const std::int64_t latestExpired = std::max(now - week, readingMember ? readingMember->from : now);
+    // The reader can only reward the winners if the post is less than a week old, and newer than the reader's own membership.
+    const std::int64_t joinTime = readingMember ? readingMember->from : now;
+    const std::int64_t canRewardPostsAfter = std::max(now - week, joinTime);
     for (const std::int64_t monday : {GetMonday(now) - week, GetMonday(now)}) {
         const std::int64_t postTime = monday + postHour;
         const std::vector<const ClubMember*> members = roster.GetMembers(monday);
         if (postTime > now || members.size() < 2) continue;
         const Counts donations = CountDonations(monday - week, monday);
         ClubWeeklyStats post{
-            .messageId = fmt::format("week-{}", monday / day), .timestamp = postTime, .expired = postTime <= latestExpired};
+            .messageId = fmt::format("week-{}", monday / day), .timestamp = postTime, .expired = postTime <= canRewardPostsAfter};
 
         const auto findTopUser = [&](ClubWeeklyStats::TopUser& top, ClubWeeklyStatsUserType type, const auto& getValue) {
             const ClubMember* best = *std::ranges::max_element(members, {}, getValue);
@@ -144,6 +145,7 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
         auto& participant = Mention(endPost, userId).data.leagueUserProfile.emplace();
         static_cast<Corvex::FacebookUserProfile&>(participant) = FindProfile(state, userId, now);   // the inherited fields
         participant.score = score;
+        // The best rank is 0.
         participant.rank = static_cast<int>(std::ranges::lower_bound(allScores, score, std::greater()) - allScores.begin());
         participant.type = Corvex::TournamentTypes::UserEOC;
     }

@@ -51,12 +51,12 @@ ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const
 }
 
 void ClubRoster::AddRealPlayers() {
-    for (const auto& stay : deeds.players) {
-        const bool isCurrentMember = stay.until == 0;
-        // Current members stay, even if the clock was set back to before they joined.
-        allMembers.push_back({.id = stay.id,
-                              .from = isCurrentMember ? std::min(stay.from, now) : stay.from,
-                              .until = isCurrentMember ? Fellow::never : stay.until});
+    for (const auto& membership : deeds.players) {
+        const bool isCurrentMember = membership.until == 0;
+        // If the clock was set back to before they joined, current members are still in the club.
+        allMembers.push_back({.id = membership.id,
+                              .from = isCurrentMember ? std::min(membership.from, now) : membership.from,
+                              .until = isCurrentMember ? Fellow::never : membership.until});
     }
 }
 
@@ -77,7 +77,8 @@ std::int64_t ClubRoster::FindJoinTime(const Fellow& bot, const Corvex::Clubs::Cl
     const auto* currentSettings = deeds.GetLatestTerms();   // null if no real player has changed the settings
     const bool wereSettingsChangedBefore = currentSettings && currentSettings->from < joinTime;
     if (!wereSettingsChangedBefore) return joinTime;
-    return findWhenLevelIsReached(currentSettings->data);   // as if the club had always had its current settings
+    // For simplicity, the current settings then also count for the time before they were changed.
+    return findWhenLevelIsReached(currentSettings->data);
 }
 
 // Adds the bots of an invented club: its current members, and those who have left after `since`. Each of the club's seats belongs
@@ -85,11 +86,12 @@ std::int64_t ClubRoster::FindJoinTime(const Fellow& bot, const Corvex::Clubs::Cl
 void ClubRoster::AddBotsToInventedClub(const Crowd::Club& club, std::int64_t since) {
     const auto add = [&](const Fellow& bot) {
         const std::int64_t joinTime = FindJoinTime(bot, club.data);
-        if (joinTime <= now) AddBot(bot, joinTime);
+        if (joinTime <= now) AddBot(bot, joinTime);   // otherwise, the bot hasn't reached the level that the club requires
     };
     for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {
         const Fellow bot = Crowd::Get().GetBot(seat, now);
         add(bot);
+        // Only look for one previous bot: those before it have nearly always left before `since`.
         const bool hasPreviousBotLeftSince = bot.GetStartedAt() > since;
         if (hasPreviousBotLeftSince) add(Crowd::Get().GetBot(seat, bot.GetStartedAt() - 1));
     }
@@ -102,8 +104,9 @@ void ClubRoster::AddBot(const Fellow& bot, std::int64_t joinTime) {
     if (member.from < member.until) allMembers.push_back(std::move(member));
 }
 
-// Lets invented players join a club that a real player has founded. They come one by one, at the times from GetArrival(). If the
-// club isn't public at that time, they have to apply first.
+// Lets invented players join a club that a real player has founded. They come one by one. If the club isn't public at that time,
+// they have to apply first. Nothing of this is saved. It is calculated each time from `dice`, whose random numbers never change,
+// and from `deeds`, which is what real players have done in the club.
 void ClubRoster::AddBotsToPlayersClub(const Dice& dice) {
     constexpr int maxAddedMembers = maxMembers - 3;   // leaves room for friends of the founder
     constexpr std::int64_t maxWait = 14 * day;
@@ -193,8 +196,8 @@ std::int64_t ClubRoster::FindJoinTimeWithoutAnswer(const ClubMember& applicant) 
     // The applicant can only join when one of these things happens. At each of these times, check the settings and leaders that the
     // club had then, not the current ones. Otherwise, members could disappear when a real player takes over the club.
     std::vector<std::int64_t> possibleTimes = {answerOfInventedLeaders};
-    for (const auto& terms : deeds.terms) possibleTimes.push_back(terms.from);    // the club may have become public
-    for (const auto& stay : deeds.players) possibleTimes.push_back(stay.until);   // a real leader may have left
+    for (const auto& settings : deeds.terms) possibleTimes.push_back(settings.from);          // the club may have become public
+    for (const auto& membership : deeds.players) possibleTimes.push_back(membership.until);   // a real leader may have left
     std::ranges::sort(possibleTimes);
     const auto canJoin = [&](std::int64_t time) {
         if (time < applicant.from || time >= applicant.until) return false;

@@ -78,14 +78,16 @@ void InsertName(std::string& text, const std::string& name) {
     Replace(text, namePlaceholder, name);
 }
 
-// Guesses what a player's message is about, so that invented members can answer. Looks for signs such as " bye", first in the
-// player's language, then in English. A space in a sign is the edge of a word: " bye" isn't found in "goodbye". A message without
-// signs is a remark.
+// Guesses what a player's message is about, so that invented members can answer. Looks for phrases such as " bye", first in the
+// player's language, then in English. A space in a phrase is the edge of a word: " bye" isn't found in "goodbye". If no phrase is
+// found, the message is a remark.
 Occasion FindOccasion(const std::string& message) {
-    const std::string words = ToPlainWords("." + message + ".");   // the sign "passed." is also found at the end of "I passed"
-    const auto hasOneOf = [&](const std::vector<std::string>& signs) {
-        return std::ranges::any_of(signs, [&](const std::string& sign) { return words.find(ToPlainWords(sign)) != words.npos; });
+    const std::string words = ToPlainWords("." + message + ".");   // the phrase "passed." is also found at the end of "I passed"
+    const auto hasOneOf = [&](const std::vector<std::string>& phrases) {
+        return std::ranges::any_of(phrases,
+                                   [&](const std::string& phrase) { return words.find(ToPlainWords(phrase)) != words.npos; });
     };
+    // A sign can need a second phrase (`with`), and some phrases rule it out (`unless`).
     const auto fits = [&](const Sign& sign) {
         return hasOneOf(sign.words) && (sign.with.empty() || hasOneOf(sign.with)) && !hasOneOf(sign.unless);
     };

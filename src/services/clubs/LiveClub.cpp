@@ -52,8 +52,9 @@ bool LiveClub::Exists(const BackendState& state, const std::string& id) {
     return Crowd::Get().FindClub(id) || !FindDeeds(state, id).terms.empty();
 }
 
-// `deeds` is what real players have done in the club. The roster also has members who left in the last three weeks, because the
-// chat and the weekly posts mention them.
+// `deeds` is what real players have done in the club. `nature` is how lively and kind the club is. It is partly random, but always
+// the same for the same id. The roster also has members who left in the last three weeks, because the chat and the weekly posts
+// mention them.
 LiveClub::LiveClub(const BackendState& state, const std::string& id)
     : state(state),
       id(id),
@@ -208,9 +209,9 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
 // Returns the latest messages in the club's chat. Most members are invented, and ClubChat invents what they write. The club itself
 // posts news: members have joined, left or finished the last city, or a tournament has ended.
 std::vector<ClubChatMessage> LiveClub::GetChat() const {
-    std::vector<ClubChat::City> cities;
+    std::vector<ClubChat::City> cities;   // invented members mention the city in which they play
     for (const auto* city : GetDocument().GetCities(/*releasedContentOnly=*/true))
-        cities.push_back({city->GetLocalizedName(), city->startLevelIndex + city->levelCount});
+        cities.push_back({.name = city->GetLocalizedName(), .end = city->startLevelIndex + city->levelCount});
     const auto getCallName = [this](const std::string& memberId) {
         const auto account = state.accounts.find(memberId);
         return account != state.accounts.end() ? SyncedPlayer(account->second).GetCallName() : "";

@@ -35,7 +35,7 @@ std::size_t GetBeginning(const Engine::WebRequest& request) {
 WebAnswer ContentHost::Answer(const Engine::WebRequest& request, const std::string& path) {
     const ContentTroubles& troubles = ContentTroubles::Get();
     if (Happens(troubles.refused)) return {.status = unavailable};
-    // This folder has everything that the server offers. The cities are in another folder "packages" inside it.
+    // Everything that the server offers is in the folder "packages", for example the cities in "packages/packages".
     const auto serverFolder = Engine::Resources::FindFolderBeside("packages");
     const bool isInFolder = path.find("..") == std::string::npos && !path.starts_with('/');
     WebAnswer answer{.bytesPerSecond = troubles.bytesPerSecond};

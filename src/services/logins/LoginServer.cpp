@@ -108,8 +108,8 @@ WebAnswer LoginServer::Unlock(const std::string& achievement, const std::string&
     return {.status = 200};
 }
 
-// Returns a token such as "Facebook.lena.1790000000.SIGNATURE", which proves until then that its owner has logged in as this
-// person. Testers can get expired and forged tokens.
+// Returns a token such as "Facebook.lena.1790000000.SIGNATURE". It proves that its owner has logged in as this person, and expires
+// at the time in its third part. Testers can get expired and forged tokens.
 std::string LoginServer::MakeToken(const std::string& provider, const std::string& person) const {
     const LoginTroubles::Token kind = LoginTroubles::Get().token;
     const std::int64_t end = GetUnixSeconds() + (kind == LoginTroubles::Token::Expired ? -1 : tokenSeconds);

@@ -26,10 +26,12 @@ std::string GetQuestionKey(Corvex::ThirdPartyLoginTypes provider) { return "logi
 
 }  // namespace
 
-// Asks the player as whom they want to log in. When the popup closes, `chosen` gets the id of this person.
+// Asks the player as whom they want to log in. When the popup closes, `chosen` gets the id of this person. The id is empty if the
+// player has chosen nobody.
 void PopupAccountSheet::Show(Corvex::ThirdPartyLoginTypes provider, Chosen chosen) {
     AccountSheetData data;
     data.questionKey = GetQuestionKey(provider);
+    // The popup writes the player's choice to `chosenPersonId`, which it shares with this function.
     data.onClose = [chosenPersonId = data.chosenPersonId, chosen = std::move(chosen)] { chosen(*chosenPersonId); };
     PopupManager::GetInstance().ShowPopup<PopupAccountSheet>(Corvex::Popup::OpenFlags::None, data);
 }

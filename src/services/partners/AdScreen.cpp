@@ -75,8 +75,8 @@ void AdScreen::ShowCountdown(double secondsPassed) {
                                 : Corvex::Translate("ad_reward_earned"));
 }
 
-// Tells the game that the ad is closed, and closes this screen a moment later. Uses PartnerClock, because the game's time
-// may stand still.
+// Tells the game that the ad is closed, and closes this screen a moment later. So the game must cope with an ad that is still
+// visible after this report. Uses PartnerClock, because the game's time may stand still.
 void AdScreen::Leave() {
     const auto reportClosed = std::exchange(closed, {});
     if (!reportClosed) return;   // the player has tapped the button twice

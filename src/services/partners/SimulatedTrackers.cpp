@@ -38,6 +38,7 @@ void SimulatedTracker::ForgetAll() {
     waiting.clear();
 }
 
+// Answers a call of the game in the same way as a real SDK: later, and on another thread. Testers can simulate failures.
 void SimulatedTracker::Answer(std::function<void()> answer) const {
     if (simulatedTroubles.isBroken) throw std::runtime_error("simulated failure");
     if (simulatedTroubles.isSilent) return;
@@ -57,6 +58,7 @@ void Firebase::CheckDependencies(std::function<void(std::string problem)> checke
     Answer([checked, problem = std::string(simulatedTroubles.isRefused ? "UnavailableMissing" : "")] { checked(problem); });
 }
 
+// Stands in for Firebase. Sends nothing, and only keeps the event for tests and developers.
 void Firebase::LogEvent(const std::string& name, const Parameters& parameters) {
     Call call{name, {}};
     for (auto& [key, value] : parameters) {

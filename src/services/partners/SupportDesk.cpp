@@ -48,6 +48,7 @@ void SupportDesk::Open(const Json& options, bool withConversation) {
 // Adds a message of the player, and tells the game about it. If the last conversation is over, the message starts a new one.
 void SupportDesk::Write(const std::string& text) {
     const bool isNew = conversation.isOver;   // also true before the first message
+    // `nextOptions` is what the game has passed when it opened the support desk, for example a prefilled text.
     if (isNew) conversation = {.messages = {}, .options = nextOptions, .isOver = false};
     conversation.messages.push_back({.text = text, .isOwn = true});
     Save();

@@ -104,9 +104,10 @@ void Crowd::AddClubs() {
     }
 }
 
-// Adds seats for players without a club until there are enough seats. Half of these players soon lose interest in the game.
+// Adds seats for players without a club until there are enough seats. A seat is a place for an invented player. When they stop
+// playing, the next one takes it.
 void Crowd::AddPlayersWithoutClub() {
-    constexpr double devotedShare = 0.08, regularShare = 0.4;
+    constexpr double devotedShare = 0.08, regularShare = 0.4;   // the other half soon loses interest in the game
     while (GetSeatCount() < seatCount) {
         const int number = GetSeatCount();
         const Dice dice = world["home"][number];   // random numbers, but always the same for this seat
@@ -114,13 +115,13 @@ void Crowd::AddPlayersWithoutClub() {
     }
 }
 
-// Gives a seat of their own to all people at Facebook who play, because they can be friends of the player. They always stay there,
-// and at the same level.
+// Adds all people at Facebook who play the game, because they can be friends of the player. They never stop playing, and always
+// stay at the same level. So nobody else ever gets their seat, which is their place among the invented players.
 void Crowd::AddFacebookFriends() {
     for (const Person& person : People::GetAll()) {
         if (person.level == 0) continue;   // this person doesn't play
         seats.push_back({.number = GetSeatCount(),
-                         .days = 1,           // they start playing on January 1, 1970, so they have always been there
+                         .days = 1,           // makes them start on the first day of 1970, so they have always been there
                          .levelsPerDay = 3,   // only determines how much time they spend in the game
                          .home = &Nation::GetAll().front(),
                          .facebookFriend = &person});
@@ -159,9 +160,9 @@ const Crowd::Club* Crowd::GetClubOf(const Fellow& bot) const {
     return &*(nextClub - 1);
 }
 
-// Returns the invented players who can join a club that a real player has founded. They are the ones without a club, divided into
-// groups: each new club gets its members from another group, so that nobody is in two clubs. The result has the players' seats,
-// because another player takes the seat of one who stops playing.
+// Returns the seats whose players can join a club that a real player has founded. A seat is a place for an invented player. When
+// they stop playing, the next one takes it. The seats without a club are divided into groups. Each new club gets its members from
+// another group, so that nobody is in two clubs.
 std::vector<int> Crowd::GetSeatsWithoutClub(int group) const {
     std::vector<int> seatsOfGroup;
     if (group >= groupCount) return seatsOfGroup;   // all groups already have a club, so this one gets no invented members

@@ -58,8 +58,8 @@ int Fellow::FindPlayerIndex(const Seat& seat, std::int64_t time) {
     return hasTakenSeat ? playerIndex : playerIndex - 1;
 }
 
-// Invents a player. Each seat belongs to one player after another, and `playerIndex` is this player's number among them. The random
-// numbers in `dice` are always the same for this player, so they never change.
+// Invents a player. A seat is a place for an invented player. When they stop playing, the next one takes it. `playerIndex` is this
+// player's position in that order. The random numbers in `dice` are always the same for this player, so the player never changes.
 Fellow::Fellow(const Seat& itsSeat, int playerIndex)
     : seat(itsSeat.number),
       playerIndex(playerIndex),
@@ -71,6 +71,7 @@ Fellow::Fellow(const Seat& itsSeat, int playerIndex)
     // The player stops playing some time before the next one takes the seat. Until then, they are still in their club, but
     // inactive.
     stopsAt = replacedAt - std::min<std::int64_t>(20 * day, (replacedAt - startedAt) / 8);
+    // Mixed clubs also have members from other countries than the club's own (`home`).
     const bool isFromHome = !itsSeat.isMixed || dice["from home"].Happens(0.7);
     nation = isFromHome ? itsSeat.home : &Nation::Draw(dice["nation"]);
     zone = static_cast<std::int64_t>(nation->hours) * hour;   // how far local time is ahead of UTC
@@ -80,8 +81,9 @@ Fellow::Fellow(const Seat& itsSeat, int playerIndex)
     skill = dice["skill"].Roll();
 }
 
-// Returns an id that looks like the identity of a real player at the backend. Its first part contains the seat and the player
-// index, so that ReadId() can find the player again. The rest is random.
+// Returns an id that looks like the one of a real player. A seat is a place for one invented player after another, and
+// `playerIndex` is the player's position in that order. The first part of the id contains both, so that ReadId() can find the
+// player again. The rest is random.
 std::string Fellow::GetId() const {
     const std::uint32_t seatAndPlayer = static_cast<std::uint32_t>(playerIndex) << seatBits | static_cast<std::uint32_t>(seat);
     const std::uint32_t number = seatAndPlayer * scramble;   // looks random, but ReadId() can reverse the multiplication
@@ -95,7 +97,7 @@ bool Fellow::ReadId(const std::string& id, int& seat, int& playerIndex) {
     constexpr std::size_t idLength = 36, digits = 8;
     std::uint32_t number = 0;
     if (id.size() != idLength || std::from_chars(id.data(), id.data() + digits, number, 16).ptr != id.data() + digits) return false;
-    number *= FindInverse(scramble);
+    number *= FindInverse(scramble);   // reverses the multiplication by `scramble` in GetId()
     seat = static_cast<int>(number & ((1u << seatBits) - 1));
     playerIndex = static_cast<int>(number >> seatBits);
     return true;
@@ -127,7 +129,7 @@ std::string Fellow::GetName() const {
     if (HasNickname()) {
         if (choice > 0.75) longName += std::to_string(2 + style["number"].Below(97));
     } else if (choice > 0.95) {
-        // Begin at 1, because 0 is the player's own name.
+        // ChooseName() counts from this player's own first name. So begin at 1, to get another one.
         longName += " & " + ChooseName(nation->names, 1 + style["partner"].Below(std::ssize(nation->names) - 1));
     } else if (choice > 0.82) {
         longName += fmt::format("{:02}", style["year"].Below(100));
@@ -173,7 +175,7 @@ Fellow::Day Fellow::GetDay(std::int64_t dayNumber) const {
     }
     constexpr double minutesPerDay = 24 * 60, minutesPerLevel = 5, maxMinutes = 115;
     constexpr double otherMinutes = 35;     // for things other than levels, such as chats
-    constexpr int playingDaysPerWeek = 6;   // the average, roughly
+    constexpr int playingDaysPerWeek = 6;   // roughly, because GetDayShare() chooses some days off
     const double levelsPerSession = levelsPerWeek / playingDaysPerWeek / planned.count;
     const double sessionLength = std::min(otherMinutes + levelsPerSession * minutesPerLevel, maxMinutes) / minutesPerDay;
     for (int i = 0; i < planned.count; ++i) {
@@ -193,8 +195,8 @@ Fellow::Shares Fellow::GetShares(std::int64_t mondayNumber) const {
     return shares;
 }
 
-// Measures how much the player has played since 1970, in average weeks: 2600.5 means 2600 weeks and half of the next one. The
-// number of levels that they have won is proportional to this. The result only grows during the sessions in which they play.
+// Measures how much the player has played since 1970. The unit is what they play in an average week. The number of levels that they
+// have won is proportional to this. The result only grows while they play.
 double Fellow::GetWeeksPlayed(std::int64_t time) const {
     const std::int64_t sinceFirstMonday = GetLocal(time) - firstMonday;
     const std::int64_t weekNumber = DivideDown(sinceFirstMonday, week);
@@ -203,14 +205,14 @@ double Fellow::GetWeeksPlayed(std::int64_t time) const {
     const double daysSinceMonday = static_cast<double>(sinceFirstMonday - weekNumber * week) / day;
     const int today = static_cast<int>(daysSinceMonday);   // 0 on Monday
 
-    // Some days have a larger share of the week than others. On days off, the share is 0.
+    // The player doesn't play the same amount each day. Each day has a share of the week, which is 0 on days off.
     const std::int64_t mondayNumber = weekNumber * 7 + firstMonday / day;   // in days since 1970
     const Shares shares = GetShares(mondayNumber);
     const double allShares = std::accumulate(shares.begin(), shares.end(), 0.0);
     if (allShares == 0) {   // all days are days off, so the player plays on Sunday
         return playedBeforeWeek + (today == sunday ? playedInWholeWeek * (daysSinceMonday - sunday) : 0);
     }
-    double playedShares = std::accumulate(shares.begin(), shares.begin() + today, 0.0);
+    double playedShares = std::accumulate(shares.begin(), shares.begin() + today, 0.0);   // of the days before today
     if (shares[today] > 0) {
         const Day plan = GetDay(mondayNumber + today);
         for (int i = 0; i < plan.count; ++i) {
@@ -224,8 +226,8 @@ double Fellow::GetWeeksPlayed(std::int64_t time) const {
 
 // Returns the time at which the result of GetWeeksPlayed() reaches `weeksPlayed`. Finds the week, then the day, then the session.
 std::int64_t Fellow::FindWhenPlayed(double weeksPlayed) const {
-    // At the beginning of week 2600, the player has played 2600 to 2600.35 weeks. So they reach 2600.1 in this week or in the one
-    // before.
+    // `weeksPlayed` counts average weeks, so it can be ahead of the calendar after a busy week, by up to 0.35. Then the player
+    // reaches 2600.1, for example, already in week 2599.
     std::int64_t weekNumber = static_cast<std::int64_t>(std::floor(weeksPlayed));
     if (weeksPlayed < GetWeeksPlayedBefore(weekNumber)) --weekNumber;
     const double playedBeforeWeek = GetWeeksPlayedBefore(weekNumber);
@@ -306,7 +308,8 @@ bool Fellow::IsAwake(std::int64_t time) const {
 std::int64_t Fellow::FindMorning(std::int64_t time) const {
     const auto findGettingUp = [&](std::int64_t dayNumber) {
         const double hoursLate = dice["morning"][dayNumber].Between(0.1, 1);
-        return dayNumber * day - zone + static_cast<std::int64_t>(((wakingHour + hoursLate) / 24 + rhythmShift) * day);
+        const double partOfDay = (wakingHour + hoursLate) / 24 + rhythmShift;   // `rhythmShift` is negative for early risers
+        return dayNumber * day - zone + static_cast<std::int64_t>(partOfDay * day);
     };
     const std::int64_t today = DivideDown(GetLocal(time), day);
     const bool isStillAsleep = findGettingUp(today) > time;

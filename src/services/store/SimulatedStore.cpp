@@ -137,9 +137,9 @@ const SimulatedStore::Product* SimulatedStore::Find(const std::string& productId
 
 // Decides payments that were still pending when the game was closed. Then reports all purchases that aren't confirmed yet.
 void SimulatedStore::ReportOpenPurchases() {
-    const bool isDeclined = StoreTroubles::Get().isDeclinedThen;   // otherwise the payments succeed
+    const bool declinesPendingPayments = StoreTroubles::Get().isDeclinedThen;   // chosen by testers
     for (Entry& entry : entries) {
-        if (entry.state == State::Open) entry.state = isDeclined ? State::Declined : State::Paid;
+        if (entry.state == State::Open) entry.state = declinesPendingPayments ? State::Declined : State::Paid;
     }
     SaveEntries();
     for (const Entry& entry : std::vector(entries)) {   // a copy, because the game may confirm purchases meanwhile
@@ -216,6 +216,7 @@ void SimulatedStore::ReportPurchase(const Entry& entry, bool isRestoration) {
 
 // The game calls this when it has granted and saved the goods. After that, the purchase isn't reported again.
 void SimulatedStore::Confirm(const std::string& transactionId) {
+    // With DieIf(), testers can simulate a crash of the game before or after the confirmation.
     DieIf(Death::BeforeConfirmation);
     Entry* entry = FindEntry(transactionId);
     if (!entry || entry->state != State::Paid) return;

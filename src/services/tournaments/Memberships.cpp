@@ -7,8 +7,8 @@
 
 namespace Services {
 
-// Prepares what a ranking shows about its players: their clubs, and whether they have won the last weekly tournament. It is slow to
-// find the members of a club in which real players have done something, so this lists them once.
+// Prepares what a ranking shows about its players: their clubs, and whether they have won the last weekly tournament. `state.clubs`
+// only has the clubs in which real players have done something. It is slow to find their members, so this lists them once.
 Memberships::Memberships(const BackendState& state) : state(state) {
     for (const auto& [id, deeds] : state.clubs) {
         if (!LiveClub::Exists(state, id)) continue;

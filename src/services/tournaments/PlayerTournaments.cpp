@@ -140,7 +140,8 @@ void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const T
     }
 }
 
-// Gives the player the results of a tournament that has ended: the next league, and a prize. Settling it again updates both.
+// Gives the player the results of a tournament that has ended: the next league, and a prize. If the player's last score only
+// arrives after that, this runs again and corrects both. A prize that the player has already taken isn't replaced.
 void Settle(BackendCall& call, Account::TournamentEntry& entry) {
     entry.isSettled = true;
     const Board board(call.state, call.accountId, entry, TournamentDate::Get(entry.type, entry.number).end);
