@@ -134,6 +134,7 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
         co_await Engine::NextFrame{};
     }
     // IsPlayerElsewhere() is stricter than IsInterrupted(): it also notices popups that the player has opened or closed.
+    // Without its template, PopupMoreAds can't open, so the series ends.
     if (IsPlayerElsewhere() || !HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
         ShowReward();
         co_return;

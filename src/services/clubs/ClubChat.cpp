@@ -174,8 +174,9 @@ std::int64_t ClubChat::FindPositionInRound(const Plan& plan, std::int64_t dayNum
     return (isOtherDayInUtc ? position + roundLength / 2 : position) % roundLength;
 }
 
-// Chooses the text of a planned conversation. Each club uses all texts about an occasion once, and then starts a new round. A round
-// lasts at least two weeks. If there are too few texts for that, the result is null for some plans, and nothing is said.
+// Chooses one of the written conversations for a plan. Each club uses all conversations about an occasion once, and then starts a
+// new round. A round lasts at least two weeks. If there are too few conversations for that, the result is null for some plans, and
+// nothing is said.
 const Exchange* ClubChat::ChooseExchange(const Plan& plan, std::int64_t dayNumber) const {
     const auto& exchanges = BackendContent::Get().GetExchanges(plan.occasion);
     const std::int64_t count = std::ssize(exchanges);
