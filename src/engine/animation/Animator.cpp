@@ -209,7 +209,7 @@ struct Animator::Player {
     }
 
     // Returns true for a change that must not restart the current state.
-    bool IsOnlyForOtherStates(const Animation::Change& change) const {
+    bool WouldWronglyRestartState(const Animation::Change& change) const {
         if (change.to != state->name) return false;
         const bool wouldRestartInEachFrame = change.isNegated || flags.contains(change.on);   // flags keep their values
         // For example, from="*" to="Idle" means that all other clips are followed by "Idle".
@@ -220,8 +220,8 @@ struct Animator::Player {
     // Returns the change to another state that should happen now, or null. If a trigger has caused it, the trigger is removed.
     const Animation::Change* TakeChange(bool isClipOver) {
         for (auto& change : loadedAnimation->changes) {
-            const bool isPossibleInThisState = change.from == "*" || change.from == state->name;
-            if (!isPossibleInThisState || IsOnlyForOtherStates(change)) continue;
+            const bool startsInThisState = change.from == "*" || change.from == state->name;   // "*" stands for all states
+            if (!startsInThisState || WouldWronglyRestartState(change)) continue;
             if (CheckAndUseTrigger(change, isClipOver)) return &change;
         }
         return nullptr;
@@ -252,7 +252,8 @@ struct Animator::Player {
         for (auto& binding : *bound) binding.Write(at, clipShare);
     }
 
-    // Calls the methods that are due between `from` and the current time. Stops when `isInterrupted` returns true.
+    // Calls the methods that are due between `from` and the current time. Stops when `isInterrupted` returns true. The time goes on
+    // while a clip is repeated: if the clip takes 2 seconds, an event at 0.5 is due at 0.5, 2.5, 4.5 and so on.
     void SendEvents(Animator& animator, float from, bool isAdvancing, const auto& isInterrupted) {
         const float length = std::max(clip->length, 1e-6f);   // never 0, because the time is divided by it
         // A looping clip may have begun several new rounds in this update. Send the events of each round.
@@ -261,8 +262,9 @@ struct Animator::Player {
         for (int round = firstRound; round <= lastRound; ++round) {
             for (auto& event : clip->events) {
                 const float due = event.at + (loops ? static_cast<float>(round) * length : 0);
-                // Events at time 0 are sent by the first update that advances the time.
-                const bool isDue = due <= time && (due > from || (due == 0 && from == 0 && isAdvancing));
+                // Events at time 0 aren't later than `from`. The first update that advances the time sends them.
+                const bool isDueAtStart = due == 0 && from == 0 && isAdvancing;
+                const bool isDue = due <= time && (due > from || isDueAtStart);
                 if (!isDue) continue;
                 animator.GetObject().SendMessage(event.call, event.argument);
                 if (isInterrupted()) return;

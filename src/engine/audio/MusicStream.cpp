@@ -37,7 +37,8 @@ void MusicStream::Fill() {
     std::vector<short> samples(static_cast<std::size_t>(info.samplerate / 2) * info.channels);
     while (const ALuint buffer = TakeFree()) {
         const float partStart = static_cast<float>(sf_seek(file, 0, SEEK_CUR)) / static_cast<float>(info.samplerate);
-        if (!Read(samples)) return;   // the file has no samples, so there is nothing to play
+        // The music is repeated: at the end of the file, Read() continues at its beginning. It only fails if the file is empty.
+        if (!Read(samples)) return;
         alBufferData(buffer, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                      static_cast<ALsizei>(samples.size() * sizeof(short)), info.samplerate);
         const std::scoped_lock lock(mutex);

@@ -108,15 +108,16 @@ private:
     // Stores a value at a certain place, and returns that place. Each value may only be defined once. But several files can add
     // contents to the same object or list.
     Container PutAt(Json& at, const std::string& path, Json value) {
-        auto& definition = authored.places.try_emplace(path, file, counter.GetLine()).first->second;   // the first one
+        // If the path was already defined, this is the place of its earlier definition. Otherwise it is the current line.
+        auto& definition = authored.places.try_emplace(path, file, counter.GetLine()).first->second;
         const bool isUndefined = at.is_null();
         const bool addsContents = at.is_structured() && at.type() == value.type() && definition.file != file;
         if (isUndefined) {
             at = std::move(value);
         } else if (!addsContents) {
-            const std::string first = fmt::format("{}:{}", definition.file, definition.line);
-            definition = {file, counter.GetLine()};   // the place that Report() names
-            authored.Report(path, "already defined in " + first);
+            const std::string earlierPlace = fmt::format("{}:{}", definition.file, definition.line);
+            definition = {file, counter.GetLine()};   // Report() looks up this place, and begins its message with it
+            authored.Report(path, "already defined in " + earlierPlace);
         }
         return {&at, path};
     }

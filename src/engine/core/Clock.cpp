@@ -50,7 +50,8 @@ bool IsClockStoppedByTest() { return stoppedUtc.load() != notStopped; }
 
 // How long the phone has been on, including the time when it was asleep. The player can't change this, only the date.
 std::chrono::microseconds GetUptime() {
-    // In tests, the phone has been on since 1970, so its uptime follows from the date. Only changes by the player don't count.
+    // In tests, the phone has been on since 1970, so its uptime follows from the date. Subtract what the player has changed,
+    // because that doesn't affect the uptime.
     if (IsClockStoppedByTest()) return (stoppedUtc.load() - dateChangeByPlayer.load()).time_since_epoch();
 #ifdef CLOCK_BOOTTIME
     timespec time{};
@@ -118,10 +119,11 @@ std::string KnownDate::Write() {
     return fmt::format("{} {}", seconds.count(), id);
 }
 
-// Uses a result of Write() if the phone hasn't been switched off since then. The text consists of the time when the phone was
-// switched on, a space, and the ID that the phone has had since then.
+// Restores what Write() has saved, unless the phone was switched off in the meantime. The text consists of the time when the phone
+// was switched on, a space, and an ID. The phone gets a new ID each time it is switched on.
 void KnownDate::Read(const std::string& text) {
-    constexpr std::int64_t latest = 253'402'300'800;   // the beginning of the year 10000, in seconds since 1970
+    // The beginning of the year 10000, in seconds since 1970. Larger numbers are invalid, and could be too large for UtcTime.
+    constexpr std::int64_t latest = 253'402'300'800;
     std::int64_t seconds = 0;
     const auto end = std::from_chars(text.data(), text.data() + text.size(), seconds);
     const std::string id = GetBootId();

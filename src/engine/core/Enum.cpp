@@ -34,8 +34,9 @@ std::optional<std::int64_t> FindEnumValue(std::string_view text, const EnumNames
     });
 }
 
-// Reads the names of an enumeration from a text of the compiler, such as "… values = <Color::Red, Color::Blue, (Color)2>]". It
-// lists all `enumValues` in this order. Those without a name appear as numbers.
+// Reads the names of an enumeration's values. `list` is the full name of a template function that has all `enumValues` as its
+// arguments. The compiler provides it, for example "… values = <Color::Red, Color::Blue, (Color)2>]". Values without a name appear
+// as numbers.
 //
 // Small enumerations can't hold all these values. For example, one with 8 bits turns 256 into 0, so the compiler lists the name of
 // 0 twice. `toHeldValue` does the same conversion.

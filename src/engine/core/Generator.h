@@ -29,16 +29,17 @@ public:
             current.emplace(std::move(value));
             return {};
         }
+        // Lets the coroutine ask its caller a question: const bool isYes = co_yield question;
+        // The caller gets a copy of the question, and answers it. The other copy stays here, and reads the answer when the
+        // coroutine continues. Both copies share one answer.
         template <class Question> requires requires(const Question& question) { question.GetAnswer(); }
         auto yield_value(Question question) {
-            // The coroutine can ask its caller a question: const bool isYes = co_yield question;
-            // Both get a copy of the question, and all copies share one answer.
-            struct Answer : std::suspend_always {
+            struct AnswerReader : std::suspend_always {
                 Question question;
-                auto await_resume() const { return question.GetAnswer(); }   // called when the coroutine continues
+                auto await_resume() const { return question.GetAnswer(); }   // the result of co_yield
             };
             current.emplace(question);   // the caller's copy
-            return Answer{{}, std::move(question)};
+            return AnswerReader{{}, std::move(question)};
         }
         void return_void() {}
         void unhandled_exception() { error = std::current_exception(); }

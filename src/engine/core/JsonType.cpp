@@ -149,8 +149,8 @@ void JsonRecord::CheckNonNull(const Json& json, const std::string& path, const R
     }
 }
 
-// Writes all fields of a struct. JsonFields::WithoutDefaults leaves out fields that are 0, false or empty. But if a new struct has
-// another value there, the field must be written. Otherwise, it would get that value when the JSON is read.
+// Writes all fields of a struct. JsonFields::WithoutDefaults leaves out fields that are 0, false or empty. Fields with another
+// initial value are always written, because a missing field gets its initial value when the JSON is read.
 Json JsonRecord::Write(const void* value, JsonFields which) const {
     Json object = Json::object();
     for (const Field& field : fields) {

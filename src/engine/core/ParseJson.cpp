@@ -26,8 +26,8 @@ public:
 
     // Called before the value of an object's member. Decides where Store() puts the value.
     bool key(string_t& name) override {
-        // If an object contains a key twice, the last value is used. In large objects, the first value is used, because
-        // it would take too long to search for earlier keys.
+        // If an object contains a key twice, the second value replaces the first. In large objects, searching for the first one
+        // would take too long. There, the second value is added at the end, where find() never gets to it.
         constexpr std::size_t maxCompared = 1000;
         auto& members = open.back()->get_ref<Json::object_t&>();
         rootOrMember = members.size() < maxCompared ? &members[name] : &members.emplace_back(std::move(name), nullptr).second;

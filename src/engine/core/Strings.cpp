@@ -14,11 +14,11 @@ std::string_view Trim(std::string_view text) {
     int begin = 0, end = static_cast<int>(text.size());
     UChar32 c = 0;
     for (int next = begin; begin < end; begin = next) {
-        U8_NEXT(bytes, next, end, c);
+        U8_NEXT(bytes, next, end, c);   // reads the letter `c`, and moves `next` behind it
         if (!u_isUWhiteSpace(c)) break;
     }
     for (int next = end; begin < end; end = next) {
-        U8_PREV(bytes, begin, next, c);
+        U8_PREV(bytes, begin, next, c);   // reads the letter `c` before `next`, and moves `next` to its beginning
         if (!u_isUWhiteSpace(c)) break;
     }
     return text.substr(begin, end - begin);

@@ -76,8 +76,9 @@ Vector3 MoveInwards(Vector3 line, float pixels, Vector2 viewPixels) {
 // Returns by how much an opaque area must be reduced on each side, because its edges are blended with the surroundings.
 // `sizeInPixels` is the size of the whole picture on the screen. The result is relative to the picture.
 Vector2 GetOpaqueMargin(const Sprite& sprite, Vector2 sizeInPixels) {
-    // If a picture is squeezed along one axis, the graphics card uses a mipmap, which is also blurred along the other
-    // axis. So the other axis needs a larger margin.
+    // A texel is a pixel of the texture. If a picture is squeezed along one axis, the graphics card uses a mipmap, which is blurred
+    // along both axes: over `maxTexelsPerPixel` texels. On the other axis, these texels fill several pixels of the screen, so the
+    // margin must be larger there.
     const Vector2 texelsPerPixel = sprite.area.size * sprite.texture->GetSize() / sizeInPixels;
     const float maxTexelsPerPixel = std::max(texelsPerPixel.x, texelsPerPixel.y);
     const Vector2 marginFactor = maxTexelsPerPixel > 1 ? maxTexelsPerPixel / texelsPerPixel : Vector2(1);
@@ -159,7 +160,8 @@ bool Batch::IsInSight(Rect place) const {
     }
     Box box;
     for (const Point& corner : visiblePart.GetCorners()) box.AddPoint(corner.position);
-    return box.Overlaps({Vector2(-1), Vector2(1)});
+    const Box screen = {.min = Vector2(-1), .max = Vector2(1)};   // in the view's coordinates
+    return box.Overlaps(screen);
 }
 
 // Draws the part `shown` of a picture that would fill `place`. Coordinates in the picture go from 0 to 1.
@@ -170,8 +172,8 @@ void Batch::Draw(const Sprite* sprite, Rect place, Color tint, Rect shown) {
 }
 
 // Draws a 9-slice, for example a button: its border keeps its width, and only the parts between are stretched. If there isn't
-// enough space, the border is squeezed, and the middle of the picture is left out. Only the part `shown` is drawn, with coordinates
-// from 0 to 1.
+// enough space, the border is squeezed: if it is 30 wide on both sides, and the place only 40, then 20 are left for each side. Only
+// the part `shown` is drawn, with coordinates from 0 to 1.
 void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown) {
     if (!sprite || sprite->border == Vector4(0)) return Draw(sprite, place, tint, shown);
     const auto [left, top, right, bottom] = std::array{sprite->border[0], sprite->border[1], sprite->border[2], sprite->border[3]};
@@ -183,7 +185,9 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
     low *= squeeze;
     high *= squeeze;
     const Vector2 spaceBetween = glm::abs(place.size) - low - high;
-    const Vector2 neededShare = spaceBetween / squeeze / sprite->size;   // how much of the picture fills that space
+    // How much of the picture fills that space, if it is drawn in the same scale as the borders. The rest of the middle is skipped,
+    // because it would be blurred if it were squeezed.
+    const Vector2 neededShare = spaceBetween / squeeze / sprite->size;
     Vector2 skippedShare = GetSkippedShare(/*middleShare=*/Vector2(1) - lowShare - highShare, neededShare);
     // If there are no borders on an axis, the middle part is the whole picture there, so nothing of it may be missing.
     if (low.x + high.x == 0) skippedShare.x = 0;
@@ -194,8 +198,8 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
 }
 
 // Draws the nine parts of a 9-slice, as far as they are inside `visibleArea`. Three rows and columns have four edges: `places` has
-// their positions, and `shares` has their positions in the picture, from 0 to 1. To fit between the borders, the middle row and
-// column can be shortened by `skippedShare` at both ends.
+// their positions, and `shares` has their positions in the picture, from 0 to 1. `skippedShare` leaves out a piece at both ends of
+// the middle row and column. For example, if the middle goes from 0.3 to 0.7 and 0.1 is skipped, only 0.4 to 0.6 is drawn.
 void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
                      Vector2 skippedShare, Color tint, Rect visibleArea) {
     for (int row = 0; row < 3; ++row) {
@@ -309,8 +313,8 @@ bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
     return true;
 }
 
-// Finds the areas of a picture that are opaque on the screen, because what is behind them needn't be drawn. `part` is the part of
-// the picture that fills `place`. Positions in the picture go from 0 to 1.
+// Finds the areas of a picture that are opaque on the screen, because what is behind them needn't be drawn. `place` is a rectangle
+// in the graphic's own units. `part` is the part of the picture that fills it, with positions from 0 to 1.
 void Batch::AddOpaqueAreas(const Sprite& sprite, Rect place, Rect part) {
     const bool mayBeTransparent = material || (clip && clip->shape);   // because of the shader, or the shape of the mask
     if (isLowest || mayBeTransparent || sprite.opaqueAreas.empty()) return;   // nothing is behind the lowest graphic
@@ -319,7 +323,7 @@ void Batch::AddOpaqueAreas(const Sprite& sprite, Rect place, Rect part) {
     if (isSkewed) return;   // the graphic isn't a rectangle on the screen
 
     const Vector2 pictureSize = Vector2(glm::length(right), glm::length(up)) * glm::abs(place.size) / part.size;   // in pixels
-    const Vector2 margin = GetOpaqueMargin(sprite, pictureSize);
+    const Vector2 margin = GetOpaqueMargin(sprite, pictureSize);   // the edges of an opaque area are blended, so they don't count
     const auto toScreen = [&](Vector2 positionInPicture) {
         return toView * Vector3(place.min + place.size * (positionInPicture - part.min) / part.size, 1);
     };

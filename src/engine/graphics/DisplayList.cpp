@@ -37,9 +37,9 @@ Role GetRole(const Component& component) {
 
 }  // namespace
 
-// Returns all visible graphics, from back to front. Called in each frame, and when the player touches the screen. It only walks the
-// tree if objects or components have changed. Sorting orders and opacity can change at any time, so they are always read again. The
-// keys contain the sorting orders. If they are the same as before, the graphics needn't be sorted.
+// Returns all visible graphics, from back to front. Called in each frame, and when the player touches the screen. To save time, it
+// only walks the tree if objects or components have changed, and only sorts the graphics if a sorting key has changed. The key of a
+// graphic consists of its group (a Canvas or a SortingGroup), its sorting layer, its sorting order and its position in the tree.
 const DisplayList& DisplayList::Refresh() {
     static auto& list = *new DisplayList;
     World& world = World::Get();
@@ -48,7 +48,7 @@ const DisplayList& DisplayList::Refresh() {
         list.entries.clear();
         list.fades.clear();
         list.masks.clear();
-        list.groups.assign(1, {});   // the first group is the whole world
+        list.groups.assign(1, {});   // the first group is the whole world, with all graphics that are in no other group
         for (auto& scene : world.GetScenes()) {
             for (auto& root : scene->GetRoots()) list.Walk(*root, {});
         }
@@ -67,14 +67,13 @@ const DisplayList& DisplayList::Refresh() {
     return list;
 }
 
-// Adds the graphics of an object, and of all objects below it, to `entries`. `above` tells what affects them from above the object:
-// - a group of graphics that is sorted as one item (a Canvas or a SortingGroup),
-// - a CanvasGroup, which only changes the opacity, and
-// - a mask.
+// Adds the graphics of an object, and of all objects below it in the tree, to `entries`. Components of the objects above also
+// affect these graphics. `above` has the nearest of each kind: the group that is sorted as one item (a Canvas or a SortingGroup),
+// the CanvasGroup, which changes the opacity, and the mask.
 void DisplayList::Walk(const SceneObject& object, const Place& above) {
     if (!object.IsActive()) return;
     const auto& components = object.GetComponents();
-    Place below = above;         // the same for the objects below this one
+    Place below = above;         // what affects the objects below this one: the same, and the components of this object
     bool hidesPicture = false;   // true if the object's picture is only the shape of a mask
     const auto addGroup = [&](Group group) {
         group.outer = below.group;
@@ -128,18 +127,19 @@ void DisplayList::FindAlphas() {
     }
 }
 
-// Finds the sorting keys of all entries, which are graphics and groups of graphics. Entries are sorted by the group that contains
-// them, then by sorting layer, by sorting order, and by their position in the tree. Returns true if a key has changed.
+// Finds the sorting keys of all entries, which are graphics and groups of graphics. A group is a Canvas or a SortingGroup, and
+// sorts its contents. But a canvas inside another canvas can leave this to the outer one. Entries are first sorted by the group
+// that sorts them, then by sorting layer, by sorting order, and by their position in the tree. Returns true if a key has changed.
 bool DisplayList::FindKeys() {
     std::swap(keys, oldKeys);
     keys.clear();
     for (int i = 0; i < static_cast<int>(entries.size()); ++i) {
         const auto& [graphic, place, group] = entries[i];
         if (graphic) {
-            const int sorter = groups[place.group].sortedBy;
+            const int nearestSorter = groups[place.group].sortedBy;
             // For example, the shadow of an object may have to be behind all neighbouring objects.
-            const int container = graphic->standsOutsideGroup ? GetNextSorter(sorter) : sorter;
-            keys.push_back({container, graphic->GetSortingLayer(), graphic->GetSortingOrder(), i});
+            const int sorter = graphic->standsOutsideGroup ? GetNextSorter(nearestSorter) : nearestSorter;
+            keys.push_back({sorter, graphic->GetSortingLayer(), graphic->GetSortingOrder(), i});
         } else {
             const bool sortsItsContents = groups[group].sortedBy == group;
             if (sortsItsContents) keys.push_back(GetKeyOfGroup(group, i));   // otherwise, a group around it sorts them
@@ -151,14 +151,15 @@ bool DisplayList::FindKeys() {
 // Returns the next group around `group` that sorts its own contents.
 int DisplayList::GetNextSorter(int group) const { return groups[groups[group].outer].sortedBy; }
 
-// Returns the key of a group that sorts its own contents. For the next group around it, the whole group is a single item.
+// Returns the sorting key of a group (a Canvas or a SortingGroup) that sorts its own contents. The next group around it sorts it
+// like a single graphic: everything else is either behind the whole group or in front of it.
 DisplayList::Key DisplayList::GetKeyOfGroup(int index, int entry) const {
     const Group& group = groups[index];
-    int container = GetNextSorter(index);
-    if (!group.canvas) return {container, group.sorting->sortingLayer, group.sorting->sortingOrder, entry};
+    int outer = GetNextSorter(index);   // the group around this one
+    if (!group.canvas) return {outer, group.sorting->sortingLayer, group.sorting->sortingOrder, entry};
     // A canvas that sorts its own contents ignores the canvases around it. It belongs to the nearest SortingGroup, or to the world.
-    while (groups[container].canvas) container = GetNextSorter(container);
-    return {container, group.canvas->sortingLayer, group.canvas->sortingOrder, entry};
+    while (groups[outer].canvas) outer = GetNextSorter(outer);
+    return {outer, group.canvas->sortingLayer, group.canvas->sortingOrder, entry};
 }
 
 // Fills `order` with the indexes of all graphics, from back to front. In the sorted keys, the contents of a group are side by side.

@@ -37,11 +37,12 @@ bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 
     }
     cells.assign(columns * rows, 0);
     changedCells = 0;
-    hasMoreThanDecorationChanged = false;
+    hasMoreThanDecorationChanged = false;   // decoration: things that always move a little, such as lanterns in the wind
     FindCovers(batches, coverDepths);
     CompareAll(batches);
 
-    // After a frame with many changes, the next ones will probably change as much. So they are drawn completely, too.
+    // After a frame with many changes, the next ones will probably change as much. So this frame and the next two are drawn
+    // completely. `completeFrames` counts them down.
     if (hasNewSize || hasNewBackground || IsMostlyNew()) completeFrames = framesAfterManyChanges;
     const bool isDrawnCompletely = completeFrames > 0, isLastCompleteFrame = completeFrames == 1;
     if (isDrawnCompletely) {
@@ -81,12 +82,16 @@ bool FrameCache::IsMostlyNew() const {
 // Marks all cells of the screen that have changed since the last frame. Both frames consist of runs, which are parts of graphics,
 // from back to front. Each run is compared with the next run of the same graphic in the last frame. If a graphic is only in one of
 // the frames, or in a different order, its whole area has changed. Stops as soon as most of the picture has changed.
+//
+// Changes behind something opaque don't count. `coverDepths` and `lastCoverDepths` have the depth of the nearest opaque area in
+// each cell, for the new frame and the last one.
 void FrameCache::CompareAll(std::span<const Batch> batches) {
     std::vector<Seen> lastRuns;
     for (const Batch& batch : std::span(last).first(lastCount)) {
         for (const Batch::Run& run : batch.runs) lastRuns.push_back({&batch, &run});
     }
     std::size_t next = 0;   // the first of `lastRuns` that isn't compared yet
+    // Returns an index in `lastRuns`. Empty if the graphic is new, or was further back in the last frame.
     const auto findNextRunOf = [&](const void* graphic) -> std::optional<std::size_t> {
         const std::size_t end = std::min(next + searchLength, lastRuns.size());
         for (std::size_t i = next; i < end; ++i) {
@@ -98,11 +103,12 @@ void FrameCache::CompareAll(std::span<const Batch> batches) {
         for (const Batch::Run& run : batch.runs) {
             if (IsMostlyNew()) return;
             const auto lastRun = findNextRunOf(run.owner);
-            if (!lastRun) {   // a new graphic
+            if (!lastRun) {
                 MarkRun({&batch, &run}, coverDepths);
                 continue;
             }
-            for (; next < *lastRun; ++next) MarkRun(lastRuns[next], lastCoverDepths);   // graphics that have disappeared
+            // The graphics between have disappeared, or are now further in front.
+            for (; next < *lastRun; ++next) MarkRun(lastRuns[next], lastCoverDepths);
             CompareRuns(lastRuns[*lastRun], {&batch, &run});
             ++next;
         }
@@ -154,7 +160,7 @@ void FrameCache::FindCovers(std::span<const Batch> batches, Covers& depths) cons
         for (std::size_t i = 0; i + 5 < corners.size(); i += 3) {
             // Any triangle can form a rectangle with the next one. Opaque areas with other shapes are ignored.
             if (!IsUprightRectangle(corners.subspan(i).first<6>())) continue;
-            const Vector2 corner = corners[i], oppositeCorner = corners[i + 2];
+            const Vector2 corner = corners[i], oppositeCorner = corners[i + 2];   // the first triangle ends at the opposite corner
             const Vector2 low = glm::min(corner, oppositeCorner), high = glm::max(corner, oppositeCorner);
             const glm::ivec2 first = glm::clamp(glm::ceil(toCells(low)), Vector2(0), Vector2(columns, rows));
             const glm::ivec2 end = glm::clamp(glm::floor(toCells(high)), Vector2(0), Vector2(columns, rows));
@@ -172,8 +178,8 @@ void FrameCache::MarkRun(Seen part, const Covers& nearestOpaque) {
     for (int i = 0; i < part.run->indexCount; i += 3) MarkTriangle(part, i, nearestOpaque);
 }
 
-// Marks the cells that a triangle covers as changed, except where it is hidden behind something opaque. `nearestOpaque` has the
-// depth of the nearest opaque area in each cell.
+// Marks the cells that a triangle covers as changed, except where it is hidden behind something opaque. The triangle belongs to
+// `part`, which is a part of a graphic. `nearestOpaque` has the depth of the nearest opaque area in each cell.
 void FrameCache::MarkTriangle(Seen part, int firstIndex, const Covers& nearestOpaque) {
     Batch::Box box;
     for (int i = firstIndex; i < firstIndex + 3; ++i) box.AddPoint(part.GetCorner(i).position);
@@ -184,8 +190,9 @@ void FrameCache::MarkTriangle(Seen part, int firstIndex, const Covers& nearestOp
             const bool isHidden = depth > nearestOpaque[cell];
             if (isHidden) continue;
             if (!part.run->isMovingDecoration) hasMoreThanDecorationChanged = true;
-            if (!cells[cell]) ++changedCells;
-            cells[cell] = 1;
+            std::uint8_t& hasCellChanged = cells[cell];
+            if (!hasCellChanged) ++changedCells;
+            hasCellChanged = 1;
         }
     }
 }
@@ -223,8 +230,8 @@ bool FrameCache::IsHidden(const Batch::Box& box, float depth) const {
     return true;
 }
 
-// Decides which runs of a batch must be drawn: those that touch a changed cell and aren't hidden. Also removes opaque areas that
-// don't matter for these runs.
+// Decides which runs (parts of graphics) of a batch must be drawn: those that touch a changed cell and aren't hidden. The opaque
+// triangles let the graphics card skip what is behind them. So they are only kept if they touch a changed cell and aren't hidden.
 void FrameCache::ChooseRunsToDraw(Batch& batch) const {
     for (Batch::Run& run : batch.runs) {
         run.mustBeDrawn = Touches(run.box) && !IsHidden(run.box, batch.GetDepth(run));

@@ -131,9 +131,11 @@ void Gpu::ClearAndLimitTo(std::span<const Area> areas, Color color) {
     glVertexAttrib4f(colorAttribute, color.r * color.a, color.g * color.a, color.b * color.a, color.a);
     DrawPlain(fill, corners);
     glEnable(GL_BLEND);
-    glDepthFunc(GL_LEQUAL);   // from now on, nothing is drawn where the depth is the nearest one
+    // Outside of the areas, everything is behind the nearest depth from now on. So nothing is drawn there, and the depth stays.
+    glDepthFunc(GL_LEQUAL);
 
-    // The scissor is the smallest rectangle that contains all areas.
+    // The scissor is the smallest rectangle that contains all areas. The graphics card skips what is outside without looking at the
+    // depth.
     const Vector2 low = (first + 1.0f) / 2.0f * targetSize, size = (last - first) / 2.0f * targetSize;
     glEnable(GL_SCISSOR_TEST);
     glScissor(std::lround(low.x), std::lround(low.y), std::lround(size.x), std::lround(size.y));

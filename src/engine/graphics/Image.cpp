@@ -54,12 +54,13 @@ void Image::DrawPart(Batch& batch, Rect place) const {
     const Sprite* picture = GetSprite().get();
     const float bothEnds = picture ? picture->border[axis] + picture->border[axis + 2] : 0;   // width of the borders at both ends
     const float fullLength = place.size[axis], filledLength = fullLength * fillAmount;
-    float drawnLength = fullLength;   // before the rest is cut off
+    float drawnLength = fullLength;   // without a border, the picture keeps its length, and the rest is only cut off
+    // With a border, the picture becomes as short as the filled part, but not shorter than both ends.
     if (bothEnds > 0) drawnLength = std::clamp(filledLength, std::min(bothEnds, fullLength), fullLength);
     if (fillsFromEnd) place.min[axis] += fullLength - drawnLength;
     place.size[axis] = drawnLength;
     Rect shown = Batch::whole;
-    shown.size[axis] = filledLength / drawnLength;
+    shown.size[axis] = filledLength / drawnLength;   // 1 if nothing must be cut off
     if (fillsFromEnd) shown.min[axis] = 1 - shown.size[axis];
     batch.DrawSliced(picture, place, Color::White(), shown);
 }
@@ -80,6 +81,7 @@ void Image::DrawRadial(Batch& batch, Rect place) const {
     std::size_t count = 0;
     for (float from = fillStart; from != end && count < corners.size();) {
         const bool isClockwise = fullTurn > 0;
+        // For example, the next corner after 0 degrees is at 45, and the next one after 45 is at 135.
         const float nextCorner = isClockwise ? std::floor((from + 45) / 90) * 90 + 45 : std::ceil((from - 45) / 90) * 90 - 45;
         const float to = isClockwise ? std::min(nextCorner, end) : std::max(nextCorner, end);
         for (const Batch::Corner& corner : {middle, getPointAtEdge(from), getPointAtEdge(to)}) corners[count++] = corner;

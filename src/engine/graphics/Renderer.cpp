@@ -29,7 +29,7 @@ bool Renderer::Draw(Texture* screen, Painting painting) {
     Texture::BeginFrame();
     Renderer renderer;
     bool isPainted = false;
-    // Only the screen is compared with the last frame. Textures are always drawn completely.
+    // ChangedAreas and SaveEnergy compare the screen with its last frame. Textures aren't compared, so they are drawn completely.
     const Painting paintingOfTextures = painting == Painting::IncludingHidden ? painting : Painting::Visible;
     renderer.GatherAll([&](Texture* target, Vector2 size) {
         if (target) {
@@ -122,12 +122,13 @@ bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
         return true;
     }
     const bool hasChangedLittle = frameCache.Compare(std::span(batches).first(batchCount), background, size);
-    PreloadHiddenTextures();   // Compare() excludes these graphics from drawing, which would load their textures
+    PreloadHiddenTextures();   // Compare() has found the hidden graphics, which aren't drawn, but may soon be visible
     if (!hasChangedLittle) {
         PaintAll(target, size, painting);
         frameCache.Keep(batches, batchCount);
         return true;
     }
+    // The last frame can stay if nothing has changed, or only decoration, such as lanterns in the wind.
     if (painting == Painting::SaveEnergy && frameCache.TryToReuseFrame()) return false;
     PaintChanges(target, size, painting);
     return true;
@@ -204,10 +205,11 @@ void Renderer::FindClips(const DisplayList& list, const Affine& view, const Batc
         // Transforms positions in the mask's rectangle to shares of its size, from 0 to 1.
         const glm::mat3 toShare(Vector3(1 / rect.size.x, 0, 0), Vector3(0, 1 / rect.size.y, 0),
                                 Vector3(-rect.min / rect.size, 1));
+        // Transforms positions on the screen to shares of the mask's size.
         const glm::mat3 fromView = toShare * InvertFlat(view * mask.GetTransform().GetToWorld());
-        // An edge (a, b, c) hides all points with a * x + b * y + c < 0.
+        // The left, right, lower and upper edge of the mask. An edge (a, b, c) hides all points with a * x + b * y + c < 0.
         for (const Vector3 edge : {Vector3(1, 0, 0), Vector3(-1, 0, 1), Vector3(0, 1, 0), Vector3(0, -1, 1)}) {
-            clip.lines.push_back(edge * fromView);   // lines are transformed by the transposed matrix
+            clip.lines.push_back(edge * fromView);   // the same edge, but for positions on the screen
         }
         if (const Sprite* shape = mask.GetShape()) {   // replaces the shape of an outer mask, because only one shape can be drawn
             clip.shape = shape;

@@ -50,8 +50,8 @@ Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const voi
         if (name == "solid") {
             Rect solid;
             lines >> solid.min.x >> solid.min.y >> solid.size.x >> solid.size.y;
-            const Vector2 pixels = last->area.size * page->GetSize();
-            last->opaqueAreas.push_back({solid.min / pixels, solid.size / pixels});
+            const Vector2 pictureSizeInPixels = last->area.size * page->GetSize();   // `area` is relative to the page
+            last->opaqueAreas.push_back({solid.min / pictureSizeInPixels, solid.size / pictureSizeInPixels});
             continue;
         }
         Sprite sprite{.name = name, .texture = page};

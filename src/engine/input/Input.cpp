@@ -103,7 +103,7 @@ private:
         clicked = FindHandler<IPointerClickHandler>(target);
         dragged = FindHandler<IDragHandler>(target);
         event.pressed = FindHandler<IPointerDownHandler>(target);
-        if (!event.pressed) event.pressed = clicked;   // also for objects that only want to know about clicks
+        if (!event.pressed) event.pressed = clicked;   // FindTouched() needs the pressed object, even if it only handles clicks
 
         const auto selected = Input::GetSelected();   // for example a text field; a touch beside it ends the typing
         if (selected && !IsPartOf(target, *selected)) Input::SetSelected(nullptr);

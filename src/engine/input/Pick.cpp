@@ -23,14 +23,15 @@ bool IsInTapArea(const SceneObject& object, Vector2 point) {
     return area && area->IsActiveAndEnabled() && area->GetLocalBounds().Contains(point);
 }
 
-// Returns whether a touch at this point hits a graphic.
+// Returns whether a touch at this point hits a graphic. An object can have a TapArea, an invisible graphic that makes it easier to
+// hit. The TapArea enlarges the object's first graphic, usually its picture. So whatever covers the picture also covers the
+// TapArea.
 bool IsAt(const Graphic& graphic, Vector3 world) {
     if (IsShrunkToNothing(graphic.GetTransform())) return false;
     const Vector2 point = graphic.GetTransform().InverseTransformPoint(world);
-    // The area enlarges the object's first graphic, usually its picture. So whatever covers the picture also covers the area.
     const bool isFirstGraphic = graphic.GetComponent<Graphic>() == &graphic;
     if (isFirstGraphic && IsInTapArea(graphic.GetObject(), point)) return true;
-    const bool isTapArea = graphic.GetComponent<TapArea>().Get() == &graphic;   // a TapArea is an invisible graphic
+    const bool isTapArea = graphic.GetComponent<TapArea>().Get() == &graphic;   // it was already considered with the first graphic
     return !isTapArea && graphic.IsRaycastTarget() && graphic.GetLocalBounds().Contains(point);
 }
 

@@ -140,6 +140,7 @@ private:
         if (transfer.askService) AskService(transfer);
         const WebAnswer& answer = *transfer.localAnswer;
         const std::size_t wholeSize = answer.GetSize();
+        // The simulated connection can break before the first byte (`isCut`), or after a certain number of bytes (`cutAfter`).
         const std::size_t sizeUntilBreak = answer.isCut ? 0 : std::min(wholeSize, answer.cutAfter);
         const bool breaksConnection = answer.isCut || sizeUntilBreak < wholeSize;
 
@@ -155,7 +156,7 @@ private:
         const double secondsSinceFirstByte = secondsSinceRequest - answer.delay;
         const double arrivedShare = transferSeconds > 0 ? std::min(secondsSinceFirstByte / transferSeconds, 1.0) : 1;
         const bool couldRead = DeliverUntil(request, static_cast<std::size_t>(static_cast<double>(sizeUntilBreak) * arrivedShare));
-        if (!couldRead) {
+        if (!couldRead) {   // the answer is in a file that was deleted meanwhile
             transfer.curlResult = CURLE_PARTIAL_FILE;
             return;
         }
@@ -180,8 +181,8 @@ private:
         return true;
     }
 
-    // Passes a part of the answer to the function that receives it. If there is none, or if the server reports an error, keeps it
-    // for GetResponse().
+    // Passes a part of the answer to the request's callback `receives`. If the request has no callback, or if the server reports an
+    // error, the part is kept for GetResponse().
     static void AddToResponse(WebRequest& request, std::string_view bytes, long status) {
         if (request.receives && status < 400) {
             request.status = static_cast<int>(status);
@@ -215,7 +216,7 @@ private:
         set(CURLOPT_MAXREDIRS, maxRedirects);
         // After these redirects, a POST request stays one. After a 303, it becomes a GET request.
         set(CURLOPT_POSTREDIR, static_cast<long>(CURL_REDIR_POST_301 | CURL_REDIR_POST_302));
-        set(CURLOPT_PREREQFUNCTION, &MaySend);
+        set(CURLOPT_PREREQFUNCTION, &MaySend);   // after a broken connection, curl mustn't send a POST request again
         set(CURLOPT_PREREQDATA, &request);
         set(CURLOPT_TIMEOUT, static_cast<long>(request.timeout));
         if (!trusted.empty()) set(CURLOPT_CAINFO, trusted.c_str());
@@ -260,10 +261,10 @@ private:
             transfer.receivedBytes += size;
             if (transfer.receivedBytes > request.maxReceivedBytes) throw std::runtime_error("larger than allowed");
             const bool isCompressed = transfer.gunzipper != nullptr;
-            if (isCompressed) {
+            if (isCompressed) {   // such a request has no callback for parts, so the whole answer is kept for GetResponse()
                 transfer.gunzipper->Add({data, size}, request.response);
             } else {
-                long status = 0;
+                long status = 0;   // AddToResponse() doesn't pass error pages to the callback
                 curl_easy_getinfo(transfer.curl, CURLINFO_RESPONSE_CODE, &status);
                 AddToResponse(request, {data, size}, status);
             }

@@ -95,6 +95,7 @@ struct RunningRoutine::State {
     // Continues the routine, and logs its exceptions. Does nothing if the routine itself has caused this call.
     void Step(bool isEndOfFrame) {
         if (isStopped || isStepping) return;
+        // Before drawing, Routines::Step() continues each routine only once, and finds that out from `lastFrame`.
         if (!isEndOfFrame) lastFrame = Clock::GetFrame();
         isStepping = true;
         bool goesOn = false;

@@ -245,8 +245,9 @@ private:
         static auto& known = *new std::unordered_map<std::type_index, std::vector<FieldPlace>>;
         const auto [found, isNew] = known.try_emplace(typeid(component));
         if (isNew) {
+            const char* const beginning = GetField(component, /*offset=*/0);
             for (const Field& field : FieldList(component)) {
-                found->second.push_back({static_cast<char*>(field.address) - GetField(component, 0), field.type});
+                found->second.push_back({static_cast<char*>(field.address) - beginning, field.type});
             }
         }
         return found->second;

@@ -73,6 +73,7 @@ void World::List(Component& component) {
 void World::StartNew() {
     frameComponents.insert(frameComponents.end(), newFrameComponents.begin(), newFrameComponents.end());
     newFrameComponents.clear();
+    // Older components may be waiting for OnStart(), too: those that were disabled before their first frame, and enabled again.
     for (std::size_t i = 0; i < frameComponents.size(); ++i) {
         Component& component = *frameComponents[i];
         if (component.isStarted || !component.isRunning) continue;
@@ -121,7 +122,7 @@ void World::DestroyDue() {
             std::erase(next.object->components, next.component);
             graveyard.push_back(next.component);
         } else {
-            next.object->DestroyImmediately();
+            next.object->DestroyImmediately();   // also adds the object to `graveyard`
         }
     }
     std::erase_if(doomed, [](const Doomed& each) { return !each.object; });
@@ -130,7 +131,8 @@ void World::DestroyDue() {
     const auto isDestroyed = [](Component* component) { return component->IsDestroyed(); };
     std::erase_if(frameComponents, isDestroyed);
     std::erase_if(newFrameComponents, isDestroyed);
-    const auto freedHere = std::exchange(graveyard, {});   // frees the memory when this function returns
+    // Frees the memory when this function returns. Destructors may add other objects to `graveyard` then, so it mustn't be in use.
+    const auto freedHere = std::exchange(graveyard, {});
 }
 
 Scene& World::AddScene(const std::string& name) { return *scenes.emplace_back(std::make_unique<Scene>(name)); }

@@ -47,12 +47,14 @@ std::vector<std::size_t> FindBoundaries(std::string_view text, icu::BreakIterato
     return ends;
 }
 
-// The two letters before a position in a text, and the two letters after it. They are 0 beyond the ends of the text.
+// The two letters before a position in a text, and the two letters after it. In the text, their order is `earlier`, `before`,
+// `after`, `later`, and the position is in the middle. They are 0 beyond the ends of the text.
 struct Joint {
     // Reads the letters around the byte position `at`.
     Joint(std::string_view text, std::size_t at) {
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(text.data());
         const int end = static_cast<int>(text.size());
+        // U8_PREV reads the letter before `left`, and moves `left` to its beginning. U8_NEXT moves `right` to the end of a letter.
         int left = static_cast<int>(at), right = left;
         if (left > 0) U8_PREV(bytes, 0, left, before);
         if (left > 0) U8_PREV(bytes, 0, left, earlier);
@@ -116,14 +118,15 @@ bool IsPhraseEndInsideWord(const Joint& at) {
     return isPolite || (at.before == U'を' && GetKind(at.after) != Kind::Mark);
 }
 
-// Returns the byte positions where Japanese phrases end. Lines should only end there.
+// Returns the byte positions where Japanese phrases end. Lines should only end there. `iterator` finds the boundaries of words with
+// a dictionary. It isn't always right: some of its words contain the end of a phrase.
 std::vector<std::size_t> FindPhrases(std::string_view text, icu::BreakIterator& iterator) {
     std::vector<std::size_t> ends;
     std::size_t at = 0;
     for (const std::size_t end : FindBoundaries(text, iterator)) {
         while (at < end) {
             U8_FWD_1(text, at, end);   // moves `at` behind the next letter
-            const Joint joint(text, at);
+            const Joint joint(text, at);   // the letters before and after this position
             const bool isWordBoundary = at == end;
             const bool isPhraseEnd = isWordBoundary ? IsPhraseEnd(joint) : IsPhraseEndInsideWord(joint);
             if (isPhraseEnd) ends.push_back(at);

@@ -58,7 +58,8 @@ std::optional<LetterLayer> GetOutline(const TextLayout::Glyph& glyph) {
 }
 
 // Returns the front layer of a letter. Its colours come from the markup or from the font's style. Emojis keep their own colours.
-// Unlike the shadow, this layer is neither blurred nor shifted.
+// Unlike the shadow, this layer is neither blurred nor shifted. It always exists. The result is only optional because GetShadow()
+// and GetOutline() are called in the same way.
 std::optional<LetterLayer> GetFace(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (glyph.typeface->IsColored()) return LetterLayer{};
@@ -295,11 +296,11 @@ void Text::Layout::ChooseDensity(float wanted) {
         if (density == wanted) return;
         density = wanted;
     } else {
-        // Letters look blurred if they are enlarged too much, and jagged if they are reduced too much. But letters for the normal
-        // size are kept even if the text is much smaller, because it will probably grow.
+        // Letters for the normal size are kept even if the text is much smaller, because it will probably grow.
         const float atLeastNormal = std::max(wanted, Canvas::GetScaleFactor());
-        const bool canBeScaled = density > wanted * 0.6f && density < atLeastNormal * 1.7f;
-        if (canBeScaled) return;
+        const bool isSharpEnough = density > wanted * 0.6f;           // letters look blurred if they are enlarged too much
+        const bool isSmoothEnough = density < atLeastNormal * 1.7f;   // letters look jagged if they are reduced too much
+        if (isSharpEnough && isSmoothEnough) return;
         density = atLeastNormal;
     }
     Compose();
@@ -338,6 +339,7 @@ Rect Text::GetReach() const {
     const float letterSize = autoSize ? minSize : fontSize;
     const float length = letterSize * static_cast<float>(markup.size());   // of all letters in a single line
     const Rect room = GetTransform().GetRect();
+    // Wrapped lines may end early, but are at least half full. So there are at most twice as many as the letters need.
     const float halfFullLines = 2 * length / std::max(room.size.x, letterSize);
     const float lineCount = wraps ? 2 + halfFullLines : 2;   // two more than expected, to be on the safe side
     const float beyondSides = wraps ? letterSize : letterSize + length;

@@ -27,6 +27,7 @@ PangoContext* GetContext() {
     static PangoContext* context = [] {
         PangoContext* made = pango_font_map_create_context(pango_cairo_font_map_get_default());
         cairo_font_options_t* options = cairo_font_options_create();
+        // Don't adapt letters and their positions to whole pixels, because texts are scaled after they were laid out.
         cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
         cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
         pango_cairo_context_set_font_options(made, options);
@@ -144,8 +145,8 @@ public:
         PangoFontDescription* description = Describe(*request.font, /*format=*/{}, pangoFontSize, isNonLatin);
         pango_layout_set_font_description(layout, description);
         pango_font_description_free(description);
-        const bool keepsPhrases = isNonLatin && request.width > 0;   // for example, no line ends inside a Japanese phrase
-        SetAttributes(layout, keepsPhrases);
+        const bool forbidsLineEndsInPhrases = isNonLatin && request.width > 0;   // for example in Japanese
+        SetAttributes(layout, forbidsLineEndsInPhrases);
         if (request.breaksWords && request.width > 0 && IsTooWide(layout)) SplitWords(layout);
         BalanceLines(layout);
 
@@ -166,7 +167,8 @@ private:
     // aborts the program if a line may end in the middle of a character, for example between a space and an accent. The lines of
     // such a text can end after every character instead.
     void SplitWords(PangoLayout* layout) const {
-        if (isNonLatin) SetAttributes(layout, /*keepsPhrases=*/false);   // Build() has forbidden line ends inside phrases
+        // In Chinese and Japanese, for example, Build() has forbidden line ends inside phrases. Allow them again.
+        if (isNonLatin) SetAttributes(layout, /*forbidsLineEndsInPhrases=*/false);
         int count = 0;
         const PangoLogAttr* places = pango_layout_get_log_attrs_readonly(layout, &count);
         const bool isSafe = std::none_of(places, places + count, [](auto& at) { return at.is_line_break && !at.is_char_break; });
@@ -211,7 +213,7 @@ private:
 
     // Tells Pango the font, size and spacing of each part of the text, and the sizes of pictures. Pango always works with the font
     // size `pangoFontSize`, and its results are then scaled. So all sizes are relative to that.
-    void SetAttributes(PangoLayout* layout, bool keepsPhrases) const {
+    void SetAttributes(PangoLayout* layout, bool forbidsLineEndsInPhrases) const {
         PangoAttrList* attributes = pango_attr_list_new();
         std::size_t begin = 0;
         for (const auto& [end, format] : text.stretches) {
@@ -235,14 +237,14 @@ private:
             }
             begin = end;
         }
-        if (keepsPhrases) KeepPhrases(attributes);
+        if (forbidsLineEndsInPhrases) ForbidLineEndsInPhrases(attributes);
         pango_layout_set_attributes(layout, attributes);
         pango_attr_list_unref(attributes);
     }
 
     // Prevents lines from ending inside a phrase, for example in Chinese and Japanese. Lines can still end between two phrases,
     // because Pango allows that where two attributes meet.
-    void KeepPhrases(PangoAttrList* attributes) const {
+    void ForbidLineEndsInPhrases(PangoAttrList* attributes) const {
         std::size_t phraseBegin = 0;
         for (const std::size_t phraseEnd : FindLineEnds(text.text, layoutLanguage)) {
             PangoAttribute* noBreaks = pango_attr_allow_breaks_new(false);
@@ -302,13 +304,20 @@ private:
             const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];
             const auto& at = glyph.geometry;
             const float width = at.width * unitsPerPangoUnit;
-            if (format.picture) {
+            if (format.picture) {   // the run is a placeholder for a picture
                 const Vector2 shape = GetPictureSize(*format.picture, size);
                 result.pictures.push_back({{{x, baseline + size * pictureCenter - shape.y / 2}, shape}, &format});
             } else if (glyph.glyph != PANGO_GLYPH_EMPTY && !(glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG)) {
                 const Vector2 origin = {x + at.x_offset * unitsPerPangoUnit, baseline - at.y_offset * unitsPerPangoUnit};
                 const std::size_t byte = run.item->offset + run.glyphs->log_clusters[i];
-                result.glyphs.push_back({typeface, glyph.glyph, origin, size, &GetFont(format), &format, byte, width});
+                result.glyphs.push_back({.typeface = typeface,
+                                         .index = glyph.glyph,
+                                         .origin = origin,
+                                         .size = size,
+                                         .font = &GetFont(format),
+                                         .format = &format,
+                                         .byte = byte,
+                                         .width = width});
             }
             x += width;
         }
@@ -351,6 +360,7 @@ std::size_t TextLayout::GetByteAt(Vector2 point) const {
         }
     }
     if (!nearest) return end;
+    // The left half of a letter always stands for the position before it, in Arabic texts, too.
     const bool isBeforeLetter = point.x < nearest->origin.x + nearest->width / 2;
     if (isBeforeLetter) return nearest->byte;
     // `glyphs` has the order on the screen. In Arabic, for example, the next letter of the text is further left.

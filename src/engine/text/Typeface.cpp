@@ -10,7 +10,7 @@ namespace Engine {
 namespace {
 
 // Unused letters are deleted after 5 minutes, or after 30 seconds if there is no space for new ones.
-constexpr int keptFrames = 18000, keptFramesInNeed = 1800;
+constexpr int maxUnusedFrames = 18000, maxUnusedFramesIfFull = 1800;
 constexpr int framesBetweenChecks = 300;
 
 struct Surface {
@@ -46,8 +46,8 @@ void Blur(std::uint8_t* pixels, int width, int height, int stride, int radius) {
     }
 }
 
-// Returns the font in another size. The font's matrix is kept, because it slants the letters if the font has no italic
-// style.
+// Returns the font in another size. Its letters aren't adapted to whole pixels (hinting), because texts may be scaled later. The
+// font's matrix is kept, because it slants the letters if the font has no italic style.
 cairo_scaled_font_t* Resize(cairo_scaled_font_t* font, float size) {
     cairo_matrix_t shape, upright;
     cairo_scaled_font_get_font_matrix(font, &shape);
@@ -107,10 +107,11 @@ std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32
 
 }  // namespace
 
-// Returns all typefaces by their names. They share the textures of an atlas, which calls `makeRoom` when it is full.
+// Returns all typefaces by their names. They share the textures of an atlas, which calls `makeRoom` when it is full. The list is
+// never deleted, so that it can be used until the program has ended.
 std::map<std::string, Typeface, std::less<>>& Typeface::GetAll() {
     static auto& typefaces = *[] {
-        DynamicAtlas::Get().makeRoom = [] { ForgetUnusedOfAllTypefaces(keptFramesInNeed); };
+        DynamicAtlas::Get().makeRoom = [] { ForgetUnusedOfAllTypefaces(maxUnusedFramesIfFull); };
         return new std::map<std::string, Typeface, std::less<>>;
     }();
     return typefaces;
@@ -145,7 +146,7 @@ std::shared_ptr<const Typeface::Letter> Typeface::Draw(std::uint32_t glyph, Look
     static int lastCheck = 0;   // the frame of the last check, for all typefaces
     if (Clock::GetFrame() - lastCheck >= framesBetweenChecks) {
         lastCheck = Clock::GetFrame();
-        ForgetUnusedOfAllTypefaces(keptFrames);
+        ForgetUnusedOfAllTypefaces(maxUnusedFrames);
     }
     auto& letter = letters[{glyph, look}];
     if (!letter) letter = Make(font, glyph, look);
@@ -154,13 +155,14 @@ std::shared_ptr<const Typeface::Letter> Typeface::Draw(std::uint32_t glyph, Look
 }
 
 // Deletes letters that aren't part of any text, and weren't drawn for this many frames. Called from time to time, and if there is
-// no space for the picture of a new letter. That letter is then already in `letters`, but still null.
+// no space for the picture of a new letter.
 void Typeface::ForgetUnusedOfAllTypefaces(int frames) {
     const int now = Clock::GetFrame();
     for (auto& [name, typeface] : GetAll()) {
         std::erase_if(typeface.letters, [&](const auto& each) {
             const std::shared_ptr<Letter>& letter = each.second;
-            const bool isUnused = letter.use_count() == 1;   // 0 if the letter is null
+            // The count is 0 for a new letter, which is null until there is space for its picture.
+            const bool isUnused = letter.use_count() == 1;
             return isUnused && now - letter->usedAt > frames;
         });
     }

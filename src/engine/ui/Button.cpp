@@ -75,7 +75,8 @@ void Pressable::OnDisable() {
 }
 
 // Gives a pressed control its own scale back, until OnLateUpdate() makes it smaller again. In between, animations can read and
-// change the real scale. If something has changed the scale after OnLateUpdate(), the new scale stays.
+// change the real scale. For example, OnLateUpdate() shows a button at 0.9, and the next OnUpdate() sets it to 1 again. If
+// something else has set it to 1.2 in the meantime, it stays at 1.2.
 void Pressable::RestoreScale() {
     if (shownScale == ownScale) return;
     Transform& part = GetPressedPart();

@@ -126,7 +126,7 @@ void LayoutGroup::Arrange(int axis) {
     for (Transform* child : GetPlacedChildren()) {
         if (const auto group = child->GetComponent<LayoutGroup>()) group->Arrange(axis);
     }
-    isChanged = false;                // Rebuild() always arranges both axes
+    isChanged = false;                // already after one axis, because Rebuild() always arranges both
     fingerprint = GetFingerprint();   // lets HasChanged() notice when a child gets another size
 }
 

@@ -14,8 +14,8 @@ namespace {
 constexpr float unitsPerNotch = 90;
 constexpr float slowest = 1;   // units per second; the content stops if it moves more slowly
 
-// Moves a value towards a goal, like a damped spring, but never beyond the goal. `seconds` is roughly the time that this takes, and
-// `delta` the length of the frame. Returns the new value, and updates `speed`.
+// Moves a value towards a goal, like a critically damped spring, but never beyond the goal. `seconds` is roughly the time that this
+// takes, and `delta` the length of the frame. Returns the new value, and updates `speed`.
 float Approach(float at, float goal, float& speed, float seconds, float delta) {
     const float stiffness = 2 / std::max(seconds, 0.0001f), x = stiffness * delta;
     const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);   // nearly the same as exp(-x)
@@ -66,12 +66,13 @@ Vector2 ScrollView::GetWayBack(Vector2 plannedMove) const {
     const Rect view = GetTransform().GetRect(), all = GetContentRect();
     // How much of the content is hidden beyond the edges of the view: at the left and below it, and at the right and above it.
     const Vector2 hiddenBefore = view.min - all.min, hiddenAfter = all.GetMax() - view.GetMax();
-    const Vector2 gapBefore = plannedMove - hiddenBefore, gapAfter = -plannedMove - hiddenAfter;   // negative if there is no gap
+    // A gap appears if the content moves further than it was hidden. Without a gap, the result is negative.
+    const Vector2 gapBefore = plannedMove - hiddenBefore, gapAfter = -plannedMove - hiddenAfter;
     Vector2 back = {0, 0};
     for (const int axis : {0, 1}) {
         const bool canScroll = axis == 0 ? isHorizontal : isVertical;
         if (!canScroll) continue;
-        // The content is at least as large as the view, so there is only one gap.
+        // GetContentRect() is at least as large as the view, so there is a gap at one end at most.
         if (gapBefore[axis] > roundingError) back[axis] = -gapBefore[axis];
         if (gapAfter[axis] > roundingError) back[axis] = gapAfter[axis];
     }
@@ -138,7 +139,8 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     if (!isDragging || !CanScroll()) return;
     const Vector2 pointer = GetTransform().InverseTransformPoint(event.worldPosition);
     Vector2 position = contentStart + pointer - pointerStart;
-    const Vector2 back = GetWayBack(position - content->GetAnchoredPosition());
+    const Vector2 plannedMove = position - content->GetAnchoredPosition();
+    const Vector2 back = GetWayBack(plannedMove);
     position += back;   // now the content ends at the edge of the view
     if (movementType == MovementType::Elastic) {
         const Vector2 view = glm::max(GetTransform().GetSize(), Vector2(1));
@@ -154,14 +156,14 @@ void ScrollView::OnEndDrag(const PointerEvent&) {
     isDragging = false;
 }
 
-// Updates the velocity from the finger's movement in this frame. The first and the last movement of a drag don't last for the whole
-// frame. So they only count half, and the last movement can seem slower than it was.
+// Updates the velocity from the finger's movement in this frame.
 void ScrollView::UpdateVelocity(float time, bool isLastMove) {
     if (!hasInertia || time <= 0) return;
     const Vector2 speed = (content->GetAnchoredPosition() - lastPosition) / time;
+    // The finger is lifted during the last frame, so it has moved for less than `time`, and seems slower than it was.
     const bool seemsSlower = isLastMove && glm::length(speed) < glm::length(velocity);
     if (seemsSlower) return;
-    const bool lastsHalfAFrame = isFirstMove || isLastMove;
+    const bool lastsHalfAFrame = isFirstMove || isLastMove;   // on average, because the finger comes or leaves during the frame
     isFirstMove = false;
     const float movedSeconds = lastsHalfAFrame ? time / 2 : time;
     constexpr float adaptationPerSecond = 10;   // a tenth of a second is enough to take over a new speed completely
@@ -173,9 +175,10 @@ void ScrollView::UpdateVelocity(float time, bool isLastMove) {
 void ScrollView::OnScroll(const PointerEvent& event) {
     if (!CanScroll()) return;
     const Vector2 notches = isVertical ? event.scroll : Vector2(event.scroll.x - event.scroll.y, 0);
-    const Vector2 delta = -notches * unitsPerNotch * scrollSensitivity;
+    const Vector2 plannedMove = -notches * unitsPerNotch * scrollSensitivity;
     StopMovement();
-    MoveTo(content->GetAnchoredPosition() + delta + GetWayBack(delta));
+    // GetWayBack() keeps the content from moving beyond its end.
+    MoveTo(content->GetAnchoredPosition() + plannedMove + GetWayBack(plannedMove));
 }
 
 void ScrollView::OnDisable() {

@@ -34,6 +34,7 @@ void Selectable::SetPressed(bool pressed) {
 // state is still the same.
 void Selectable::RefreshState(bool instant) {
     // CanvasGroups are often locked for a short time, for example during an animation. Their controls don't look disabled then.
+    // So only the control's own setting counts. Otherwise IsInteractable() decides, to which some controls add conditions.
     const bool isLockedByGroup = !DoGroupsAllow();
     const bool looksUsable = isLockedByGroup ? isAllowed : IsInteractable();
     State next = isPressed ? State::Pressed : State::Normal;
