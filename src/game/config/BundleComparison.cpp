@@ -16,7 +16,7 @@ public:
     explicit Comparison(const Bundle& server) : server(server) {}
 
     // Compares the number of each good, such as power-ups. Leaves out gold if the player was promised another amount than in the
-    // bundle. In the log, the name of the good is both the key and what is counted.
+    // bundle. The log says "different GoodType: only Server has Gold", or "different Values for Gold: Server 10, Local 20".
     void CompareGoods(const Bundle& local, bool withGold) {
         for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) {
             if (type == GoodType::Gold && !withGold) continue;
@@ -25,7 +25,8 @@ public:
         }
     }
 
-    // Compares the souvenirs (collectables) in both bundles: first by city, then by the index of each souvenir.
+    // Compares the souvenirs (collectables) in both bundles: first by city, then by the index of each souvenir. The log says, for
+    // example, "different collectables on world 2 at 5: only Server has 5".
     void CompareCollectables(const Bundle& local) {
         for (const int cityId : JoinKeys(server.collectables, local.collectables)) {
             const auto ofServer = server.collectables.find(cityId), ofLocal = local.collectables.find(cityId);
@@ -89,7 +90,7 @@ Bundle GameConfigurationWrapper::GetLocalBundleFor(const Bundle& serverBundle, i
         Logger::Log(Logger::LogCode::ServerBundleComparison, "Can't find bundle in config: " + serverBundle.id);
         return serverBundle;
     }
-    Bundle granted = local->CopyWithoutRandomizer();
+    Bundle granted = local->CopyWithoutRandomizer();   // its contents are final: they won't be replaced by random ones
     if (promisedGold != 0) granted.goods[GoodType::Gold] = promisedGold;
 
     Comparison comparison(serverBundle);

@@ -52,7 +52,7 @@ bool ExperimentConfiguration::IsExperimentalWorld(const std::string& worldName) 
     return std::ranges::find(names, worldName) != names.end();
 }
 
-// Returns true if an A/B test shows offers with this tag to the player. Tests without a tag match the empty text.
+// Returns true if one of the player's A/B tests has this tag for offers. If a test has no tag, its tag is the empty text.
 bool ExperimentConfiguration::HasOfferExperimentTag(const std::string& experimentTag) const {
     return std::ranges::any_of(GetExperiments(), [&](const Experiment& experiment) {
         const auto& delta = experiment.configurationDelta;   // the settings that the test changes

@@ -62,7 +62,7 @@ struct Window {
 // end after it. In the examples, periods start each day at 10:00, and there are ends at 12:00 and 14:00.
 Window FindWindow(const Schedule& starts, const Schedule& ends, UtcTime now) {
     const std::optional<UtcTime> nextStart = starts.GetNext(now), nextEnd = ends.GetNext(now);
-    const bool areBothScheduled = starts.cron && nextEnd;
+    const bool areBothScheduled = starts.cron && nextEnd;   // otherwise, the start or the end is unknown
     if (!areBothScheduled) return {nextStart, nextEnd};
     const bool isBetweenPeriods = nextStart && *nextStart <= *nextEnd;   // for example at 09:00 or 15:00
     if (isBetweenPeriods) return {nextStart, nextEnd};
@@ -70,7 +70,7 @@ Window FindWindow(const Schedule& starts, const Schedule& ends, UtcTime now) {
     const auto lastStart = DateTimeExtension::GetPreviousOccurrence(*starts.cron, *nextEnd);
     const auto lastEnd = ends.cron->GetPrevious(*nextEnd);
     const bool hasAlreadyEnded = lastStart && lastEnd && *lastStart < *lastEnd;   // for example at 13:00
-    const bool startsAgain = nextStart.has_value();   // always true, except for impossible dates such as 30 February
+    const bool startsAgain = nextStart.has_value();   // only to be safe: a schedule with a last start also has a next one
     if (hasAlreadyEnded && startsAgain) return {nextStart, ends.GetNext(*nextStart)};
     return {lastStart, nextEnd};   // for example at 11:00
 }

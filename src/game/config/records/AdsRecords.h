@@ -29,7 +29,7 @@ struct MultiIdNetworkWrapper {
 
     template <class Fields>
     void Describe(Fields&& fields) {
-        AUTHORED(fields, adUnitIds);
+        AUTHORED(fields, adUnitIds);   // has the same name in the document
         // The document has capital letters here.
         fields("Banner", banner);
         fields("Interstitial", interstitial);

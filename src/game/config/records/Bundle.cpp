@@ -213,6 +213,7 @@ void Bundle::ReplaceGoodsWithTileSetPieces(const std::vector<int>& ids) {
     // If the values are missing, the assertion only logs a warning, and the player gets the default number of pieces.
     constexpr int goldPerStone = 10, defaultStones = 2;
     const int minStones = minValue > 0 ? minValue / goldPerStone : defaultStones;
+    // Range() never returns the maximum. So with a `maxValue` of 30 gold, the player gets at most 2 pieces.
     const int exclusiveMaxStones = maxValue > 0 ? maxValue / goldPerStone : defaultStones + 1;
     for (const int tileSet : ids) tileSetProgressStones[tileSet] += Engine::Random::Range(minStones, exclusiveMaxStones);
 }
@@ -238,8 +239,9 @@ int Bundle::GetItemsValue() const {
 }
 
 // Returns what the contents would cost without the offer, so that the offer can show how much the player saves. Rounds up to the
-// next half unit of the currency, minus one cent, for example to 4.99 or 5.49. Calculates with integers, so that exact prices
-// aren't rounded up. The smallest pack of gold in the shop tells what gold costs.
+// next half unit of the currency, minus one cent. The smallest pack of gold in the shop tells what gold costs. For example, if 100
+// gold cost 1.99, then contents worth 230 gold would cost 4.58, and the result is 4.99. Calculates with integers, so that exact
+// prices aren't rounded up.
 double Bundle::CalculateOldPrice() const {
     const auto* document = FindConfiguration();
     const Product* smallestPack = document ? document->ui.shopPopup.GetBaseProduct() : nullptr;
@@ -252,7 +254,7 @@ double Bundle::CalculateOldPrice() const {
     const auto price = std::llround((packPrice > 0 ? packPrice : 1) * parts);
     const auto divisor = std::int64_t(std::max(goldInPack, 1)) * parts;
     const int valueInGold = GetValueInGold();
-    const auto halfUnits = (2 * price * valueInGold + divisor - 1) / divisor;   // rounded up
+    const auto halfUnits = (2 * price * valueInGold + divisor - 1) / divisor;   // rounded up; 10 in the example
     return static_cast<double>(halfUnits) / 2 - 0.01;
 }
 

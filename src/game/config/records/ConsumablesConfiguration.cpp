@@ -14,7 +14,8 @@ int ConsumablesConfiguration::GetStormBoostPreserveMatchesCount() const {
 }
 
 // Returns the probability that a shuffled board can be solved completely, which is certain from 1 on. It depends on how far the
-// player has come in the game, and increases with each shuffle in the level. `continueCount` is the number of these shuffles.
+// player has come in the game, and increases with each shuffle in the level. `continueCount` is the number of these shuffles,
+// including this one.
 float ShuffleConfiguration::GetCurrentWinChance(int absoluteLevelIndex, int continueCount) const {
     if (chances.empty()) return 1;
     const Chance* chanceForLevel = nullptr;

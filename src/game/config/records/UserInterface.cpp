@@ -69,7 +69,9 @@ std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductTyp
         if (product->productType == type) return *product;
     }
     constexpr float halfAnHour = 0.5f;   // the time until the player can get the product again
-    switch (type) {   // the built-in product can have a similar type, for example Heart for RefillHeart
+    // Refills have the type Heart, and lives from friends have the type FreeHeart. The two texts are the product's bundle, and the
+    // key of its label.
+    switch (type) {
         case ProductType::Heart:
             return MakeHeartProduct(ProductType::Heart, "virtualLimitedHearts1-1.0.0", "buy_one", 0);
         case ProductType::FreeHeart:

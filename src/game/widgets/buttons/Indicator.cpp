@@ -44,8 +44,8 @@ void Indicator::SetAmount(int value, bool skipAnimation, std::optional<int> maxi
     }
 }
 
-// Lets the badge appear, disappear or replace its number. These animations call ForceUpdateText(). Negative numbers are only ever
-// replaced.
+// Lets the badge appear, disappear or replace its number. These animations call ForceUpdateText(). The number is a count, for
+// example of new messages, so it isn't negative.
 void Indicator::Animate() {
     const bool isShownAgain = amountOld == amount;   // OnEnable() sets the same number
     if (amount == 0 && amountOld == 0) {

@@ -17,6 +17,7 @@ void YieldButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, buttonDisabledSprite, ignoreDisabledSprite, yieldIndicatorGO, buttonImage);
 }
 
+// A YieldButton starts an action that takes a while. Until the action has ended, the button shows a spinner (`yieldIndicatorGO`).
 // Most templates have a picture for the disabled button. ignoreDisabledSprite is for those that keep the normal picture.
 void YieldButton::OnCreate() {
     Button::OnCreate();

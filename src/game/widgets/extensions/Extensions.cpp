@@ -68,8 +68,8 @@ Vector3 Extensions::Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 contro
 }
 
 // Adapts the position of an object to screens that are wider than the standard format. In the right half of the screen, the object
-// moves to the right by the whole additional width, and otherwise to the left. `place` is relative to the middle of the screen, and
-// `scaleFactor` is the number of pixels in one of its units.
+// moves to the right by the whole additional width, and otherwise to the left. That is twice as far as the edge of the screen
+// moves. `place` is relative to the middle of the screen, and `scaleFactor` is the number of pixels in one of its units.
 Vector3 Extensions::ApplyResolutionOffset(Vector3 place, float scaleFactor) {
     const Vector2 screen = Engine::Screen::GetSize();
     const float standardWidth = ResolutionHelper::base.x / ResolutionHelper::base.y * screen.y;

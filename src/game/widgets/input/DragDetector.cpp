@@ -76,12 +76,12 @@ void DragDetector::OnUpdate() {
 void DragDetector::Follow(const Touch& touch) {
     if (touch.phase == TouchPhase::Began) {
         totalMovement = {0, 0};
-        couldTap = !ButtonBlockManager::GetButtonsBlocked();
+        didButtonsWorkAtStart = !ButtonBlockManager::GetButtonsBlocked();
     }
     const bool wasDragging = dragging.has_value();
     const bool isLifted = touch.phase == TouchPhase::Ended, isOver = isLifted || touch.phase == TouchPhase::Canceled;
     // A tapped button blocks all buttons. So if they worked when the touch began, but are blocked now, the player has tapped one.
-    const bool wasTap = isLifted && !dragging && couldTap && ButtonBlockManager::GetButtonsBlocked();
+    const bool wasTap = isLifted && !dragging && didButtonsWorkAtStart && ButtonBlockManager::GetButtonsBlocked();
     // In a fast swipe, the finger may move and leave the screen in the same frame.
     const bool hasMovedAtEnd = isLifted && touch.delta != Vector2(0) && !wasTap;
     if (!isOver || hasMovedAtEnd) StartOrContinueDrag(touch);
@@ -126,7 +126,8 @@ DragEventArgs DragDetector::Move(Vector2 pixels) {
 DragDirection DragDetector::FindDirection(Vector2 totalMovement, Vector2 latestMovement) {
     const bool isFarEnough = glm::dot(totalMovement, totalMovement) > squaredStartDistance;
     if (!isFarEnough) return DragDirection::None;
-    // The next frame decides if the finger rests, or moves equally far up and to the right.
+    // The next frame decides if the finger rests, or moves exactly diagonally to the upper right or lower left. The other diagonal
+    // counts as vertical.
     if (Engine::IsNearly(latestMovement.x, latestMovement.y)) return DragDirection::None;
     const bool isHorizontal = std::abs(latestMovement.x) > std::abs(latestMovement.y);
     return isHorizontal ? DragDirection::Horizontal : DragDirection::Vertical;

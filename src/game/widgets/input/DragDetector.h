@@ -61,7 +61,7 @@ private:
     DragDirection direction = DragDirection::None;
     std::optional<ButtonHold> dragging;       // blocks all buttons during a drag; empty if there is none
     Engine::Vector2 totalMovement = {0, 0};   // canvas units since the touch began
-    bool couldTap = false;                    // whether buttons worked when the touch began
+    bool didButtonsWorkAtStart = false;       // whether buttons worked when the touch began
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -40,7 +40,8 @@ std::string BaseGoodIcon::FormatAmount(int count) const {
 // Shows a duration in its largest unit: 190 minutes as 3 hours, and 61 minutes as 1 hour. But 90 minutes stay 90 minutes, because
 // "1 hour" would hide too much.
 std::string BaseGoodIcon::FormatDuration(int minutes) {
-    const int hoursOfDay = minutes / 60 % 24, minutesOfHour = minutes % 60;   // whole days don't count
+    // Whole days are left out here, so a day and 30 minutes appear as 1470 minutes.
+    const int hoursOfDay = minutes / 60 % 24, minutesOfHour = minutes % 60;
     const bool hidesTooMuch = hoursOfDay < 2 && minutesOfHour >= 2;
     const auto unit = hidesTooMuch ? TimeUnits::Minutes : TimeUnits::None;   // `None`: the largest unit
     return TimeHelper::GenerateTimeString("", std::chrono::minutes(minutes), "", /*useFullWords=*/false, /*addOne=*/false, unit);

@@ -51,12 +51,12 @@ Engine::Routine InterfaceTransition::StorePositions(bool startsInside) {
     co_await Engine::NextFrame{};
     if (IsDestroyed()) co_return;
     for (Transition& part : parts) {
-        if (!part.isMoved) {   // otherwise, UpdateTransition() has already set insidePosition
+        if (!part.hasNewPosition) {   // otherwise, UpdateTransition() has already set insidePosition
             const Vector2 position = part.transform->GetAnchoredPosition();
-            part.insidePosition = startsInside ? position : position + part.moveVector;
+            part.insidePosition = startsInside ? position : position + part.moveVector;   // moveVector leads onto the screen
         }
         const bool wasShownOrHidden = isShown != startsInside;
-        if (wasShownOrHidden || part.isMoved) {
+        if (wasShownOrHidden || part.hasNewPosition) {
             // A part can have two positions outside of the screen: one if the player has hidden it, and one for all other cases.
             const Vector2 outsidePosition = part.GetOutsidePosition(isHiddenByPlayer);
             part.transform->SetAnchoredPosition(isShown ? part.insidePosition : outsidePosition);
@@ -76,8 +76,8 @@ void InterfaceTransition::SetShown(bool isIn) {
 void InterfaceTransition::ShowAll() {
     if (isShown) return;
     transitionQueue.RunToEnd();   // the parts may still be sliding out
-    const bool wasInactive = handleActivation;   // HideAll() deactivates some of these objects
-    if (wasInactive) {
+    const bool isOnlyActiveWhileShown = handleActivation;   // if so, HideAll() has deactivated the object
+    if (isOnlyActiveWhileShown) {
         GetObject().SetActive(true);
         constexpr int framesBeforeSlide = 1;
         transitionQueue.Enqueue(Commands::WaitForFrames(framesBeforeSlide));
@@ -93,7 +93,8 @@ void InterfaceTransition::ShowAll() {
 // Slides all parts off the screen, because something else needs the space. `manual` means that the player hides them with a button.
 void InterfaceTransition::HideAll(bool immediately, bool manual) {
     if (!isShown) {
-        // Parts that the player has hidden can have their own place outside of the screen. Now they must move to the normal one.
+        // Parts that the player has hidden can have another position than usual outside of the screen. Something else may need that
+        // space now, so they move to their normal position.
         if (isHiddenByPlayer) MoveToNormalOutside(immediately);
         return;
     }
@@ -107,7 +108,8 @@ void InterfaceTransition::HideAll(bool immediately, bool manual) {
         transitionQueue.Enqueue(SlideAllOutside(manual));
     }
     transitionQueue.Enqueue(Commands::Do([this] {
-        if (handleActivation) GetObject().SetActive(false);
+        const bool isOnlyActiveWhileShown = handleActivation;
+        if (isOnlyActiveWhileShown) GetObject().SetActive(false);
     }));
 }
 
@@ -166,7 +168,7 @@ void InterfaceTransition::UpdateTransition(const Part& part, Vector2 newPosition
     const auto found = std::ranges::find(parts, part, &Transition::transform);
     if (found == parts.end()) return;
     found->insidePosition = newPosition;
-    found->isMoved = true;
+    found->hasNewPosition = true;
     if (isShown && isReady) Commands::RunOn(SlideIn(part), *this);
 }
 

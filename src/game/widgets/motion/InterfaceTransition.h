@@ -45,7 +45,7 @@ private:
         Engine::Vector2 moveVector = {0, 0};                 // from the position outside to the position on the screen
         Engine::Vector2 manualOverrideMoveVector = {0, 0};   // replaces `moveVector` if the player has hidden the part; 0 if unused
         Engine::Vector2 insidePosition = {0, 0};             // position on the screen
-        bool isMoved = false;                                // whether UpdateTransition() has changed the position
+        bool hasNewPosition = false;                         // whether UpdateTransition() has changed `insidePosition`
 
         Engine::Vector2 GetOutsidePosition(bool manual) const;
         void Describe(Engine::Fields& fields);

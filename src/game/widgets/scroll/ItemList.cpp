@@ -61,6 +61,7 @@ void ScrollView::ResizeContent(bool keepRowsInPlace) {
     scrollQueue = {};   // stops the animation
     const float oldHeight = itemAnchor->GetSizeDelta().y;
     const float visibleHeight = itemAnchor->GetParent()->GetSize().y;
+    // The last row ends at currentItemOffsetY. The other two offsets are the space below it.
     const float newHeight = std::max(currentItemOffsetY + additionalOffsetY + finalOffsetY, visibleHeight);
     TransformExtension::SetSizeDeltaY(*itemAnchor, newHeight);
     if (!keepRowsInPlace) return;
