@@ -87,7 +87,7 @@ const EnumNames& GetPlainEnumNames() {
     static const EnumNames names = [] {
         // In the name of this template function, the compiler writes all values: "… values = <Color::Red, Color::Blue, (Color)2>]".
         const std::string_view functionName = ListEnumValues<E>(std::make_index_sequence<enumValues.size()>());
-        // An enumeration with 8 bits can't hold 256, for example, and turns it into 0.
+        // ReadEnumNames() tries many numbers, and some of them don't fit into a small enumeration: with 8 bits, 256 becomes 0.
         const auto toHeldValue = [](std::int64_t value) { return static_cast<std::int64_t>(static_cast<E>(value)); };
         EnumNames found = ReadEnumNames(functionName, toHeldValue);
         if constexpr (requires { GetAliases(E()); }) {

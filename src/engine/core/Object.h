@@ -115,7 +115,8 @@ private:
 class HoldsOwner {
 public:
     HoldsOwner() = default;
-    // The compiler passes all parameters of the coroutine. If it is a member function, its object comes first.
+    // `held` keeps the object's memory valid, because a coroutine may continue after its object was destroyed. The compiler passes
+    // all parameters of the coroutine. If it is a member function, its object comes first.
     template <class First, class... Rest>
     explicit HoldsOwner(First& first, Rest&...) {
         if constexpr (std::derived_from<std::remove_cv_t<First>, Object>) {

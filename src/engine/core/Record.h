@@ -83,6 +83,7 @@ constexpr auto UseFields(T& record, const Use& use) {
     if constexpr (count == 0) return use();
     // The language needs a separate line for each number of fields. The macros write 48 of them. For two fields, this is
     // if constexpr (count == 2) { auto& [z1, z2] = record; return use(z1, z2); }
+    // For ten fields, the names are z1, z2, and a1 to a8.
 #define BIND(number, ...)             \
     if constexpr (count == number) {  \
         auto& [__VA_ARGS__] = record; \
@@ -121,9 +122,9 @@ struct Unmade {
 template <class T>
 extern const Unmade<T> unmade;
 
-// Used to find the names of fields: ListFieldNames<GetFieldAddresses<T>()>(). Returns the addresses of all fields of the object
-// `unmade`, which is never created. When an address is the argument of a template, the compiler can print it, for example as
-// "&unmade.record.tileCount".
+// Used to find the names of fields: ListFieldNames<GetFieldAddresses<T>()>(). Returns the addresses of all fields of
+// `unmade.record`. `unmade` is only declared and never created, but the compiler can already print such addresses in the name of a
+// template function. For example, "&unmade.record.tileCount" contains the field's name.
 template <class T>
 constexpr auto GetFieldAddresses() {
     return UseFields(unmade<T>.record, [](const auto&... field) {

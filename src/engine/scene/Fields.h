@@ -236,6 +236,8 @@ struct FieldTypeFor {
         to = from;
         if constexpr (Record<U>) CopyFields(from, to, copied);   // some of them may be references
     }
+    // Copies all fields of a struct. If a field refers to an object that was copied as well, it then refers to the copy, which
+    // `copied` finds.
     template <class U>
     static void CopyFields(const U& from, U& to, const CopiedObjects& copied) {
         FieldList originals, copies;
