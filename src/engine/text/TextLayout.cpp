@@ -60,8 +60,8 @@ bool IsNonLatin(const std::string& text) {
     return hasOtherLetters;
 }
 
-// Whether a text goes from left to right. This isn't decided by its first letters, because an English sentence may
-// begin with an Arabic name. Texts with pictures always go from left to right.
+// Whether a text goes from left to right. This isn't decided by its first letters, because an English sentence may begin with an
+// Arabic name. Texts with pictures always go from left to right, so that a picture in front of an Arabic name stays left of it.
 bool IsLeftToRight(const std::string& text) {
     constexpr int weight = 3;   // a left-to-right letter counts 3 times, because an Arabic name may be longer than the rest
     if (text.find(MarkedText::pictureMark) != text.npos) return true;
