@@ -82,7 +82,8 @@ void AudioController::OnCreate() {
     SetMusicVolume(volumeMenu);
     silence.changed = [self = Engine::Handle(this)](bool isSilent) {
         if (!self) return;
-        if (self->playingMusic) self->PlayMusic(*self->playingMusic, Audio::GetMusicPosition());   // pauses or continues
+        // PlayMusic() plays nothing while the game is silenced. So this pauses the music, or continues it.
+        if (self->playingMusic) self->PlayMusic(*self->playingMusic, Audio::GetMusicPosition());
         if (!isSilent) return;
         for (const PlayingSound& sound : self->playing) Audio::Stop(sound.source);
     };
@@ -193,8 +194,8 @@ void AudioController::FadeOutMenuMusic() {
 
 void AudioController::FadeInGameMusic() { ChangeMusic(MusicType::Game, volumeInGame); }
 
-// Starts the music of the menu or of the levels, even if the same music is already playing. The menu music always continues where
-// it was last faded out. If the player hears other music, fades it out first.
+// Plays the music of the menu or of the levels. If the player hears the other music, fades it out first. The menu music always
+// starts at the position where it was last faded out, even if it is already playing.
 void AudioController::ChangeMusic(MusicType type, float volume) {
     nextMusic.Stop();
     const auto startMusic = [this, type, volume] {

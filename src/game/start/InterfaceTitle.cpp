@@ -140,7 +140,8 @@ Engine::Routine InterfaceTitle::LoadCityContent() {
     AnalyticsSceneLoadingData cityRecord;
     cityRecord.SetSceneName(GetConfiguration().GetCityName(GetCurrentCityIndex()));
     analytics->FireSceneLoadingStarted(cityRecord);
-    const auto download = content->GetDownloadDependenciesHandle();   // empty if nothing has to be downloaded
+    // Starts the download of the player's city. Returns nothing if the city is already on the device.
+    const auto download = content->GetDownloadDependenciesHandle();
     const float fillBefore = loadingBar->GetFillAmount();
     while (download && !download->IsDone()) {
         const float fill = fillBefore + download->GetProgress() * (1 - fillBefore - barShareAfterDownload);
@@ -261,7 +262,8 @@ Engine::Routine InterfaceTitle::EnterWhenLoggedIn() {
 // Leads the player from the title screen to the map of their city.
 void InterfaceTitle::OnTitleButton() {
     TimeLogger::Log("Title Button Click");
-    GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();   // may change the player's group in an experiment
+    // The configuration that was loaded behind the title may have moved the player to another group of an A/B test.
+    GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();
     TimeLogger::LogStart("InterFaceTitle.EnterLevelMap");
     const int city = GetCurrentCityIndex();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();

@@ -106,8 +106,9 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     std::optional<ButtonHold> buttonLock(std::in_place);
     int cityIndex = ownCity;
     bool wasAskedForDownload = false;
-    // If the download takes too long, it goes on in the background. Then it was neither refused, nor has it failed.
-    const auto wasDownloadRefusedOrFailed = [&] { return wasAskedForDownload && !levelMapMenu->IsDownloading(ownCity); };
+    // True if the player was asked about the download, and then refused it, or it has failed. False while it goes on in the
+    // background.
+    const auto isCityMissingAfterQuestion = [&] { return wasAskedForDownload && !levelMapMenu->IsDownloading(ownCity); };
     for (;;) {   // each round tries to open one city
         Report(OpeningBegins);
         // An experiment decides whether the player has shorter cities.
@@ -128,7 +129,7 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
         if (!opening->hasFailed) break;
 
         Report(Failed);
-        const auto* nextCity = SelectCityAfterFailure(cityIndex, wasDownloadRefusedOrFailed());
+        const auto* nextCity = SelectCityAfterFailure(cityIndex, isCityMissingAfterQuestion());
         if (!nextCity) co_return ReturnToTitle();
         Report(PreviousCityTried);
         cityIndex = nextCity->cityId;
@@ -137,16 +138,16 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     TimeLogger::Log("PlayTitleTransition End");
     if (cityIndex == ownCity) co_return;
     levelMapMenu->MarkFurthestCityAsMissing();
-    const bool doesPlayerKnowWhy = wasDownloadRefusedOrFailed();
+    const bool doesPlayerKnowWhy = isCityMissingAfterQuestion();
     if (!doesPlayerKnowWhy) levelMapMenu->ExplainMissingCity(ownCity);
 }
 
-// Returns the city that the player gets instead of a city that couldn't be opened, or null to return to the title screen.
-// If the player was asked about mobile data, and the download was refused or has failed, the first attempt leads back to the title
-// screen, so that the player can look for another network.
-const ContentContainer::City* TitleTransition::SelectCityAfterFailure(int failedCity, bool wasDownloadRefusedOrFailed) {
+// Called when a city couldn't be opened. Returns the city before it, which is tried next. Returns null if the player should return
+// to the title screen instead. This happens once, if they were asked whether to download the city, and still don't have it. They
+// can then look for another network.
+const ContentContainer::City* TitleTransition::SelectCityAfterFailure(int failedCity, bool isCityMissingAfterQuestion) {
     const auto* previousCity = FindCityBefore(failedCity);
-    if (!previousCity || !wasDownloadRefusedOrFailed || hasReturnedToTitle) return previousCity;
+    if (!previousCity || !isCityMissingAfterQuestion || hasReturnedToTitle) return previousCity;
     hasReturnedToTitle = true;
     return nullptr;
 }

@@ -59,7 +59,7 @@ void BattlePassSetting::SettleUsedTicket() {
     } else if (BeganInFuture()) {
         SettleTicketOfEarlyPass(*pass);
     } else {
-        // If this pass starts again, it is golden without another ticket.
+        // Saves the end of this pass, which no other pass has. If the pass starts again, it is golden without another ticket.
         consumables.SetPassPaid(pass->GetTimestamps(GetStartedTimestamp().GetValue()).end);
     }
 }
@@ -82,7 +82,9 @@ void BattlePassSetting::SettleTicketOfEarlyPass(const BattlePass& pass) {
         ReturnTicket();
         idOfPassWithReturnedTicket.SetValue(pass.numericId);
     }
-    const bool isSamePassDue = end == pass.GetEndTimestamp();   // then the returned ticket makes it golden again
+    // Saves that the April pass is paid for, unless this was saved before. It isn't necessary if the same pass starts again now,
+    // because that uses the returned ticket.
+    const bool isSamePassDue = end == pass.GetEndTimestamp();
     if (!isSamePassDue) consumables.SetPassPaid(end);
 }
 
@@ -105,21 +107,23 @@ bool BattlePassSetting::WasPaidBefore(const CorvexConfigurable& pass) const {
     return GetPlayer().GetConsumables().IsPassPaid(GetEndTimestamp(pass));   // passes can share an ID, but not their end
 }
 
-// Restores a pass that ended too early because the device's date was wrong. If it was golden before, it is golden again.
+// Restores a pass that ended too early because the device's clock was wrong. If the pass was golden, it is golden again. The player
+// may have got the ticket for it back. In that case, takes the ticket again.
 void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
     EventSetting::ResumeRun(event);   // also restores `isGolden` and `idOfPassWithReturnedTicket`
     if (WasPaidBefore(event)) isGolden.SetValue(true);
-    // If the pass is already golden, it only takes a ticket if the player got theirs back when it ended.
+    // A golden pass only takes a ticket if its own ticket was returned.
     const bool takesTicket = !IsGolden() || idOfPassWithReturnedTicket.IsModified();
     if (takesTicket && TakeWaitingTicket()) isGolden.SetValue(true);
     idOfPassWithReturnedTicket.Reset();
 }
 
-// Called when a new pass starts. Makes it golden if the player has paid for it, or has a golden ticket that they haven't used yet.
+// Called when a new pass starts. A golden pass has more rewards. Players buy a ticket for it, which is used up when the pass
+// becomes golden. Makes the new pass golden if it was paid for before, or if the player has an unused ticket.
 void BattlePassSetting::MakeGoldenIfPaid(const BattlePass& pass) {
     const bool isPaid = WasPaidBefore(pass) || TakeWaitingTicket();
-    // If this pass was golden and ended by mistake, the player got their ticket back. Usually, TakeWaitingTicket() has found that
-    // ticket. Even if it is lost, the pass is golden again.
+    // If a golden pass ends too early because the device's clock was wrong, the player gets the ticket back. When the same pass
+    // starts again, it is golden in any case, even if the player no longer has that ticket.
     const bool wasTicketReturned = idOfPassWithReturnedTicket.GetValue() == pass.numericId;
     isGolden.SetValue(isPaid || wasTicketReturned);
     idOfPassWithReturnedTicket.Reset();
@@ -149,8 +153,8 @@ void BattlePassSetting::EnableGoldenPass(const std::string& purchasedId) {
 
 // --- Rewards
 
-// Returns true if the player hasn't claimed all paid rewards of the levels that they have reached, but can't claim any of the rest,
-// because the configuration no longer has their bundles.
+// Returns true if the player has unclaimed paid rewards, but can't claim any of them, because the configuration no longer has their
+// bundles.
 bool BattlePassSetting::HasLostPaidRewards() const {
     bool hasUnclaimed = false;
     for (int level = 0; level <= GetReachedLevel(); ++level) {

@@ -140,8 +140,8 @@ void LuckyWheelSetting::UpdateDailySpin() {
     if (!wheel || wheel->rewards.empty() || isInUse) return;
     using Hours = std::chrono::duration<float, std::ratio<3600>>;
     const auto resetTime = std::chrono::round<std::chrono::milliseconds>(Hours(wheel->resetHour));   // since midnight
-    // The wheel's day ends tomorrow at `resetTime`. If more time than this seems to be left, the device's clock was wrong, and
-    // GetSecondsLeft() returns 0.
+    // The longest possible wait is from midnight today until `resetTime` tomorrow. If more time seems to be left, the device's
+    // clock was wrong, and GetSecondsLeft() returns 0.
     const auto maxTimeLeft = std::chrono::days(1) + resetTime;
     const bool isDayOver = nextDailySpinAt.GetSecondsLeft(maxTimeLeft) <= 0;
     if (!isDayOver) return;
@@ -163,7 +163,7 @@ void LuckyWheelSetting::ResetDailySpin() {
     claimedNormalSpin.SetValue(WasFreeSpinUsedToday());
     claimedGoldenSpin.SetValue(false);
     spinStarsCollected.SetValue(0);
-    currentSeed.SetValue(Engine::Random::Range(0, dayCount));   // chooses the prizes, see GetSeed()
+    currentSeed.SetValue(Engine::Random::Range(0, dayCount));   // the day's prizes are drawn with this seed
     UpdateSpinLeftToday();
     ReportStep("SpinWheelFreeStatusNew", {{"baseSeed", currentSeed.GetValue()},
                                           {"localTimeStamp", Clock::GetUnixMilliseconds()},

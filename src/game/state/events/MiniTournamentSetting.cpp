@@ -153,9 +153,11 @@ bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& conte
     return level.absoluteLevelNumber > lastNumberBeforePreviousGate;
 }
 
-// Advances the player's boat in the regatta by one won level. The player has won the race if their boat reaches the finish first.
+// Called when the player leaves a level. If they have won, moves their boat in the regatta one step forward. The boat's position is
+// called a streak, but it doesn't change if they lose. The player has won the race if their boat reaches the finish first.
 void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
-    const bool isCounted = canIncreaseStreak && !GetOptOut() && IsActive();   // players can opt out of the race
+    // Repeating an old level usually doesn't move the boat (`canIncreaseStreak`). Players can also opt out of the race.
+    const bool isCounted = canIncreaseStreak && !GetOptOut() && IsActive();
     if (leaveType != LeaveLevelType::Win || !isCounted) return;
     SetPlayerCurrentStreak(GetPlayerCurrentStreak() + 1);
     SetHasNewsForMap(true);

@@ -81,7 +81,9 @@ void OnboardingPhase2ABTestSetting::Init() {
     if (!mustMoveResults.GetValue()) return;
     MoveResults();
     mustMoveResults.SetValue(false);
-    MainThreadDispatcher::Enqueue([] {   // replaces the backend's copy, which still has the results in the old cities
+    // The backend's copy still has the results in the old cities, so replace it. This has to wait until the player's state is
+    // loaded.
+    MainThreadDispatcher::Enqueue([] {
         GetPlayer().StartSaving();
         GetPlayer().GetCloudSync().SyncProgress({}, /*force=*/true, /*isThirdPartyLogin=*/false, /*forceOverride=*/true);
     });
@@ -100,14 +102,15 @@ void OnboardingPhase2ABTestSetting::ClearCachedCities() {
 
 // --- Levels, souvenirs and gates
 
-// Called when the game starts, if the player was moved to the other group of an A/B test. The test group has three short cities
-// instead of the first city. Moves the player's results there, or back if they have left the test group. All later cities get other
+// Called when the game starts, if the player was moved to the other group of an A/B test. The test group can have three short
+// cities instead of the first city. Moves the player's results to the cities of their new group. All later cities get other
 // numbers.
 void OnboardingPhase2ABTestSetting::MoveResults() {
     const bool getsShortCities = isInTestGroup.GetValue();
-    // Afterwards, all levels of the replaced cities count as won. So the player must have finished these cities.
+    // All levels of the replaced cities count as won after this function. So only move players who have finished these cities.
     const int replacedCityCount = getsShortCities ? 1 : shortCityCount;
     const bool hasFinishedReplacedCities = progress.GetMaxWorld() >= replacedCityCount;
+    // In some configurations, the test group's first city is only shorter. Then the cities keep their numbers.
     if (!hasFinishedReplacedCities || !DoesTestSplitFirstCity()) return;
     if (getsShortCities) {
         SplitFirstCity();

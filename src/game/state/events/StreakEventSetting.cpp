@@ -186,14 +186,14 @@ void StreakEventSetting::ClimbOneFloor() {
 // ground reach the same checkpoints again, but they get each reward only once. `isNewHeight` is true the first time.
 void StreakEventSetting::OnNewCheckPointReached(bool isNewHeight) {
     lastCheckPointIndex.SetValue(lastCheckPointIndex.GetValue() + 1);
-    SaveReward(GetLastCheckPoint());
+    SaveReward(GetLastCheckPoint());   // does nothing if this reward was saved before
     AdditionalData entries;
     entries["eventProgression.streakEvent.CheckpointReached"] = AnalyticsDataEntry<int>{lastCheckPointIndex.GetValue()};
     entries["eventProgression.streakEvent.StepsCompleted"] = AnalyticsDataEntry<int>{GetCurrentFloor()};
     ReportProgress(*GetCurrentConfig(), /*placement=*/{}, "StreakEventCheckpointReached", entries);
     if (RefillsAtCheckPoint()) RefillBalloons();
 
-    const bool wasReachedBefore = FallsToGround() && !isNewHeight;
+    const bool wasReachedBefore = FallsToGround() && !isNewHeight;   // otherwise, checkpoints are only reached once
     const bool hasNews = !wasReachedBefore || GetShowRefill();
     requireVisualUpdate.SetValue(hasNews);
 }

@@ -146,14 +146,15 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
     }
     if (!HasActivationsLeft()) return;
     SetCurrentWins(GetCurrentWins() + 1);
-    SetHasNewsForMap(true);
+    SetHasNewsForMap(true);   // the map shows the number of wins
     if (GetCurrentWins() < GetWinsToActivate()) return;
     SetBoosterActivated(true);
-    requireVisualUpdate = true;
+    requireVisualUpdate = true;   // the map shows the new super booster
     TrackEventBoosterActivated(true);
 }
 
-// Takes the super booster from the player, because they haven't won a level. Usually, they can earn it again.
+// Takes the super booster from the player, because they haven't won a level. The configuration lists how many wins they need to
+// earn it the first time, the second time, and so on. Some events have another list for later, which repeats forever.
 void SuperBoosterSetting::RemoveBooster() {
     if (!GetBoosterActivated()) return;
     SetBoosterActivated(false);

@@ -45,10 +45,10 @@ public:
     PROPERTY(bool, HasSeenIntro, hasSeenIntro)
     PROPERTY(bool, HasSeenActivation, hasSeenActivation)
     PROPERTY(bool, HasNewsForMap, showMenuProgress)
-    PROPERTY(bool, IsUsedUp, isUsedUp)                // the player can't earn the booster again; the map then tells them
+    PROPERTY(bool, IsUsedUp, isUsedUp)                // the player can't earn the booster again in this event
     PROPERTY(bool, EndPopupPending, endPopupPending)  // true until the player has seen the popup about the end of the event
     PROPERTY(bool, BoosterIsActiveInLevel, boosterIsActiveInLevel)   // true during a level in which the player has the booster
-    bool IsEventCompleted() const { return isEventCompleted.GetValue(); }   // true once the player has been told that
+    bool IsEventCompleted() const { return isEventCompleted.GetValue(); }   // true once the player has been told that it is used up
 
     bool requireVisualUpdate = false;      // true if the map has to show a change
 

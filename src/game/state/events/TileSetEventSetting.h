@@ -42,7 +42,7 @@ public:
     bool HasLevelToPlay() const { return HasLevels() && GetLevelsPlayedInSession() < slots; }
     bool IsGiftClaimable() const { return !GetGiftClaimed() && GetTileSetWon(0) && GetTileSetWon(1) && GetTileSetWon(2); }
 
-    PROPERTY(int, LevelsPlayedInSession, levelsPlayedInSession)   // also the index of the next level
+    PROPERTY(int, LevelsPlayedInSession, levelsPlayedInSession)   // in the current event; also the index of the next level
     PROPERTY(int, LevelsPlayed, levelsPlayed)                     // in all events so far
     PROPERTY(float, WinChance, winChance)                         // in normal levels
     PROPERTY(float, HardLevelWinChance, hardLevelWinChance)

@@ -77,8 +77,8 @@ bool WelcomeWeekSetting::IsWelcomeWeekInProgress() const {
     return std::ranges::any_of(claimedDays, [](const auto& day) { return day.second.GetValue(); });
 }
 
-// Returns when the current day of gifts began. Each day begins at 4 am, but its gift is only available from 5 am on. Until then,
-// the day before is still the current one.
+// Returns when the current day of gifts began. It is a rule of the game that each day begins at 4 am, but only replaces the day
+// before at 5 am.
 LocalTime WelcomeWeekSetting::GetStartOfGiftDay() {
     const LocalTime now = Extension::GetLocalNow();
     const auto midnight = std::chrono::floor<std::chrono::days>(now);
@@ -183,7 +183,7 @@ void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
     Assert::IsTrue(length == days, fmt::format("Invalid config for comeback's rewardBundleIds(length = {})!", length));
     if (length != days) return;
 
-    for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);   // saved and synced as a complete list
+    for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);   // saves an entry for each day
     AdditionalData data;   // for analytics
     data[prefix + "finalRewardGoods"] = ToText(GetFinalDayRewards());
     ReportProgress(*week, /*placement=*/{}, "WelcomeWeekReset", data);
