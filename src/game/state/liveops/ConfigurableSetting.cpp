@@ -90,8 +90,8 @@ bool ConfigurableSetting::CheckIfDue(const CorvexConfigurable& configurable) {
         return false;
     }
     if (!IsInsideDateRange(configurable) || !configurable.FitsSegmentation()) return false;
-    // True during the first wait, and during the pause after each time. If more time than the longest pause seems to be left, the
-    // device's clock was wrong, and the result is false.
+    // There is a wait before the first time, and after each time. If it seems longer than all configured ones, the device's clock
+    // was wrong, and the wait is over.
     const bool mustWait = IsInCooldown(/*maxDuration=*/configurable.GetLongestCooldown());
     if (mustWait) return false;
     // The sub-ID stands for one date in the calendar, for example "spring_2024030110".

@@ -102,8 +102,8 @@ void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting,
                    fmt::format("no step to report for {}, bought: \"{}\"", offer.id, boughtId));
 }
 
-// Adds what a bundle costs, in gold or in money, and what its contents are worth. Only adds a discount if the phone's store has a
-// price to compare with.
+// Adds the price of a bundle, in gold or in money, and how much gold the bundle contains. If the phone's store knows the price in
+// money, also adds how much more the player gets for it than usual, in percent.
 void AddPrices(Record& record, const Bundle& bundle) {
     record.Set("bundle.goldValue", bundle.GetGold());
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
@@ -209,7 +209,8 @@ Record LiveOpsReports::DescribeBundle(const CorvexOffer& offer, OfferSetting& se
     return record;
 }
 
-// Describes what the player has just bought from an offer. The new purchase was already subtracted from the bundle's stock.
+// Describes what the player has just bought from an offer. The new purchase was already subtracted from the bundle's stock, so
+// `earlierPurchases` includes it. Analytics expects this number.
 Record LiveOpsReports::DescribePurchase(const CorvexOffer& offer, OfferSetting& setting, const Bundle& bundle, Placements placement,
                                         const std::string& transactionId) {
     Record record = Describe(offer, setting, placement, bundle.id);

@@ -40,7 +40,7 @@ void ForEachActive(std::initializer_list<Goal> goals, const auto& action) {
 
 MicroEventSetting::MicroEventSetting(MicroEventsSetting& microEvents)
     : TriggerItemSetting(microEvents.GetUserSettings().GetProgress()), microEvents(microEvents) {
-    AddRunSettings();
+    AddCommonSettings();   // those that offers also have
     AddSyncedSettings(sentCompletion, variantId, progressToTarget, target, step, totalSteps, lastSeenProgress,
                       rewardClaimed, limit, repeatCount, isUpgraded, interacted, reward);
 }

@@ -35,7 +35,7 @@ void StockedBundleSetting::Assign(const CorvexOffer::StockedBundle& stockedBundl
 
 OfferSetting::OfferSetting(OffersSetting& offers)
     : TriggerItemSetting(offers.GetUserSettings().GetProgress()), offers(offers) {
-    AddRunSettings();
+    AddCommonSettings();   // those that micro events also have
     AddSyncedSettings(goldFactor, bundles, assignedSkin, timesPurchased, variantId, showStock, lastScrollReminder,
                       stockedBundles, tierOffsets);
 }
@@ -96,8 +96,8 @@ void OfferSetting::PurchaseBundle(const Bundle& bundle) {
     const int nextIndex = boughtBundle.index.GetValue() + 1;
     for (const auto& [id, other] : bundles) {
         if (other.index.GetValue() != nextIndex) continue;
-        other.isCovered.SetValue(false);
-        other.isUnlocked.SetValue(true);
+        other.isCovered.SetValue(false);   // shows what the bundle contains
+        other.isUnlocked.SetValue(true);   // lets the player buy it
         break;
     }
 }
@@ -109,8 +109,8 @@ bool OfferSetting::IsSoldOut() const {
     return true;
 }
 
-// Ends the offer if it has expired or become invalid, or if `force` is set. Some offers also end when the player opens a gate, and
-// some stay when everything is sold.
+// Ends the offer if it has expired or become invalid, or if `force` is set, for example because everything is sold. Some offers
+// also end when the player opens a gate, and some stay when everything is sold.
 void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool force,
                                         std::optional<Placements> placement, ItemEndReason endReason) {
     const auto& offer = static_cast<const CorvexOffer&>(item);

@@ -55,6 +55,8 @@ void KeepLast(std::vector<T>& values, int count) {
 
 }  // namespace
 
+// In these names, "ME" means micro event, which is a small task with a reward. Offers and micro events have a text and a number as
+// IDs. Both are saved, because the configuration can refer to either.
 SegmentationSetting::SegmentationSetting(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("segmentation");
     AddSyncedSettings(accountCreationTimestamp, maxTier, totalTier, lastTier, totalPaymentCount, lastBoughtBundleId,
@@ -93,8 +95,8 @@ double SegmentationSetting::GetDaysSinceLastWin(Engine::UtcTime ignoreAfter) con
     const std::int64_t limit = std::chrono::floor<std::chrono::milliseconds>(ignoreAfter.time_since_epoch()).count();
     std::int64_t lastWinDay = 0;
     for (const auto& [dayKey, wonLevels] : levelsWonLastDays) {
-        const std::int64_t day = ReadDay(dayKey);
-        if (day < limit) lastWinDay = std::max(lastWinDay, day);
+        const std::int64_t startOfDay = ReadDay(dayKey);   // in Unix milliseconds
+        if (startOfDay < limit) lastWinDay = std::max(lastWinDay, startOfDay);
     }
     return GetDaysSince(lastWinDay);
 }
@@ -124,12 +126,13 @@ void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId
     totalTier.SetValue(GetTotalTier() + tier);
     if (tier >= 1) {
         const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-        ProgressMicroEvents(tier);
+        ProgressMicroEvents(tier);   // in some of these small tasks, the player has to buy something
         AddPurchase({tier, now, bundleId, productId});
         totalPaymentCount.SetValue(GetTotalPaymentCount() + 1);
         lastPurchaseTimestamp.SetValue(now);
         lastBoughtBundleId.SetValue(bundleId);
         AppendOnce(boughtBundleIds, bundleId);
+        // Only count purchases of the piggy bank that came with its gold.
         if (hasPiggyGold && IsPiggyBank(productId)) RecordPiggyBank(bundleId);
     }
     const bool isCountMissing = userSettings.GetIsPayer() && GetTotalPaymentCount() == 0;
@@ -217,7 +220,8 @@ void SegmentationSetting::RemoveChainedME(const std::string& meId) {
     chainedMEId.SetParsedValue(ids);
 }
 
-// The player can do a chain of micro events again. Locks its steps, and forgets the player's progress in them.
+// Called when the player can start a chain of micro events again. Forgets their progress in all steps of the chain, and locks the
+// steps until the player reaches them again.
 void SegmentationSetting::LockAndResetSteps(const std::vector<const MicroEvent*>& chain) {
     for (const MicroEvent* step : chain) {
         RemoveChainedME(step->id);   // locks the step

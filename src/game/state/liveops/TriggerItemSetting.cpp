@@ -61,8 +61,9 @@ bool TriggerItemSetting::CanResume(const CorvexConfigurable& configurable) const
     return ConfigurableSetting::CanResume(item) && item.IsValid() && item.FitsInVersionSegmentation();
 }
 
-// An offer or a micro event may have ended too early because the device's clock was wrong. If this earlier run isn't over yet, it
-// continues. If the same item has started again since then, the new run ends.
+// Continues an offer or a micro event that has ended too early because the device's clock was wrong. For example, an offer until
+// Friday has ended on Monday, because the clock showed Saturday. If the same item has started again since then, the earlier run
+// replaces the new one.
 void TriggerItemSetting::ResumeIfPossible(const TriggerConfigurable& item) {
     if (!CanResume(item)) return;
     const std::int64_t newRunStart = GetStartedTimestamp().GetValue();
@@ -79,6 +80,7 @@ bool TriggerItemSetting::IsExpired(const TriggerConfigurable& item) const {
 bool TriggerItemSetting::MayEndByMistake(const TriggerConfigurable& item, ItemEndReason endReason) const {
     const bool hasPlayerCausedEnd = endReason != ItemEndReason::Expired;   // for example by buying everything
     if (hasPlayerCausedEnd) return false;
+    // `Expired` is used for all other ends, also if the item has become invalid.
     if (IsExpired(item)) return true;        // the device's clock may be wrong
     if (!item.IsValid()) return true;        // the next configuration may correct the item
     return IsPartlyBought();                 // the player may still get the rest of what the offer sells
@@ -87,7 +89,8 @@ bool TriggerItemSetting::MayEndByMistake(const TriggerConfigurable& item, ItemEn
 // Ends an offer or a micro event, and starts the pause before it can come again.
 void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<Placements> placement,
                                 ItemEndReason endReason) {
-    if (MayEndByMistake(item, endReason)) KeepRun(GetStartedTimestamp().GetValue());   // saves the player's progress in the item
+    // For example, the device's clock may be wrong. So save the player's progress, with which the item can continue later.
+    if (MayEndByMistake(item, endReason)) KeepRun(GetStartedTimestamp().GetValue());
     isAvailable.SetValue(false);
     isRunning.SetValue(false);
     impressionId.Reset();

@@ -45,7 +45,7 @@ public:
     bool IsModifiedLocally() const override { return WasGiven() && ConfigurableSetting::IsModifiedLocally(); }
 
 protected:
-    void AddRunSettings() {
+    void AddCommonSettings() {
         AddSyncedSettings(isAvailable, isRunning, cooldownDaysIndex, activationCount, offerCooldown);
     }
     void EndRun(const TriggerConfigurable& item, std::optional<Placements> placement, ItemEndReason endReason);

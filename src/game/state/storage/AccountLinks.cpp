@@ -88,6 +88,7 @@ void AccountLinks::SendLogin(ISocialLogin& login, bool isPlayerWaiting, bool has
     if (isPlayerWaiting) SetLoginsInProgress(loginsInProgress + 1);
     const auto onResult = [=, this, keepAlive = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
         const bool wasUsedBefore = result.hasThirdPartyId;   // the backend already knew this login
+        // Automatic logins are repeated at each start. So they don't mean that the player has returned to an earlier account.
         OnLinked(isPlayerWaiting, /*hasPlayerReturned=*/hasTappedButton && wasUsedBefore);
     };
     const ThirdPartyLoginTypes type = login.GetType();
@@ -97,7 +98,7 @@ void AccountLinks::SendLogin(ISocialLogin& login, bool isPlayerWaiting, bool has
     const auto onFailure = [=, this, keepAlive = Engine::Hold(&userData)](const ComposedErrorCode& failure) {
         OnLinkFailed(type, loginToSignOut, isPlayerWaiting, failure);
     };
-    ++sentLoginCount;
+    ++sentLoginCount;   // shows a running sync that the account may have changed
     const auto send = [&] {
         GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), /*removeLinkedAccount=*/false,
                                          {.onResult = onResult, .onFailure = onFailure});
@@ -107,12 +108,15 @@ void AccountLinks::SendLogin(ISocialLogin& login, bool isPlayerWaiting, bool has
 }
 
 // Called when the backend has accepted a login. It may belong to another account, so the player's state is synced, and a new
-// configuration is requested. If `isPlayerWaiting` is set, the player can't continue until the sync has ended.
+// configuration is requested. If `isPlayerWaiting` is set, the player can't continue until the sync has ended. `hasPlayerReturned`
+// is true if they have logged in to an account that they had before.
 void AccountLinks::OnLinked(bool isPlayerWaiting, bool hasPlayerReturned) {
     retryDelay = minRetryDelay;
     userData.GetSettings().SetProgressSyncDate("");   // an old part of the saved game, which nothing reads any more
     accountMayHaveChanged();
-    const bool isAlreadySynced = isPlayerWaiting && loginsCoveredByFirstSync > 0;   // see OnSynced()
+    // At the start of the game, the player may be logged in to several services at the same time. The first sync is enough for all
+    // of them.
+    const bool isAlreadySynced = isPlayerWaiting && loginsCoveredByFirstSync > 0;
     if (isAlreadySynced) return StopWaiting();
     const CloudSync::Callback onSynced = [this](CloudSync::Result synced) { OnSynced(synced); };
     userData.GetCloudSync().SyncProgress(isPlayerWaiting ? onSynced : nullptr, /*force=*/true, hasPlayerReturned);
@@ -134,6 +138,7 @@ void AccountLinks::OnLinkFailed(ThirdPartyLoginTypes type, ISocialLogin* loginTo
     if (IsBlank(errorType)) return;
     socialAccountErrorOccured(
         {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, isPlayerWaiting});
+    // This error means that the login can't be used for the player's account. So sign the player out of it.
     if (errorType == accountError && loginToSignOut) loginToSignOut->SignOut();
 }
 

@@ -110,7 +110,7 @@ private:
     void OnResult(const SyncProgressResult& reply);
     void Resolve(const SyncProgressResult& reply);
     bool IsAcceptable(const SyncProgressResult& reply) const;
-    bool IsCopyPossible() const;
+    bool IsCopyPlausible() const;
     bool LosesProgressByMistake(const SyncProgressResult& reply) const;
     void FollowBackend();
     void AskToForgetPlayer();
@@ -118,7 +118,7 @@ private:
     void AskToLoadCheckpoint(const std::string& guid);
     struct Question;
     void AskPlayer();
-    void ChooseIfCopyIsSame(void (Call::*choose)());
+    void ChooseUnlessCopyChanged(void (Call::*choose)());
     void ChooseCloud();
     void ChooseLocal();
     void SendChoice(const Json& replacedState = nullptr);
@@ -151,8 +151,9 @@ private:
 CloudSync::CloudSync(UserDataBehaviour& userData) : dialogs(std::make_unique<ConflictDialogs>()), userData(userData) {}
 CloudSync::~CloudSync() { dialogs = nullptr; }   // closes open dialogs first, which ends the syncs that wait for an answer
 
-// Sends the player's state to the backend. If another sync is still running, that one starts a new sync when it ends, unless
-// `force` is set. With `forceOverride`, the state replaces the backend's copy, even if they differ.
+// Sends the player's state to the backend. If another sync is still running, a new one starts when that one ends. With `force`,
+// starts it at once, for example after a login, when the running sync may belong to another account. With `forceOverride`, the
+// state replaces the backend's copy, even if they differ.
 void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLogin, bool forceOverride) {
     if (!canSync) {   // the player was forgotten on this device, so there is nothing to send any more
         hasSkippedSync = false;
@@ -230,6 +231,7 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
         self->Finish(Result::Error);
     };
     const auto onFailure = [self, endWithError](const ComposedErrorCode& failure) {
+        // The backend also rejects states from outdated versions of the game. Then the player has to update it.
         Engine::Guard([&] { self->LookForNewerVersion(failure); }, "while handling a rejected sync");
         endWithError();
     };
@@ -263,7 +265,7 @@ void CloudSync::Call::LookForNewerVersion(const ComposedErrorCode& failure) {
     sync.dialogs->ShowVersionUpdate();
 }
 
-// Ends this sync, notifies its caller, and lets others start. Only the first call has an effect.
+// Ends this sync, and notifies its caller. Only the first call has an effect.
 void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
     if (isFinished) return;
     isFinished = true;
@@ -273,23 +275,24 @@ void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
         sync.isWaitingForInput = false;
     }
     timeLimit.Stop();
-    Unblock();
+    Unblock();   // lets the next sync start
 
     if (result == Result::Success) Engine::Guard([&] { OnSuccess(reply); }, "after a sync");
     const bool isChoiceFinal = hasTakenCloudCopy || result == Result::Success;
-    if (isCopyInOtherCity && isChoiceFinal) {   // the open map may belong to the city that wasn't chosen
+    if (isCopyInOtherCity && isChoiceFinal) {
         Engine::Guard([&] { sync.differentMaxWorldProgressLoaded(); }, "while changing to another city");
     }
     NotifyCaller(result);
-    const std::function<void()> quit = std::exchange(quitAction, {});   // the action refers to this object, and would keep it alive
-    if (quit) quit();
+    const std::function<void()> quitGame = std::exchange(quitAction, {});   // the action would keep this object alive
+    if (quitGame) quitGame();   // only set if the player has agreed to quit
     if (hasTakenCloudCopy) sync.serverProgressApplied();
     if (sync.hasSkippedSync) sync.SyncProgress();
 }
 
 // The backend has saved the player's state. Applies what it has corrected, except what the player has changed since then.
 void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
-    Extension::GenericEnumerableExtensions::BatchRemove(sync.levelScores, sentScores);
+    Extension::GenericEnumerableExtensions::BatchRemove(sync.levelScores, sentScores);   // the backend has these scores now
+    // The backend decides how many the player has of some goods. `countsWhenSent` is needed to keep later changes.
     userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods, countsWhenSent);
     ProfileSettings& profile = userData.GetSettings().GetProfile();
     const bool isSameName = profile.GetUserName() == sentName;
@@ -338,7 +341,7 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
 
 // Returns false if the backend's copy of the player's state must not be used, because it would harm the player.
 bool CloudSync::Call::IsAcceptable(const SyncProgressResult& reply) const {
-    if (IsCopyPossible() && !LosesProgressByMistake(reply)) return true;
+    if (IsCopyPlausible() && !LosesProgressByMistake(reply)) return true;
     Engine::Log::Error("The backend's copy of the player's state was rejected: its furthest level is {}",
                        cloud->progress.GetMax().ToString());
     return false;
@@ -346,7 +349,7 @@ bool CloudSync::Call::IsAcceptable(const SyncProgressResult& reply) const {
 
 // Returns true if a player can have reached the furthest level in the backend's copy. Its city doesn't have to exist on this
 // device, because the city may be new, or have been removed.
-bool CloudSync::Call::IsCopyPossible() const {
+bool CloudSync::Call::IsCopyPlausible() const {
     const WorldLevelIndex furthest = cloud->progress.GetMax();
     const auto* lastCity = userData.GetProgress().GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
     // Players who have finished the last city are already in the next one, even if it doesn't exist yet.
@@ -390,7 +393,8 @@ void CloudSync::Call::AskToForgetPlayer() {
             self->sync.ClearIdentityAndStopSyncing();
             Engine::World::Get().Quit();
         };
-        self->ChooseCloud();   // runs `quitAction` when the backend has responded
+        // The backend has asked to forget the player. ChooseCloud() confirms this to the backend, and then runs `quitAction`.
+        self->ChooseCloud();
     });
 }
 
@@ -438,7 +442,7 @@ void CloudSync::Call::AskPlayer() {
         return [question, choose] {
             if (question->isAnswered) return;
             question->isAnswered = true;
-            question->call->ChooseIfCopyIsSame(choose);
+            question->call->ChooseUnlessCopyChanged(choose);
         };
     };
     sync.dialogs->AskForProgress({.local = Describe(userData.GetProgress(), userData.GetConsumables(),
@@ -452,7 +456,7 @@ void CloudSync::Call::AskPlayer() {
 // Called when the player has chosen one of the two states. They may have taken a long time, and have continued on another device
 // meanwhile. So asks the backend once more. If its copy is a different one now, the player has to choose again. Otherwise calls
 // `choose`.
-void CloudSync::Call::ChooseIfCopyIsSame(void (Call::*choose)()) {
+void CloudSync::Call::ChooseUnlessCopyChanged(void (Call::*choose)()) {
     sync.isWaitingForInput = false;
     spinner = sync.dialogs->ShowSpinner();
     TakeSnapshot();
@@ -460,6 +464,7 @@ void CloudSync::Call::ChooseIfCopyIsSame(void (Call::*choose)()) {
     const auto onResult = [self, choose](const SyncProgressResult& reply) {
         self->spinner = nullptr;
         const bool hasCopy = !reply.success;   // the backend only sends its copy if it refuses the player's state
+        // If the backend has accepted the state, there is no other copy any more. The player's choice still applies then.
         const bool hasCopyChanged = hasCopy && reply.userData != self->cloud->json;
         if (hasCopyChanged) return self->Resolve(reply);
         (self.get()->*choose)();
@@ -485,6 +490,7 @@ void CloudSync::Call::ChooseLocal() {
     if (isConflictResolved) return;
     isConflictResolved = true;
     sync.isWaitingForInput = false;
+    // Finish() needs this to change the map, which may belong to the city that wasn't chosen.
     isCopyInOtherCity = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireClientProgressSelected(analyticsData);
     GrantMissing(cloud->settings.GetPaidGoods().GetLatest());   // purchases that are only in the backend's copy
@@ -496,6 +502,7 @@ void CloudSync::Call::ChooseCloud() {
     if (isConflictResolved) return;
     isConflictResolved = true;
     sync.isWaitingForInput = false;
+    // Finish() needs this to change the map, which may belong to the city that wasn't chosen.
     isCopyInOtherCity = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireServerProgressSelected(analyticsData);
     const Json replacedState = stateSnapshot;

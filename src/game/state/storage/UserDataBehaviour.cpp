@@ -53,7 +53,7 @@ constexpr std::pair<ProgressSaveMethod, const char*> methodNames[] = {
     {ProgressSaveMethod::EncryptedJsonFile, "EncryptedJsonFile"},
 };
 
-// Returns the storage that has the player's complete state, or nothing if this is the first start.
+// Returns where the player's state was saved the last time, or nothing if this is the first start.
 std::optional<ProgressSaveMethod> GetLastUsedMethod() {
     const std::string storedName = Preferences::GetText(lastUsedKey);
     const auto isSameLetter = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
@@ -150,6 +150,7 @@ Engine::Routine UserDataBehaviour::Start() {
     StartSession();
     co_await Engine::NextFrame{};
 
+    // From now on, saves the time when the player leaves the game. If this fails, the game still starts.
     Try([this] { GetSettings().AddFocusEvent(); });
     isInitialized = true;
     const bool isFromNewerClient = GetProgress().GetSyncedProgressVersion() > AWSCognitoLambda::progressVersion;
@@ -172,8 +173,8 @@ void UserDataBehaviour::StartSession() {
     Try([&] { settings.ConvertOldFTUESettings(); });
     for (const auto& event : GetProgress().GetEvents()) Try([&] { event->HandleUnfinishedLevel(); });
     Try([this] { notifications->Register(); });
-    // LinkDeviceIdOnce() is also called below. If that fails, or the backend's copy replaces the player's state, it is called
-    // again.
+    // The device's ID is linked to the player's account below. This repeats it if the backend's copy replaces the player's state.
+    // Does nothing if the ID is already linked.
     cloudSync->serverProgressApplied.Add(accountLinks.get(), &AccountLinks::LinkDeviceIdOnce);
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
         loader->serverConfigurationsLoaded.Add(this, &UserDataBehaviour::OnServerConfigurationsLoaded);
@@ -286,9 +287,9 @@ void UserDataBehaviour::OnUpdate() {
     const bool isFirstFrame = !initialSettingsLoaded;
     initialSettingsLoaded = true;
     if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
-        SaveToPrefs();
+        SaveToPrefs();   // saves each change separately, so it needs all of them
     } else if (isFirstFrame) {
-        SkipChangesFromLoading();
+        SkipChangesFromLoading();   // a file always gets the complete state, so the next save includes them
     } else {
         SaveToFileIfDue();
     }
@@ -401,7 +402,9 @@ void UserDataBehaviour::OnNetworkReachabilityChanged(const NetworkReachabilityCh
 // Called for each new configuration. It can have other cities than before, so the player may have to change the city.
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
     accountLinks->LinkDeviceIdOnce();
-    GetSettings().UpdatePayerState(/*tier=*/0);   // 0 means no purchase; takes over the player's tier from the configuration
+    // The configuration contains the highest price that the player has ever paid. This saves it. The tier is 0 because there is no
+    // new purchase.
+    GetSettings().UpdatePayerState(/*tier=*/0);
     // Sync when the first configuration has arrived, because the player may have played offline before. Also sync if this device
     // has no progress, because the backend may have some.
     const bool isFirstConfiguration = !hasSyncedStart;
@@ -422,13 +425,13 @@ Engine::Routine UserDataBehaviour::ReturnToOwnCityWhenFree() {
     if (GetProgress().IsInSubstituteCity()) MoveToAvailableCity();
 }
 
-// Finds a city where the player can continue: their own city if it is complete, or another one until then. If necessary, makes the
-// map change to this city.
+// Makes sure that the player is in a city where they can continue. If their own city isn't available, they play in another one
+// until it is. If necessary, makes the map change to the new city.
 void UserDataBehaviour::MoveToAvailableCity() {
     const UserProgress& progress = GetProgress();
     const int cityBefore = progress.GetMaxWorld();
-    // If the player's own city was removed, the world map moves them on to the next city when it opens.
     const bool wasOwnCityRemoved = !progress.IsInSubstituteCity() && !progress.GetConfiguration().GetCity(cityBefore);
+    // Repair() moves the player if their city isn't available. But if the city was removed, the world map does that when it opens.
     if (!wasOwnCityRemoved) Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
 
     const bool wasMoved = progress.GetMaxWorld() != cityBefore;
@@ -446,7 +449,7 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     switch (type) {
         case TournamentTypes::UserBlueStar:
             for (WorldSetting* world : progress.GetAllWorlds()) world->ResetBlueStars();
-            progress.SetPreviousEOCsBlueStars(0);
+            progress.SetPreviousEOCsBlueStars(0);   // from earlier Lantern Festivals ("EOC")
             break;
         case TournamentTypes::UserFirstWins:
             for (WorldSetting* world : progress.GetAllWorlds()) world->ResetFirstWins();
@@ -457,7 +460,8 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     SyncWithServer();
 }
 
-// Adds the results of this Lantern Festival to those of earlier festivals, until the game is closed. No screen shows them yet.
+// Adds the results of this Lantern Festival to the sums of all earlier festivals. The sums aren't saved, and no screen shows them
+// yet.
 void UserDataBehaviour::AddUpFestivalResults() {
     UserProgress& progress = GetProgress();
     int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();

@@ -121,8 +121,8 @@ UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
     return notifications;
 }
 
-// While the lighthouse is running, reminds the player before it ends, unless they have reached its top. If it isn't running,
-// announces the next one.
+// In the streak event, the player climbs a lighthouse. While the event is running, reminds the player before it ends, unless they
+// have reached the top. If it isn't running, announces the next one.
 UserNotifications::Notifications UserNotifications::GetStreakEvent() {
     UserProgress& progress = userData.GetProgress();
     StreakEventSetting& setting = progress.GetEvent<StreakEventSetting>();
