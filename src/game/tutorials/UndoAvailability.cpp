@@ -19,11 +19,12 @@ UndoAvailability::UndoStatus GetStatusForOldPlayer(const Zuzivaz::LevelData& lev
     const bool isTileSetLevel = level.levelContext == typeid(Zuzivaz::TileSetLevelContext);
     if (isTileSetLevel) return NotAvailable;
     const bool isFestivalLevel = level.levelContext == typeid(Zuzivaz::EOCLevelContext);   // comes after all cities
-    if (!isAfterUndoTutorial && !isFestivalLevel) return AvailableButLocked;
+    if (!isAfterUndoTutorial && !isFestivalLevel) return AvailableButLocked;   // the tutorial comes later
 
     const auto* tutorials = FTUEManager::GetInstance();
     const bool isUndoExplained = tutorials->IsRunningFTUE<UndoFTUE>() || tutorials->IsRunningFTUE<HighlightPrelevelBoostFTUE>() ||
                                  tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
+    // Without undo, the flashlight keeps its place below the board.
     return isUndoExplained ? Available : NotAvailable;
 }
 
@@ -47,7 +48,8 @@ UndoAvailability::UndoStatus UndoAvailability::GetUndoButtonStatus(const Zuzivaz
     if (isAfterTutorial && tutorials->HasPlayedFTUE<UndoFTUE>()) return UndoStatus::Available;
 
     if (IsExistingUserForUndo()) return GetStatusForOldPlayer(levelData, isAfterTutorial);
-    // Tile set levels have no tutorials. So undo stays locked there until the player has learned it in another level.
+    // If the player has missed the tutorial, they get undo without it in all later levels. Only tile set levels keep it locked,
+    // until the player has learned it in another level.
     const bool isTileSetLevel = levelData.levelContext == typeid(Zuzivaz::TileSetLevelContext);
     return isAfterTutorial && !isTileSetLevel ? UndoStatus::Available : UndoStatus::AvailableButLocked;
 }

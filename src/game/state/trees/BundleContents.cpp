@@ -46,7 +46,7 @@ void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, i
         if (tutorialLevel < furthestLevel) knownGoods.push_back(type);
     }
     const bool isRandom = bundle.Randomize(knownGoods, configuration, souvenirCount);
-    if (isRandom) AddGoldForPiggyBank(bundle, player);   // only these gifts are configured to have some
+    if (isRandom) AddGoldForPiggyBank(bundle, player);   // only gifts with random goods also fill the piggy bank
     Rebalance(bundle, player);
 }
 

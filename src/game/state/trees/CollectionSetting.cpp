@@ -19,8 +19,8 @@ constexpr int gateLimit = 3;
 constexpr int lastLevelBeforeFirstGate = 19;   // index in the first city
 constexpr int souvenirsPerWinAtFirstGate = 4;
 
-// The configuration has several fixed lists for the first gate of the game. Each player keeps the one that was chosen for them at
-// random. `chosenIndex` is saved, and is -1 before that.
+// On the way to the first gate of the game, each win gives certain souvenirs, which are listed in the configuration. It has several
+// such lists. Each player keeps the one that was chosen for them at random. `chosenIndex` is saved, and is -1 before that.
 const std::vector<IntArray>& ChooseFixedList(Setting<int>& chosenIndex) {
     const auto& lists = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateFixedHitLists;
     const int listCount = static_cast<int>(lists.size());
@@ -90,14 +90,15 @@ std::vector<int> CollectionSetting::ChooseSouvenirs(const City& city, int worldI
     return GenericEnumerableExtensions::Shuffle(chosen);
 }
 
-// The first gate of the game has its own rules. On the way there, each new level gives fixed souvenirs. When the player has reached
-// the gate, each win gives four random ones.
+// The first gate of the game has its own rules. On the way there, each new level gives fixed souvenirs, and repeated levels give
+// random ones. But one souvenir is held back, so that the gate is still closed when the player reaches it. From then on, each win
+// gives four random souvenirs.
 std::vector<int> CollectionSetting::ChooseForFirstGate(const City& city, const std::vector<int>& levelSouvenirs,
                                                        bool isFurthestLevel) {
     const bool hasReachedGate = world.GetLevels()[lastLevelBeforeFirstGate].GetMaxScore() > 0;
     if (hasReachedGate) return DrawSouvenirs(city, levelSouvenirs, souvenirsPerWinAtFirstGate);
     if (isFurthestLevel) return TakeFixedSouvenirs(city, levelSouvenirs);
-    // The player has repeated a level. The souvenir that is held back until they reach the gate isn't among the random ones.
+    // The player has repeated a level.
     std::vector<int> allowed = levelSouvenirs;
     std::erase(allowed, GetHeldBackSouvenir());
     return DrawSouvenirs(city, allowed, TakeSouvenirCount(city, /*gateIndex=*/0));
@@ -144,7 +145,7 @@ int CollectionSetting::TakeSouvenirCount(const City& city, int gateIndex) {
 // level's souvenirs the player gets, for example the first and the third.
 std::vector<int> CollectionSetting::TakeFixedSouvenirs(const City& city, const std::vector<int>& levelSouvenirs) {
     const auto& wins = ChooseFixedList(fixedHitList);
-    // The fixed list is never used beyond the length of the gate's normal list. Then it starts again.
+    // Only as many entries are used as the gate's normal list has. After that, the fixed list starts again.
     const std::size_t usedLength = std::min(wins.size(), city.GetHitListForGate(0).size());
     const int win = TakeNextPosition(fixedHitListPos, static_cast<int>(usedLength));
 
@@ -152,6 +153,7 @@ std::vector<int> CollectionSetting::TakeFixedSouvenirs(const City& city, const s
     for (const int place : wins.at(win).array) {
         if (place >= std::ssize(levelSouvenirs)) continue;
         const int souvenir = levelSouvenirs[place];
+        // The player only gets one of the souvenirs when they have reached the gate, so that the gate is still closed then.
         if (souvenir != GetHeldBackSouvenir() && CountMissing(city, souvenir) > 0) souvenirs.push_back(souvenir);
     }
     return souvenirs;

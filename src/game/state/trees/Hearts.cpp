@@ -59,7 +59,9 @@ void UserConsumables::UpdateUnlimitedTimes() {
     // `lastClockTime` is saved when the player gets such a good, when a level starts, and after each correction. If the clock shows
     // an earlier time now, it was set back.
     const double secondsPassed = lastClockTime.GetSecondsSince();
-    if (std::abs(secondsPassed) <= clockTolerance || Clock::GetUtc() < Extension::earliestNow) return;
+    const bool isClockUnchanged = std::abs(secondsPassed) <= clockTolerance;
+    const bool isClockImpossible = Clock::GetUtc() < Extension::earliestNow;   // the game didn't exist then
+    if (isClockUnchanged || isClockImpossible) return;
     const bool isClockSetBack = secondsPassed < 0;
     const bool wasClockSetBackBefore = unlimitedSetBack.IsModified();
     if (isClockSetBack) {
@@ -88,8 +90,9 @@ void UserConsumables::MoveUnlimitedTimesBack(double seconds) {
     unlimitedSetBack.SetParsedValue(movedBackBy);   // lets RestoreUnlimitedTimes() undo this when the clock is corrected
 }
 
-// Called some time after the device's clock was set back, which has also moved the end times of unlimited goods back. If the clock
-// has been corrected since, moves the end times forward again.
+// Called after the device's clock was set back, which has also moved the end times of unlimited goods back. `secondsPassed` is how
+// far the clock has moved forward since then. If that is about as much as it was set back, the clock was corrected, so moves the
+// end times forward again.
 void UserConsumables::RestoreUnlimitedTimes(double secondsPassed) {
     Goods movedBackBy = unlimitedSetBack.GetParsedValue();
     for (auto& [type, end] : times) {
@@ -106,7 +109,8 @@ void UserConsumables::RestoreUnlimitedTimes(double secondsPassed) {
 bool UserConsumables::IsClockCorrected(double secondsPassed, int movedBack) {
     if (movedBack <= 0) return false;   // the clock wasn't set back
     const int tolerance = std::min(movedBack / 10, clockTolerance);   // 10 %, but at most 10 minutes
-    // Up to 10 minutes can pass between two checks while the game runs. This keeps the limit above that.
+    // Up to 10 minutes can pass between two checks, even if nobody changes the clock. So the result must be false for 10 minutes.
+    // For example, if the clock was set back by 11 minutes, it is only true for more than 10.5 minutes.
     const int maxTolerance = (movedBack - clockTolerance) / 2;
     return secondsPassed > movedBack - std::min(tolerance, maxTolerance);
 }
@@ -147,13 +151,15 @@ void UserConsumables::RestoreHearts() {
 // the game during the level.
 void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
     const auto isRunning = [](const auto& time) { return time.second.GetSecondsLeft(maxUnlimitedTime) > 0; };
-    // If the player changes the device's clock during the level, UpdateUnlimitedTimes() notices it by this time.
+    // `times` are the end times of goods without a limit. If the player changes the device's clock during the level,
+    // UpdateUnlimitedTimes() notices it by the time that is saved here.
     if (std::ranges::any_of(times, isRunning)) lastClockTime.SetDate(Clock::GetUtc());
     if (!hasUnlimitedHearts) {
         isHeartFromLastSession = false;   // otherwise, UpdateHearts() would already take the life now
         SetTempHeartToRemove(true);
     }
-    // If the player closes the game during the level, the wait for the next life starts now, and otherwise in HandleLevelQuit().
+    // The player may lose a life in this level, so the wait for a new one starts now. HandleLevelQuit() starts the wait again when
+    // they lose, but isn't called if they close the game.
     if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());
     goodsOnHold.clear();   // in a level, the player can use all goods, even if the map hasn't shown them yet
 }

@@ -30,8 +30,8 @@ LevelSetting::LevelSetting(WorldSetting& world) : world(world) {
     AddSyncedSettings(winCount, starCount, tournamentScores);
 }
 
-// Returns true if the player can play this level. These are all levels up to the furthest one that they have reached. The level
-// after that can be unlocked, too, if the gate or the city before it is finished.
+// Returns true if the player can play this level. They have reached it before, or have just opened the gate or finished the city
+// directly before it.
 bool LevelSetting::GetUnlocked() {
     const bool isReached = world.GetUserProgress().GetMax() >= WorldLevelIndex{world.GetWorldId(), GetIndex()};
     if (isReached) return true;   // even if there is now a closed gate before this level
@@ -48,7 +48,7 @@ bool LevelSetting::IsBehindOpenGate() {
     return isGateOpen && world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;
 }
 
-// Returns true if the player can go on to this city, although their furthest level is in an earlier one.
+// Called for the first level of a city that the player hasn't reached yet. Returns true if they can already play it.
 bool LevelSetting::CanEnterCity() {
     const UserProgress& progress = world.GetUserProgress();
     // If the player's city was removed from the game, they continue in the next one. GetMaxCity() returns that city then.
@@ -58,9 +58,9 @@ bool LevelSetting::CanEnterCity() {
     return isNextCity && IsUnlockedByOpenGates();
 }
 
-// Called for the first level of the city that comes after the player's own. Returns true if all gates of the player's city are
-// open, unless the configuration turns this rule off. Usually, the player has already moved to the next city then, and this
-// function isn't called. So it logs each call as an error.
+// Called for the first level of the city after the player's own. Returns true if all gates of the player's city are open, unless
+// the configuration turns this rule off. Usually, players are moved to the next city as soon as it is unlocked. So each call is
+// logged as an error, whatever the result is.
 bool LevelSetting::IsUnlockedByOpenGates() {
     const auto* city = world.GetCity();
     Logger::Log(Logger::LogCode::NewCityFirstLevelLockedError,

@@ -47,9 +47,9 @@ void PaidGoods::Add(const Purchase& purchase) {
     granted.SetFromList(transactionIds);
 }
 
-// Saves that the player's purchases were granted at this place. A place is a device with an account, and each purchase can only be
-// granted at a few places. `otherPurchases` come from a saved state that was given up. That state may know more places of the same
-// purchases.
+// Saves that the player's purchases were granted at this place, which is a device with an account. Each purchase can only be
+// granted at a few places, so that players can't pass it on to their friends. `otherPurchases` come from a saved state that was
+// given up. It may know other places of the same purchases, which must count, too.
 void PaidGoods::NotePlace(const std::string& place, const std::vector<Purchase>& otherPurchases) {
     auto purchases = GetLatest();
     for (Purchase& purchase : purchases) {
@@ -71,7 +71,7 @@ void PaidGoods::GrantMissing(const std::vector<Purchase>& otherPurchases, std::i
         const bool hasTooManyPlaces = purchase.places.size() >= maxPlaces && !purchase.places.contains(place);
         if (!Has(purchase.transactionId) && !hasTooManyPlaces) Grant(purchase, consumables, settings);
     }
-    NotePlace(place, otherPurchases);
+    NotePlace(place, otherPurchases);   // ignores purchases that weren't granted
 }
 
 // Grants a purchase that was made in another saved state of the player.

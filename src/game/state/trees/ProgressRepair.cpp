@@ -78,7 +78,8 @@ void UserProgress::ReturnToOwnCity() {
 // furthest level that they have ever started.
 void UserProgress::ResetImpossiblePlaces() {
     if (!IsPossible(GetReturnPlace())) SetReturnPlace({});
-    if (!IsPossible(GetFurthestStarted())) {   // after this, the level is calculated from its number, which is saved separately
+    // The number of this level is also saved. After the reset, GetFurthestStarted() finds the level by its number.
+    if (!IsPossible(GetFurthestStarted())) {
         maxEngagedWorld.Reset();
         maxEngagedIndex.Reset();
     }
@@ -116,6 +117,7 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     const bool hasLeftFirstLevel = GetFurthestStarted() > firstLevel;
     const bool isTooEarly = hasLeftFirstLevel && furthest < GetFurthestStarted();
     if (!IsPossible(furthest) || isTooEarly) furthest = GetFurthestStarted();
+    // If the city has fewer levels now, the player continues in the next one.
     furthest = LeaveShortenedCity(furthest);
 
     if (furthest == GetMax()) return;
@@ -133,6 +135,7 @@ void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
         if (hasPassedGate) {
             RepairPassedGate(city, gate, data);
         } else {
+            // The gate is still ahead. Only levels that the player has won give souvenirs for it.
             GrantMissedSouvenirs(city, gate, /*beginLevel=*/previousGateLevel, /*endLevel=*/gateLevel);
         }
         previousGateLevel = gateLevel;

@@ -52,11 +52,12 @@ ProgressStruct UserProgress::UnlockBehindGate() {
 // the level, unlocks nothing. Returns what has changed.
 ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex) {
     const WorldLevelIndex wonLevel = {worldIndex, levelIndex};
-    // If the player's own city is missing from the configuration, they play in a later one for now.
+    // If the player's own city is missing from the configuration, they play in a later city. After a win there, they stay in the
+    // later city.
     if (IsInSubstituteCity()) UpdateReturnPlace(wonLevel);
     const bool wasFurthestLevel = GetMax() <= wonLevel;
     if (!wasFurthestLevel) return {};
-    if (worldIndex > GetMaxWorld()) {   // after a win in such a later city, they stay there
+    if (worldIndex > GetMaxWorld()) {
         SetMaxWorld(worldIndex);
         SetMaxLevel(levelIndex);
     }

@@ -199,7 +199,7 @@ void UserSettings::HandleLevelQuit(LeaveLevelType leaveType) {
 // The game saves a list of the tutorials that the player has played. Older versions didn't have this list. If it is empty, creates
 // it from what these versions have saved. Returns false if that isn't necessary.
 bool UserSettings::ConvertOldFTUESettings() {
-    AddMissingUndoTutorial(progress);   // some existing lists lack it
+    AddMissingUndoTutorial(progress);   // some lists lack it; an empty list stays empty
     auto played = progress.GetPlayedFTUEs();
     if (!played.empty()) return false;
     // Older versions had a flag for each of these tutorials.
@@ -207,7 +207,7 @@ bool UserSettings::ConvertOldFTUESettings() {
         if (oldFlagNames[i].tutorial && oldFlags[i].GetValue()) played.insert(oldFlagNames[i].tutorial);
     }
     // There were no flags for the following ones. The player must have played them if they have passed their levels.
-    // GetMaxLevel() is also 0 when a later city begins, but that doesn't matter: the next two can only start in the first city.
+    // The next two can only start in the first city. So it doesn't matter that GetMaxLevel() is 0 again when a later city begins.
     if (progress.GetMaxLevel() > 0) played.insert({"StartGameFTUE", "FirstLvlFTUE"});
     for (auto& [tutorial, isPast] : tutorialsByLevel) {
         const WorldLevelIndex max = progress.GetMax();
@@ -218,8 +218,8 @@ bool UserSettings::ConvertOldFTUESettings() {
     return true;
 }
 
-// Returns how long ago the game was moved to the background. The time can be negative if the device's clock was set back since
-// then. Callers treat that like 0.
+// Returns how long ago the game was moved to the background. If the device's clock was set back since then, returns 0 or a negative
+// number. Callers treat both the same.
 double UserSettings::GetSecondsSinceSessionStop() {
     if (!focusLostTimeAt.IsModified()) return 0;
     const double seconds = focusLostTimeAt.GetSecondsSince();

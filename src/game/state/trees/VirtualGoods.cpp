@@ -82,6 +82,7 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
     const int creditValue = bundle ? update.Grant(*bundle) : 0;
     record->SetTotalCreditValue(creditValue).SetTotalDebitValue(debitValue);
 
+    // Analytics expects the state of the dog challenge in each report about goods.
     DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
     const DogChallenge* challenge = dog.GetCurrentConfig();
     // Start and end are swapped, because analytics expects them this way.
@@ -134,7 +135,7 @@ int UserConsumables::Update::ApplyGoods(const Goods& goods, VirtualGoodsAction a
 // player already has the maximum.
 int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
     const int change = amount * sign;
-    ApplyEffect(type, amount, sign);
+    ApplyEffect(type, amount, sign);   // for example, refills the player's lives
     if (type == GoodType::Heart) {
         consumables.SetHearts(consumables.GetHearts() + change);
     } else if (type == GoodType::PiggyGold) {
@@ -150,8 +151,9 @@ int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
     return amount;
 }
 
-// Some goods have an effect as soon as the player gets them. This function only handles the effect. ApplyGood() also changes how
-// many of them the player has.
+// Some goods have an effect as soon as the player gets them. For example, an additional life also refills all others. This function
+// only handles the effect. ApplyGood() also changes how many the player has. `sign` is 1 if they get the goods, and -1 if they lose
+// them.
 void UserConsumables::Update::ApplyEffect(GoodType type, int amount, int sign) {
     const int change = amount * sign;
     switch (type) {
@@ -190,16 +192,18 @@ void UserConsumables::Update::ChangeGoldenSpins(int change) {
 
 // Some goods can be used without a limit until a certain time. Moves this time by some minutes.
 void UserConsumables::Update::ChangeEndTime(SettingTimestamp& end, int minutes) {
-    // These two lines notice if the player changes the device's clock to get more time.
+    // If the player has changed the device's clock to get more time, corrects the end times first. The next check compares the
+    // clock with the time that is saved here.
     consumables.UpdateUnlimitedTimes();
     consumables.lastClockTime.SetDate(Engine::Clock::GetUtc());
     const double seconds = end.GetSecondsLeft(maxUnlimitedTime) + minutes * 60.0;
-    // Deadline would treat a longer time as expired.
+    // A longer time than this maximum would count as expired.
     end.SetSecondsLeft(std::min(seconds, Deadline::Seconds(maxUnlimitedTime).count()));
 }
 
-// Grants the contents of a bundle, except immediate goods, which the caller uses at once in the current level. Returns their value
-// in gold. If the bundle stands for all souvenirs that the player still needs, GrantCollectables() adds them to it.
+// Grants the contents of a bundle, and returns the value of what it has granted, in gold. Doesn't grant immediate goods, which the
+// caller uses at once in the current level. If the bundle stands for all souvenirs that the player still needs, GrantCollectables()
+// adds them to it.
 int UserConsumables::Update::Grant(Bundle& bundle) {
     if (!bundle.id.empty()) {
         LogContextHandler::SetLastBundleIdObtained(bundle.id);

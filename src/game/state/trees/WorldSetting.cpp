@@ -29,7 +29,8 @@ bool WorldSetting::GetUnlocked() {
     const bool isUnreleased = city && Clock::GetUnixMilliseconds() < city->releaseTimestamp;
     if (isUnreleased) return false;
     if (GetWorldId() <= userProgress.GetMaxWorld()) return true;
-    const bool isFurthestCityMissing = !userProgress.GetMaxCity();   // the configuration may have changed
+    // The configuration may no longer have the player's furthest city. Then it isn't known whether they have finished it.
+    const bool isFurthestCityMissing = !userProgress.GetMaxCity();
     return !isFurthestCityMissing && IsPreviousCityFinished();
 }
 
@@ -128,6 +129,7 @@ void WorldSetting::ResetScores(TournamentTypes type) {
     const int newId = tournament.GetConfiguredId();
     const int lastId = tournament.GetIdOfSavedScores();   // the caller only updates this one after this function
     for (auto& level : levels) {
+        // Levels that never had a score also get one, with 0 points.
         const int scoreId = level.HasTournamentScore(type) ? level.GetTournamentScore(type).GetId() : -1;
         if (scoreId >= 0 && (scoreId == newId || scoreId == lastId)) continue;
         level.GetTournamentScore(type).SetScore(0);
