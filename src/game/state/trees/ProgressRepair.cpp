@@ -156,9 +156,8 @@ void UserProgress::RepairPassedGate(const City& city, int gate, ProgressRepairDa
     }
 }
 
-// Called for a gate that the player hasn't passed yet, in the city of their furthest level. If they have no souvenirs for the gate,
-// although they have won levels before it, gives them souvenirs for these levels: from `beginLevel` up to, but not including,
-// `endLevel`.
+// Repairs a saved game without any souvenirs for a gate that the player hasn't passed yet. If they have won levels before this
+// gate, gives them the souvenirs for these levels: from `beginLevel` up to, but not including, `endLevel`.
 void UserProgress::GrantMissedSouvenirs(const City& city, int gate, int beginLevel, int endLevel) {
     CollectionSetting& collection = GetWorld(city.cityId).GetCollection();
     if (collection.GetGateClaimed(gate) || collection.GetGateCollectables(city, gate) != 0) return;

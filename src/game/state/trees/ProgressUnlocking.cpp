@@ -126,9 +126,10 @@ void UserProgress::UnlockProgressUpToMaxLevel() {
 void UserProgress::UnlockGates(WorldSetting& world, const City& city, bool isPassed) {
     CollectionSetting& collection = world.GetCollection();
     const int wonLevels = GetMaxLevel() + 1;
-    int firstSouvenir = 0, levelsBefore = 0;
-    // The saved data has three gates for each city. If the city has fewer, the others are treated like gates without souvenirs.
-    for (int gate = 0; gate < StandardCity::gates && levelsBefore < city.levelCount; ++gate) {
+    int firstSouvenir = 0, previousGateLevel = 0;
+    // The saved data has three gates for each city. If the city has fewer, the others are treated like gates without souvenirs. The
+    // loop ends early if a gate already is at the end of the city.
+    for (int gate = 0; gate < StandardCity::gates && previousGateLevel < city.levelCount; ++gate) {
         const int gateLevel = GetGateLevelOrUsual(city, gate);
         const int souvenirCount = gate < city.GetGateCount() ? city.gates[gate].usedCollectablesAmount : 0;
         if (isPassed || wonLevels >= gateLevel) {
@@ -139,7 +140,7 @@ void UserProgress::UnlockGates(WorldSetting& world, const City& city, bool isPas
             for (int i = 0; i < souvenirCount; ++i) collection.ClaimCollectable(firstSouvenir + i, city);
         }
         firstSouvenir += souvenirCount;
-        levelsBefore = gateLevel;
+        previousGateLevel = gateLevel;
     }
 }
 

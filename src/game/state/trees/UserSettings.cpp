@@ -152,9 +152,9 @@ void UserSettings::SetHandledTransaction(const std::string& transId) {
     handledOnlineTransactions.SetFromList(handled);
 }
 
-// Called after a purchase, and with tier 0 when a configuration has arrived. A tier is a price, rounded up to whole dollars. Offers
-// can depend on the highest price that the player has ever paid. The game saves it on this device, and the backend sends it with
-// each configuration. Both can be out of date, so this function updates both.
+// Called after a purchase, and with tier 0 when a new configuration has arrived. A tier is a price, rounded up to whole dollars.
+// Updates the highest tier that the player has ever paid. It is saved on this device, and the backend also sends it with each
+// configuration. Either of them may be out of date.
 void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
                                     bool hasPiggyGold) {
     const bool isWithdrawn = !productId.empty() && !progress.GetConfiguration().GetProductById(productId);
