@@ -67,7 +67,7 @@ public:
     PROPERTY(bool, GooglePlayLoginTried, googlePlayLoginTried)   // only kept because saved games contain it
     PROPERTY(bool, AutoLoginTried, autoLoginTried)               // at the platform's games service
     PROPERTY(bool, ThirdPartyLoggedIn, thirdPartyLoggedIn)       // at the games service, when this was last tried
-    PROPERTY(bool, RequiresOrbixLinking, requiresOrbixLinking)   // see AccountLinks::LinkDeviceIdOnce()
+    PROPERTY(bool, RequiresOrbixLinking, requiresOrbixLinking)   // true until the device's ID (Orbix) is linked to the account
     PROPERTY(std::string, ProgressSyncDate, progressSyncDate)    // only kept because saved games contain it
     PROPERTY(bool, UpdateRequired, updateRequired)               // true if this version of the game is too old for the backend
     ProfileSettings& GetProfile() { return profile; }
