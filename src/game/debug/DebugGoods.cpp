@@ -24,8 +24,8 @@ void GrantFromDebugMenu(Bundle& bundle, const UserConsumables::Goods& debits) {
         {ItemAction::Bonus, ItemReceivedReason::DebugMenu, ItemReceivedReasonGroup::DebugMenu}, &bundle, debits);
 }
 
-// Returns how many goods the player needs to have `amount` of them. The result is negative if they have too many. Some goods last
-// for a time instead of being counted. For these, `amount` and the result are in minutes, and `held` is in seconds.
+// Returns how many more of a good the player needs until they have `amount`. The result is negative if they have too many. Some
+// goods last for a time instead of being counted. For these, `amount` and the result are in minutes, and `held` is in seconds.
 int GetMissingGoods(GoodType type, int amount, double held) {
     const double wanted = std::max(amount, 0);
     if (!UserConsumables::IsUnlimitedTimeType(type)) return static_cast<int>(wanted - held);

@@ -79,7 +79,7 @@ private:
 
 // Lists the criteria of a segment of players for testers, and tells for each of them whether this player meets it. Some criteria
 // are only in the complete list (SegmentationLines::All).
-std::string FillSegmentations(const SegmentationData& rule, SegmentationLines lines) {
+std::string DescribeSegmentation(const SegmentationData& rule, SegmentationLines lines) {
     const bool all = lines == SegmentationLines::All;
     UserDataBehaviour& player = GetPlayer();
     const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
@@ -108,7 +108,7 @@ std::string FillSegmentations(const SegmentationData& rule, SegmentationLines li
     dump.Add("lastBoughtPiggyBundleId", rule.lastBoughtPiggyBundleId, facts.GetLastBoughtPiggyBundleId());
     dump.Add("boughtPiggyBundleId", rule.boughtPiggyBundleId, facts.GetBoughtPiggyBundleId());
     dump.Add("fillsSinceLastBoughtPiggy", rule.fillsSinceLastBoughtPiggy, facts.GetFillsSinceLastPurchasePiggy());
-    const bool mustCountryMatchCase = lines != SegmentationLines::OfOffers;   // stricter than the game, where "de" is also "DE"
+    const bool mustCountryMatchCase = lines != SegmentationLines::OfOffers;   // unlike in the game, where "de" is also "DE"
     dump.Add("countries", rule.countries, GetConfiguration().country, mustCountryMatchCase);
     dump.Add("versions", rule.versions, version);
     dump.Add("orbixs", rule.orbixs, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(), /*caseSensitive=*/false);
@@ -123,9 +123,9 @@ std::string FillSegmentations(const SegmentationData& rule, SegmentationLines li
     return dump.text;
 }
 
-std::string FillSegmentations(const std::string& segmentationId, SegmentationLines lines) {
+std::string DescribeSegmentation(const std::string& segmentationId, SegmentationLines lines) {
     const auto* rule = segmentationId.empty() ? nullptr : GetConfiguration().GetSegmentationDataById(segmentationId);
-    return FillSegmentations(rule ? *rule : SegmentationData(), lines);
+    return DescribeSegmentation(rule ? *rule : SegmentationData(), lines);
 }
 
 }  // namespace Corvex

@@ -11,7 +11,7 @@ enum class SegmentationLines { All, OfEvents, OfOffers };
 
 // Returns a text that explains whether the player belongs to a segment. It has one line for each criterion, with the result
 // for the player.
-std::string FillSegmentations(const SegmentationData& rule, SegmentationLines lines = SegmentationLines::All);
-std::string FillSegmentations(const std::string& segmentationId, SegmentationLines lines = SegmentationLines::All);
+std::string DescribeSegmentation(const SegmentationData& rule, SegmentationLines lines = SegmentationLines::All);
+std::string DescribeSegmentation(const std::string& segmentationId, SegmentationLines lines = SegmentationLines::All);
 
 }  // namespace Corvex

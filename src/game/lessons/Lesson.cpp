@@ -135,6 +135,7 @@ Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
         if (isDone()) return true;
         const bool isInReach = target && target->IsActive() && !IsDisabledControl(*target) && overlay.CanTouch(*target);
         const bool isCovered = overlay.IsBehindPopup() || Popup::PopupManager::IsAnimating();
+        // Only a part of a very long frame counts, because the game may be loading the next screen.
         secondsOutOfReach = isInReach || isCovered ? 0 : secondsOutOfReach + std::min(frameTime, longestFrame);
         if (!target || secondsOutOfReach > targetTimeout) throw std::runtime_error("its target disappeared");
         return false;

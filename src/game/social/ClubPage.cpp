@@ -52,8 +52,8 @@ bool ClubPage::CanUseClubs() {
 // Shows the tabs, and requests the club's latest data.
 void ClubPage::Open() {
     if (CanUseClubs()) {
-        tabsGroup->ShowAvailableTabs(/*selectsDefaultTab=*/false);
-        tabsGroup->OnOpen();   // selects the default tab
+        tabsGroup->ShowAvailableTabs(/*selectsDefaultTab=*/false);   // OnOpen() selects it
+        tabsGroup->OnOpen();
     }
     FetchUpdatedData();   // also shows the tabs if the game doesn't know yet whether the player can use clubs
 }

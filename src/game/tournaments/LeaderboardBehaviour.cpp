@@ -113,7 +113,8 @@ TournamentHandler& LeaderboardBehaviour::GetTournament(TournamentTypes type, boo
     return tournament;
 }
 
-// Returns the tournaments that GetTournament() has created so far. If it hasn't created any, creates those of all types.
+// Returns the tournaments that GetTournament() has created so far. If it hasn't created any, creates those of all types, so
+// that there is always one.
 std::vector<TournamentHandler*> LeaderboardBehaviour::GetTournaments() {
     if (tournaments.empty()) {
         for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) GetTournament(type);
@@ -140,7 +141,7 @@ TournamentHandler* LeaderboardBehaviour::GetActiveTournament(SharedLeagueTypes s
     return nullptr;
 }
 
-// Chooses the tournament to display, from those that share their leagues: the running one, or else the one that starts next, or
+// Chooses the tournament to display, from those with this `sharedLeague`: the running one, or else the one that starts next, or
 // else the one that ended last. If there is none, returns any tournament, because callers need one.
 TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes sharedLeague) {
     const auto all = GetTournaments();
@@ -167,7 +168,7 @@ void LeaderboardBehaviour::OnServerConfigurationsLoaded() {
 // after each start of the game.
 Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
     while (!GetPlayer().IsInitialized()) co_await Engine::NextFrame{};
-    if (MustSendScores()) co_await SendScores();
+    if (MustSendScores()) co_await SendScores();   // before TakeNewTournament() clears them
     const auto definitions = GetConfiguration().tournaments;
     for (const TournamentData& definition : definitions) {
         const bool isThereATournament = definition.tournamentInfo.tournament >= 0;   // -1 if there is none of this type now
@@ -184,6 +185,7 @@ Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
 }
 
 // Called with the tournament that the server has sent. Makes it the current one of its type. Later tournaments have higher numbers.
+// It is usually a new one, or the same again. Only if the phone's clock was wrong, it can be an earlier one.
 void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     TournamentHandler& tournament = GetTournament(definition.tournamentInfo.type, /*replaceNullData=*/true);
     const int newId = definition.tournamentInfo.tournament;

@@ -213,8 +213,8 @@ void TournamentHandler::ResetRankingInfo() {
 }
 
 // Players with similar ranks get the same gift. They form a tier, for example ranks 1 to 3, 4 to 10, and all others. `ranks`
-// contains these tiers, the best one first. Saves the last rank of each tier, in the opposite order: {10, 3}. The lowest tier is
-// left out, because the ranking shows no gifts for it.
+// contains these tiers, the best one first. Saves the last rank of each tier: {10, 3}. Their order makes no difference. The
+// lowest tier is left out, because the ranking shows no gifts for it.
 void TournamentHandler::UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) {
     std::vector<int>& lastRanks = lastRanksOfGiftTiers[type];   // static, so that each row of a ranking can read it
     lastRanks.clear();

@@ -277,7 +277,7 @@ TEST_F(DebugMenuTest, SegmentationRulesAreExplained) {
         {SegmentationLines::OfOffers, 20, {"- countries [us,de]: True\n"}},
     };
     for (const auto& [lines, count, contained] : cases) {
-        const std::string text = FillSegmentations(rule, lines);
+        const std::string text = DescribeSegmentation(rule, lines);
         EXPECT_EQ(std::ranges::count(text, '\n'), 1 + count) << text;
         for (const std::string& line : contained) EXPECT_NE(text.find(line), text.npos) << line << text;
     }

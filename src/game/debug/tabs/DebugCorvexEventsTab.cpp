@@ -45,7 +45,7 @@ private:
                         event->id, event->GetConfigurableType(), event->start.startCron, event->end.endCron);
         text += fmt::format("Settings:\n- isActive: {}\n- isAssigned: {}\n", ToWord(setting.IsConfigurableActive()),
                             ToWord(setting.IsAssigned()));
-        return text + DescribeTimes(*event, setting) + FillSegmentations(event->segmentationId, SegmentationLines::OfEvents);
+        return text + DescribeTimes(*event, setting) + DescribeSegmentation(event->segmentationId, SegmentationLines::OfEvents);
     }
 
     EventManager::Record event;

@@ -43,7 +43,7 @@ protected:
                                 effect.GetEffectValue(setting), Engine::ToJson(effect.bonusBundles).dump(),
                                 Engine::ToName(effect.levelFilter));
         }
-        return text + FillSegmentations(me.segmentationId);
+        return text + DescribeSegmentation(me.segmentationId);
     }
 
 private:

@@ -36,7 +36,7 @@ protected:
         return fmt::format("- goldFactor: {}\n", setting.GetGoldFactor());
     }
     std::string DescribeRest(const CorvexOffer& offer, const OfferSetting&) const override {
-        return FillSegmentations(offer.segmentationId, SegmentationLines::OfOffers);
+        return DescribeSegmentation(offer.segmentationId, SegmentationLines::OfOffers);
     }
 
 private:

@@ -57,7 +57,7 @@ private:
         if (!event.IsActive()) return "Streak Event: Inactive";
         if (event.GetHasSeenEventCompleted()) return "Streak Event: Completed";
         if (!CanMapShowSteps()) return "Streak Event: Not on valid map screen";
-        // The event's popup shows the last change when the tester closes this menu, leaves the game and comes back.
+        // The message asks the tester to close this menu, leave the game, and come back. The popup then shows the last change.
         const bool mustPopupOpenFirst = event.GetRequireVisualUpdate();
         if (mustPopupOpenFirst) return "Streak Event: Reached/Fall Close Debug and Refocus";
         return {};

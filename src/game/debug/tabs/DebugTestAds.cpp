@@ -37,7 +37,8 @@ public:
         StopListening();
         ClearMessages();
         const auto groups = GetGroups();
-        Choose(index < std::ssize(groups) ? std::optional(groups[index]) : std::nullopt);
+        const bool isGroup = index < std::ssize(groups);   // false if the menu only says "No Groups available"
+        Choose(isGroup ? std::optional(groups[index]) : std::nullopt);
     }
     void OnPlayCurrentTestAdGroup() {
         if (!AdLoader::currentTestAdGroup) return Engine::Log::Warning("No TestAdGroup available!");

@@ -21,7 +21,7 @@ class DebugExperimentInfo : public BaseInfoItem {
 public:
     explicit DebugExperimentInfo(const Experiment& experiment)
         : state{.name = experiment.experimentName + ": " + experiment.experimentGroup, .info = "It changes nothing.",
-                .color = ValidSegmentationColor, .isActive = {}} {
+                .color = ValidSegmentationColor, .isActive = std::nullopt} {   // an experiment can't be switched on here
         if (experiment.configurationDelta) {
             state.info = Engine::ToJson(*experiment.configurationDelta, Engine::JsonFields::WithoutDefaults).dump(2);
         }

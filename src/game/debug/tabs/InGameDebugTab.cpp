@@ -43,9 +43,9 @@ public:
         Act([speed](auto& player) { player.AutoPlay(speed); });
     }
 
-    // Saves a picture of the level that is being played. FindAutoPlayer() returns null if there is none, and Refresh() says so.
+    // Saves a picture of the level that is being played. If no level is open, Refresh() says so.
     void ExtractView() {
-        const auto autoPlayer = FindAutoPlayer();
+        const auto autoPlayer = FindAutoPlayer();   // belongs to the same object as the level's controller
         if (!autoPlayer) return Refresh();
         const auto file = GetComponent<GameViewExtractor>()->Extract(*autoPlayer->GetComponent<Zuzivaz::GameController>());
         status->SetPlainText(file.empty() ? "The picture can't be written." : "Saved as " + file.string());
@@ -56,6 +56,7 @@ public:
         stageEditor->ShowSampler(level ? level->name : "Any level");
     }
 
+    // Lists the fields that the page's template fills in, and the methods that its buttons call.
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, status, buttons, seeds, stageEditor);

@@ -18,8 +18,8 @@ Attention Attention::Begin(Activity newActivity) {
     return Attention(activity);
 }
 
-// Called when the player turns to something else. Ends the current activities, and releases their tokens. If the player has only
-// opened another page (`onAllPages` is false), activities that don't belong to a page go on.
+// Called when the player turns to something else. Ends the current activities, and releases their tokens, for example one that
+// locks the map. If the player has only opened another page (`onAllPages` is false), activities that don't belong to a page go on.
 void Attention::End(bool onAllPages) {
     for (const auto& each : std::vector(activities)) {   // a copy, because releasing tokens may change `activities`
         const auto activity = each.lock();

@@ -72,7 +72,7 @@ bool CommandQueue::operator()(double& deltaTime) const {
     }
     queue->isUpdating = false;
     deltaTime = queue->unusedTime;
-    // A running command can save up time by not using it: it then gets this time again in the next frame.
+    // The caller gets the unused time back. If a command is still running, it also gets this time again in the next frame.
     const bool isCommandRunning = static_cast<bool>(queue->current);
     if (!isCommandRunning) queue->unusedTime = 0;
     if (queue->error) std::rethrow_exception(queue->error);

@@ -22,8 +22,8 @@ CommandDelegate Commands::None() {
     return none;
 }
 
-// Uses up the time of this frame, except for the smallest part that a number can express. Waits and animations that follow start
-// now, but only continue in the next frame.
+// Uses up the time of this frame. Waits and animations that follow start now, but only continue in the next frame. They get the
+// smallest possible time instead of 0, which makes no difference that the player could see.
 CommandDelegate Commands::ConsumeTime() {
     static const CommandDelegate consume = [](double& time) {
         time = std::min(time, std::numeric_limits<double>::denorm_min());
@@ -252,7 +252,7 @@ CommandDelegate Commands::DilateTime(double dilationAmount, CommandDelegate comm
     return [=](double& time) {
         time *= dilationAmount;
         const bool isDone = command(time);
-        time /= dilationAmount;
+        time /= dilationAmount;   // the command has subtracted what it used, and the caller gets the rest
         return isDone;
     };
 }
@@ -297,6 +297,7 @@ CommandDelegate Commands::Routine(EngineRoutine command) {
         bool operator()(double& timeOfFrame) {
             if (!routine) routine = start();
             // Commands aren't called at the end of a frame. So a routine that has waited for the end of the last one continues now.
+            // This step does nothing if the routine waits for something else.
             bool hasEnded = !routine.Step(/*isEndOfFrame=*/true);
             if (!hasEnded) hasEnded = !routine.Step();   // the new frame
             if (!hasEnded) {

@@ -13,7 +13,8 @@ constexpr double pi = std::numbers::pi;
 CommandEase InOut(const CommandEase& inEase) { return Ease::InOutEase(inEase, Ease::OutEase(inEase)); }
 
 // Returns how far a ball has fallen that bounces three times: from 0 at the start to 1 on the ground. Each arc is a parabola.
-// `end` is the time when it ends, and `top` is how far the ball is below the start in the middle of the arc.
+// The first fall and the three bounces last 1, 1, 0.5 and 0.25 parts of the time, which are 2.75 parts together. `end` is the time
+// when an arc ends, and `top` is how far the ball is below the start in the middle of the arc.
 double Bounce(double t) {
     constexpr double gravity = 2.75 * 2.75;   // lets the ball reach the ground for the first time at 1 / 2.75
     struct Arc { double end, middle, top; };

@@ -200,7 +200,8 @@ CommandDelegate Commands::SquashAndStretch(Ref<Vector3> scale, float amplitude, 
                                            Vector3 tangent) {
     normal = Normalize(normal, "Normal");
     tangent = Normalize(tangent, "Tangent");
-    return SquashAndStretch(ToPlaneRef(scale, tangent, normal), amplitude, duration);
+    const Ref<Vector2> scaleInPlane = ToPlaneRef(scale, tangent, normal);   // x is along `tangent`, and y along `normal`
+    return SquashAndStretch(scaleInPlane, amplitude, duration);
 }
 
 // Changes the scale of an object to `endScale`, while the object wobbles like jelly. It reaches the new scale after a quarter of

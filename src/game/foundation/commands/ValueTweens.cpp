@@ -85,7 +85,7 @@ struct Multiplication {
     }
 };
 
-// Refers to an integer like to a number with a fraction, so that slow tweens don't get stuck by rounding. Keeps the exact number,
+// Lets a tween change an integer as if it were a double, so that slow tweens don't get stuck by rounding. Keeps the exact number,
 // and writes the rounded one to the integer.
 template <std::signed_integral Integer>
 Ref<double> MakeDoubleRef(const Ref<Integer>& reference) {

@@ -96,7 +96,8 @@ std::string DateTimeExtension::AsRemainingTimeString(UtcTime objectiveDate) {
 std::string DateTimeExtension::AsRemainingTimeString(TimeSpan timeSpan, bool includeSeconds) {
     timeSpan = std::max(timeSpan, TimeSpan::zero());
     const Parts parts(timeSpan);
-    if (parts.days >= 1) return fmt::format("{}{}", parts.days + 1, Translate("time_days_abb"));   // 2 days and 5 hours are "3d"
+    // Always one more than the full days: 2 days are "3d", and 2 days and 5 hours are, too.
+    if (parts.days >= 1) return fmt::format("{}{}", parts.days + 1, Translate("time_days_abb"));
     if (parts.hours == 0 && includeSeconds) {
         const UtcTime end = Clock::GetUtc() + timeSpan;
         return FormatMinutesAndSeconds(GetRemainingTimeDifference(end));   // rounded like in all other countdowns

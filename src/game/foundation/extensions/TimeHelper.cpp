@@ -49,7 +49,8 @@ std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extensio
 
     double count = 0;
     if (showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes) {
-        // The whole time in this unit, without `addOne`: 1 day and 6 hours are "30 hours". 1.5 hours are "1 hours", with a plural.
+        // The caller wants the whole time in this unit: 1 day and 6 hours are "30 hours". `addOne` has no effect then. The word
+        // depends on the exact number, so 1.5 hours are "1 hours".
         count = totalSeconds / unit.seconds;
     } else {
         count = getPart(unit) + (addOne ? 1 : 0);

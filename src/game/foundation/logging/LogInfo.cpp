@@ -129,7 +129,8 @@ void LogInfo::ParseMessage() {
         if (plainMessage.find(part) != std::string::npos) return SetCode(code, plainMessage);
     }
     const auto caller = std::ranges::find(callstack, false, &LogStackFrame::isHidden);   // the function that has logged this
-    for (const std::string_view beginning : functionsWithOneWarning) {   // their warning is only logged the first time
+    // Some functions repeat the same warning. `ignoreLog` drops it from the second time on.
+    for (const std::string_view beginning : functionsWithOneWarning) {
         if (caller == callstack.end() || !caller->rawData.starts_with(beginning)) continue;
         ignoreLog = WasSeenBefore(beginning);
         return;   // without a code or a message, because the call stack already tells which warning it is

@@ -65,7 +65,7 @@ void Deliver(const LogInfo& entry) {
         messageHistory.push_back(entry);
         if (messageHistory.size() > maxMessagesToKeep) messageHistory.pop_front();
     }
-    for (std::size_t i = 0; i < sinks.size(); ++i) {
+    for (std::size_t i = 0; i < sinks.size(); ++i) {   // an index stays valid if a sink adds another one
         const std::string error = TryLog(entry, sinks[i]);
         if (error.empty()) continue;
         const LogInfo report("Exception in Logger.EngineLog: " + error, {}, LogType::Error, /*cameFromMainThread=*/true);

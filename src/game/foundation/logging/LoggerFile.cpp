@@ -12,7 +12,8 @@ LoggerFile::LoggerFile(const std::string& filename, bool includeCallStacks) : in
     file.open(path);
 }
 
-// Writes an entry to the file. ":True" means that the game itself has caused it, and ":False" that a library has.
+// Writes an entry to the file, such as "Error: [:True] - text". ":True" means that the game itself has caused it, and ":False" that
+// a library has.
 void LoggerFile::Log(const LogInfo& logInfo) {
     const LogStackFrame* frame = logInfo.GetFirstRelevantStackFrame();
     const char* originMark = !frame ? "" : frame->isFromGame ? ":True" : ":False";

@@ -64,8 +64,8 @@ void StopwatchLogger::StopLogging() {
 
 StopwatchSlimLogger::StopwatchSlimLogger() : start(Clock::GetRealtime()) {}
 
-// Logs the time since the previous call. `last` stops the stopwatch after that. The next call then starts it again, and logs the
-// time at which it has stopped.
+// Logs the time since the previous call. `last` stops the stopwatch after that. The next call starts it again. There is no new time
+// yet, so that call repeats the last one.
 void StopwatchSlimLogger::Log(const std::string& log, bool last) {
     if (isRunning) elapsed = GetMillisecondsSince(start);
     isRunning = !last;

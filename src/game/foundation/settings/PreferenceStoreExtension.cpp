@@ -74,14 +74,14 @@ private:
         try {
             if (written.empty()) written = LoadBackUpFromDisk();   // if this throws, `waiting` is kept for the next attempt
             SettingTexts entries;
-            bool isComplete = false;
+            bool mustReplaceBackup = false;
             {
                 std::scoped_lock lock(mutex);
                 entries.swap(waiting);
-                std::swap(isComplete, replacesAll);
+                std::swap(mustReplaceBackup, replacesAll);
             }
             if (entries.empty()) return;
-            if (isComplete) written.clear();
+            if (mustReplaceBackup) written.clear();
             for (auto& [key, text] : entries) written.insert_or_assign(key, std::move(text));
             Files::Write(GetBackupPath(), JsonExtension::ToJson(written));
         } catch (...) {
@@ -96,24 +96,25 @@ private:
     Engine::Worker worker;   // declared last, because its thread uses the other members until it is destroyed
 };
 
-BackupWriter& GetWriter() {
+BackupWriter& GetBackupWriter() {
     static BackupWriter writer;
     return writer;
 }
 
 }  // namespace
 
-// Saves what has changed about the player. Players who have never started a level have no backup.
+// Saves what has changed about the player. Only players who have started a level get a backup, because the others have no progress
+// to lose.
 void PreferenceStoreExtension::SaveToPrefs(const SettingTexts& entries, int maxEngagedLevel) {
     if (showDebug) {
         for (auto& [key, text] : entries) Engine::Log::Info("Saved to PP: {}: {}", key, text);
     }
     Preferences::Change({entries.begin(), entries.end()});
-    if (maxEngagedLevel > 0 && !entries.empty()) GetWriter().Write(entries);
+    if (maxEngagedLevel > 0 && !entries.empty()) GetBackupWriter().Write(entries);
 }
 
 // Saves everything about the player. Also deletes entries whose settings no longer exist, because they would come back at the next
-// start. Players who have never started a level have no backup.
+// start. Only players who have started a level get a backup, because the others have no progress to lose.
 void PreferenceStoreExtension::SaveAllToPrefs(const Setting<>::Roots& roots, int maxEngagedLevel) {
     SettingTexts entries;
     for (const Setting<>* root : roots) root->SaveToDictionary(entries);
@@ -123,7 +124,7 @@ void PreferenceStoreExtension::SaveAllToPrefs(const Setting<>::Roots& roots, int
         if (belongsToRoots) changes.emplace(key, std::nullopt);   // deletes the entry, unless `changes` has a text for it
     }
     Preferences::Change(changes);
-    if (maxEngagedLevel > 0) GetWriter().Write(entries, /*isComplete=*/true);
+    if (maxEngagedLevel > 0) GetBackupWriter().Write(entries, /*isComplete=*/true);
 }
 
 void PreferenceStoreExtension::Save() { Preferences::Flush(); }
@@ -145,7 +146,7 @@ bool PreferenceStoreExtension::HasBackup() {
 // Restores what the preference store has lost, for example because its file was damaged. Returns false if the backup has nothing
 // that the store lacks.
 bool PreferenceStoreExtension::LoadBackupIntoPrefs() {
-    GetWriter().Wait();
+    GetBackupWriter().Wait();
     SettingTexts entries;
     try {
         entries = LoadBackUpFromDisk();
@@ -159,7 +160,7 @@ bool PreferenceStoreExtension::LoadBackupIntoPrefs() {
     return true;
 }
 
-void PreferenceStoreExtension::DeleteBackup() { GetWriter().Delete(); }
-void PreferenceStoreExtension::WaitForBackup() { GetWriter().Wait(); }
+void PreferenceStoreExtension::DeleteBackup() { GetBackupWriter().Delete(); }
+void PreferenceStoreExtension::WaitForBackup() { GetBackupWriter().Wait(); }
 
 }  // namespace Corvex::Extension

@@ -27,7 +27,7 @@ Json Merge(const Setting<>::Roots& roots, Json (Setting<>::*getForm)() const) {
         memberCount += forms.back().size();
     }
 
-    Json merged = MakeJsonObject(memberCount);
+    Json merged = MakeJsonObject(memberCount);   // an empty object with room for all members
     for (Json& form : forms) {
         for (auto& [name, member] : form.items()) {
             Assert::IsFalse(merged.contains(name), "Duplicate JSON key in Setting: " + name);
@@ -189,7 +189,8 @@ void Setting<>::LoadFromDictionary(const SettingTexts& texts) {
 std::string Setting<>::ValueString() const { throw std::logic_error("Function not implemented in derived class."); }
 
 // Called for each item of a collection. The server's format omits defaults, so it would lose an item whose values are back at their
-// defaults. The additional setting remembers that the item exists.
+// defaults. The additional setting becomes true with the item's first change, and stays true. So the server learns that the item
+// exists.
 void Setting<>::InitAsPersistentEntry() {
     if (persistentSetting) return;
     Assert::IsFalse(std::ranges::find(settings, persistentName, &Setting<>::name) != settings.end());

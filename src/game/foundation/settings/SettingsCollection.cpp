@@ -120,8 +120,8 @@ void SettingsCollection::Reset() {
     AddInitialEntries();
 }
 
-// Returns what the server gets. Items whose values are all defaults have no data of their own. "_pE" lists the keys of all items
-// that were ever changed, so that none of them gets lost. For lists, the highest position is enough.
+// Returns what the server gets. An item whose values are all defaults has no data of its own, so the server couldn't know that it
+// exists. "_pE" therefore lists the keys of all items that were ever changed. For lists, the highest position is enough.
 Json SettingsCollection::GetJsonData() const {
     Json data = MakeJsonObject(entries.size() + 1);
     Keys changedKeys;
@@ -190,7 +190,7 @@ void SettingsCollection::SetFromJsonData(const Json& data) {
         // If all values of an item are defaults, the server only sends its key, in a separate list.
         const auto member = data.find(key);
         if (member != data.end()) entry.SetFromJsonData(*member);
-        entry.SetPersistentEntryModified();   // lets the server keep the item, even if all its values are defaults
+        entry.SetPersistentEntryModified();   // from now on, the server always gets the item's key, so it keeps the item
     }
     SaveKeys();
 }
@@ -200,12 +200,12 @@ void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
     Reset();
     if (!data.is_object()) return;
     for (auto& [key, member] : data.items()) {
-        if (key == persistentName) continue;   // not an item: see GetJsonData()
+        if (key == persistentName) continue;   // "_pE" isn't an item, but the list of the items' keys
         Try([&] {
             CreateIfMissing(key);
             Setting<>& entry = *Find(key)->setting;
             entry.SetFromJsonDataLocally(member);
-            entry.SetPersistentEntryModified();   // lets the server keep the item, even if all its values are defaults
+            entry.SetPersistentEntryModified();   // from now on, the server always gets the item's key, so it keeps the item
         });
     }
     SaveKeys();
@@ -213,7 +213,8 @@ void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
 
 // Creates the items that were saved on this phone, so that their values can be loaded afterwards.
 void SettingsCollection::CreateStoredEntries() {
-    SettingTexts storedKeys = {{listed.GetStringIdentifier(), "[]"}};   // stays an empty list if nothing was saved
+    // `listed` is the setting with the keys of all items. Its text stays an empty list if nothing was saved.
+    SettingTexts storedKeys = {{listed.GetStringIdentifier(), "[]"}};
     Extension::PreferenceStoreExtension::LoadFromPrefs(storedKeys);
     Try([&] {
         for (auto& key : ReadKeys(Json::parse(storedKeys.begin()->second))) CreateIfMissing(key);

@@ -81,8 +81,8 @@ void FTUEOverlay::OnDestroy() {
 void FTUEOverlay::Begin(const Engine::Object& lesson) {
     if (currentLesson) End(*currentLesson);
     currentLesson = &lesson;
-    // If the lesson starts in a popup, it explains this popup, and stays in front of it. While the popup is still opening, that has
-    // to wait for SetTarget().
+    // A lesson that starts in a popup explains this popup, and stays in front of it. If the popup is still opening, SetTarget()
+    // finds it later.
     ExpectExplainedPopup();
     if (!PopupManager::IsOpening()) StayInFrontOfExplainedPopup();
     Engine::TouchFilter::mayAnswer = [this](const SceneObject& object) { return MayAnswer(object); };
@@ -94,7 +94,7 @@ void FTUEOverlay::End(const Engine::Object& lesson) {
     currentLesson = nullptr;
     Engine::TouchFilter::mayAnswer = nullptr;
     StopWaiting();
-    canTapTiles = false;
+    canTapTiles = false;   // only matters during lessons; without one, all tiles react
     isDark = false;
     arrow->Hide();
     StopAllRoutines();
@@ -114,7 +114,7 @@ void FTUEOverlay::Darken(bool isNowDark) {
 void FTUEOverlay::Lift(const std::vector<Object>& objects) {
     for (const Object& object : objects) {
         if (!object) continue;
-        if (liftedRoots.empty()) liftedFrom = FindCamera(*object);
+        if (liftedRoots.empty()) cameraBeforeLift = FindCamera(*object);
         liftedRoots.push_back(object);
     }
 }
@@ -170,9 +170,9 @@ void FTUEOverlay::DrawLiftedObjectsAboveMask() {
             each.SetLayer(GetLiftedLayer());
         });
     }
-    if (liftedFrom) {
-        liftCamera->orthographicSize = liftedFrom->orthographicSize;
-        liftCamera->GetTransform().SetPosition(liftedFrom->GetTransform().GetPosition());
+    if (cameraBeforeLift) {
+        liftCamera->orthographicSize = cameraBeforeLift->orthographicSize;
+        liftCamera->GetTransform().SetPosition(cameraBeforeLift->GetTransform().GetPosition());
     }
 }
 
@@ -181,13 +181,13 @@ void FTUEOverlay::DrawLiftedObjectsAboveMask() {
 // From now on, the player can only tap this object. The lesson is drawn in front of the popup that it explains. Any other popup
 // covers the lesson, so that the player can close it.
 void FTUEOverlay::SetTarget(Object newTarget) {
-    StopWaiting();
+    StopWaiting();   // for a tap on the previous target
     target = newTarget;
     const bool isPartOfLesson = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
     if (isPartOfLesson) {
         StayInFrontOfExplainedPopup();   // it may have opened since the last tap
     } else {   // the lesson explains the popup that contains the target, if any
-        isExpectingExplainedPopup = false;
+        isExpectingExplainedPopup = false;   // popups that open from now on cover the lesson
         const auto popupOfTarget = target->GetComponentInParent<Zuzivaz::PopupBase>();
         popupBehindLesson = popupOfTarget ? Object(popupOfTarget->GetObject()) : nullptr;
     }
@@ -217,7 +217,7 @@ void FTUEOverlay::StopWaiting() {
 bool FTUEOverlay::MayAnswer(const SceneObject& object) const {
     const FTUEBehaviour* lesson = FTUEManager::GetInstance()->GetCurrent();
     const bool belongsToOverlay = object.GetTransform().IsChildOf(GetTransform());   // for example a button of the speech bubble
-    if (!lesson || isBehindPopup || belongsToOverlay) return true;
+    if (!lesson || isBehindPopup || belongsToOverlay) return true;   // the player can use a popup that covers the lesson
     if (target) return object.GetTransform().IsChildOf(target->GetTransform());
     return !lesson->isGameBlocked || (canTapTiles && object.GetComponent<Zuzivaz::TileView>());
 }
@@ -257,6 +257,7 @@ bool FTUEOverlay::CanTouch(const SceneObject& object) const {
 // in front while the popup is opening.
 void FTUEOverlay::GiveWayToPopups() {
     const bool isExpectedOpening = isExpectingExplainedPopup && PopupManager::IsOpening();
+    // "Partner screens" are ads and other screens that don't belong to the game. DragDetector knows what covers the game.
     const bool isBehindAdOrApp = Zuzivaz::DragDetector::IsBlockedBy(Popup::UiBlocker::PartnerScreen);
     isBehindPopup = isBehindAdOrApp || (HasNewPopup() && !isExpectedOpening);
     const float depth = isBehindPopup ? belowPopups : aboveAll;
@@ -284,7 +285,7 @@ Rect FTUEOverlay::GetPlace(const SceneObject& object) const {
     constexpr float highest = std::numeric_limits<float>::max();
     Vector2 min(highest), max(-highest);   // an empty rectangle, which grows with each corner
     const bool isLifted = object.GetLayer() == GetLiftedLayer();   // drawn above the mask, but in its usual place
-    const auto objectCamera = isLifted ? liftedFrom : FindCamera(object);
+    const auto objectCamera = isLifted ? cameraBeforeLift : FindCamera(object);
     const auto add = [&](const Engine::Transform& transform, Rect rect) {
         for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 0), Vector2(1, 1)}) {
             const Vector3 inWorld = transform.TransformPoint(Vector3(rect.min + corner * rect.size, 0));

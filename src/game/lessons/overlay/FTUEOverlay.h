@@ -95,7 +95,7 @@ private:
     };
     std::vector<Object> liftedRoots;
     std::vector<Lifted> lifted;
-    Engine::Handle<Engine::Camera> liftedFrom;
+    Engine::Handle<Engine::Camera> cameraBeforeLift;
 };
 
 }  // namespace Corvex

@@ -10,13 +10,13 @@ namespace Corvex {
 using CommandLibrary::Ease;
 
 // Explains the goals of a level in the popup before it. The goals pulse, and an arrow points at the play button until the player
-// taps it.
+// taps it. `opening` tells when and where the speech bubble and the arrow appear.
 Lesson::CommandEnumerator EntryLesson::ExplainGoals(Handle<Engine::Button> playButton, Object goalIndicators, Opening opening) {
     BlockOtherInput();
     co_yield Commands::WaitForSeconds(opening.pause);
     const Scope pulse = Pulse(goalIndicators);
     co_yield ExplainUntilPressed(playButton, opening.arrowFrom, {.text = Say(opening.text), .offset = {0, opening.y}},
-                                 {goalIndicators});
+                                 /*highlightables=*/{goalIndicators});
 }
 
 // Lets the object grow and shrink again and again, until the returned Scope is destroyed.

@@ -69,7 +69,8 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
         SaveAsPlayed();
     }
 
-    // Points at the button that starts the video. A tap anywhere ends the lesson. A tap on that button also starts the video.
+    // Points at `clickTarget`, the button that starts the video. A tap anywhere ends the lesson, and so does the yellow button "No
+    // thanks". A tap on `clickTarget` also starts the video.
     CommandEnumerator ExplainBooster() {
         ShowArrow(clickTarget->GetObject(), UpperRight);
         co_yield ShowBubbleUntilTap({.text = Say("ftue_rewardedVideo_2_v2"),

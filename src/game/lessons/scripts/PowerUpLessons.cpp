@@ -39,7 +39,7 @@ protected:
         // The button reacts only after the speech bubble has appeared. So the player can't undo a match that is still moving.
         co_yield ShowBubbleAndWait({.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
         co_yield WaitForButtonTap(powerUp->GetComponent<Engine::Button>(), UpperLeft);
-        // After a tap on a button, lessons expect a popup that they explain. But power-ups don't open any.
+        // The tap has undone the first call, because most buttons open a popup that the lesson explains. Power-ups don't open any.
         overlay.LetPopupsCoverLesson();
         HideBubble();
     }
@@ -116,7 +116,7 @@ class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
         co_yield Commands::WaitForSeconds(1);
         if (tileToPoint) ShowArrow(tileToPoint->GetObject(), UpperRight);
         overlay.LetTapsReachTiles();
-        // The dart is executing until the player has chosen the tile.
+        // Waits until the player has chosen a tile for the dart.
         co_yield Commands::WaitWhile([dart = powerUp] { return dart && dynamic_cast<Zuzivaz::PowerUpDart&>(*dart).IsAiming(); });
     }
 };

@@ -95,6 +95,7 @@ private:
         co_yield WaitForLevelStart();
         const Scope noPause = ForbidPause();
         co_yield Commands::WaitForFrames(1);   // first draws a frame of the level without the mask
+        // Both explanations highlight all free tiles, not only the seasons or the flowers.
         const Tiles tiles = GetTiles([](TileView& tile) { return !tile.IsBlocked(); });
         flowerCountAtStart = GetTiles(IsFlower).size();
         LiftTiles(tiles);

@@ -65,6 +65,7 @@ bool IsCoolingDown(const AutoPopupLogic::Popup& popup, int levelNumber) {
     }
     if (popup.cooldownMinutes != 0) {
         const Engine::UtcTime end = DateTimeExtension::FromTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier()));
+        // If the phone's clock was ahead when `end` was saved, more than `maxDuration` may be left. The cooldown is over then.
         const std::chrono::minutes maxDuration(popup.cooldownMinutes);
         if (!Deadline(end, maxDuration).HasPassed()) return true;
     }

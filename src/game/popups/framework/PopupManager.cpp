@@ -249,7 +249,8 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
     const bool isUseful = popup->CheckOpenConditions(data) == ErrorType::None;
     if (!isUseful) co_return popup->ReturnToPool();   // `wasFree` stays true, because there is no reason to try again
     co_yield Load(popup, data);
-    // Let the player first see how goods arrive at their counters, because the popup would cover the counters.
+    // Let the player first see how goods arrive at their counters, because the popup would cover the counters. Also let other
+    // popups finish closing.
     co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::watchTimeout);
 
     // Only ask now whether the player is busy, because they may have started something while the popup was loading.
@@ -392,8 +393,8 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     }
     if (popup->GetPlayOpenSound()) PlayBannerSound();
     const int order = baseSorting + GetUsedLayers();
-    PutBackgroundUnder(*popup, order);
-    popup->SetSorting(order + picturesLayer);
+    PutBackgroundUnder(*popup, order);   // the dark background, which fades in below
+    popup->SetSorting(order + picturesLayer);   // in front of the background
 
     if (popupStack.empty()) stackTouchBlock = touchBlocks.Hold();
     popupStack.push_back(popup);
@@ -584,12 +585,12 @@ void PopupManager::ReturnBackgroundTo(const PopupBase& top, const PopupBase& clo
     if (top.phase == PopupBase::Phase::Closing) return;   // it will disappear in a moment, too
     const int layersBelowTop = GetUsedLayers() - top.GetUsedCanvasLayers();
     PutBackgroundUnder(top, baseSorting + layersBelowTop + 1);   // in front of everything that belongs to the popup below `top`
-    const bool staysBright = !closed.GetUseBackgroundImage();   // after popups without a dark background, such as flying rewards
+    const bool staysBright = !closed.GetUseBackgroundImage();   // flying rewards, for example, don't bring the background back
     FadeBackground(staysBright ? 0 : top.GetBgAlpha(), fadeInDuration);
 }
 
-// Moves the dark background behind another popup. If the background is visible between two popups, a copy fades out at the old
-// position while the original fades in at the new position.
+// Moves the dark background behind another popup. If it is still visible behind the previous popup, a copy fades out there while
+// the original fades in at its new place.
 void PopupManager::PutBackgroundUnder(const PopupBase& popup, int order) {
     Engine::Transform& background = backgroundImage->GetTransform();
     const float alpha = backgroundImage->GetAlpha();

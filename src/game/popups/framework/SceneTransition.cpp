@@ -52,8 +52,8 @@ void SceneTransition::OnCreate() {
         Assert::IsTrue(transitionAnimator->HasEvent(clip, event), fmt::format("animation clip {} never calls {}", clip, event));
     }
     cloudEventListener->Init([this] { AfterTransitionIn(); }, [this] { AfterTransitionOut(); });
-    // An error has interrupted the scene change if its last token is gone, but nobody has called Out(). OnUpdate() then reports
-    // that, and the player gets back to a map.
+    // A scene change holds tokens of `sceneChanges` until it is complete. If they are gone, but nobody has called Out(), an error
+    // has interrupted the change. OnUpdate() then reports that, and the player gets back to a map.
     sceneChanges.changed = [self = Engine::Handle(this)](bool isHeld) {
         if (self) self->isAbandoned = !isHeld && self->isOutPending;
     };

@@ -63,6 +63,7 @@ PopupBase& PopupManager::ShowServerUnreachable(const ComposedErrorCode& errorCod
 }
 
 // Shows the popups that the configuration's calendar has for an occasion, for example after the player has closed the shop.
+// How the last level has ended makes no difference.
 CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, std::optional<LevelEndgameState> /*unused*/,
                                                Action afterAction) {
     const auto autoPopups = GetConfiguration().autoPopups;   // a copy, because a new configuration can arrive meanwhile
@@ -92,7 +93,7 @@ void PopupManager::ShowStageBanner(const std::string& text, bool) { Run(ShowBann
 CommandEnumerator PopupManager::ShowBanner(std::string text) {
     const Engine::Handle<PopupBase> banner = TakePopup<PopupStageBanner>();
     if (!Prepare(*banner, StageBannerData(std::move(text)), OpenFlags::None)) co_return;
-    const QueueBlock otherPopupsWait(queueBlockedUntil, bannerLimit);
+    const QueueBlock otherPopupsWait(queueBlockedUntil, bannerLimit);   // until this function ends, or for 5 seconds at most
     {
         const CommandLibrary::Token openingToken = opening.Hold();   // IsOpening() is true until Push() has ended
         co_yield Push(banner);
@@ -110,14 +111,14 @@ CommandEnumerator PopupManager::ShowStageBannerFirstWin(int retryCount) {
 // Shows at the start of a level how much its first win is worth in the tournament of first wins. The banner closes after two
 // seconds, or when the player taps on it.
 CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
-    const QueueBlock otherPopupsWait(queueBlockedUntil, bannerLimit);
+    const QueueBlock otherPopupsWait(queueBlockedUntil, bannerLimit);   // until this function ends, or for 5 seconds at most
     co_yield Commands::WaitForSeconds(firstWinDelay);
     // The picture of bushes that has covered the screen while the level was loading may still be moving away.
     co_yield Commands::WaitWhile([this] { return IsInTransition(); }, maxTransitionFrames);
 
     const auto isTapped = std::make_shared<bool>(false);
     StageBannerFirstWinsData data;
-    data.retryCount = retryCount;
+    data.retryCount = retryCount;   // how often the player has lost this level
     data.clickAction = [isTapped] { *isTapped = true; };
     const Engine::Handle<PopupBase> banner = TakePopup<PopupStageBannerFirstWins>();
     co_yield Load(banner, data);

@@ -33,14 +33,12 @@ bool UiBlockingQueue::CanRun() const { return !DragDetector::GetPreventDragging(
 Engine::Routine UiBlockingQueue::RunAll() {
     while (!waiting.empty()) {
         while (!CanRun()) co_await Engine::NextFrame{};
-        // The map is unlocked when the commands have ended. It is unlocked earlier if the player starts something else, such as a
-        // level, or if the commands show nothing for a second.
         const Attention attention = Attention::IfPlayerIsFree();
-        attention.KeepUntilOver(levelMap->Lock());
+        attention.KeepUntilOver(levelMap->Lock());   // unlocks the map early if the player starts something else, such as a level
         Sequence next = std::move(waiting.front());
         waiting.pop_front();
         running = std::move(next.name);
-        // If the sequence throws, the queue continues with the next one.
+        // Also unlocks the map early if the commands show nothing for a second. If they throw, the queue runs the next ones.
         co_await Commands::RunOn(ReleaseMapWhileWaiting(std::move(next.commands), attention), *this);
         running.clear();
         attention.ReleaseTokens();   // unlocks the map, if it is still locked

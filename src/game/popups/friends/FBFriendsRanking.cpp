@@ -216,7 +216,8 @@ InterfaceFBItem& FBFriendsRanking::ShowCard(int index) {
 void FBFriendsRanking::ScrollTo(int index) {
     scrollRect->StopMovement();
     scrollRect->SetEnabled(false);
-    const float unusedWidth = scrollRect->GetTransform().GetSize().x - scrollView->GetSize().x;   // negative if the list can scroll
+    const float visibleWidth = scrollRect->GetTransform().GetSize().x, listWidth = scrollView->GetSize().x;
+    const float unusedWidth = visibleWidth - listWidth;   // negative if the list can scroll
     const float startX = std::max(unusedWidth / 2, 0.0f);   // if there are only a few cards, they are centred
     const float distance = std::min(std::max(-unusedWidth, 0.0f), GetItemPosition(index));
     const auto move = [=, this](double progress) {

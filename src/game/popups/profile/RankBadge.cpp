@@ -12,7 +12,7 @@ void RankBadge::Describe(Engine::Fields& fields) {
 }
 
 // The first three ranks get a medal. rankIndex starts at 0, and is negative for players without a rank. They
-// get "--", or a number if showNegativeRank is true.
+// get "--". With showNegativeRank, they get rankIndex + 1 like everybody else, for example "0".
 void RankBadge::SetRank(int rankIndex, bool showNegativeRank) {
     const Engine::SpriteRef* const medals[] = {&rankGoldImage, &rankSilverImage, &rankBronzeImage};
     const bool hasMedal = rankIndex >= 0 && rankIndex < static_cast<int>(std::size(medals));

@@ -59,6 +59,7 @@ void GiftEffect::ShowOnMap(const PopupData& gift, CommandEnumerator show) {
     const auto includeWhenAway = Commands::Sequence(Commands::WaitWhile([&popups] { return !popups.IsPlayerAwayFromMap(); }),
                                                     Commands::Do([data] { data->ShowInCounters(); }));
     const Engine::RunningRoutine waitingForExit = Commands::RunOn(includeWhenAway, popups);
+    // When it is the gift's turn, stops waiting for the player to leave, and shows the gift.
     popups.EnqueueUiBlockingCommands(StopAndShow(waitingForExit, std::move(show)));
 }
 
@@ -191,7 +192,7 @@ void GiftEffect::ClosePopup() {
     if (giftBox) giftBox->EndGlow();
     StopAllRoutines();
     if (!effectData || !effectData->preCloseAction) return Close();   // Close() calls OnLeaving(), which sends the goods
-    SendGoods();   // to their counters; the later call in OnLeaving() then has nothing left to send
+    SendGoods();   // before preCloseAction runs; OnLeaving() then has nothing left to send
     RemoveGiftBox();
     effectData->preCloseAction([self = Engine::Handle(this)] {
         if (self) self->Close();
@@ -211,6 +212,7 @@ void GiftEffect::SendGoods() {
     std::vector<GoodsFlight::Passenger> passengers;
     if (giftBox) {
         for (const auto& [good, token] : tokens) {
+            // The flight begins at the good's picture above the box.
             if (const auto reward = giftBox->FindCounter(good)) passengers.push_back({reward, token});
         }
         for (const auto& keepsake : giftBox->GetKeepsakes()) passengers.push_back({keepsake, nullptr});   // has no counter

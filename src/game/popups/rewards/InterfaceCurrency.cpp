@@ -74,7 +74,8 @@ void InterfaceCurrency::OnCreate() {
     });
 }
 
-// Displays of gold follow the player's gold. Only some displays wait until other code updates them, when coins have flown there.
+// A display of gold changes by itself when the player's gold changes. All others wait until other code updates them, for example
+// when coins have flown there.
 void InterfaceCurrency::OnStart() {
     if (UpdatesItself() && type == GoodType::Gold) {
         GetPlayer().GetConsumables().GoldChanged().Add(
@@ -83,6 +84,8 @@ void InterfaceCurrency::OnStart() {
     ShowAtOnce();
 }
 
+// Shows the player's present amount, without goods that are still flying here. If the display was counting up when it was disabled,
+// it counts up again instead.
 void InterfaceCurrency::OnEnable() {
     ResetAddedText();
     GetTransform().SetLocalScale({1, 1, 1});   // it is still enlarged if it was disabled while it counted up
@@ -104,7 +107,7 @@ void InterfaceCurrency::StartWithLastSeenNumber() {
     const bool willGoodsFlyHere = onHold.GetCount() > 0;
     if (willGoodsFlyHere) lastSeen = std::min(lastSeen, GetArrivedAmount());
     const int firstNumber = std::min(lastSeen, ownedAmount);
-    ShowNumber(std::max(displayedNumber, firstNumber));   // only payments lower the number
+    ShowNumber(std::max(displayedNumber, firstNumber));   // never lowers the number that this display already shows
 }
 
 void InterfaceCurrency::OnUpdate() {
@@ -128,7 +131,7 @@ void InterfaceCurrency::StoreAmount(int newAmount) {
     ownedAmount = newAmount;
     if (spent > 0) return ShowPayment(spent);
     ShowNumber(displayedNumber);   // if the display is visible, this records that the player has seen the number
-    // The player may have paid since they saw the last number on another display.
+    // The last seen number can be from another display, and from before a payment. Then it is too high.
     lastSeenNumbers[type] = std::min(lastSeenNumbers[type], newAmount);
 }
 
@@ -175,7 +178,7 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
 // this one only shows the result.
 CommandDelegate InterfaceCurrency::CountUp(bool playSound) {
     const int target = GetArrivedAmount();
-    const bool haveCoinsFlownHere = !UpdatesItself();   // other code then updates the display, and the player expects it to count
+    const bool haveCoinsFlownHere = !UpdatesItself();   // such displays only change when coins have flown there
     const bool hasOtherDisplayCounted = target <= lastSeenNumbers[type] && !haveCoinsFlownHere;
     if (target <= displayedNumber || hasOtherDisplayCounted) {
         return Commands::Do([=, this] {

@@ -39,7 +39,8 @@ std::string ItemAmountText::Format(int amount, Kind kind) {
     return {};
 }
 
-// Fades the amount of a reward in. After about `duration` seconds, it fades out again, unless it has to stay visible.
+// Fades the amount of a reward in. After about `duration` seconds, it fades out again. It stays visible if `stayVisible` is true,
+// or if there is no duration.
 void ItemAmountText::Show(int amount, Kind kind, double duration, bool stayVisible) {
     amountText->SetText(Format(amount, kind));
     const auto fadeTo = [this](float alpha) {

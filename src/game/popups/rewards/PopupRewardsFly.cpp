@@ -136,7 +136,7 @@ CommandEnumerator PopupRewardsFly::FlyWhenClaimed() {
     CommandLibrary::CommandList flights;
     for (int i = 0; i < std::ssize(puData->bundles); ++i) flights.push_back(FlyBundleToWaitingPlace(i));
     co_yield Commands::Parallel(std::move(flights));
-    CreateIconsOfVideoGold();
+    CreateIconsOfVideoGold();   // the player may be able to add gold by watching a video ad
     Call(puData->onAnimationFinish);
     if (waitingIcons.empty()) co_return;   // there is nothing to claim
     ListenForClaim();
@@ -213,7 +213,7 @@ void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon) {
     const GoodType type = icon.GetGoodType();
     // Several icons can show the same good. When the first of them arrives, the counter includes the whole amount.
     const bool isFirstOfGood = hiddenGoods.contains(type);
-    hiddenGoods.erase(type);
+    hiddenGoods.erase(type);   // from now on, the counter includes this good
     if (IsHeart(type)) {
         goldCurrency->EmitHeartParticles(particlesOfArrival);   // they appear at the counter for lives, which updates itself
         return;
@@ -278,6 +278,7 @@ PopupRewardsFly::Route PopupRewardsFly::FindRoute(int bundleIndex, GoodType type
                    .target = GetTopAnchor(type),
                    .isToCounter = !hasDestinations};
     if (!hasDestinations) return route;
+    // A good that isn't in this list flies to the place of its counter.
     const auto& destinations = puData->destinations[bundleIndex];
     if (const auto own = destinations.find(type); own != destinations.end()) route.target = own->second;
     return route;
@@ -379,7 +380,7 @@ CommandEnumerator PopupRewardsFly::FlyBundleToWaitingPlace(int bundleIndex) {
         for (int i = 0; i < iconCount; ++i) {
             const int shownAmount = i == 0 ? count : 0;   // only the first icon shows the amount
             RewardFlyObject& icon = AddIcon(type, shownAmount, iconCount, route, *group);
-            SendToWaitingPlace(icon, place, group);
+            SendToWaitingPlace(icon, place, group);   // or to its own destination, where it disappears
             co_yield Commands::WaitForSeconds(secondsBetweenIcons);
         }
     }
@@ -418,7 +419,7 @@ void PopupRewardsFly::CreateIconsOfVideoGold() {
         icon.GetObject().SetActive(false);
         icon.info = {.iconCount = static_cast<int>(std::ssize(goods)), .finalTarget = coinPositionOnTop, .isToCounter = true};
         icon.hasAdditionalGold = true;
-        icon.shownAmount = videoGoldIcons.empty() ? puData->additionalGold : 0;   // only the first icon shows the amount
+        icon.shownAmount = videoGoldIcons.empty() ? puData->additionalGold : 0;   // marks the first icon, whose number counts up
         videoGoldIcons.push_back(icon);
     }
 }
@@ -458,7 +459,7 @@ void PopupRewardsFly::OnAdClaimed() {
 // to the counters.
 CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
     const Icons icons = std::exchange(waitingIcons, {}), goldIcons = std::exchange(videoGoldIcons, {});
-    if (isGoldAddedToReward) {   // the reward already contains gold, so its amount counts up
+    if (isGoldAddedToReward) {   // the amount of the reward's own gold counts up, and there are no `goldIcons`
         CountInAdditionalGold(goldText, goldText->GetTransform().GetPosition(), GetGoodsForCounters()[GoodType::Gold]);
         co_yield Commands::WaitForSeconds(1.3);
     } else {   // the gold appears next to the other goods, and flies to its counter first
@@ -482,7 +483,7 @@ void PopupRewardsFly::MoveLeftToMakeRoom(const Icons& icons) {
 }
 
 // Shows the gold from the video ad at the place of the last good, which has moved to the left. There is usually one icon. If
-// the configuration adds other goods to the gold, their icons appear at the same place.
+// the configuration adds other goods to the gold, their icons appear at the same place, with the same number.
 void PopupRewardsFly::ShowGoldOfVideo(const Icons& goldIcons) {
     const int goodCount = puData->bundles.empty() ? 1 : static_cast<int>(std::ssize(puData->bundles.front().goods));
     const Vector3 place = GetPausePosition(goodCount - 1, goodCount, /*isAtBottom=*/false);
@@ -493,7 +494,7 @@ void PopupRewardsFly::ShowGoldOfVideo(const Icons& goldIcons) {
         icon->amountText = CreateText(itemAmountText, place);
         icon->amountText->Show(puData->additionalGold, Kind::Count, pauseDuration, /*stayVisible=*/true);
         icon->PlayIncreaseParticles();
-        const bool isFirst = icon->shownAmount > 0;
+        const bool isFirst = icon->shownAmount > 0;   // CreateIconsOfVideoGold() has only set it for the first icon
         if (isFirst) CountInAdditionalGold(icon->amountText, place, /*goldBefore=*/0);
     }
 }

@@ -40,8 +40,9 @@ void RewardCollection::UpdateLayout() {
     // The fan is widest at its outermost counter, or at 90 degrees if it bends further.
     const float widestAngle = std::min(rotationAngleBetweenItems * static_cast<float>(std::ssize(items) - 1) / 2, 90.0f);
     const float itemWidth = itemTemplate->GetTransform().GetSize().x;
-    const float halfWidth = rotationDistance * std::sin(glm::radians(widestAngle)) + itemWidth * centreToEdge;
-    const float maxHalfWidth = room;
+    const float centreOfOutermost = rotationDistance * std::sin(glm::radians(widestAngle));
+    const float halfWidth = centreOfOutermost + itemWidth * centreToEdge;
+    const float maxHalfWidth = room;   // the space on each side of the middle
     GetTransform().SetLocalScale(Engine::Vector3(std::min(maxHalfWidth / halfWidth, 1.0f)));
     for (std::size_t i = 0; i < items.size(); ++i) {
         items[i]->GetTransform().SetLocalPosition(GetRotatedItemPosition(std::ssize(items), static_cast<int>(i)));

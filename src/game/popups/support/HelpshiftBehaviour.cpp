@@ -74,7 +74,7 @@ Engine::Routine HelpshiftBehaviour::LateStart() { co_await Engine::NextFrame{}; 
 // Opens the help pages. Returns false if the support service isn't available.
 bool HelpshiftBehaviour::ShowSupport() {
     if (!isAvailable) return false;
-    CancelDeletionRequest();   // otherwise, the player's next message could confirm it
+    CancelDeletionRequest();   // otherwise, the player's next message could confirm that their account is deleted
     ISupportDesk::instance->ShowFaqs(GetSupportOptions());
     return true;
 }
@@ -82,7 +82,7 @@ bool HelpshiftBehaviour::ShowSupport() {
 // Opens a conversation with the support team. Returns false if the support service isn't available.
 bool HelpshiftBehaviour::ShowChat() {
     if (!isAvailable) return false;
-    CancelDeletionRequest();   // otherwise, the player's next message could confirm it
+    CancelDeletionRequest();   // otherwise, the player's next message could confirm that their account is deleted
     ISupportDesk::instance->ShowConversation(GetSupportOptions());
     return true;
 }

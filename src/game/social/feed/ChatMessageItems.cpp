@@ -40,7 +40,7 @@ struct SystemChatMessageInternalJson {
 };
 
 // Returns the position of the brace that ends the JSON object at `open`. Braces in quotes don't count, because a player's name may
-// contain them.
+// contain them. The object never contains other objects.
 std::size_t FindClosingBrace(std::string_view text, std::size_t open) {
     bool isInQuotes = false;
     for (std::size_t i = open; i < text.size(); ++i) {

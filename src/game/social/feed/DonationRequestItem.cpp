@@ -87,8 +87,8 @@ void DonationRequestItem::ShowProgress(const ClubDonationRequest& request) {
     helpButton->SetLock(!CanHelp(request));
 }
 
-// Notes in the club's data that the player has helped. The server may have sent this data again since the player pressed the
-// button. It then has another copy of the request than the button.
+// Notes in the club's data that the player has helped. Looks for the request by its ID, because the server may have sent new data
+// since the player pressed the button.
 void DonationRequestItem::AddMyContributionToClub(const std::string& requestId) {
     GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
         const auto listed = std::ranges::find(club.donationRequests, requestId, &ClubDonationRequest::requestId);
@@ -103,7 +103,8 @@ void DonationRequestItem::AddMyContribution(ClubDonationRequest& request) {
 // The feed can be rebuilt while a life is being sent. If the player then presses the button of the new item, it has to wait for the
 // result of the first attempt. `hasHelped` tells whether an attempt has succeeded.
 Engine::Routine DonationRequestItem::WaitForEarlierAttempts(std::string requestId, bool& hasHelped) {
-    while (!hasHelped && donationRequestsInHandling.contains(requestId)) {   // another item may try again first
+    // Several items can wait for the same attempt. If it fails, one of them tries again, and the others wait for that.
+    while (!hasHelped && donationRequestsInHandling.contains(requestId)) {
         const auto result = donationRequestsInHandling[requestId];
         co_await Engine::Until{[result] { return result->has_value(); }};
         hasHelped = **result;
@@ -115,6 +116,7 @@ Engine::Routine DonationRequestItem::WaitForEarlierAttempts(std::string requestI
 Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const Request request = record;
     bool hasHelped = false;
+    // If the feed was just rebuilt, the previous button for the same request may still be sending a life.
     co_await WaitForEarlierAttempts(request->requestId, hasHelped);
     if (hasHelped) {
         AddMyContribution(*request);   // the earlier item had its own copy of the request

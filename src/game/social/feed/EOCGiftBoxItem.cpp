@@ -72,8 +72,7 @@ void EOCGiftBoxItem::ShowClaimed(bool isClaimed) {
 }
 
 // Asks the server for the player's share of the box. The goods are granted when the server responds. If there is no response, the
-// player only gets the button back, without a message. Until then, the button is locked and shows a spinner, because it has started
-// this function.
+// player only gets the button back, without a message. The button locks itself and shows a spinner while this function runs.
 Engine::Routine EOCGiftBoxItem::ClaimGift() {
     const auto box = record;
     const OwedGoods goods(GetActionId(*box));   // lets the player get the goods exactly once, even if a response is lost

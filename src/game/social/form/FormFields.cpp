@@ -32,6 +32,7 @@ void SetUpLevelField(Engine::InputField& field, std::function<int()> getHighest)
     field.changed.Add(field, [&field, getHighest = std::move(getHighest)](const std::string&) {
         const auto level = ReadLevel(field);
         const int highest = std::max(0, getHighest());
+        // Calls this function again if the text is different. The second time, it is the same.
         if (level) field.SetText(std::to_string(std::clamp(*level, 0, highest)));
     });
     DeselectAfterEnter(field);

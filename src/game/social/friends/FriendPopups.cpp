@@ -75,7 +75,7 @@ void PopupConnectNow::OnConnect() {
     const auto continueAction = [action = connectAction] {
         if (action) action();
     };
-    if (FBHandler::IsLoggedIn()) return continueAction();
+    if (FBHandler::IsLoggedIn()) return continueAction();   // this popup stays open
     LogInWithFacebook([self = Engine::Handle(this), continueAction] {
         if (self) self->ClosePopup();
         continueAction();

@@ -15,7 +15,7 @@ REGISTER_COMPONENT(PopupCountrySelection)
 
 namespace {
 
-const std::string countryKeys = "Countries/";   // start of the translation keys of all countries; the country's code follows
+const std::string countryKeyPrefix = "Countries/";   // start of the translation keys of all countries; the country's code follows
 
 }  // namespace
 
@@ -32,7 +32,7 @@ void PopupCountrySelection::Describe(Engine::Fields& fields) {
 }
 
 std::string PopupCountrySelection::GetCountryName(const std::string& countryCode) {
-    return Translate(countryCode == AllCountriesCode ? countryCode : countryKeys + countryCode);
+    return Translate(countryCode == AllCountriesCode ? countryCode : countryKeyPrefix + countryCode);
 }
 
 // Creates the list when the popup opens for the first time. "All countries" comes first, and then the player's own country.
@@ -40,10 +40,10 @@ void PopupCountrySelection::UpdatePopup(const PopupData& newData) {
     data = Expect<CountrySelectionData>(newData);
     if (!countryItems.empty()) return;
     AddCountry(AllCountriesCode, GetCountryName(AllCountriesCode));
-    auto countries = FindTexts(countryKeys);   // pairs of key and name
-    const std::string ownKey = countryKeys + GetConfiguration().country;
+    auto countries = FindTexts(countryKeyPrefix);   // pairs of key and name
+    const std::string ownKey = countryKeyPrefix + GetConfiguration().country;
     std::ranges::stable_partition(countries, [&](const auto& country) { return country.first == ownKey; });
-    for (const auto& [key, name] : countries) AddCountry(key.substr(countryKeys.size()), name);
+    for (const auto& [key, name] : countries) AddCountry(key.substr(countryKeyPrefix.size()), name);
 }
 
 void PopupCountrySelection::AddCountry(const std::string& countryCode, const std::string& name) {

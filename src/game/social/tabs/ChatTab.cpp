@@ -63,7 +63,8 @@ void CheckText(const std::string& text, std::function<void()> accept, std::funct
 }
 
 // Sends a message to the club's chat. Drops it if the player has left this club, or if other players may not see the text. Calls
-// `onSent` if the server has accepted the message, and then always `onEnd`.
+// `onSent` if the server has accepted the message, and then always `onEnd`. `hasFailed` means that another try could help, so it is
+// false for a dropped message.
 void SendToChat(const std::string& clubId, const std::string& text, std::function<void(const ClubChatMessage&)> onSent,
                 std::function<void(bool hasFailed)> onEnd) {
     const auto onResult = [=](const ClubChatMessage& sent) {
@@ -81,7 +82,8 @@ void SendToChat(const std::string& clubId, const std::string& text, std::functio
     CheckText(text, /*accept=*/send, /*refuse=*/[=] { onEnd(/*hasFailed=*/false); }, /*fail=*/[=] { onEnd(/*hasFailed=*/true); });
 }
 
-// Pins a message above the club's chat. Calls `onEnd` with true if that has failed, and the player can try again.
+// Pins a message above the club's chat. Calls `onEnd` with true if that has failed, and the player can try again. A text that
+// others may not see doesn't count as failed, because another try wouldn't help.
 void SendPinnedMessage(const std::string& clubId, const std::string& text, std::function<void(bool hasFailed)> onEnd) {
     const auto onResult = [=] {
         if (GetClubs().GetClubId() == clubId) {
@@ -138,7 +140,8 @@ void ChatTab::OnCreate() {
     ListenToPinnedField();
 }
 
-// Connects the input field for chat messages. The field is only visible while the player types.
+// Connects the input field for chat messages. The field is only visible while the player types. If a message couldn't be sent, its
+// text returns to the field, so that the player can send it again.
 void ChatTab::ListenToChatField() {
     chatButton->clicked.Add(*this, [this] {
         chatInputField->GetObject().SetActive(true);
@@ -239,6 +242,7 @@ std::vector<ChatTab::EntryPlace> ChatTab::GetVisibleEntries() const {
 // Call this after the feed has changed. Scrolls without an animation, so that the player still sees the same entries at the same
 // place. Otherwise, the whole feed would jump when the server drops the oldest entries.
 void ChatTab::KeepInPlace(const std::vector<EntryPlace>& seenEntries) {
+    // The last entry that still exists shows how far the feed has moved.
     for (const auto& [id, oldDepth] : seenEntries | std::views::reverse) {
         const auto item = feedItems.find(id);
         if (item == feedItems.end()) continue;
@@ -443,7 +447,7 @@ void ChatTab::AddOwnEntry(const Record& own, std::vector<Record> PrivateClubProf
     }
     GetClubs().ChangeClub([&](PrivateClubProfile& club) {
         std::vector<Record>& records = club.*list;
-        // The club's data can contain the record although the chat doesn't show it, because the chat was closed.
+        // If the player closed the chat before the server responded, this data may be newer than what the chat shows.
         const bool isInClub = std::ranges::find(records, own.*id, id) != records.end();
         if (!isInClub) records.push_back(own);
     });
@@ -471,7 +475,7 @@ void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::d
         if (isChatOpen()) tab->OnSent(sent);
     };
     const auto onEnd = [=](bool hasFailed) {
-        if (hasFailed && isChatOpen()) return tab->TakeBack(*queue);
+        if (hasFailed && isChatOpen()) return tab->TakeBack(*queue);   // if this chat is gone, the message is lost
         queue->pop_front();
         SendNext(tab, queue);
     };

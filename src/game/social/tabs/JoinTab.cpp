@@ -43,7 +43,7 @@ void JoinTab::OnCreate() {
 }
 
 void JoinTab::Show() {
-    if (isSearching) ClearItems();
+    if (isSearching) ClearItems();   // old suggestions stay visible until the new ones arrive, but search results don't
     isSearching = false;
     ShowLoading();
     FetchSuggestions();

@@ -53,7 +53,7 @@ void Grant(const PurchaseResult& result, int price, GiftType box) {
     AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EOCCruiseShop, ItemReceivedReasonGroup::Purchase);
     // `ignoreLimits` also adds boosters of which the player already has the maximum number.
     owned.UpdateVirtualGoods(std::move(record), &bought, {{GoodType::Shell, price}}, /*ignoreLimits=*/true);
-    owned.SyncProtectedGoods(result.protectedGoods);
+    owned.SyncProtectedGoods(result.protectedGoods);   // the server's amounts replace those on the phone
     GetPlayer().SaveNow();
     // The box also contains a gift for the other members of the club. Update the club's data, so that its feed shows the gift.
     if (result.giftBox) GetPlayer().GetSettings().GetClubSettings().RefreshNow();
@@ -161,7 +161,8 @@ void PopupEOCCruiseShop::ShowShells() {
     shellAmountText->SetText(SpriteAssetExtensions::AsAssetString(GetShells(), SpriteAsset::Shell, /*inFront=*/true));
 }
 
-// Shows the shop of the Lantern Festival, where players buy boxes with shells.
+// Shows the shop of the Lantern Festival, where players pay with shells. There are mystery boxes for the player alone, and
+// friendship boxes, which also contain a gift for each member of their club.
 void PopupEOCCruiseShop::UpdatePopup(const PopupData&) {
     for (const auto& old : cruiseShopItems) old->GetObject().DestroyImmediately();
     cruiseShopItems.clear();

@@ -121,7 +121,7 @@ void PopupEOCRanking::OnUpdate() { UpdateTime(); }
 
 // Shows how long the tournament goes on.
 void PopupEOCRanking::UpdateTime() {
-    constexpr auto maxCountdown = std::chrono::days(8);
+    constexpr auto maxCountdown = std::chrono::days(8);   // shorter times are rounded up, to "8d" at most
     const auto left = EOCTournament::Get().GetRemainingTimeSpan();
     const bool isOver = !EOCTournament::IsCurrent() || left <= std::chrono::milliseconds(0);
     timeLeftText->SetText(isOver                 ? Translate("pu_tournamentEnd_header")

@@ -10,7 +10,7 @@ namespace Corvex {
 Bot::Bot(const BotSetting& saved)
     : botType(static_cast<BotType>(saved.GetBotType())),
       startTimestamp(saved.GetStartTime()),
-      tickRandomValue(saved.GetMinutesPerWin()),
+      minutesPerWin(saved.GetMinutesPerWin()),
       profileName(saved.GetBotName()),
       profileId(saved.GetProfileId()) {}
 

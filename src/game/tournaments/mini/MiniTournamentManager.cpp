@@ -78,7 +78,7 @@ void AddBots(MiniTournamentSetting& setting, const MiniTournament& event, const 
             BotSetting& bot = setting.AddBot(number);
             bot.SetBotType(static_cast<int>(type));
             bot.SetStartTime(start);
-            bot.SetMinutesPerWin(Bot::DrawPace(*config, setting.GetIsWinFavorable()));
+            bot.SetMinutesPerWin(Bot::DrawPace(*config, /*letsPlayerWin=*/setting.GetIsWinFavorable()));
             bot.SetBotName(profile.name);
             bot.SetProfileId(profile.profileId);
             ++number;
@@ -101,7 +101,7 @@ bool MiniTournamentManager::IsRacing() const {
 
 // --- Boats
 
-// Returns the boats in the current race. If the player has declined to race, there are none.
+// Returns the bots, which steer the other boats in the current race. If the player has declined to race, there are none.
 std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
     std::vector<Bot> bots;
     if (GetSetting().GetOptOut()) return bots;
@@ -109,8 +109,8 @@ std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
     return bots;
 }
 
-// Decides by chance whether the player is favoured in the next race. In spite of its name, `winPercentage` isn't the chance. The
-// configuration was made for this formula:
+// Decides by chance whether the other boats are slow in the next race, so that the player can win. In spite of its name,
+// `winPercentage` isn't the chance. The configuration was made for this formula:
 //     winPercentage     0    20    50    80    90   100
 //     real chance     100%   97%   84%   69%   63%  100%
 bool MiniTournamentManager::DrawIsWinFavorable(int winPercentage) {
@@ -134,7 +134,7 @@ void MiniTournamentManager::StartRace() {
     setting.ClearBots();
     setting.SetIsWinFavorable(DrawIsWinFavorable(winPercentage));
 
-    AddBots(setting, event, stage);
+    AddBots(setting, event, stage);   // they are slower if the win is favorable
     setting.SetPlayerCurrentStreak(0);
     setting.SetPlayerLastSeenPosition(0);
     setting.SetWon(false);
@@ -165,7 +165,8 @@ CommandEnumerator MiniTournamentManager::ShowOnMap(bool levelMapReady) {
     MiniTournamentSetting& setting = GetSetting();
     setting.canRaceEnd = levelMapReady;   // lets OnUpdate() end the race when another boat reaches the finish
     co_yield WaitUntilRaceEndIsSeen();
-    if (raceEndShow.IsRunning()) co_return;   // the player has left the map, so nothing else can be shown there
+    const bool hasLeftMap = raceEndShow.IsRunning();   // the wait then ends early
+    if (hasLeftMap) co_return;
     if (setting.IsActive()) setting.TryValidate();   // the event may have ended while the game was in the background
     co_yield EventNews::ShowLateGifts();
     if (setting.showEndProcess && !setting.GetHasSeenEventCompleted()) {
@@ -183,7 +184,8 @@ CommandEnumerator MiniTournamentManager::ShowOnMap(bool levelMapReady) {
 CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> leaveType) {
     MiniTournamentSetting& setting = GetSetting();
     co_yield WaitUntilRaceEndIsSeen();
-    if (raceEndShow.IsRunning()) co_return;   // the player has left the map, so nothing else can be shown there
+    const bool hasLeftMap = raceEndShow.IsRunning();   // the wait then ends early
+    if (hasLeftMap) co_return;
     const bool hasRaceBegun = setting.IsActive() && setting.GetHasSeenIntro();
     const bool isEventOver = setting.showEndProcess || (IsOver() && !setting.GetWon());   // winners still get their prize
     if (!hasRaceBegun || isEventOver) {
@@ -197,7 +199,8 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     if (!hasDeclinedToRace) co_yield EndRaceAfterLevel(leaveType);
 }
 
-// Ends the race if the player has reached the finish, or has lost a level after winning others.
+// Ends the race if the player has reached the finish, or has lost a level after winning others. `leaveType` is empty if there was no
+// level.
 CommandEnumerator MiniTournamentManager::EndRaceAfterLevel(std::optional<LeaveLevelType> leaveType) {
     const bool hasLostLevel = leaveType && leaveType != LeaveLevelType::Win;
     if (GetSetting().HasReachedFinish()) {
@@ -234,7 +237,7 @@ CommandEnumerator MiniTournamentManager::StartOrEndRace() {
 CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
     MiniTournamentSetting& setting = GetSetting();
     if (!setting.IsActive() || IsOver()) co_return;   // the event may have ended while the previous popup was open
-    StartRace();
+    StartRace();   // IsRacing() is only true when the player has seen the introduction
     setting.canRaceEnd = !fromGamePlay;   // on the map, OnUpdate() ends the race when another boat reaches the finish
     MiniTournamentIntroPopupData data;
     data.currentStage = setting.GetPlayerCurrentStage();
@@ -330,8 +333,7 @@ CommandEnumerator MiniTournamentManager::ShowRaceEnd(StageEnd end) {
             return isStillOpening;
         });
     }
-    // Closes the popup after some seconds. If it couldn't open, continues at once. After a win, it shows congratulations until the
-    // eighth second.
+    // Closes the popup after some seconds. It stays longer after a win, because it also congratulates the player.
     co_yield WatchRace(end.playerWin ? 8.5 : 6.5);
 
     if (end.playerWin) {

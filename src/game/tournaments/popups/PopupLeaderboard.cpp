@@ -53,7 +53,7 @@ void PopupLeaderboard::OnCreate() {
     TournamentHandler::stateChanged.Add(this, &PopupLeaderboard::OnLeaderboardStateChanged);
     statusBox->SetRefreshAction([this] {
         RequestRanking();
-        DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+        DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();   // describes the current tournaments
     });
 }
 
@@ -110,13 +110,14 @@ void PopupLeaderboard::OnResultButtonPressed() {
 // --- Contents
 
 // Shows the tournament in its current state. After the end, the ranking only appears when the player taps the result button.
+// `keepRanks` leaves the old ranks until new ones arrive.
 void PopupLeaderboard::UpdateLeaderboard(bool keepRanks) {
     TournamentHandler& tournament = GetTournament();
     const LeaderboardState state = tournament.GetState();
     const bool isResult = state == FinishedWithScore;
     if (!isResult) resultButtonPressed = false;
     resultButton->GetObject().SetActive(isResult && !resultButtonPressed);
-    if (!tournament.HasMinRequirements()) return;
+    if (!tournament.HasMinRequirements()) return;   // there is no tournament, or the player's level is too low for it
     rankObject->SetActive(state == RunningWithScore || (isResult && resultButtonPressed));
     UpdateTimes(tournament);
     UpdateMe(tournament);
@@ -145,6 +146,7 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
 }
 
 // Shows the player's league in the tournament of the ranking. The next tournament may already be configured with another league.
+// Without a ranking, the badge shows no league, but the text still names the saved one.
 void PopupLeaderboard::ShowLeagueOfRanking(TournamentHandler& tournament) {
     const int league = tournament.GetLeagueOfRanking();
     const bool isRanked = tournament.HasRankingInformation();

@@ -44,7 +44,7 @@ void ReportSeenResult(const TournamentHandler& tournament, const TournamentHandl
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentEndedSeen(
         AnalyticsTournamentData()
             .SetType(Engine::ToName(tournament.GetTournamentData()->tournamentInfo.type))
-            .SetId(std::to_string(ended.GetLastStartedSeen()))
+            .SetId(std::to_string(ended.GetLastStartedSeen()))   // the ID of the last tournament whose start the player has seen
             .SetLeague(GetLeagueName(ended.GetLastLeagueStartedSeen()))
             .SetScore(ended.GetOldScore())   // as saved on this device, even if the server knows a newer score
             .SetLeaderboardId(ended.GetLastLeaderboardId())

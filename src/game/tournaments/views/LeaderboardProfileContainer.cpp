@@ -24,7 +24,7 @@ TournamentHandler& LeaderboardProfileContainer::GetHandler() const {
 // Shows a player in a row of the ranking. Players with the same score have the same rank. `upperEntry` is the row above, or null.
 void LeaderboardProfileContainer::SetRankingEntry(const RankingUserProfile& entry, const LeaderboardProfileContainer* upperEntry) {
     SetUserProfile(entry, entry.rank);
-    // Compare the displayed scores, because the player's own row may show a newer score than `entry`.
+    // `levelText` contains the score. Compares what is displayed, because the player's own row may show a newer score than `entry`.
     const bool isTied = upperEntry && upperEntry->levelText->GetText() == levelText->GetText();
     const bool isRanked = entry.rank >= 0;   // `rank` starts at 0, but the displayed rank number at 1
     if (isRanked) {

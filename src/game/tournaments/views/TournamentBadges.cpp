@@ -67,6 +67,7 @@ void TournamentBadges::Show() {
 // Shows the old league on the front badge, and the new one on `nextBadge`, which the animation moves to the front. The badges that
 // usually show these leagues get the replaced ones, so that each league is visible once.
 void TournamentBadges::PrepareChange(int previousLeague, const Badge& nextBadge) {
+    // Badge 0 usually shows league 0, and so on. Swapping two leagues keeps each of them on exactly one badge.
     std::vector<int> leagueOfBadge(sortedBadges.size());
     std::iota(leagueOfBadge.begin(), leagueOfBadge.end(), 0);
     const auto showOn = [&](const Badge& badge, int wantedLeague) {

@@ -80,8 +80,8 @@ void MiniTournamentEventPU::OnCreate() {
     infoButton->clicked.Add(*this, [] { GetPopups().ShowPopup<MiniTournamentHelpPU>(); });
 }
 
-// Shows the current race. If there is data, shows how the last race has ended instead. The saved stage may then already be that of
-// the next race.
+// Shows the current race. If there is data, shows how the last race has ended instead. The saved stage may then already be the
+// next one, although its race hasn't started.
 void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     const auto data = newData.As<MiniTournamentEventPUData>();
     showsCurrentRace = !data;
@@ -96,7 +96,7 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     }
     wellDonePanel->SetActive(false);
     congratulation.Stop();   // still running if the popup was closed early the last time
-    const bool hasWon = GetRace().GetWon();   // stays true until the next race begins
+    const bool hasWon = GetRace().GetWon();   // stays true until the next race starts
     if (hasWon) congratulation = Commands::RunOn(Congratulate(), GetPopups());
     AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, /*pitch=*/1, /*index=*/0, /*volume=*/1,
                                              /*time=*/0, /*loop=*/true);

@@ -70,7 +70,7 @@ void MiniTournamentButton::OnPressed() {
         return;
     }
     GetRace().SetOptOut(false);
-    GetRace().SetHasSeenIntro(false);
+    GetRace().SetHasSeenIntro(false);   // so ShowMiniTournamentProgress() shows the introduction again, where the player can join
     const auto manager = DataFramework::Get<MiniTournamentManager>();
     Commands::RunOn(manager->ShowMiniTournamentProgress(), *manager);
 }

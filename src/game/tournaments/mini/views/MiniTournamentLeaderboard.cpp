@@ -44,7 +44,7 @@ void MiniTournamentLeaderboard::OnEnable() {
     NameRacers();
     SetRaceLength(event->stageConfigs[stageIndex].numberOfWins);
     PlaceRacersAsLastSeen();
-    UpdatePlayers();
+    UpdatePlayers();   // stores the present number of wins, but doesn't move the boats yet
 }
 
 void MiniTournamentLeaderboard::SetRaceLength(int winsToFinish) {
@@ -97,12 +97,12 @@ void MiniTournamentLeaderboard::OnUpdate() {
 
 // Moves the boats, and saves their displayed wins, so that each change is only animated once.
 void MiniTournamentLeaderboard::AnimatePositions() {
-    player->AnimatePosition(GetRace().GetPlayerLastSeenPosition());
+    player->AnimateFrom(GetRace().GetPlayerLastSeenPosition());
     GetRace().SetPlayerLastSeenPosition(player->GetShownWins());
     for (int i = 0; i < std::ssize(cpuPlayers); ++i) {
         if (!cpuPlayers[i]->GetObject().IsActive()) continue;
         Setting<int>& seen = GetRace().GetBotLastSeenPositions()[i];
-        cpuPlayers[i]->AnimatePosition(seen.GetValue());
+        cpuPlayers[i]->AnimateFrom(seen.GetValue());
         seen.SetValue(cpuPlayers[i]->GetShownWins());
     }
 }

@@ -43,11 +43,11 @@ void MiniTournamentRacer::Describe(Engine::Fields& fields) {
 // Shows the name and the picture of the boat's owner. Long names are cut off. Without a name, the boat stays as it is.
 void MiniTournamentRacer::ShowOwner(const std::string& name, int pictureId) {
     if (name.empty()) return;
-    // If `truncateLength` is 9, "Nightowl" stays whole, and "Nightowls" becomes "Nightow...".
+    // If `truncateLength` is 9, "Nightowl" stays whole, and "Nightowls" becomes "Nightow...". The dots don't count.
     const bool isLong = Engine::CountUtf16Units(name) >= truncateLength;
     playerNameText->SetPlainText(SplitIntoLines(isLong ? Engine::CutUtf16Units(name, truncateLength - 2) + "..." : name));
     const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
-    // With `isOwn`, an ID can also stand for the player's photo from Facebook. The computer's boats never have that ID.
+    // This may be the player's own boat. With `isOwn`, its picture can be their photo from Facebook.
     profilePicture->SetSprite(avatars->GetPlayerAvatar(pictureId, /*isOwn=*/true));
 }
 
@@ -67,7 +67,7 @@ void MiniTournamentRacer::ResetPosition(int previousWins) {
     animator->Rewind();
 }
 
-void MiniTournamentRacer::AnimatePosition(int previousWins) {
+void MiniTournamentRacer::AnimateFrom(int previousWins) {
     if (previousWins == GetShownWins()) return;
     sailing.Stop();
     sailing = StartRoutine(Sail());
@@ -86,6 +86,7 @@ Engine::Routine MiniTournamentRacer::Sail() {
     animator->SetTrigger("progress");
     co_await Engine::Seconds{1.5};
     AudioController& audio = AudioController::GetInstance();
+    // Several boats can sail at the same time, but the sound only plays once.
     if (audio.GetCurrentSoundEffect() == SoundEffectType::None) audio.PlayAudio(SoundEffectType::MiniTournament_CharacterMove);
     co_await moveBoat(wonRace ? end + beyondFinish : end, 0.5);
     winsText->SetText(std::to_string(GetShownWins()));

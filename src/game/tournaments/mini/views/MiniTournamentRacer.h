@@ -14,7 +14,7 @@ public:
     void ShowOwner(const std::string& name, int pictureId);
 
     void ResetPosition(int previousWins);      // moves the boat without an animation
-    void AnimatePosition(int previousWins);    // does nothing if the number of wins hasn't changed
+    void AnimateFrom(int previousWins);        // does nothing if the number of wins hasn't changed
     int GetShownWins() const { return std::min(wins, maxWins); }   // boats stop at the finish
 
     int wins = 0, maxWins = 15;
