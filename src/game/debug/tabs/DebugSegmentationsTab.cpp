@@ -162,8 +162,8 @@ DebugFact MakeWonLevels() {
             .setByKey = AddWonLevels};
 }
 
-// Makes a row for the player's purchases. A tier is the price in dollars, rounded up. Testers can add tiers. Each
-// is one day older than the previous one, so that the list, which is sorted by time, shows them in the typed order.
+// Makes a row for the player's purchases. A tier is the price in dollars, rounded up. Testers can add tiers. Each is one
+// day older than the previous one, because the list shows the newest first, and should keep the typed order.
 DebugFact MakeLastTiers() {
     static constexpr const char* savedName = "LastTiers";
     const auto getNewestFirst = [] {

@@ -84,6 +84,7 @@ void FTUEPopup::Init(const FTUEPopupData& data) {
     tapToContinueText->GetObject().SetActive(data.showTapToContinue);
     InitButtons(data);
 
+    // Place() looks for a height at which the bubble doesn't cover the objects in `about`. The other two are the preferred height.
     about = data.about;
     anchor = GetDirection(data.anchorPos).y;
     offset = data.offset.y;

@@ -294,7 +294,8 @@ PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callba
 // Opens a requested popup, unless the player has started something else until it has loaded. It waits for other popups that are
 // opening, unless `forced` is true.
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
-    const Attention attention = Attention::IfPlayerIsFree();   // is over as soon as the player starts something else
+    // The popup may also open if the player is busy now. `attention` only tells later whether they have started something else.
+    const Attention attention = Attention::IfPlayerIsFree();
     CommandLibrary::Token queuedToken = queued.Hold();   // the rest of the game can ask whether a popup is queued or opening
     Run(HoldTaps(popup));   // a second tap would request the popup again
     while (MustWaitToOpen(forced)) co_yield nullptr;

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(PopupHelp)
 
 namespace {
 
-// Some parts of the help only fit players who can learn to use undo, and others only fit those who can't.
+// Some parts of the help only fit players who can use undo, now or after its lesson. Others only fit players who never can.
 bool IsShown(const HelpDefinition::HelpEntry& entry) {
     const bool canLearnUndo = UndoAvailability::CanStartUndoFTUE();
     switch (entry.showCondition) {
@@ -92,8 +92,8 @@ void PopupHelp::OnDisable() {
     PopupBase::OnDisable();
 }
 
-// Arranges the list again after a region was opened or closed. Then scrolls to the opened region, so that the player can read it.
-// Waits for two frames, so that the player first sees the region open in its old place.
+// Called when a region was opened or closed. Arranges the list in the next frame. In the frame after that, scrolls to the opened
+// region. So the player first sees it open in its old place.
 Engine::Routine PopupHelp::UpdateLayout(int openedIndex) {
     co_await Engine::NextFrame{};
     list->GetComponent<Engine::LayoutGroup>()->Rebuild();

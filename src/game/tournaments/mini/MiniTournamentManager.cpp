@@ -199,8 +199,8 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     if (!hasDeclinedToRace) co_yield EndRaceAfterLevel(leaveType);
 }
 
-// Ends the race if the player has reached the finish, or has lost a level after winning others. `leaveType` is empty if there was no
-// level.
+// Ends the race if the player has reached the finish, or has lost a level after winning others. `leaveType` is empty if there was
+// no level.
 CommandEnumerator MiniTournamentManager::EndRaceAfterLevel(std::optional<LeaveLevelType> leaveType) {
     const bool hasLostLevel = leaveType && leaveType != LeaveLevelType::Win;
     if (GetSetting().HasReachedFinish()) {

@@ -130,7 +130,7 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     const bool hasRank = tournament.GetState() == RunningWithScore || tournament.GetState() == FinishedWithScore;
     const auto ownRank = hasRank ? tournament.GetOwnRank() : std::nullopt;   // counted from 0
     const int shownRank = ownRank ? *ownRank + 1 : -1;   // -1 hides the rank
-    const int leagueInConfiguration = static_cast<int>(tournament.GetLeague());
+    const int leagueInConfiguration = static_cast<int>(tournament.GetLeague());   // may already be that of the next tournament
     statusBox->SetRankInformation(TournamentStatusBox::StatusBoxType::Page, tournament,
                                   {.league = leagueInConfiguration, .score = GetLatestScore(tournament), .rank = shownRank},
                                   /*showRays=*/false, GetComponent<Engine::Canvas>()->sortingOrder);

@@ -136,7 +136,8 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
     const int score = ownEntry ? ownEntry->score : ended.GetOldScore();
     const bool isRelegated = next.league < endedLeague;
     // If the player has already joined the next tournament, only the score tells that they took part in the ended one.
-    const bool hasPlayed = score > 0 || ended.GetLastParticipatedId() == ended.GetLastStartedSeen();
+    const bool isEndedTheLastJoined = ended.GetLastParticipatedId() == ended.GetLastStartedSeen();
+    const bool hasPlayed = score > 0 || isEndedTheLastJoined;
 
     TournamentStatusBox& box = PrepareBox();
     box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(next.league));   // players without a result only learn their next league

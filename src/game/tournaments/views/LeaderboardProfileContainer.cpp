@@ -23,7 +23,7 @@ TournamentHandler& LeaderboardProfileContainer::GetHandler() const {
 
 // Shows a player in a row of the ranking. Players with the same score have the same rank. `upperEntry` is the row above, or null.
 void LeaderboardProfileContainer::SetRankingEntry(const RankingUserProfile& entry, const LeaderboardProfileContainer* upperEntry) {
-    SetUserProfile(entry, entry.rank);
+    SetUserProfile(entry, entry.rank);   // the displayed rank changes below if the player is tied
     // `levelText` contains the score. Compares what is displayed, because the player's own row may show a newer score than `entry`.
     const bool isTied = upperEntry && upperEntry->levelText->GetText() == levelText->GetText();
     const bool isRanked = entry.rank >= 0;   // `rank` starts at 0, but the displayed rank number at 1
