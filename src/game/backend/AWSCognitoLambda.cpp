@@ -163,7 +163,7 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     parameters["requestTimestamp"] = Engine::Clock::GetUnixMilliseconds();
     parameters["clientDeviceModel"] = Engine::Platform::GetDeviceModel();
     parameters["clientVersion"] = Engine::Platform::GetAppVersion();
-    parameters["platform"] = "Android";
+    parameters["platform"] = "Android";   // the same on all devices
     parameters["storeType"] = GetStoreType();
     parameters["guid"] = guid;
     parameters["orbix"] = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();   // the id of the device at all services
@@ -184,8 +184,8 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     if (!remoteConfig.empty()) parameters["firebaseRemoteConfig"] = remoteConfig;
 }
 
-// Sends a request to the backend, or lets it wait until the configuration has arrived. Later calls with the same `sharingKey` get
-// the answer to this request instead of sending their own. If the key is null, no other call can share the request.
+// Sends a request to the backend, or lets it wait until the configuration has arrived. Other calls can share its answer: the
+// caller of this function has already looked for a running request with the same `sharingKey`. Requests with null aren't shared.
 AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath, const Json& sharingKey, const Json& parameters,
                                                  const std::string& guid, int timeout, Callbacks<Json> callbacks) {
     const Request request = MakeRequest(functionPath, parameters, guid, timeout);
@@ -290,8 +290,8 @@ void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     if (!backendDate || wasSlow) return;
     // A small difference only means that the answer took some time. Then the game's clock is right, and doesn't jump.
     const Engine::UtcTime correctDate = isNow(*backendDate) ? now : *backendDate;
-    // Once SetPhoneAhead() was called, changing the device's clock doesn't change the game's clock any more. So call it even if
-    // both clocks are right.
+    // After this call, the game's clock only counts the time that passes, and ignores the date of the device. So the call is needed
+    // even if both clocks are right.
     Engine::Clock::SetPhoneAhead(Engine::Clock::GetPhoneUtc() - correctDate);
     const std::string dateForNextStart = Engine::KnownDate::Write();   // in case there is no network then
     if (dateForNextStart != Engine::Preferences::GetText(knownDate)) Engine::Preferences::SetText(knownDate, dateForNextStart);

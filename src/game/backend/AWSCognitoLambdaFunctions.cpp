@@ -182,8 +182,8 @@ Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Jso
                                {.onResult = onResult, .onFailure = onFailure});
 }
 
-// Returns the id for a new purchase. If the backend hasn't answered an earlier purchase of this product, uses the same id again, so
-// that the player doesn't pay twice.
+// Returns the id for a new purchase. If an earlier purchase of this product was interrupted before the backend answered, uses its
+// id again, so that the player doesn't pay twice.
 std::string AWSCognitoLambda::BeginPurchase(const std::string& productId) {
     for (const std::string& key : Engine::Preferences::GetKeys()) {
         if (!key.starts_with(purchasePrefix) || Engine::Preferences::GetText(key) != productId) continue;

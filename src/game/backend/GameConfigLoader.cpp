@@ -159,7 +159,7 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
 // Applies the game's configuration from the backend. If `document` is null, the game uses its built-in configuration.
 void GameConfigLoader::ApplyGameDocument(const Json& document) {
     const auto current = config->GetGameConfiguration();
-    // `applied` is the last document that was applied completely. After an error, the game may use another configuration.
+    // `applied` is the last document that was applied completely. If a later update has failed halfway, the game no longer uses it.
     const bool isInUse = applied && applied->configuration.lock().get() == current;
     if (isInUse && applied->document == document) {
         // Nothing has changed, but a city may have opened in the meantime.

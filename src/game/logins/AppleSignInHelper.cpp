@@ -71,7 +71,7 @@ void AppleSignInHelper::SignIn(Action successCallback, IAppleSignIn::Failed erro
 void AppleSignInHelper::SignOut() {
     if (!signedIn) return;
     DeleteCredentials();
-    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // logouts always count as automatic
+    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // false would mean that the player has tapped a login button
 }
 
 // --- Stored login

@@ -222,7 +222,7 @@ void FBHandler::EndLogin() {
 Engine::Routine FBHandler::ReportLogout() {
     co_await Engine::While{[] { return IsLoggedIn(); }};
     friendsUpdated({});
-    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // logouts always count as automatic
+    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // false would mean that the player has tapped a login button
 }
 
 // --- The player and their friends
@@ -258,11 +258,13 @@ void FBHandler::UpdateMe(bool isLogin) {
             ReadFriends(friends);   // calls FireFriendsUpdated() later, when the friends' progress is known, too
         }
     };
+    const auto onFirstName = [this](const Json& name) { me.SetFirstName(ReadFirstName(name)); };
+    const auto onFailure = [=, this](const std::string&) { nextTry = StartRoutine(RetryAfterPause(isLogin)); };
     FBAPICall("me", {{"id", ifLatest(onId)},
-                     {"first_name", ifLatest([this](const Json& name) { me.SetFirstName(ReadFirstName(name)); })},
+                     {"first_name", ifLatest(onFirstName)},
                      {"picture", ifLatest(onPicture)},
                      {"friends", ifLatest(onFriends)}},
-              ifLatest([=, this](const std::string&) { nextTry = StartRoutine(RetryAfterPause(isLogin)); }));
+              ifLatest(onFailure));
 }
 
 // Calls UpdateMe() again after a pause, as soon as there is a network. The pause gets longer each time.
@@ -385,7 +387,7 @@ void FBHandler::GetFirstName(const std::string& fbId, std::function<void(const s
         if (errorCallback) errorCallback(NotInitializedError);
         return;
     }
-    Fields uncached;
+    Fields uncached;   // stays empty if the name is cached; then AskForFirstName() has already called `firstNameCallback`
     AskForFirstName(uncached, fbId, std::move(firstNameCallback));
     if (!uncached.empty()) FBAPICall(fbId, std::move(uncached), std::move(errorCallback));
 }

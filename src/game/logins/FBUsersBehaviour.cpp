@@ -65,7 +65,7 @@ void FBUsersBehaviour::SetFriendsData(const std::vector<FBHandler::Friend>& frie
         if (!tag) {
             tag = Engine::SceneObject::Instantiate(*facebookTagTemplate, &GetTransform()).GetComponent<FBTag>();
             tag->GetObject().SetName("FB " + user->facebookId);
-            // Subscribe only here, when the tag is new: the object `user` exists as long as its tag.
+            // Subscribe only once, when the tag is new: each friend keeps the same `user` object as long as they have a tag.
             user->progressIndicesChanged.Add(*this, [this](const FBFriendEventArgs& e) { friendChanged(e); });
         }
         tag->SetConnectedUser(user);

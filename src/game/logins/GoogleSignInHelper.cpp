@@ -119,7 +119,7 @@ void GoogleSignInHelper::SignOut() {
     signedIn = false;
     token.clear();
     Preferences::Delete(GoogleUserIdKey);
-    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // logouts always count as automatic
+    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // false would mean that the player has tapped a login button
 }
 
 }  // namespace Corvex

@@ -23,7 +23,7 @@ const AnalyticsSettings::IdTypes advertisingIds = {AppleIdfa, GoogleAdvertisingI
 
 AnalyticsIdentifiers::AnalyticsIdentifiers(const Parts& parts)
     : parts(parts), accumulator(parts.executor), isAppInitialized(parts.settings->legacyAppInit),
-      canChange(static_cast<bool>(parts.getGameIdentifiers)) {}
+      canIdsChange(static_cast<bool>(parts.getGameIdentifiers)) {}
 
 AnalyticsIdentifiers::~AnalyticsIdentifiers() { parts.platform->identifiersChanged.Remove(platformChanging); }
 

@@ -36,13 +36,13 @@ public:
     Accumulator::Token AddIdentifierProvider(F provide) {
         const auto token = accumulator.AddProvider(std::move(provide));
         hasProviders = true;
-        canChange = true;
-        mustCollectIds = true;
+        canIdsChange = true;     // the provider can return other ids later
+        mustCollectIds = true;   // before the next event
         return token;
     }
     void RemoveIdentifierProvider(const Accumulator::Token& token);
     void RefreshIdentifiers() {   // collects the ids again before the next event
-        if (canChange) mustCollectIds = true;
+        if (canIdsChange) mustCollectIds = true;
     }
     void SetRestrictedDeviceId(const std::optional<std::string>& id);   // while this is set, events contain no other ids
 
@@ -72,7 +72,7 @@ private:
     std::optional<Identifier> restrictedDeviceId;
     std::optional<Dictionary> identifiers;   // the result of the last collection; empty before that
     bool isAppInitialized;
-    bool canChange;            // false if all ids come from SetIdentifier(), so that RefreshIdentifiers() has nothing to do
+    bool canIdsChange;         // false if all ids come from SetIdentifier(), so that RefreshIdentifiers() has nothing to do
     bool mustCollectIds = false;   // true if the ids must be collected again before the next event
     bool hasProviders = false;
 

@@ -49,7 +49,7 @@ void AnalyticsSender::Start() {
     TrySendNextMessageBox();
 }
 
-// Adds an event to the current message box. The box is sent later, together with the events that follow soon.
+// Adds an event to the current message box. This is a packet of events, which is sent when it is full, or after a short time.
 void AnalyticsSender::SendEvent(const SentEvent& event) {
     if (event.bytes.size() > maxMessageBoxBytes) {
         const std::string message = fmt::format(
@@ -123,8 +123,8 @@ void AnalyticsSender::TrySendNextMessageBox() {
         });
 }
 
-// Handles the server's response to a message box. A box that the server refuses (4xx) is dropped, so that a faulty box isn't sent
-// again and again. After other errors, the box is sent again later.
+// Handles the server's response to a message box, which is a packet of analytics events. A box that the server refuses (4xx) is
+// dropped, so that a faulty box isn't sent again and again. After other errors, the box is sent again later.
 void AnalyticsSender::OnAnswer(const Box& box, int statusCode) {
     const bool isDelivered = statusCode >= 200 && statusCode < 300, isRefused = statusCode >= 400 && statusCode < 500;
     if (!isDelivered && !isRefused) {

@@ -96,7 +96,8 @@ AnalyticsService::~AnalyticsService() {
 
 // Starts the first session, and sends the events that earlier runs of the game have left.
 void AnalyticsService::Start() {
-    parts.sender->onMessageBoxQueued.Add([ids = parts.identifiers] { ids->RefreshIdentifiers(); });   // they may have changed
+    // A message box is a packet of events. After each one, the player's ids are collected again, because they may have changed.
+    parts.sender->onMessageBoxQueued.Add([ids = parts.identifiers] { ids->RefreshIdentifiers(); });
     parts.sender->onSenderError.Add([this](const std::exception_ptr& error, const std::string& message) {
         if (isSendingClientErrors) return;   // otherwise, reporting an error could cause errors forever
         const std::string stack = error ? Engine::DescribeError(error) : "";

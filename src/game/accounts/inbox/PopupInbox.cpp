@@ -99,10 +99,11 @@ void PopupInbox::UpdateRows(const InboxHelper::Requests& requests) {
 void PopupInbox::OnUpdate() {
     if (!requestsWithoutRow.empty() && rows.size() < maxRows) AddRows();
     MoveRowsUp();
-    // Until the server has responded, it is unknown whether the inbox is empty. Later, the hint stays while the game asks again.
-    const bool isUnknown = !emptyHint->IsActiveSelf() && DataFramework::Get<InboxHelper>()->IsFetching();
-    spinner->SetActive(rows.empty() && isUnknown);
-    emptyHint->SetActive(rows.empty() && !isUnknown);
+    // While the hint says that the inbox is empty, it stays visible during further requests, without a spinner.
+    const bool wasHintVisible = emptyHint->IsActiveSelf();
+    const bool isLoading = !wasHintVisible && DataFramework::Get<InboxHelper>()->IsFetching();
+    spinner->SetActive(rows.empty() && isLoading);
+    emptyHint->SetActive(rows.empty() && !isLoading);
 }
 
 // Closes the gap after a row was removed.

@@ -212,9 +212,10 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
         PopupManager::GetInstance().ShowServerUnreachable(error);
     };
     const auto onResult = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)] {
+        // The friend has their life now, so their request is removed from the player's inbox.
         if (popup) return RemoveAndGrant(*popup, onClaimed);
         std::optional<Bundle> unusedGoods;
-        DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, unusedGoods);   // removes the friend's request
+        DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, unusedGoods);
     };
     DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(
         {requesterFacebookId}, DataFramework::Get<FBHandler>()->GetMe().facebookId,

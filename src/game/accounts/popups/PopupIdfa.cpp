@@ -57,8 +57,9 @@ ErrorType PopupIdfa::CheckOpenConditions(const PopupData& data) {
     const int nextLevel = GetPlayer().GetSettings().GetIdfa().GetNextReminderAtLevel();
     const bool isDue = GetPlayer().GetProgress().GetMaxEngagedLevel() >= nextLevel;
     const auto idfa = data.As<IdfaData>();
-    const bool isAllowed = idfa && idfa->configuration.platformContentState != PlatformContentStates::NotAllowed;
-    return canSystemAsk && isDue && isAllowed ? ErrorType::None : ErrorType::Silent;
+    // The game's configuration can switch this popup off.
+    const bool isSwitchedOn = idfa && idfa->configuration.platformContentState != PlatformContentStates::NotAllowed;
+    return canSystemAsk && isDue && isSwitchedOn ? ErrorType::None : ErrorType::Silent;
 }
 
 // Shows why the player should allow tracking, and what they get for it. Also notes when to ask again, and which gift was promised,

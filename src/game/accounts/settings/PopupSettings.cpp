@@ -166,8 +166,8 @@ void PopupSettings::HandleNotifications() {
 // Logs the player out of Facebook, or in if they are logged out.
 void PopupSettings::HandleFB() {
     if (FBHandler::IsLoggedIn()) {
-        return DataFramework::Get<FBHandler>()->Logout(
-            [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable); });
+        const auto onFailure = [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable); };
+        return DataFramework::Get<FBHandler>()->Logout(onFailure);
     }
     ClosePopup();
     LogInWithFacebook();

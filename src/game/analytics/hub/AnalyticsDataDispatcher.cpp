@@ -106,7 +106,7 @@ void AnalyticsDataDispatcher::Fire(FiredEvent fired, AnalyticsFireMode mode) {
     if (isSilent) return;   // the player's data was deleted, so nothing may be reported any more
     const auto subscriptions = fired.event->GetSubscriptions();
     const bool hasSubscribers = subscriptions != nullptr;
-    if (!hasSubscribers) return;
+    if (!hasSubscribers) return;   // such events aren't remembered, either
     FireEvent({fired, subscriptions}, mode);
     Remember(std::move(fired));
 }
@@ -133,8 +133,9 @@ void AnalyticsDataDispatcher::FireEvent(Delivery delivery, AnalyticsFireMode mod
     // A service may log something while it handles a log message. FireLogEvent() ignores that as long as this flag is set.
     // Otherwise the service would get its own message, and log again, without an end.
     const ScopedFlag flag(isFiringLog, isFiringLog || delivery.event == &onLog);
-    const bool needsPlayerAsOfNow = delivery.data != nullptr;   // other events get the player's data when they are sent
-    if (needsPlayerAsOfNow) delivery.player = GeneratePlayerSnapshots();
+    // Events are sent together with the player's state. For events with data, it is the state from now, even if they are cached.
+    // For events without data, Deliver() gets the state when it sends them.
+    if (delivery.data) delivery.player = GeneratePlayerSnapshots();
     switch (mode) {
         case AnalyticsFireMode::Instant: return Deliver(delivery);
         case AnalyticsFireMode::LevelCache: return cachedLevelEvents.push_back(std::move(delivery));
@@ -153,9 +154,9 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
             const auto data = delivery.data ? delivery.data : std::make_shared<AnalyticsData>();
             subscription.call(subscription.sink, {delivery.event->GetName(), data, *player});
         } catch (...) {
-            // The message names two subscribers: the latest one of the event, and the one that has failed.
-            const AnalyticsSubscription& latest = delivery.subscriptions->back();
-            Engine::Log::Error("Failed to fire event for {} and invocation {}.", GetFullName(latest), GetFullName(subscription));
+            // In this message, the event has the name of its latest subscriber. The second name is the subscriber that failed.
+            const std::string eventName = GetFullName(delivery.subscriptions->back());
+            Engine::Log::Error("Failed to fire event for {} and invocation {}.", eventName, GetFullName(subscription));
             Engine::Log::WriteException(std::current_exception());
         }
     }

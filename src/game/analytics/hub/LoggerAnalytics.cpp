@@ -21,7 +21,7 @@ void LoggerAnalytics::Log(const LogInfo& logInfo) {
     const bool keepWholeMessage = logInfo.message.starts_with("RemoteProviderException");
     const bool isCrashReport = logInfo.logCode == Logger::LogCode::IOSCrashReport;   // the message is a stack trace
     AnalyticsLogData data;
-    data.logType = logInfo.type;
+    data.logType = logInfo.type;   // only for FireLogEvent(); the analytics services get the name of the type
     data.SetType(Engine::ToName(logInfo.type))
         .SetCode(Engine::ToName(logInfo.logCode))
         .SetMessage(keepWholeMessage ? logInfo.message : logInfo.GetTruncatedMessage())

@@ -146,8 +146,8 @@ struct WithoutOptional<std::optional<T>> {
 
 // Returns the value of a key, or T() if it is missing or null. Throws if the value has another type.
 //
-// Only analytics services should read the values that were added as an AnalyticsDataEntry. Here, they cause a warning in the log,
-// and if they are null, T must be optional.
+// Values that were added as an AnalyticsDataEntry are meant for analytics services only. This function returns them, too, but logs
+// a warning. If such a value is null, this function throws unless T is optional.
 template <class T>
 T AnalyticsData::GetValueOrDefault(std::string_view key) const {
     using Type = typename WithoutOptional<T>::Type;

@@ -19,7 +19,8 @@ void LogBox(const char* action, const AvroMessageBox& box, std::size_t queued, s
 
 }  // namespace
 
-// `persistence` saves the queue on disk. If that fails, the queue passes the error on, and keeps new boxes in memory only.
+// Creates a queue of message boxes: packets of analytics events that wait to be sent. `persistence` saves them on disk. If that
+// fails, the queue passes the error on, and keeps new boxes in memory only.
 MessageBoxQueue::MessageBoxQueue(const std::filesystem::path& folder, const Limits& limits, AnalyticsStatus& status)
     : limits(limits), status(status), persistence(folder, limits.maxStorageBytes) {
     persistence.onPersistenceError.Add([this](const std::exception_ptr& error, const std::string& message) {
@@ -39,13 +40,14 @@ void MessageBoxQueue::Start() { ids = persistence.Start(); }
 void MessageBoxQueue::Enqueue(Box box) {
     std::erase(ids, box->id);
     std::erase(cache, box);
-    const bool isStored = persistence.Store(*box);
-    if (!persistence.IsEnabled()) {   // after a disk error, boxes that aren't in the cache can't be read until the next start
+    const bool isOnDisk = persistence.Store(*box);
+    const bool hasDiskFailed = !persistence.IsEnabled();
+    if (hasDiskFailed) {   // boxes that aren't in memory can't be read until the next start
         std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(cache, id, &AvroMessageBox::id) == cache.end(); });
     }
-    const bool belongsToFirst = ids.size() < limits.cacheSize;   // if not, Reload() reads the box from disk when it is its turn
-    if (belongsToFirst) cache.push_back(box);
-    if (isStored || belongsToFirst) ids.push_back(box->id);      // otherwise, there is no copy of the box, and its events are lost
+    const bool isInMemory = ids.size() < limits.cacheSize;   // if not, Reload() reads the box from disk when it is its turn
+    if (isInMemory) cache.push_back(box);
+    if (isOnDisk || isInMemory) ids.push_back(box->id);      // otherwise, there is no copy of the box, and its events are lost
     LogBox("Enqueuing", *box, ids.size(), cache.size());
     UpdateStatus();
 }
