@@ -20,23 +20,24 @@ IFuture<HttpResponse<>> SendSigned(IHttpService& service, HttpRequest<> request,
 IFuture<HttpResponse<>> AuthHttpService::Request(const HttpRequest<>& request) {
     const auto auth = authService.lock();
     if (!auth) throw HttpServiceUnauthorizedException();
-    const auto sendAgain = [service = service, request](const std::string& token) {
+    // The last line of this function starts with the current token. The new token is only requested if the server rejects that.
+    const auto sendWithNewToken = [service = service, request](const std::string& token) {
         return SendSigned(*service, request, token).Then([](const HttpResponse<>& response) {
             if (response.statusCode == 401) throw HttpServiceUnauthorizedException();
             return response;
         });
     };
-    const auto send = [auth, service = service, request, sendAgain](const std::string& token) {
-        return SendSigned(*service, request, token).Then([auth, sendAgain](const HttpResponse<>& response) {
+    const auto sendWithCurrentToken = [auth, service = service, request, sendWithNewToken](const std::string& token) {
+        return SendSigned(*service, request, token).Then([auth, sendWithNewToken](const HttpResponse<>& response) {
             if (response.statusCode != 401) return ExecutorExtensions::CompletedFuture(*auth->parts.executor, response);
             const auto logOut = [auth](std::exception_ptr error) -> HttpResponse<> {
                 auth->SetAccessToken("");
                 std::rethrow_exception(error);
             };
-            return auth->Refresh().Then(sendAgain).Catch(logOut);
+            return auth->Refresh().Then(sendWithNewToken).Catch(logOut);
         });
     };
-    return auth->Authenticated(waitsForLogin).Then([auth] { return auth->GetCurrentToken(); }).Then(send);
+    return auth->Authenticated(waitsForLogin).Then([auth] { return auth->GetCurrentToken(); }).Then(sendWithCurrentToken);
 }
 
 }  // namespace Vantor::AuthSdk

@@ -193,13 +193,14 @@ AuthService::AuthService(const Parts& parts)
 void AuthService::Start() {
     const std::weak_ptr weak = weak_from_this();
     authHttpService = std::make_shared<AuthHttpService>(parts.httpService, weak, parts.prefs.httpServiceQueue);
+    // Link() and Unlink() try again if the network fails. Requests about other players only limit how many are sent at a time.
     linkHttpService = std::make_unique<JsonHttpService>(WithRetries(parts, authHttpService));
     queryHttpService = std::make_unique<JsonHttpService>(
         std::make_shared<QueuedHttpService>(authHttpService, parts.prefs.queryParallelRequests));
-    resuming = parts.appBehavior->onResume.Add([weak] {
+    resumeSubscription = parts.appBehavior->onResume.Add([weak] {
         if (const auto self = weak.lock()) self->Resume();
     });
-    networking = parts.networkState->onNetworkStateChange.Add([weak](bool isOnline) {
+    networkSubscription = parts.networkState->onNetworkStateChange.Add([weak](bool isOnline) {
         const auto self = weak.lock();
         if (!self || !isOnline || !self->playerInfoFuture) return;   // without this future, nothing has needed a login yet
         if (!self->GetAuthenticatedPlayer()) self->onResumeOnline();   // the game can log in now
@@ -208,8 +209,8 @@ void AuthService::Start() {
 }
 
 AuthService::~AuthService() {
-    parts.appBehavior->onResume.Remove(resuming);
-    parts.networkState->onNetworkStateChange.Remove(networking);
+    parts.appBehavior->onResume.Remove(resumeSubscription);
+    parts.networkState->onNetworkStateChange.Remove(networkSubscription);
 }
 
 HttpRequest<Json> AuthService::MakeRequest(std::vector<std::string> path, const Json& body, Timeout timeout) const {
@@ -254,7 +255,7 @@ IFuture<LoginResult> AuthService::Login(AuthCredentials credentials, bool retry,
 // Adds another account, or this device, to the player who is logged in. If it already belongs to another player, the server only
 // moves it if `force` is true.
 IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, Timeout timeout) {
-    SignGuestOrDevice(credentials);
+    SignGuestOrDevice(credentials);   // other accounts already have a proof
     log.Debug([&] { return "Link attempt with " + credentials.Describe(); });
     credentials.proof["force"] = force;
     auto path = credentials.path;
@@ -264,7 +265,7 @@ IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, T
     const auto readResponse = [self = shared_from_this(), type = credentials.type,
                                force](const HttpResponse<TokenReply>& response) {
         LogOutcome("Link", response.statusCode);
-        LinkResult result{LinkResultStatus::InvalidCredentials};
+        LinkResult result;
         if (response.statusCode == 200) {
             const TokenReply reply = response.body.value_or(TokenReply());
             result = {.status = LinkResultStatus::Success, .conflictingPlayerId = reply.conflictingPlayer};
@@ -272,7 +273,9 @@ IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, T
             if (reply.result == "InvalidCredentials") result.status = LinkResultStatus::InvalidCredentials;
             if (!reply.accessToken.empty()) result.playerInfo = self->SetAccessToken(reply.accessToken);
             if (result.playerInfo) self->onLinked(result.playerInfo);
-        } else if (response.statusCode != 400) {
+        } else if (response.statusCode == 400) {
+            result.status = LinkResultStatus::InvalidCredentials;
+        } else {
             ThrowStatusError(response);
         }
         // Devices have no account type, and aren't reported.
@@ -282,12 +285,12 @@ IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, T
     return linkHttpService->Request<TokenReply>(request).Then(readResponse);
 }
 
-// Sends a request that removes an account from the player. `lastAccountStatus` is the HTTP status with which the server refuses to
-// remove the player's last account.
+// Sends a request that removes an account from the player. The server refuses to remove the player's last account, and then
+// responds with the HTTP status `statusIfLastAccount`.
 template <class Report>
-IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, std::optional<int> lastAccountStatus, Report report) {
-    const auto readResponse = [self = shared_from_this(), lastAccountStatus, report](const HttpResponse<TokenReply>& response) {
-        const bool isLastAccount = response.statusCode == lastAccountStatus;
+IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, std::optional<int> statusIfLastAccount, Report report) {
+    const auto readResponse = [self = shared_from_this(), statusIfLastAccount, report](const HttpResponse<TokenReply>& response) {
+        const bool isLastAccount = response.statusCode == statusIfLastAccount;
         if (isLastAccount) {
             log.Debug("Unlink failed, last account cannot be unlinked.", "Unlink");
         } else {
@@ -324,7 +327,7 @@ IFuture<UnlinkResult> AuthService::Unlink(AuthCredentials credentials, Timeout t
         if (type) self->parts.analytics->SendUnlink(self->GetPlayerId(), *type, result);
     };
     const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
-    return Unlink(request, /*lastAccountStatus=*/409, report);
+    return Unlink(request, /*statusIfLastAccount=*/409, report);
 }
 
 // Removes an account from the player by its id. Unlike Unlink(), this needs no proof that the account is theirs.
@@ -338,8 +341,8 @@ IFuture<UnlinkResult> AuthService::UnlinkId(const AuthIdentity& identity, Timeou
     };
     const Json body = {{"accountId", identity.accountId}};
     const auto request = MakeRequest(path, body, timeout.value_or(parts.prefs.timeout.count()));
-    const std::optional<int> lastAccountStatus;   // the server has none for this request
-    return Unlink(request, lastAccountStatus, report);
+    const std::optional<int> statusIfLastAccount;   // empty: for this request, the server has no special status for that
+    return Unlink(request, statusIfLastAccount, report);
 }
 
 void AuthService::Logout() {
@@ -380,7 +383,7 @@ std::string AuthService::GetPlayerId() {
 // Takes over the access token that the server has sent after a login, or to replace an old token. An empty token logs the player
 // out. Returns the player who is logged in now, or null.
 PlayerInfoPointer AuthService::SetAccessToken(const std::string& token) {
-    if (!playerInfoFuture) ResetPlayerFuture();
+    if (!playerInfoFuture) CreatePlayerFuture();   // all requests that need a login wait for this future, or fail with it
     if (token.empty()) {
         DropAccessToken();
     } else {
@@ -391,7 +394,7 @@ PlayerInfoPointer AuthService::SetAccessToken(const std::string& token) {
 }
 
 // Lets all requests from now on wait for the next login.
-void AuthService::ResetPlayerFuture() { playerInfoFuture = parts.executor->CreateSettableFuture<PlayerInfoPointer>(); }
+void AuthService::CreatePlayerFuture() { playerInfoFuture = parts.executor->CreateSettableFuture<PlayerInfoPointer>(); }
 
 // Logs in the player whom the token names. If the player is the same as before, only replaces their token.
 void AuthService::UseAccessToken(const std::string& token) {
@@ -402,7 +405,7 @@ void AuthService::UseAccessToken(const std::string& token) {
     const auto player = std::make_shared<const PlayerInfo>(accessToken->jwt.GetPlayer(/*isAuthenticated=*/true));
     persister.Save(accessToken->jwt);
     log.Debug("Access Token set.");
-    if (playerInfoFuture.IsDone()) ResetPlayerFuture();   // a future can only be completed once
+    if (playerInfoFuture.IsDone()) CreatePlayerFuture();   // a future can only be completed once
     const auto future = playerInfoFuture;   // a copy, because a callback can log out, which replaces the member
     future.SetValue(player);
     if (!previousPlayer || previousPlayer->playerId != player->playerId) onAuthenticated(player);
@@ -414,7 +417,7 @@ void AuthService::DropAccessToken() {
     accessToken.reset();
     log.Debug("Access Token reset to null!");
     if (wasLoggedIn) {
-        ResetPlayerFuture();   // from now on, requests wait for the next login
+        CreatePlayerFuture();   // from now on, requests wait for the next login
         onUnauthenticated();   // asks the game to log in again
     } else {
         FailWaitingRequests();   // later requests fail, too, until a login succeeds
@@ -467,7 +470,7 @@ IFuture<std::string> AuthService::Refresh() {
     log.Debug("Refresh attempt");
     const auto request = MakeRequest({"auth", "refresh"}, {{"refreshToken", refreshToken->jwt.GetToken()}}, /*timeout=*/{});
     const auto readResponse = [self = shared_from_this()](const HttpResponse<TokenReply>& response) {
-        self->refreshRequest = {};
+        self->refreshRequest = {};   // the request has ended
         const bool isRefused = response.statusCode == 400 || response.statusCode == 401;
         LogOutcome("Refresh", isRefused ? 400 : response.statusCode);   // the log then says "invalid credentials"
         if (isRefused) {
@@ -481,7 +484,7 @@ IFuture<std::string> AuthService::Refresh() {
     const auto future = loginHttpService.Request<TokenReply>(request).Then(readResponse);
     if (!future.IsDone()) refreshRequest = future;   // if it is done, the request isn't in progress any more
     future.Catch([weak = weak_from_this()](std::exception_ptr) {
-        if (const auto self = weak.lock()) self->refreshRequest = {};
+        if (const auto self = weak.lock()) self->refreshRequest = {};   // without an answer, readResponse() didn't run
     });
     return future;
 }

@@ -92,13 +92,13 @@ private:
                                                      Timeout timeout) const;
     template <class Report>
     CommonSdk::IFuture<UnlinkResult> Unlink(const CommonSdk::HttpRequest<Engine::Json>& request,
-                                            std::optional<int> lastAccountStatus, Report report);
+                                            std::optional<int> statusIfLastAccount, Report report);
     void LinkDevice(const PlayerInfoPointer& player);
 
     PlayerInfoPointer SetAccessToken(const std::string& token);   // an empty token logs the player out
     void UseAccessToken(const std::string& token);
     void DropAccessToken();
-    void ResetPlayerFuture();
+    void CreatePlayerFuture();
     void SetRefreshToken(const std::string& token);
     CommonSdk::IFuture<std::string> GetCurrentToken();
     CommonSdk::IFuture<std::string> Refresh();
@@ -111,8 +111,8 @@ private:
     std::shared_ptr<CommonSdk::IHttpService> authHttpService;
     CommonSdk::JsonHttpService loginHttpService, loginNoRetryHttpService;
     std::unique_ptr<CommonSdk::JsonHttpService> linkHttpService, queryHttpService;
-    CommonSdk::Event<>::Token resuming = 0;
-    CommonSdk::Event<bool>::Token networking = 0;
+    CommonSdk::Event<>::Token resumeSubscription = 0;
+    CommonSdk::Event<bool>::Token networkSubscription = 0;
 
     std::unique_ptr<AuthToken> accessToken, refreshToken;
     // Completes when the player is logged in. Everything that needs a player waits for it. Null until the first login or

@@ -32,6 +32,7 @@ private:
     // Creates the service, which finds out whether ads may be shown to the player under the privacy law of California (CCPA).
     std::shared_ptr<CcpaService> MakeService() const {
         return std::make_shared<CcpaService>(CcpaService::Parts{
+            // In spite of its name, "honeypot" is the real address.
             .endpoint = fmt::format("https://ccpa.{}/v1/honeypot", ServiceHosts::Get().serviceDomain),
             .httpService = *services->httpService,
             .executor = *services->executor,
@@ -80,7 +81,7 @@ void CcpaService::SetIds(const Ids& newIds) {
     Query();
 }
 
-// Adds all ids of the player and of the phone to the address of the web service. The ORBIX is the publisher's own id of the phone.
+// Adds all ids of the player and of the phone to the address of the web service. getDeviceId() returns the publisher's own id.
 Uri CcpaService::MakeAddress(const PlatformIdentifiers& platform) const {
     Ids all = *ids;
     all.insert({platform.deviceId.GetId().value_or(""), platform.advertisingId.GetId().value_or(""), parts.getDeviceId()});
@@ -105,7 +106,9 @@ void CcpaService::Query() {
         }
         self->parts.storage->Set(showAdKey, response.body.value_or(Reply()).showAds ? "True" : "False");
         const bool hasNewIds = self->sentIds != self->ids;
-        self->isQuerying = hasNewIds;   // set this first: a listener of ccpaStateChange can call SetIds(), which checks it
+        // If there are new ids, the next request starts below. Set `isQuerying` before the event: its listeners can call SetIds(),
+        // which sends a request itself if `isQuerying` is false.
+        self->isQuerying = hasNewIds;
         self->ccpaStateChange(self->AllowsDataSharing());
         if (hasNewIds) self->Query();
     };

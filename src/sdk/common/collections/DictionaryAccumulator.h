@@ -54,7 +54,8 @@ public:
     template <class F>
     Token AddProvider(F provide) {
         constexpr bool isFuture = std::is_base_of_v<AnyFuture, std::invoke_result_t<F&>>;
-        const Token token(/*isCalledLater=*/!isFuture, ++lastToken);   // providers that return a future are called first
+        // Providers are called in the order of their tokens: first those that return a future, then all others.
+        const Token token(/*isCalledLater=*/!isFuture, ++lastToken);
         if constexpr (isFuture) {
             providers[token] = std::move(provide);
         } else {

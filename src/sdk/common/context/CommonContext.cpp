@@ -51,11 +51,14 @@ CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdent
       accumulator(executor, DictionaryAccumulatorValidationLogger<std::string, Engine::Json>("CommonContext",
                                                                                              LogLevel::Error, log)) {
     using enum CommonContextKey;
-    accumulator.AddProvider([this] { return values; });   // SetFact() adds facts to `values`
+    // SetFact() stores facts in `values`. `accumulator` merges them with the facts that AddProvider() gets from others, and logs an
+    // error if a required fact is missing.
+    accumulator.AddProvider([this] { return values; });
+    accumulator.AddDictionaryValidator(FindMissing);
+
     const auto addText = [this](CommonContextKey key, const std::string& text) {
         if (!text.empty()) SetFact(key, text);
     };
-    accumulator.AddDictionaryValidator(FindMissing);
     SetFact(Locale, settings.GetApplicationLocale());
     SetFact(Timezone,
             [settings] { return std::chrono::duration_cast<std::chrono::seconds>(settings.GetTimezoneOffset()).count(); });

@@ -107,7 +107,7 @@ public:
     Json delta = Json::array();
 
     // Adds one step to the delta for each changed member. If an object with several members gets at least as many steps as it had
-    // members, a single step that sets the whole object replaces them.
+    // members, a single step that sets the whole object replaces them, so that the delta has fewer steps.
     void CompareObjects(const Json& from, const Json& to, const std::string& path) {
         const auto oldSteps = delta.size();
         const std::string parent = path.empty() ? "" : path + '.';
@@ -154,7 +154,8 @@ private:
     }
 
     // Adds one step to the delta for each changed item. Additional items in `to` are changes even if they are null, because they
-    // make the list longer.
+    // make the list longer. Infinite numbers and NaN get no step, because JSON can't contain them. If other items follow, null
+    // fills the gap.
     void CompareLists(const Json& from, const Json& to, const std::string& path) {
         for (std::size_t i = 0; i < to.size(); ++i) {
             const std::string itemPath = fmt::format("{}[{}]", path, i);
@@ -162,9 +163,9 @@ private:
                 Compare(&from[i], &to[i], itemPath);
             } else if (!IsInfiniteOrNan(to[i])) {
                 delta.push_back({itemPath, to[i]});
-            }   // JSON can't contain such numbers. If a step for a later item leaves a gap in the list, it is filled with null.
+            }
         }
-        // Deleting an item also deletes all items after it.
+        // A step without a value deletes an item, and all items after it.
         if (to.size() < from.size()) delta.push_back(Json::array({fmt::format("{}[{}]", path, to.size())}));
     }
 };

@@ -11,9 +11,9 @@ namespace {
 
 constexpr int degree = std::bit_width(Fingerprint::polynomial.bits) - 1;
 
-// Returns the table with which Fingerprint::Push() handles a whole byte at a time, in the same way as the usual algorithms for CRC
-// checksums. A fingerprint has `degree` bits. Each new byte moves them up, so that the highest byte is then above bit `degree`. For
-// each value of this highest byte, the table has the bits that remove it and add its remainder instead, in a single XOR.
+// Returns a table for Fingerprint::Push(), which adds whole bytes, like the usual algorithms for CRC checksums. Each new byte makes
+// the fingerprint 8 bits too long. For each value of these 8 bits, the table has a number. An XOR with this number clears the
+// 8 bits, and adds their remainder to the bits below them.
 const std::array<std::uint64_t, 256>& GetPushTable() {
     static const auto table = [] {
         std::array<std::uint64_t, 256> replacements;
@@ -70,7 +70,8 @@ void Fingerprint::Push(std::string_view bytes) {
     const auto& table = GetPushTable();
     for (const char byte : bytes) {
         const auto highestByte = value >> (degree - 8) & 0xFF;   // `value` has `degree` bits
-        // The shift pushes the highest byte out at the top. The value from the table removes it there, and adds its remainder.
+        // The shift makes the value 8 bits too long. The XOR with the table's number clears these bits, and adds their remainder to
+        // the bits below them.
         value = table[highestByte] ^ (value << 8 | static_cast<unsigned char>(byte));
     }
 }

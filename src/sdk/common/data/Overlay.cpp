@@ -39,12 +39,12 @@ bool AddChange(Difference& difference, const std::string& key, const Json& old, 
     const bool isNested = now.is_structured() && old.type() == now.type();
     if (!isNested) {
         if (AreSame(old, now)) return false;
-        difference.SetWhole(key, now);
+        difference.SetWhole(key, now);   // also escapes the key
         return true;
     }
     const Difference inner = Compare(old, now);
     if (!inner.hasChanges) return false;
-    const bool isShorterThanValue = inner.savedCharacters > 0;
+    const bool isShorterThanValue = inner.savedCharacters > 0;   // compared with the JSON text of the whole new value
     if (isShorterThanValue) {
         difference.savedCharacters += inner.savedCharacters;
         difference.overlay[Escape(key)] = inner.overlay;
@@ -55,8 +55,9 @@ bool AddChange(Difference& difference, const std::string& key, const Json& old, 
     return true;
 }
 
-// Returns the changes from one object to another. The change from {"a": 1, "b": 2} to {"a": 3} is {"a": 3, "-": ["b"]}. This saves
-// the characters of unchanged members, but costs some for deleted ones.
+// Returns the changes from one object to another. The change from {"a": 1, "b": 2} to {"a": 3} is {"a": 3, "-": ["b"]}.
+// `savedCharacters` compares its length with the whole new object. The changes save the characters of unchanged members, but need
+// some for deleted members. New members are in both texts, so they don't count.
 Difference CompareObjects(const Json& from, const Json& to) {
     Difference difference;
     for (auto& [key, value] : to.items()) {

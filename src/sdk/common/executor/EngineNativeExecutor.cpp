@@ -27,7 +27,7 @@ std::optional<NativeMessage> ReadMessage(std::string_view& text) {
 
         const bool isFailure = text.front() == '1';
         const auto payload = text.substr(2, text.find('\n', 2) - 2);
-        text.remove_prefix(2 + payload.size());
+        text.remove_prefix(2 + payload.size());   // callers only use one message, so the line break can stay
         return NativeMessage{std::string(key), isFailure, std::string(payload)};
     }
 }
@@ -59,7 +59,7 @@ IFuture<INativeExecutor::Reply> EngineNativeExecutor::ExecuteAsync(std::int64_t 
             const auto self = weak.lock();
             if (self) self->Fail(key, std::make_exception_ptr(NativeExecutorException("The native request timed out!")));
         });
-        request.SetData(timeout);   // Take() cancels it
+        request.SetData(timeout);   // so that the reply can cancel the timeout
         pendingAsyncRequests.emplace(key, request);
     }
     try {
