@@ -59,7 +59,7 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
         const auto deleteDictionary = [dictionaries] { dictionaries.Delete(coppaDictionary); };
         const bool isTakenOver =
             takeOver([&] { return dictionaries.Create(coppaDictionary)->Get("state"); }, ReadOldCoppa, deleteDictionary);
-        if (!isTakenOver) deleteDictionary();
+        if (!isTakenOver) deleteDictionary();   // it is empty or damaged; damaged files (below) aren't deleted
     }
     const auto takeOverFile = [&](const fs::path& from, auto parse) {
         const auto deleteFile = [from] {
@@ -84,7 +84,7 @@ void CompliancePersist::DeleteOldStates() {
 bool CompliancePersist::Store(const ComplianceState& state) {
     try {
         Engine::Files::Write(file, Engine::ToJson(state).dump());
-        DeleteOldStates();
+        DeleteOldStates();   // older SDKs saved them in other places
         return true;
     } catch (...) {
         log.Warn("Could not persist compliance state: " + GetMessage(std::current_exception()));
@@ -94,7 +94,7 @@ bool CompliancePersist::Store(const ComplianceState& state) {
 
 // Returns the saved age class and privacy choices of the player, or an empty optional if there are none. A damaged file is renamed.
 std::optional<ComplianceState> CompliancePersist::Retrieve() {
-    if (unsavedOldState) return unsavedOldState;
+    if (unsavedOldState) return unsavedOldState;   // the state of an older SDK, which couldn't be written to the new file yet
     try {
         const auto text = Engine::Files::Read(file);
         if (text) return Engine::FromJson<ComplianceState>(Json::parse(*text));

@@ -172,7 +172,8 @@ ComplianceService::StateFuture ComplianceService::SendChoices() {
 }
 
 // Sends a request to the privacy service, and takes over the choices in its response. If the player makes another choice in the
-// meantime, the response is out of date, and ignored.
+// meantime, the response is out of date, and ignored. `sentChoices` are the player's choices in the request. After the response,
+// they needn't be sent again.
 ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, const Json& body,
                                                       const ComplianceState::Choices& sentChoices) {
     const HttpRequest<Json> request{.method = method, .uri = GetEndpoint(), .body = body, .isLoggingDisabled = true};
@@ -191,7 +192,7 @@ ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, 
 }
 
 // Takes over the privacy choices that the service knows, after it has received `sentChoices`. Choices of the player that it hasn't
-// received yet stay as they are.
+// received yet stay as they are. Ask() doesn't call this function if the player has changed a choice during the request.
 void ComplianceService::TakeReply(const std::map<ComplianceOption, bool>& options, const ComplianceState::Choices& sentChoices) {
     const auto before = state;
     for (auto& [option, value] : sentChoices) state.unsent.erase(option);

@@ -74,7 +74,8 @@ const std::string& OrbixService::GetOrbix() {
 }
 
 // Returns the device's id that was saved on this device, or an empty text if there is none. The id is in a file, and the
-// preferences have a copy of it.
+// preferences have a copy of it with a checksum. If both exist but differ, an intact copy replaces the file. Otherwise,
+// the id in the file counts if it has the right form.
 std::string OrbixService::FindLocal() const {
     std::string saved;
     Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "reading the device's id");
@@ -87,7 +88,7 @@ std::string OrbixService::FindLocal() const {
         Save(copy);
         return copy;
     }
-    if (IsPossible(saved)) {   // an older version saved the id, without a backup
+    if (IsPossible(saved)) {   // the copy is damaged, or missing because an older version of the game has saved the id
         Save(saved);
         return saved;
     }

@@ -68,7 +68,7 @@ std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
         std::make_shared<FutureNode>(async ? Kind::Posted : Kind::Synchronous, executor, std::move(next));
     {
         std::scoped_lock lock(mutex);
-        continuation->error = error;   // if there is an error, `next` never runs
+        continuation->error = error;   // with an error, the new future counts as done, and `next` never runs
         const bool mustWait = state != State::Done;
         if (mustWait) continuations.push_back(continuation);   // RunCallbacks() starts it later
         if (mustWait || error) return continuation;
@@ -78,8 +78,8 @@ std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
 }
 
 // Calls `handler` when this future has failed, or at once if it already has. Returns a future that ends like this one, with the
-// value that `convertValue` returns. If the handler throws, this future takes over the new error. But if it had already failed
-// before this call, it keeps its old error unless `replacesError` is true.
+// value that `convertValue` returns. If the handler throws, both futures get the new error. There is one exception: if this future
+// has already failed before this call, it only gets the new error if `replacesError` is true.
 std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action convertValue, bool replacesError) {
     const auto continuation = std::make_shared<FutureNode>(Kind::Synchronous, executor, std::move(convertValue));
     std::exception_ptr failure;
@@ -224,7 +224,7 @@ const std::any& FutureNode::Wait(int milliseconds) {
     std::unique_lock lock(mutex);
     const auto isOver = [this] {
         const bool willNeverRun = error && state == State::Waiting;   // the future before this one has failed
-        return isReleased || willNeverRun;
+        return isReleased || willNeverRun;   // WakeWaitingThreads() sets `isReleased` when this future has ended
     };
     if (!isOver()) {
         if (!waiting) waiting = std::make_unique<std::condition_variable>();

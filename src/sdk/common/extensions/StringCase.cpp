@@ -26,7 +26,7 @@ std::string Encode(const std::u32string& letters) {
 bool IsSeparator(char32_t letter) { return u_isUWhiteSpace(letter) || letter == '_' || letter == '-'; }
 
 // Splits a name such as "userId", "user_id" or "user 1" into its words. A word ends at a separator, between letters and digits, and
-// before most capitals. A separator at the beginning belongs to the first word: "_id" is one word.
+// before most capitals. If the text begins with a separator and a small letter, the separator stays: "_id" is one word.
 std::vector<std::u32string> FindWords(std::string_view text) {
     std::u32string letters = Decode(text);
     while (!letters.empty() && u_isUWhiteSpace(letters.back())) letters.pop_back();

@@ -28,7 +28,8 @@ public:
         if constexpr (std::same_as<Body, std::string>) {
             return SendBytes(request, /*isJson=*/false);
         } else {
-            // A function, because `request.body` can make another record each time the request is sent.
+            // The request can be sent several times, and `request.body` can create another record each time. So `bytes` is a
+            // function, too, which converts the record of that time.
             HttpBody<std::string> bytes;
             if (request.body) bytes = [body = request.body] { return ToText(Engine::ToJson(*body.Get())); };
             return SendBytes(request.WithBody(bytes), /*isJson=*/true);

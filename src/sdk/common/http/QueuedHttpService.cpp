@@ -16,12 +16,12 @@ IFuture<HttpResponse<>> QueuedHttpService::Request(const HttpRequest<>& request)
     const auto send = [service = service, request] { return service->Request(request); };
     const auto future = lane.last ? lane.last.Then(send) : send();
     lane.last = future;
-    ++lane.count;
-    future.Finally([weak = weak_from_this(), &lane, number = lane.count] {
+    ++lane.requestsSoFar;
+    future.Finally([weak = weak_from_this(), &lane, ownNumber = lane.requestsSoFar] {
         const auto self = weak.lock();
         if (!self) return;   // `lane` was destroyed, too
-        const bool isAnyoneWaiting = lane.count != number;
-        if (!isAnyoneWaiting) lane.last = {};   // the next request needn't wait, and doesn't fail because of this one
+        const bool isLatestRequest = lane.requestsSoFar == ownNumber;
+        if (isLatestRequest) lane.last = {};   // the next request needn't wait, and doesn't fail because of this one
     });
     return future;
 }

@@ -17,7 +17,7 @@ public:
 private:
     struct Lane {
         IFuture<HttpResponse<>> last;   // null if the lane is free
-        int count = 0;                  // number of requests so far
+        int requestsSoFar = 0;
     };
 
     const std::shared_ptr<IHttpService> service;

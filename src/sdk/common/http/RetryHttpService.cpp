@@ -30,8 +30,8 @@ void RetryHttpService::Try(Call call) {
 }
 
 // Runs after an attempt without a response. If the network has failed (HttpServiceException), the request is sent again later.
-// After all other errors, it fails at once. `throwLastException` tells whether the caller gets the error of the last attempt as it
-// is, or wrapped in another one.
+// After the last attempt, the caller gets the network error: as it is if `throwLastException` is true, otherwise wrapped in another
+// error. After all other errors, the request fails at once, and the error is always wrapped.
 void RetryHttpService::Fail(const Call& call, const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);

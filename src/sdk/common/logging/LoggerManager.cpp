@@ -65,7 +65,7 @@ LogLevel GetThreshold(const State& state, const ILogWriter& writer, std::string_
 
 // Returns the lowest level that any writer accepts for a class or one of its methods.
 LogLevel GetLowestLevel(const State& state, const std::string& category) {
-    LogLevel lowest = LogLevel::None;
+    LogLevel lowest = LogLevel::None;   // the highest value; it means that no writer accepts any record
     for (auto& writer : state.writers) lowest = std::min(lowest, GetThreshold(state, *writer, category));
     for (auto& [id, settings] : state.settings) {
         const std::string prefix = category + '.';   // the names of the class's methods begin with this
@@ -118,7 +118,8 @@ void LoggerManager::AddWriter(std::shared_ptr<ILogWriter> writer) {
     Change([&](State& state) {
         const std::string id = writer->GetId();
         state.settings.try_emplace(id);   // each writer needs an entry; if it was added before, keeps its old levels
-        for (auto& existingWriter : state.writers) {   // swap() keeps the old writer until the lock is released
+        for (auto& existingWriter : state.writers) {
+            // swap() keeps the old writer until the lock is released: its destructor may log something, which needs the lock.
             if (existingWriter->GetId() == id) return existingWriter.swap(writer);
         }
         state.writers.push_back(std::move(writer));

@@ -60,7 +60,7 @@ ServiceLoggerWriter::ServiceLoggerWriter(const Options& options) : options(optio
     queue.limits.maxSize = options.maxQueueSize;
     queue.pruneEvery = options.maxQueueSize / 4;   // only checks the size after this many calls
     pruning = queue.onKeysDeleted.Add([this](auto& keys) { OnQueuePruned(keys); });
-    queueFolder = options.cacheDir / Engine::Random::MakeGuid();
+    queueFolder = options.cacheDir / Engine::Random::MakeGuid();   // at the next start, Start() loads all folders in `cacheDir`
 }
 
 ServiceLoggerWriter::~ServiceLoggerWriter() {
@@ -107,10 +107,10 @@ void ServiceLoggerWriter::Load(const Path& folder) {
     const bool wasBeingSent = !batch->entries.empty() && fs::exists(folder / inFlightFile);
     if (wasBeingSent) return Send(batch);
 
-    const bool isFolderInUse = TakeOverFiles(*batch);
+    const bool doesQueueKeepFolder = TakeOverFiles(*batch);
     for (auto& entry : batch->entries) Enqueue(entry);
     std::error_code error;
-    if (!isFolderInUse) fs::remove_all(folder, error);
+    if (!doesQueueKeepFolder) fs::remove_all(folder, error);
 }
 
 // Remembers which log records are already saved, so that SaveAll() doesn't write them again. All their files must be in one folder.
@@ -118,12 +118,12 @@ void ServiceLoggerWriter::Load(const Path& folder) {
 // keeps the folder of `saved`.
 bool ServiceLoggerWriter::TakeOverFiles(const Batch& saved) {
     std::scoped_lock lock(mutex);
+    std::error_code ignored;   // a record whose file can't be moved is still sent, unless the game ends before that
     const bool isFirstFolder = queueFiles.empty() && !saved.entries.empty();
     if (isFirstFolder) queueFolder = saved.folder;
     for (auto& entry : saved.entries) {
         const bool isNewMessage = queueFiles.emplace(entry.GetKey(), entry.guid).second;   // equal messages share one file
-        std::error_code error;
-        if (isNewMessage && !isFirstFolder) fs::rename(saved.folder / entry.guid, queueFolder / entry.guid, error);
+        if (isNewMessage && !isFirstFolder) fs::rename(saved.folder / entry.guid, queueFolder / entry.guid, ignored);
     }
     return isFirstFolder;
 }
@@ -148,7 +148,8 @@ void ServiceLoggerWriter::Write(const LogInfo& info) {
     Enqueue(entry);
 }
 
-// Also sends the records of the engine's log, except for those that the SDKs have written there themselves.
+// Receives everything that is written to the engine's log, and sends it to the log service, too. The SDKs also write their own
+// records to the engine's log, with a tag. These are ignored here, because Write() has already received them.
 void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std::string& stack, LogType type) {
     static thread_local bool isCapturing = false;   // prevents recursion, because this function calls others that can log
     if (isCapturing || message.starts_with(EngineLoggerWriter::tag)) return;
@@ -162,6 +163,7 @@ void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std
     const bool isAllowed = LoggerManager::Filter(info);   // can also change the record, for example its context
     if (isAllowed) {
         const auto writers = LoggerManager::GetWriters(engineLog, info.level, info.place.method);
+        // The log levels in the settings decide which writers get a record. This object is one of the writers.
         const bool isWanted = std::ranges::any_of(writers, [this](auto& writer) { return writer.get() == this; });
         if (isWanted) {
             Enqueue({.guid = Engine::Random::MakeGuid(), .level = info.level, .category = std::string(info.category),
@@ -204,7 +206,7 @@ void ServiceLoggerWriter::SendQueue() {
     {
         std::scoped_lock lock(mutex);
         for (IFuture<>* timer : {&minTimer, &maxTimer}) {
-            if (const auto ended = std::exchange(*timer, {})) ended.Cancel();
+            if (const auto oldTimer = std::exchange(*timer, {})) oldTimer.Cancel();
         }
         batch->entries = queue.GetValues();
         if (!batches.empty() || batch->entries.empty()) return;   // Finish() starts the timers again when all batches have arrived

@@ -32,7 +32,8 @@ Comparators ExpandTilde(const PartialVersion& from) {
 }
 
 // Converts a range such as "^1.2.3" to comparators. It allows all changes after the first number that isn't 0: "^1.2.3" ends before
-// 2.0.0, "^0.2.3" before 0.3.0, and "^0.0.3" before 0.0.4.
+// 2.0.0, "^0.2.3" before 0.3.0, and "^0.0.3" before 0.0.4. Missing numbers can have any value: "^0" ends before 1.0.0, and "^0.0"
+// before 0.1.0.
 Comparators ExpandCaret(const PartialVersion& from) {
     const bool endsAtNextMajor = *from.major > 0 || !from.minor;
     const bool endsAtNextMinor = !endsAtNextMajor && (*from.minor > 0 || !from.patch);
@@ -128,7 +129,7 @@ private:
     static std::string_view TakeBlanks(std::string_view& text) {
         return Take(text, [](char letter) { return blanks.find(letter) != blanks.npos; });
     }
-    // Removes all characters from the beginning of the text that versions can contain, and returns them.
+    // Removes the leading characters that can be part of a version, and returns them.
     static std::string_view TakeVersion(std::string_view& text) {
         return Take(text, [](char letter) {
             return std::isalnum(static_cast<unsigned char>(letter)) ||
@@ -146,7 +147,7 @@ private:
 
     // The functions below read from a copy of `rest`. If it has what they are looking for, they call this function. It adds the
     // comparators, and removes what was read from `rest`, so that only `textAfter` is left.
-    void AddFound(const Comparators& comparators, std::string_view textAfter) {
+    void AddAndContinueAt(const Comparators& comparators, std::string_view textAfter) {
         TakeBlanks(textAfter);
         rest = textAfter;
         found.insert(found.end(), comparators.begin(), comparators.end());
@@ -162,7 +163,7 @@ private:
         if (TakeBlanks(text).empty()) return;
         const auto to = TakeVersion(text);
         const auto first = TryRead(from), last = TryRead(to);
-        if (!to.empty() && first && last) AddFound(ExpandHyphen(*first, *last), text);
+        if (!to.empty() && first && last) AddAndContinueAt(ExpandHyphen(*first, *last), text);
     }
 
     // Reads a version with a mark before it, such as "~1.2". `expand` converts it to comparators.
@@ -170,7 +171,7 @@ private:
         auto text = rest;   // a copy, so that `rest` only changes if there is such a version
         if (!TakeMark(text, mark)) return;
         const auto version = TakeVersion(text);
-        if (!version.empty()) AddFound(expand(ReadVersionAfterMark(version)), text);
+        if (!version.empty()) AddAndContinueAt(expand(ReadVersionAfterMark(version)), text);
     }
 
     // Reads an incomplete version, such as "1.x" or "=1.2".
@@ -180,7 +181,7 @@ private:
         const auto versionText = TakeVersion(text);
         if (versionText.empty()) return;   // there is something else; TryRead() would take an empty text for "any version"
         const auto version = TryRead(versionText);
-        if (version && !version->IsFull()) AddFound(ExpandX(*version), text);
+        if (version && !version->IsFull()) AddAndContinueAt(ExpandX(*version), text);
     }
 
     // Reads a comparison such as ">=1.2.3", or a version without an operator.
@@ -190,7 +191,7 @@ private:
         const std::string type(Take(text, [](char letter) { return letter == '=' || letter == '<' || letter == '>'; }));
         TakeBlanks(text);
         const auto version = TakeVersion(text);
-        if (!version.empty()) AddFound({ExpandPrimitive(ReadOperator(type), PartialVersion(version))}, text);
+        if (!version.empty()) AddAndContinueAt({ExpandPrimitive(ReadOperator(type), PartialVersion(version))}, text);
     }
 
     std::string_view whole, rest;
@@ -263,6 +264,7 @@ bool ComparatorSet::IsSatisfied(const Version& version) const {
 // Returns the set of all versions that satisfy both sets, with at most one lower and one upper bound. The result is empty if there
 // are no such versions.
 std::optional<ComparatorSet> ComparatorSet::Intersect(const ComparatorSet& other) const {
+    // If a set demands an exact version (`equal`), the bounds of the other set only decide whether that version is allowed.
     const Comparator *lower = nullptr, *upper = nullptr, *equal = nullptr;
     // With the same version, ">" is stricter than ">=", and "<" is stricter than "<=".
     const auto isStricter = [](const Comparator& bound, const Comparator& otherBound) {
@@ -289,7 +291,7 @@ std::optional<ComparatorSet> ComparatorSet::Intersect(const ComparatorSet& other
         bounds.push_back(*bound);
     }
     if (equal) return ComparatorSet({*equal});
-    if (bounds.empty()) return std::nullopt;   // both sets were empty, which texts can't produce: "any version" is ">=0.0.0"
+    if (bounds.empty()) return std::nullopt;   // both sets have no comparators; sets that were read from a text always have some
     return ComparatorSet(bounds);
 }
 

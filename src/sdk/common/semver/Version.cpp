@@ -117,7 +117,8 @@ Version::Version(std::string input, bool loose) : text(std::move(input)) {
     }
 }
 
-// Compares the numbers first, then the build, and at last the pre-release. The semver standard ignores the build.
+// Compares the numbers first, then the build, and at last the pre-release. This differs from the semver standard, which ignores the
+// build.
 std::weak_ordering Version::operator<=>(const Version& other) const {
     for (const auto part : {&Version::major, &Version::minor, &Version::patch}) {
         if (this->*part != other.*part) return this->*part <=> other.*part;
