@@ -61,7 +61,7 @@ T Convert(const Json& value) {
     if constexpr (std::integral<T> && !std::same_as<T, bool>) {
         if (value.is_number_float()) return Engine::FromJson<T>(Round(value.get<double>()));
     }
-    return Engine::FromJson<T>(value);
+    return Engine::FromJson<T>(value);   // also converts texts such as "7"
 }
 
 [[noreturn]] void FailMissing(const Json& document, const Path& path);

@@ -195,7 +195,7 @@ auto IFuture<T>::Then(F action, bool async) const {
             return true;   // futures without a value store `true`
         };
         const IFuture<> actionCalled(GetNode().Then(std::move(followAction), async));
-        // If this future fails, or if the action throws, there is no other future to follow.
+        // If this future fails, or if the action throws, there is no other future to follow. So `result` gets the error here.
         actionCalled.Catch([result](std::exception_ptr error) { result.SetException(error); });
         return IFuture<typename Result::ValueType>(result);
     } else {
@@ -221,7 +221,8 @@ auto IFuture<T>::Catch(F handler) const {
         return Recover(std::move(handler));
     } else if constexpr (std::is_void_v<TR>) {   // the returned future only tells when this one has ended
         const auto dropValue = [](const std::any&) -> std::any { return true; };   // futures without a value store `true`
-        const bool replacesError = GetNode().IsSettable();   // see FutureNode::Catch()
+        // If this future has already failed and the handler throws, only a settable future takes over the new error.
+        const bool replacesError = GetNode().IsSettable();
         return IFuture<>(GetNode().Catch(std::move(handler), dropValue, replacesError));
     } else {   // the returned future has the value of this one, converted to TR
         const auto convertValue = [](const std::any& value) {
@@ -259,6 +260,7 @@ IFuture<T> IFuture<T>::Recover(F handler) const {
             try {
                 result.SetValue(handler(error));
             } catch (...) {
+                // Settable futures stay without an error.
                 if (!failed->IsSettable()) failed->ReplaceException(std::current_exception());
                 result.SetException(std::current_exception());
             }
