@@ -116,7 +116,7 @@ CommandEnumerator LevelStart::ShowBoard() {
     ui.ShowInterface();
     GameView& view = *controller->GetView();
     const auto onMovedIn = [self = Engine::Hold(this)] { self->OnTilesMovedIn(); };
-    view.Init(*controller, controller->GetModel(), /*updateSpawnTransform=*/true, onMovedIn, /*isShuffle=*/false);
+    view.Init(*controller, controller->GetModel(), /*mustCenterBoard=*/true, onMovedIn, /*isShuffle=*/false);
     co_yield Commands::WaitWhile([&view] { return !view.IsBoardBgDownloadFinished(); });
 
     controller->ZoomToBoard(/*onStart=*/true);
@@ -207,6 +207,7 @@ CommandEnumerator LevelStart::PlayLuckyStreak() {
 }
 
 // Highlights all tiles that can be matched, if the player has a highlight booster. The first level has a tutorial instead.
+// ShowCombo() is the next step of the level's start.
 void LevelStart::ShowHighlight() {
     const auto& boosters = controller->GetModel()->GetBoosters();
     const bool isFirstLevel = controller->GetCurrentLevel()->absoluteLevelNumber == 1 && !controller->IsTileSetMode();

@@ -68,7 +68,7 @@ CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
     controller->GetView()->ShowBombTilesWave();
     const double duration = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
     for (int i = 0; i < std::ssize(result.matchResults); ++i) {
-        if (i > 0) co_yield Commands::WaitForSecondsIfAny(duration);
+        if (i > 0) co_yield Commands::WaitForSecondsIfAny(duration);   // doesn't wait if `duration` is 0
         PlayMatch(result.matchResults, i, {.specialType = SpecialType::Bomb});
     }
     EndMatches();
@@ -154,7 +154,7 @@ void PowerUpPlayback::EnqueueShuffle() {
     // If an exception interrupts the shuffle, the tiles may already be gone from the screen. So the game shuffles once more. If
     // this fails, too, Enqueue() brings the tiles back.
     const auto tryAgain = [self = Engine::Hold(this)] {
-        self->waitingForShuffle = false;   // the first shuffle is over
+        self->waitingForShuffle = false;   // Shuffle() has set this, and must find it unset when it starts again
         self->controller->Enqueue(self->Shuffle());
     };
     controller->Enqueue(Commands::Try(Shuffle(), tryAgain));
@@ -193,7 +193,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
 
     if (banner) banner->ClosePopup();
     PlaySpecialResult(model.GetLastShuffleResult());
-    controller->GetHints().HighlightNextGroup();
+    controller->GetHints().HighlightNextGroup();   // if a hint is active, it goes on with tiles that are free now
     controller->GetLevelEnd().PrepareOffers();   // for players who run out of moves
 }
 
@@ -211,7 +211,7 @@ void PowerUpPlayback::RecreateTiles() {
 
     GameView& view = *controller->GetView();
     const auto onLanded = [self = Engine::Hold(this)] { self->OnShuffledTilesMovedIn(); };
-    view.Init(*controller, controller->GetModel(), /*updateSpawnTransform=*/false, onLanded, /*isShuffle=*/true);
+    view.Init(*controller, controller->GetModel(), /*mustCenterBoard=*/false, onLanded, /*isShuffle=*/true);
     for (const auto& [position, data] : trunkData) {
         const auto trunk = view[position];
         if (auto* trunkView = dynamic_cast<TrunkTileView*>(trunk.Get())) trunkView->ApplyData(data);

@@ -33,13 +33,13 @@ void FaceTileView::OnCreate() {
     TileView::OnCreate();
     Assert::IsNotNull(faceRenderer, "faceRenderer");
     Assert::IsNotNull(fallingFaceRenderer, "doggieFirstFaceRenderer");
-    coloredRenderers.push_back(faceRenderer);
+    coloredRenderers.push_back(faceRenderer);   // the face changes its color together with the tile, for example if it is blocked
 }
 
 void FaceTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
     TileView::Init(tileSet, model, replaced);
     SetFaceType(model->GetTileData().faceType);
-    if (model->hasLostPartner) {
+    if (model->hasLostPartner) {   // a dart has removed the matching tile, and cracked this one
         ShowBody(setData->dartedSprite);
     } else {
         const bool isFriendly = model->GetStoneType() == StoneType::Friendly;   // needs no free side to be taken

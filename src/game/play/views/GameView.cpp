@@ -38,10 +38,10 @@ constexpr float bannerShiftOffset = 0.8f, bannerShrinkOnWideScreens = 0.05f, ban
 constexpr int contentRetries = 3;
 constexpr double contentTimeout = 30;
 
-// Each layer of tiles is drawn a bit further to the left and up than the layer below, by `layerOffset`. So if the tiles at the left
-// or upper edge of the board lie high, the whole board seems to be shifted. Returns by how much, in world units.
+// Each layer of tiles is drawn a bit further to the left and up than the layer below. So if the tiles at the left or upper edge of
+// the board lie high, the whole board seems to be shifted. Returns roughly by how much, in world units.
 Vector2 GetShiftByLayers(Vector2 layerOffset, int highestLayerAtLeft, int highestLayerAtTop) {
-    constexpr Vector2 shiftUpToLayer1 = {-0.0625f, 0.0625f};
+    constexpr Vector2 shiftUpToLayer1 = {-0.0625f, 0.0625f};   // the same for all tile sets
     const Vector2 shiftAtLayer2 = layerOffset;
     const Vector2 shiftPerLayer = shiftAtLayer2 - shiftUpToLayer1;   // the same for each further layer
     const Vector2 layersAbove1 = {std::max(0, highestLayerAtLeft - 1), std::max(0, highestLayerAtTop - 1)};
@@ -103,8 +103,8 @@ void GameView::BlockUnusablePowerUps(PowerUpManager& powerUps, const GameModel& 
 }
 
 // Called at the start of a level, and after each shuffle. Creates the tiles, and lets them fly in. `onTilesLanded` is called when
-// the last tile has landed. `updateSpawnTransform` centers the board on the screen. After a shuffle, it stays where it is.
-void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
+// the last tile has landed. If `mustCenterBoard` is false, the board stays where it is.
+void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool mustCenterBoard,
                     std::function<void()> onTilesLanded, bool isShuffle) {
     if (!isShuffle) {   // the tutorial in the first level dims blocked tiles; in other levels, only a booster does that later
         areBlockedTilesDimmed = FTUEManager::GetInstance()->IsRunningFTUE<class FirstLvlFTUE>();
@@ -119,7 +119,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     pooledTileCount = 0;   // the new board can use all views of the pool again
     spawnTransform = GetTransform();
     model = newModel;
-    if (updateSpawnTransform) {
+    if (mustCenterBoard) {
         FitScreen();
         CenterBoard();
     }
@@ -162,7 +162,8 @@ float GameView::TileDistanceToCenter(TilePosition position) {
     return glm::length(Vector2(position.x, position.y) - center);
 }
 
-// Moves the board so that its middle is in the middle of the screen.
+// Moves the board so that its middle is in the middle of the screen. Higher tiles are drawn further to the left and up. So high
+// tiles at the left or upper edge make the board look larger there, which shifts its middle.
 void GameView::CenterBoard() {
     if (!model || model->GetAvailableTiles().empty()) return;
 
@@ -269,6 +270,7 @@ void GameView::SetActivePauseMode(bool active) {
 std::string GameView::FindBackground(bool isOfTileSet) {
     auto* configuration = FindConfiguration();
     if (!configuration) return "";
+    // The "next level" can also be the one that has just started.
     if (isOfTileSet) return TileSetAddressable(configuration->GetTileSetNameOfNextLevel()).GetTileSetBackgroundTemplateAddress();
     const CityAddressable city(configuration->GetSelectedCityName());
     const std::string newBackground = city.GetCityNewBackgroundTemplateAddress();   // only some cities have one

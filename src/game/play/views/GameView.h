@@ -42,8 +42,8 @@ public:
     static inline bool areBlockedTilesDimmed = false;         // only has an effect with a booster that highlights free tiles
     static Engine::Event<> cleared;   // raised when the tiles are removed; ends all effects that still move them
 
-    // Shows the board of a new level, or the same board after a shuffle. Set `updateSpawnTransform` to center the board.
-    void Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
+    // Shows the board of a new level, or the same board after a shuffle.
+    void Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool mustCenterBoard,
               std::function<void()> onTilesLanded, bool isShuffle);
     void ClearView(bool fade);
     void DeleteTiles();

@@ -55,7 +55,7 @@ bool HidesPartOf(const TileBounds& other, const TileBounds& tile) {
     return other.Intersects(rightStrip) || other.Intersects(lowerStrip);
 }
 
-// Removes the tiles that no other tile hides from the list, and returns them.
+// Returns the tiles that aren't hidden by another tile, and removes them from `tiles`.
 std::vector<Handle<TileView>> TakeTilesInFront(std::vector<Handle<TileView>>& tiles) {
     const auto all = tiles;   // a copy, because sorting changes `tiles`
     const auto isHidden = [&](const auto& tile) {
@@ -106,7 +106,7 @@ void GameView::GenerateTiles(std::function<void()> callback) {
         TileView& view = AddTile(tile, {i, count, isLast ? callback : nullptr});
         const bool isBooster = tile->replacedTile != nullptr;   // it has replaced an ordinary tile
         if (isBooster) boosterTiles.push_back(view);
-        tile->replacedTile = nullptr;   // from now on, only the views need the old tile
+        tile->replacedTile = nullptr;   // AddTile() has made a view of the old tile, which is only shown once
     }
     SetTrunkGoals();
     UpdateTileSortingOrder();
@@ -190,7 +190,8 @@ void GameView::UpdateTileSortingOrder() {
     for (const auto& tile : GetTilesInPlay()) layers[tile->GetBounds().position.z].push_back(tile);
 
     // The order of a tile within its layer. It isn't reset for the next layer, so that there is always a gap between two layers.
-    // The shadows of the upper layer need this gap: they are drawn over the lower layer.
+    // For example, if the upper layer has the orders 299 to 290, the lower one begins at 189, not at 199. The shadows of the upper
+    // layer are in this gap.
     int orderInLayer = highestOrderInLayer;
     for (auto& [z, remaining] : layers) {
         const int orderOfLayer = lowestOrder + OrdersOfLayer * z;

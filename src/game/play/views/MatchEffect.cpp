@@ -70,7 +70,7 @@ float MatchEffect::GetDuration(float factor) const {
     const float together = glm::mix(moveTogetherDurationMin, moveTogetherDuration, factor);
     const float apart = glm::mix(moveApartDurationMin, moveApartDuration, factor);
     const float wait = glm::mix(waitDurationMin, waitDuration, factor);
-    const float untilTilesHaveMet = apart + wait + together + wait;
+    const float untilTilesHaveMet = apart + wait + together + wait;   // the last pause is before the next match
     // With a smaller factor, the next match begins before the tiles of this one have met.
     return std::max(glm::mix(durationAtFactorZero, untilTilesHaveMet, factor), minDuration);
 }
@@ -139,7 +139,8 @@ CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndo
     };
     const auto tilesLeave = Commands::Sequence(Commands::Parallel(animateTile(a), animateTile(b)),
                                                Commands::Do([data] { Run(data.onTilesStopped); }));
-    // The undo button changes just before the tiles arrive there.
+    // The undo button changes just before the tiles arrive there. It is also updated after matches
+    // that can't be undone. In levels without this button, the list of callbacks is empty.
     const auto undoButtonChanges = Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
                                                      [data] { Run(data.onUndoButtonChange); });
     // The player can make the next match while the tiles of this one are still flying. The score appears at that moment.
@@ -202,7 +203,7 @@ CommandEnumerator MatchEffect::MeetAnimation(Flight flight) {
 // Lets one of the two matching tiles fly to the other one, collide with it, and vanish. Runs for both tiles at the same time.
 CommandEnumerator MatchEffect::MeetAndVanish(Flight flight) {
     co_yield MeetAnimation(flight);
-    co_yield Commands::PlayAudio(SoundEffectType::TileMatchHit);
+    co_yield Commands::PlayAudio(SoundEffectType::TileMatchHit);   // once for each of the two tiles
     flight.tile->ShowCollision();
     const double shrinkDuration = moveTogetherDuration;
     co_yield Commands::ScaleTo(flight.tile, 0, shrinkDuration, Ease::OutSin());
@@ -257,7 +258,8 @@ CommandEnumerator MatchEffect::ReturnFromUndoButton(Flight flight) {
 
 // --- Effects for single tiles
 
-// A dart breaks the tile that it hits (tileA), and a matching tile (tileB). tileB is null if it is blocked and stays on the board.
+// A dart removes the tile that it hits (tileA), which shrinks, and a matching tile (tileB), which breaks. tileB is null if it is
+// blocked and stays on the board.
 CommandEnumerator MatchEffect::AnimateDartHit(MatchEffectData data) {
     PrepareTileForEffect(*data.tileA);
     if (data.tileB) PrepareTileForEffect(*data.tileB);

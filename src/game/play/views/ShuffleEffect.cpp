@@ -22,7 +22,7 @@ void ShuffleEffect::ShowShuffleEffectSelf(const ShuffleEffectData& data) {
 CommandEnumerator ShuffleEffect::ShowShuffleEffect(ShuffleEffectData data) {
     const auto& [gameController, tilesToShuffle, meetingPoint] = data;
     Assert::IsNotNull(gameController, "gameController != null");
-    Assert::IsFalse(tilesToShuffle.empty(), "tilesToShuffle.IsNullOrEmpty_NewImplementation()");
+    Assert::IsFalse(tilesToShuffle.empty(), "tilesToShuffle.IsNullOrEmpty_NewImplementation()");   // a fixed text in the log
     Assert::IsNotNull(meetingPoint, "meetingPoint != null");
     shuffleEffectData = data;
     co_yield Commands::ForEachParallel(tilesToShuffle, [this](const auto& tile) { return MoveToMeetingPointAndBack(tile); });

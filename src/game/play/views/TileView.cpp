@@ -104,7 +104,7 @@ void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<Tile
 }
 
 // Trunks are larger than in the level's layout, because their lid and luggage need space. So they need a longer shadow than other
-// tiles, which is also shifted sideways. Views of trunks aren't reused, so the shadow is only moved once.
+// tiles, which is also shifted sideways.
 void TileView::FitShadow() {
     const TileSize addedSize = bounds.size - layoutBounds.size;   // in half tiles; 0 unless the tile is a trunk
     Engine::Transform& shadow = tileViewComponents->shadowRenderer->GetTransform();
@@ -113,6 +113,7 @@ void TileView::FitShadow() {
     // These distances, in world units, fit the shadow to the pictures of the trunks.
     constexpr float shiftPerAddedTile = 1, shiftOfAllTrunks = -OrdinarySize.x / 1.5f;
     const int addedTiles = addedSize.width / 2;
+    // AddLocalX() moves the shadow from where it is. This only happens once, because views of trunks aren't reused.
     TransformExtension::AddLocalX(shadow, addedTiles * shiftPerAddedTile + shiftOfAllTrunks);
 }
 
@@ -146,6 +147,7 @@ Vector3 TileView::ScaleForBounds(const TileBounds& sizeBounds) {
 
 Engine::Vector2 TileView::GetSize2D() const { return OrdinarySize * Engine::Vector2(GetTransform().GetLocalScale()); }
 
+// Some tiles are in an envelope, which the player has to open first. In the code, it is called a stone.
 void TileView::SetStoneType(StoneType newStoneType) {
     stoneType = newStoneType;
     EnvelopeRenderers& envelope = tileViewComponents->envelopeRenderers;

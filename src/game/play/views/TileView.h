@@ -109,7 +109,7 @@ public:
 
     // --- Movement
     void ShowMoveIn(int tilePos, int tileCount, std::function<void()> callback);
-    void ShowMoveOut(int tilePos);
+    void ShowMoveOut(int orderOfLeaving);
     void ShowMoveToPosition(Vector3 position, float duration, bool isLocalSpace);
     CommandEnumerator GetMoveToPositionCommand(Vector3 position, float duration, bool isLocalSpace);
     virtual CommandEnumerator SwitchTiles();   // shows this tile instead of GetReplacedTile()

@@ -154,9 +154,9 @@ void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> call
     if (callback) queue.Enqueue(Commands::Do(std::move(callback)));
 }
 
-// Before a shuffle, the tiles fly off the screen, in shorter and shorter intervals.
-void TileView::ShowMoveOut(int tilePos) {
-    const double delay = tilePos > 0 ? 0.6 * std::log10(tilePos) : 0;
+// Before a shuffle, the tiles fly off the screen one after another. `orderOfLeaving` is 0 for the first tile.
+void TileView::ShowMoveOut(int orderOfLeaving) {
+    const double delay = orderOfLeaving > 0 ? 0.6 * std::log10(orderOfLeaving) : 0;   // the intervals get shorter and shorter
     queue.Enqueue(Commands::WaitForSecondsIfAny(delay),   // also accepts a delay of 0
                   Commands::Do([this] { RaiseSortingOrder(GameView::MatchingSortingOrderOffset); }),
                   Commands::Parallel(Commands::ScaleBy(*this, airScale, 0.35, Ease::InQuad()),
@@ -300,7 +300,7 @@ void TileView::ShowShadowSlowly() {
     ShowUsualShadow();
     shadow->SetColor(ColorTransparent);
     queue.Enqueue(Commands::AlphaTo(shadow, 1, 0.2, Ease::InSin()),
-                  Commands::Do([shadow] { shadow->SetColor(ColorNormal); }));
+                  Commands::Do([shadow] { shadow->SetColor(ColorNormal); }));   // fully visible
 }
 
 }  // namespace Corvex::Zuzivaz

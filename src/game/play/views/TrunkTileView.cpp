@@ -64,7 +64,7 @@ void TrunkTileView::OnCreate() {
     TileView::OnCreate();
     Assert::IsNotNull(amountText, "amountText");
     Assert::IsNotNull(amountGo, "amountGo");
-    Assert::IsNotNull(frontRenderer, "layer1Renderer");
+    Assert::IsNotNull(frontRenderer, "layer1Renderer");   // its name in the template
     Assert::IsNotNull(itemRendererTemplate, "itemRendererTemplate");
 }
 

@@ -14,7 +14,7 @@ protected:
     void Show(const std::vector<std::vector<std::string>>& layers, const BoardOptions& options = {}) {
         LevelData drawn = DrawLevel(layers);
         model = std::make_shared<GameModel>(drawn, options);
-        view->Init(*controller, model, /*updateSpawnTransform=*/true, [this] { ++landings; }, /*isShuffle=*/false);
+        view->Init(*controller, model, /*mustCenterBoard=*/true, [this] { ++landings; }, /*isShuffle=*/false);
     }
     void ShowAndLand(const std::vector<std::vector<std::string>>& layers, const BoardOptions& options = {}) {
         Show(layers, options);
