@@ -166,7 +166,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     levelContext = std::move(context);
     boardSeed = choice.seed;
     currentAbsLevel = currentLevel->absoluteLevelNumber;
-    scene.matchEffectTemplate->UpdateTileWatermarkSkin();
+    scene.matchEffectTemplate->UpdateTileWatermarkSkin();   // the picture of fireflies, which are also called watermarks
     CreateParts();
     zoomableCamera.Restore();
     scene.bannerSpace->Begin(currentAbsLevel);
@@ -177,6 +177,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     const auto& boosts = levelContext->boosts;
     gameUI->SetActive(true);
     gameUI->ResetGameUI(*currentLevel, boosts);
+    // Levels without an undo button have a button for the highlight instead. This power-up shows free tiles.
     powerUpManager->ShowUndoOrHighlight(/*showUndo=*/UndoAvailability::IsUndoAvailableOrLocked(*currentLevel));
     powerUpManager->Reset();
     powerUpManager->InitPowerUps(*currentLevel);
@@ -316,7 +317,7 @@ void GameController::Enqueue(CommandLibrary::CommandList commands) {
 void GameController::RebuildBoard() {
     if (model->GetGameState() != GameState::Ongoing) return;
     powerUps = std::make_shared<PowerUpPlayback>(*this);   // a new instance, because the old one may still block input
-    powerUps->RecreateTiles();
+    powerUps->RecreateTiles();   // the same function shows the new tiles after a shuffle
     UnfreezeTime();
 }
 

@@ -62,9 +62,10 @@ void BannerSpace::End() {
 
 // Called after ShowBannerAd(), and again each time the state of the ad changes.
 void BannerSpace::OnBannerChanged(BannerResult result) {
+    const bool isLevelOver = !isBannerWanted;
     switch (result) {
         case BannerResult::Available:
-            if (!isBannerWanted) return;
+            if (isLevelOver) return;
             bannerAdGO->SetActive(true);
             GetBanner().Show();
             return;
@@ -74,7 +75,7 @@ void BannerSpace::OnBannerChanged(BannerResult result) {
             return LowerPowerUps();
         default:   // There is no ad at the moment.
             LowerPowerUps();
-            if (isBannerWanted) FitBoardAbove(0);   // the board uses the whole space again, unless the level is over
+            if (!isLevelOver) FitBoardAbove(0);   // the board uses the whole space again
             GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);   // it may already be waiting for the next ad
             GetBanner().adLoaded.Add(this, &BannerSpace::OnBannerLoaded);
     }

@@ -119,6 +119,7 @@ void DartMode::PlayDartSpecialResult(const DartSpecialResult& result) {
 // Freezes the level's time and ignores taps on tiles until the returned token is destroyed.
 CommandLibrary::Token DartMode::FreezeTimeAndInput() {
     controller->FreezeTime();
+    // The token calls this function when it is destroyed. The function owns `inputBlock`, so taps are ignored until then.
     return CommandLibrary::Token(nullptr, [inputBlock = controller->BlockInput(), controller = controller](void*) {
         if (controller) Engine::Guard([&] { controller->UnfreezeTime(); }, "while resuming the time after a dart");
     });

@@ -40,7 +40,8 @@ void Hints::HighlightNextGroup() {
         groupToResume.clear();
         return;
     }
-    if (!previousGroup.empty()) groupToResume = previousGroup;   // the player may have matched other tiles instead of this group
+    // After a bomb or a storm, groupToResume is highlighted again if its tiles are still free.
+    if (!previousGroup.empty()) groupToResume = previousGroup;
     const GameModel& model = *controller->GetModel();
     const auto& requiredFaces = hint.requiredFaceTypesToHint;   // only set by tutorials about certain faces
     // RequestRandomGroupOfHintableTiles() avoids the previous group.

@@ -185,6 +185,7 @@ void LevelEnd::Lose(std::string reasonTextId) {
     isLostOrQuit = true;
     controller->GetDart().End();   // time may run out while the player is aiming a dart
     controller->FreezeTime();
+    // ShowLoss() begins when all queued moves have been shown. The queue doesn't wait for its end.
     controller->Enqueue(Commands::Do([this, reasonTextId] { controller->StartRoutine(ShowLoss(reasonTextId)); }));
 }
 
@@ -291,6 +292,7 @@ void LevelEnd::CountRetry() {
 // Records that the player has lost or quit the level, removes the board, and opens the popup that offers another try.
 void LevelEnd::LoseLevel(LevelCompletedResultState lostState) {
     LevelSetting& record = GetRecord(*controller);
+    // Losses in the tile set event don't count for the level on the map.
     if (!controller->IsTileSetMode()) record.SetLoses(record.GetLoses() + 1);
     controller->FreezeTime();
     controller->StepFTUE(FTUEGameState::Quit);
@@ -305,7 +307,7 @@ void LevelEnd::LoseLevel(LevelCompletedResultState lostState) {
     controller->GetScene().bannerSpace->End();
 
     FailPUData data;
-    static_cast<LosingContent&>(data) = losingContent;
+    static_cast<LosingContent&>(data) = losingContent;   // what the player has lost; FailPUData adds further fields
     data.level = controller->GetCurrentLevel();
     data.levelContext = controller->GetLevelContext();
     data.gameController = controller;
@@ -334,10 +336,13 @@ void LevelEnd::ShowLevelQuitWarning() {
     data.lostStormBoost = controller->IsStormBoosterActive();
     data.locaIdHeader = "pu_leaveLevel_header";
     const bool losesItems = !LosingContentArea::GetItems(losingContent).empty();
-    data.locaIdText = losingContent.costsLife ? (losesItems ? "pu_quitLevel_warning" : "pu_leaveLevel_text")
-                                              : (losesItems ? "pu_continue_warning" : "pu_leaveLevel_free");
-    // In the tile set event, the player would lose their only try, not just a life.
-    if (losingContent.isTileSetMode) data.locaIdText = "pu_leaveLevel_onlyTry";
+    if (losingContent.isTileSetMode) {
+        data.locaIdText = "pu_leaveLevel_onlyTry";   // in the tile set event, players can't repeat a level
+    } else if (losingContent.costsLife) {
+        data.locaIdText = losesItems ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
+    } else {
+        data.locaIdText = losesItems ? "pu_continue_warning" : "pu_leaveLevel_free";
+    }
     const auto stay = [self = Engine::Hold(this)] {
         const bool isPauseMenuOpen = PopupManager::GetInstance().GetPopup<PopupPause>() != nullptr;
         if (!isPauseMenuOpen) self->controller->ShowBannerAd();   // the pause menu shows the ad again when it closes

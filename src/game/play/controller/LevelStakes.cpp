@@ -20,10 +20,10 @@ LosingContent LevelStakes::GetLosingContent() const {
         .level = controller.GetCurrentLevel(),
         .levelContext = controller.GetLevelContext(),
         .luckyStreakLevel = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel(),
-        .lossesBeforeFirstWin = controller.GetLevelStart().GetLossesBeforeFirstWin(),
+        .lossesBeforeFirstWin = controller.GetLevelStart().GetLossesBeforeFirstWin(),   // shown on the prize for a first win
         .lostBattlePassPoints = GetLostBattlePassPoints(),
         .reachedEOCPoints = GetReachedEOCPoints(),   // of the Lantern Festival, which begins at the end of content ("EOC")
-        .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),
+        .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),   // fireflies
         .isTileSetMode = controller.IsTileSetMode(),
         .costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove(),   // false if lives were unlimited when the level started
     };

@@ -227,12 +227,13 @@ std::string LevelTracking::DescribeLuckyStreak(int worldIndex) const {
     return fmt::format("{}[{}]", streak.GetLuckyStreakLevel(), fmt::join(streak.GetCurrentRewards(), ", "));
 }
 
-// Adds the data that explain how difficult the board is. Buckets are groups of seeds with similar win chances. The zero bucket
-// contains boards that were never won in tests.
+// Adds the data that explain how difficult the board is. Each seed produces a different board. Buckets are groups of seeds with
+// similar win chances. The zero bucket contains boards that were never won in tests.
 void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameController& controller) const {
     const LevelData& level = *controller.GetCurrentLevel();
     const GameModel& model = *controller.GetModel();
-    LevelSetting& record = GetRecord(controller);
+    LevelSetting& record = GetRecord(controller);   // the player's results in this level
+    const float configuredWinChance = level.curveValue;
     // The player's boosters and gold change how likely they should be to win.
     const float totalWinChance = std::clamp(choice->baseWinChance + choice->winChanceChange, 0.0f, 1.0f);
     // An event can change how difficult normal levels are. While it is running, its modifier replaces the level's own one.
@@ -245,11 +246,11 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
         .SetIsSeedBlacklisted(choice->seed.isBlacklisted)
         .SetSuperBoosterActive(GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetBoosterActivated())
         .SetRetryThreshold(SeedChoice::GetRetryThreshold(level))
-        // Don't use `record` here: SeedChoice compares the threshold with the retries in the selected world.
+        // SeedChoice compares the threshold with the retries in the city on the map. `record` can belong to another city.
         .SetCurrentRetries(GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries())
-        .SetCurveTargetDifficulty(level.curveValue)
+        .SetCurveTargetDifficulty(configuredWinChance)
         .SetTargetDifficultySource(choice->baseWinChanceSource)
-        .SetModifiedByNormalLevelModifier(level.curveValue + normalLevelModifier)
+        .SetModifiedByNormalLevelModifier(configuredWinChance + normalLevelModifier)
         .SetZeroBucketDrawn(choice->zeroBucketDraws)
         .SetTargetBucket(static_cast<int>(SeedIntervals::GetIntervalIndexForWinChance(totalWinChance)))
         .SetActualBucket(FindBucket(level.seedIntervals, choice->seed))

@@ -112,7 +112,7 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
     if (isByPlayer) {
         controller->GetHints().HighlightNextGroup();
     } else {
-        controller->GetHints().PauseHint();
+        controller->GetHints().PauseHint();   // until the last match of the bomb or storm
     }
     controller->WaitForSampler();   // only has an effect if a tool plays the level
 }
@@ -231,10 +231,10 @@ void MovePlayback::ShowTileLeaving(TileView& tile, CommandLibrary::CommandRoutin
     controller->Enqueue(Commands::Parallel(Commands::Routine(std::move(effect)), ShowScoreOfLeavingTile(tile, score)));
 }
 
-// Adds the score for a tile that leaves the board by itself, and shows it above the tile. Also collects the tile's firefly
-// ("watermark"), if there is one.
+// Called when a tile leaves the board without a match, for example a trunk whose luggage is packed. Shows the score for it, and
+// collects the tile's firefly ("watermark"), if there is one.
 CommandEnumerator MovePlayback::ShowScoreOfLeavingTile(Engine::Handle<TileView> tile, int score) {
-    if (score > 0) {   // the score is 0 for cracked tiles, because they were counted when the dart hit
+    if (score > 0) {   // the score is 0 for tiles that a dart has cracked, because the player got their score when the dart hit
         co_yield Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft);
         AddDisplayedScore(score);
     }

@@ -69,9 +69,8 @@ float GetWinChanceGainByGold() {
     return found == factors.end() ? 0 : static_cast<float>(*found->winChanceModification);
 }
 
-// Chooses the board for a level of a city. How likely the player should be to win is partly random: a few players get a board that
-// nobody won in tests, from the "zero bucket". This is drawn twice. The second draw decides about the board. The first one only
-// counts if the player's boosters or gold replace this board later, see ConsiderBoostersAndGold().
+// Chooses the board for a level of a city. How likely the player should be to win is partly random, and is drawn twice. The second
+// draw decides about this board. ConsiderBoostersAndGold() may replace the board later, and then uses the first draw.
 SeedChoice ChooseForCity(LevelData& level) {
     const BaseDifficulty firstDraw(level);
     const LevelSeed secondDraw = level.GetSeedForLevel(firstDraw.retryThresholdReached, firstDraw.alreadyWon,
@@ -83,7 +82,7 @@ SeedChoice ChooseForCity(LevelData& level) {
     choice.seed = secondDraw.seed;
     choice.baseWinChance = secondDraw.targetWinChance;
     choice.baseWinChanceSource = secondDraw.source;
-    choice.zeroBucketDraws = secondDraw.zeroBucketDraws;   // the results of both draws, for analytics
+    choice.zeroBucketDraws = secondDraw.zeroBucketDraws;   // for analytics: which draws demanded a board that nobody won in tests
     return choice;
 }
 
@@ -105,7 +104,8 @@ SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
     SeedChoice choice;
     if (const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context)) {
         choice.seed = tileSet->seed;
-        choice.retryThresholdReached = true;   // only for analytics: the event has already decided how difficult the level is
+        // Only for analytics. In cities, it means that the player has lost often enough to get an easier board.
+        choice.retryThresholdReached = true;
         choice.wantedWinChance = tileSet->winChance;
         choice.wantedWinChanceSource = "tileSetLevelSetUpDifficulty";
     } else if (const auto* endOfContent = dynamic_cast<const EOCLevelContext*>(&context)) {
@@ -145,6 +145,8 @@ void SeedChoice::ConsiderBoostersAndGold(const LevelData& level, const LevelCont
 
     isModifiable = true;   // for analytics
     if (winChanceChange == 0) return;
+    // baseWinChance is the chance that the board is chosen for, without winChanceChange. wantedWinChance can differ from it until
+    // now, because ChooseForCity() draws the chance twice.
     baseWinChance = wantedWinChance;
     baseWinChanceSource = wantedWinChanceSource;
     seed = level.GetSeedForWinChance(std::clamp(baseWinChance + winChanceChange, 0.0f, 1.0f));
@@ -154,9 +156,10 @@ void SeedChoice::Log(const std::string& reason) {
     if (logsDecisions) Engine::Log::Info("{}", reason);
 }
 
-// Logs which board was chosen, and why. In cities, the win chance is drawn twice: "wanted" is the first result, and "then" the one
-// that the board was chosen for. "changed by" is for the player's boosters and gold, and comes on top. The "zero bucket" contains
-// boards that nobody won in tests. The "retry threshold" is how many retries make the level easier.
+// Logs which board was chosen, and why, for example:
+// "Seed 7 with win chance 0.58: wanted 0.50 (unifiedCurve), changed by +0.10; then 0.50 (unifiedCurve). Zero bucket drawn: …"
+// Here, the player should win with a chance of 0.5, and boosters add 0.1. So the board was chosen for a chance of 0.6. The "zero
+// bucket" contains boards that nobody won in tests. After a number of retries, the "retry threshold", levels get easier.
 void SeedChoice::LogDecision() const {
     if (!logsDecisions) return;
     const std::string board = fmt::format("Seed {} with win chance {:.2f}", seed.seed, seed.winChance);   // measured in tests

@@ -122,7 +122,7 @@ void UndoStack::OnTilesAreBack(const MatchResult& match) {
     controller->GetView()->UpdateTileSortingOrder();
     if (const auto& hinted = match.updateBoardResult.tilesHighlightedBefore)
         controller->GetHints().ShowAgain(*hinted);
-    // At the start of the level, another tutorial or a lack of targets may have prevented the one about the dart. So try it again.
+    // The tutorial about the dart needs a tile to aim at. The returned tiles may be the first that are suitable.
     controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());
     const bool canUndoAnotherMatch = !savedMatches.empty();
     if (canUndoAnotherMatch) {   // the undo button now shows the tiles of that match
@@ -132,12 +132,12 @@ void UndoStack::OnTilesAreBack(const MatchResult& match) {
 }
 
 // Undoes what a match has changed besides removing its own two tiles. A trunk opens when nothing covers it any more, and leaves the
-// board when all its luggage is packed. A single match can cause both. So the opening is undone first: UndoCloseTrunkResult() then
-// brings the trunk back as it was before the match, which is closed.
+// board when all its luggage is packed. If a match has caused both, the opening must be undone first. Otherwise, the trunk would
+// return to the board open.
 void UndoStack::UndoUpdateBoardResult(const UpdateBoardResult& result) {
     for (const auto& teddy : result.freeTeddyResults) UndoFreeTeddyResult(teddy);
     for (const auto& trunk : result.openedTrunkResults) UndoOpenTrunkResult(trunk);
-    for (const auto& trunk : result.finishedTrunkResults) UndoCloseTrunkResult(trunk);
+    for (const auto& trunk : result.finishedTrunkResults) UndoCloseTrunkResult(trunk);   // brings a packed trunk back
     for (const auto& luggage : result.packedLuggageResults) UndoPackLuggageResult(luggage);
     for (const auto& crackedTile : result.freeDartedResults) UndoFreeDartedResult(crackedTile);
 }

@@ -62,21 +62,21 @@ WinPuData WonLevel::Record() {
     CountForMicroEvents();
     // The functions below compare the player's new record in this level with resultsBefore.
     levelRecord.Won(score, stars, controller.GetCurrentLevel()->absoluteLevelNumber, controller.IsTileSetMode());
-    CompareStars();
+    PrepareStarsForMap();
     if (controller.IsTileSetMode()) {
         RecordTileSetLevel();
     } else {
         UnlockNext();
         ReportScore();
     }
-    CountStars();
+    CountStarsForEvents();
     return DescribeWin();
 }
 
-// Lets the map show how many stars the player has gained. Blue stars are the score of a tournament: each level counts again there.
-// So the old count of blue stars can be lower, but the new count is the same for both kinds of stars.
-void WonLevel::CompareStars() {
-    progress.starCountNew = controller.CountsForMap() ? stars : 0;
+// Prepares the numbers for the map, which shows how many stars the player has gained. Blue stars are the score of a tournament, and
+// start at 0 in each tournament. For example, a player who improves from 2 to 3 stars can gain one star, but three blue stars.
+void WonLevel::PrepareStarsForMap() {
+    progress.starCountNew = controller.CountsForMap() ? stars : 0;   // levels of events give no stars on the map
     progress.starCountOld = resultsBefore.stars;
     progress.blueStarCountOld = resultsBefore.blueStars;
     const int blueStars = GetScoreInCurrentTournament(levelRecord, TournamentTypes::UserBlueStar);
@@ -123,9 +123,9 @@ void WonLevel::CountForMicroEvents() {
 // Records a won level of the tile set event. The event consists of three levels in a row.
 void WonLevel::RecordTileSetLevel() {
     progress.playedTileSetEventLevel = true;
-    userData.GetSettings().ResetTilesetLevel();
+    userData.GetSettings().ResetTilesetLevel();   // clears the cached level of the event
     TileSetEventSetting& event = userData.GetProgress().GetTileSetEvent();
-    const int levelNumber = event.GetLevelsPlayedInSession();   // 1 for the first level of the event
+    const int levelNumber = event.GetLevelsPlayedInSession();   // includes this level, so it is 1 for the first one
     const bool isPossible = levelNumber >= 1 && levelNumber <= TileSetEventSetting::slots;
     Assert::IsTrue(isPossible, "Wrong amount of levels played in session: " + std::to_string(levelNumber));
     if (isPossible) event.SetTileSetWon(levelNumber - 1, true);
@@ -186,12 +186,12 @@ void WonLevel::RegisterFor(TournamentTypes type) {
 }
 
 // Counts the stars of a won level for daily challenges and events. In cities, stars that the player already had don't count.
-void WonLevel::CountStars() {
+void WonLevel::CountStarsForEvents() {
     // Levels of events and of the Lantern Festival have types that are derived from LevelContext.
     const bool isInCity = controller.GetCurrentLevel()->levelContext == typeid(LevelContext);
     const int earned = isInCity ? std::max(stars - resultsBefore.stars, 0) : stars;
     if (earned > 0) controller.IncreaseProgress(ChallengeType::Stars, earned);
-    if (controller.IsTileSetMode()) return;
+    if (controller.IsTileSetMode()) return;   // levels of the tile set event don't count for the wheel and the city pass
     if (earned > 0) DataFramework::Get<Challenges>()->IncreaseSpinWheelStars(earned);
     CollectBattlePassPoints();
 }

@@ -31,7 +31,7 @@ private:
     };
     Results ReadResults() const;
 
-    void CompareStars();
+    void PrepareStarsForMap();
     WinPuData DescribeWin() const;
     void CountBoosters();
     void CountForMicroEvents();
@@ -40,7 +40,7 @@ private:
     void ReportScore();
     void RecordFirstWin();
     void RegisterFor(TournamentTypes type);
-    void CountStars();
+    void CountStarsForEvents();
     void CollectBattlePassPoints();
 
     const GameController& controller;
