@@ -130,7 +130,7 @@ void ComboCounterView::AnimateMultiplierChange(int newMultiplier, double delay) 
     constexpr float largestScale = 1.1f, finalScale = 0.99f;   // the button stays a little smaller than in the template
     const float glowAlpha = newMultiplier > 1 ? 1 : 0;         // the button only glows while the score is multiplied
     buttonQueue.Enqueue(
-        Commands::WaitForSeconds(std::max(delay, shortestWait)),
+        Commands::WaitForSeconds(std::max(delay, shortestWait)),   // doesn't accept 0
         Commands::Do([this, newMultiplier] {
             nextButton->SetSprite(GetButton(newMultiplier));
             nextButton->SetColor(transparentWhite);
@@ -140,7 +140,7 @@ void ComboCounterView::AnimateMultiplierChange(int newMultiplier, double delay) 
                            Commands::AlphaTo(nextButton, 1, duration)),
         Commands::Do([this, newMultiplier] { ShowMultiplier(newMultiplier); }),
         Commands::ScaleTo(comboButtonParent, finalScale, duration, Ease::InOutSin()),
-        Commands::Do([this] {   // `nextButton` is free for the next change
+        Commands::Do([this] {   // `currentButton` takes over the new picture, and `nextButton` is hidden until the next change
             currentButton->SetSprite(nextButton->GetSprite());
             nextButton->SetColor(transparentWhite);
         }));

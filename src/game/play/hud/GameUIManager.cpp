@@ -40,8 +40,7 @@ void GameUIManager::Describe(Engine::Fields& fields) {
     fields("specialCam", effectsCamera);
 }
 
-// Reports parts that are missing in the scene. ASSERT_PRESENT() logs the usual message, such as "uiBase != null". The other checks
-// have messages of their own.
+// Reports parts that are missing in the scene. The texts of these messages are fixed, so not all of them can use ASSERT_PRESENT().
 void GameUIManager::OnCreate() {
     ASSERT_PRESENT(uiBase, upperUI, lowerUI);
     Assert::IsFalse(bombEffects.empty(), "bombEffects");

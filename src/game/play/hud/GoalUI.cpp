@@ -140,10 +140,10 @@ void GoalUI::OnUpdate() {
     }
 }
 
-// Called in each frame with the time that is left. Updates the clock, and warns the player when there is little time left. If time
-// has gone up, because the player has won extra time, the clock only shows that in the next frame.
+// Called in each frame with the time that is left. Updates the clock, and warns the player when there is little time left.
 void GoalUI::UpdateTime(Extension::TimeSpan span) {
     const double secondsLeft = std::chrono::duration<double>(span).count();
+    // False if the player has just got extra time. The clock then changes in the next frame.
     const bool hasRunDown = secondsLeft <= lastUpdatedSecs;
     lastUpdatedSecs = secondsLeft;
     if (hasRunDown) {

@@ -157,33 +157,35 @@ void PowerUpBase::OnUpdate() {
     if (hiddenAmount != GetPlayer().GetConsumables().GetHiddenAmount(GetGoodType())) ShowStock();
 }
 
-// Updates the circle with the number of power-ups that the player has. The circle is green if they have none. During a tutorial
-// about this power-up, the circle is hidden, because the number doesn't matter: the player can use one for free.
+// Updates the circle behind the number of power-ups that the player has, and the frames of the button. The circle is green if they
+// have none. During a tutorial about this power-up, it is hidden, because the player can use one for free.
 void PowerUpBase::UpdateAmountCircleGO() {
     const bool isTutorialRunning = isFTUEMode;
     const bool isUsable = Has(UsableInLevel) && !IsPadlocked();
-    PowerUpLook::Show(look->amountCircleGO, isUsable && !isTutorialRunning && canShowAmountGO);
+    PowerUpLook::Show(look->amountCircleGO, isUsable && !isTutorialRunning);
     const auto circlePicture = look->roundBackgroundImage;
     circlePicture->SetSprite(Has(Depleted) ? look->greenCircleSprite : look->redCircleSprite);
     UpdateFrames();
 }
 
-// Some buttons have a frame that offers a free power-up, and another one for the dialog that sells power-ups.
+// Some buttons have two frames. One offers a free power-up, and appears when the player has none left. The other one appears while
+// the dialog that sells the power-up is open.
 void PowerUpBase::UpdateFrames() {
     const bool hasNone = Has(Depleted);
     const bool opensSale = IsBoosterSaleRunning();   // then a tap on the button opens the sale, which has no free offer
     PowerUpLook::Show(look->freeFrameGO, hasNone && Has(UsableInLevel) && !opensSale);
-    PowerUpLook::Show(look->buyFrameGO, false);   // appears when the dialog opens
+    PowerUpLook::Show(look->buyFrameGO, false);   // ToggleBuyDialog() shows it
 }
 
 // Shows or hides the badge of a sale. Even if `show` is true, the badge only appears if the power-up is cheaper than usual.
 void PowerUpBase::ShowSale(bool show) {
     if (!look->sale) return;
     UserProgress& progress = GetPlayer().GetProgress();
-    const bool isOnSale = show && progress.GetEvent<BoostersQuickSalesSetting>().IsSaleActive(GetType());
-    const Product* product = isOnSale ? GetProduct() : nullptr;
-    const bool isBargain = show && ActiveMicroEvents::GetPriceFactor(GetGoodType()) < 1;
-    look->sale->SetActive(isBargain || (product && product->price.discountedGold > 0));
+    const bool isInQuickSale = show && progress.GetEvent<BoostersQuickSalesSetting>().IsSaleActive(GetType());
+    const Product* productInQuickSale = isInQuickSale ? GetProduct() : nullptr;
+    const bool hasDiscount = productInQuickSale && productInQuickSale->price.discountedGold > 0;
+    const bool isCheaperByMicroEvent = show && ActiveMicroEvents::GetPriceFactor(GetGoodType()) < 1;
+    look->sale->SetActive(isCheaperByMicroEvent || hasDiscount);
 }
 
 bool PowerUpBase::IsSuper() const {

@@ -94,7 +94,6 @@ public:
     std::string GetLocStringNotPossible() const;
 
     int continueUseCount = 0;   // how often the player has used this power-up to continue the current level
-    bool canShowAmountGO = true;
 
 protected:
     void OnCreate() override;

@@ -102,7 +102,7 @@ void PowerUpUndo::SetEnabled(bool enabled) {
     } else if (!Has(Locked)) {
         SetState(GetState() | NothingToUndo);
     }
-    isEnabled = enabled && Has(UsableInLevel);
+    isEnabled = enabled && Has(UsableInLevel);   // only decides whether the button is animated
 
     // A tutorial with BlockedByFTUEWithoutLock blocks the button, but the button must look as usual.
     const bool looksUsable = Has(UsableInLevel) || Has(BlockedByFTUEWithoutLock);
@@ -171,6 +171,7 @@ bool PowerUpHighlight::ToggleBuyDialog(std::function<void()> buy, std::function<
     buyButtonCallback = std::move(buy);
     rewardedCallback = std::move(rewarded);
     const bool canShowAd = DataFramework::Get<Ads::IAdProvider>()->GetRewarded().AllowShow();
+    // For analytics. This is also reported when the dialog closes.
     if (canShowAd) rewardedAdButton->ReportButtonShown(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);
     rewardedAdButton->GetObject().SetActive(canShowAd);
     const bool isShown = !buyDialogGO->IsActiveSelf();

@@ -140,10 +140,11 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
 
     if (powerUp.IsFTUEMode()) {
         TriggerPowerUp(powerUp);
-    } else if (!powerUp.Has(UsableInLevel)) {
+    } else if (!powerUp.Has(UsableInLevel)) {   // not in any situation of this level
         ShowMessage(Translate(powerUp.GetLocStringNotUsed(), powerUp.GetIntroductionLevel()));
     } else if (powerUp.GetAmount() < 1) {
-        if (CheckUsable(powerUp)) BuyPowerUp(powerUp);
+        const bool hasEffectNow = CheckUsable(powerUp);   // if not, a message tells the player
+        if (hasEffectNow) BuyPowerUp(powerUp);
     } else {
         TriggerPowerUp(powerUp);
     }
@@ -172,7 +173,8 @@ void PowerUpManager::ShowMessage(const std::string& message) {
     PopupManager::GetInstance().ShowPopup<PopupMessage>(OpenFlags::None, data);
 }
 
-// Uses a power-up that the player owns, or gets from a tutorial for free.
+// Uses a power-up that the player owns, or gets from a tutorial for free. Players who have none are first offered one, in
+// OnPowerUpButtonPressed().
 void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
     const SpecialType type = powerUp.GetType();
     const bool isFree = powerUp.IsFTUEMode();
@@ -291,16 +293,16 @@ CommandLibrary::CommandDelegate PowerUpManager::WaitWhilePaused() const {
 void PowerUpManager::AnimateActivePowerUps(bool areFewMatchesLeft, float delay, bool isForced) {
     if (!areFewMatchesLeft) {
         StopHighlighting();
-        mustLightUp = true;      // when few matches are left again, the buttons first light up again
-        areMatchesLow = false;   // is reported to analytics when the player uses a power-up
+        mustLightUp = true;   // when few matches are left again, the buttons first light up again
+        areMatchesLow = areFewMatchesLeft;   // for analytics
         return;
     }
     const bool isAlreadyRunning = powerUpAnimationQueue.has_value();
     if (isAlreadyRunning) return;
-    areMatchesLow = true;
+    areMatchesLow = areFewMatchesLeft;
     powerUpAnimationQueue.emplace();
     animatingWithUndo = GetUndo()->IsEnabled();   // if this changes, UpdateActivePowerUpAnimation() restarts the animations
-    if (!isForced) {
+    if (!isForced) {   // the game can be paused at the start, and again during the delay
         powerUpAnimationQueue->Enqueue(WaitWhilePaused(), Commands::WaitForSecondsIfAny(delay),
                                        WaitWhilePaused());
     }
@@ -313,8 +315,8 @@ void PowerUpManager::StopHighlighting() {
     for (const SpecialType type : attentionKinds) powerUpDict.at(type)->Highlight(false);
 }
 
-// If undo has become available or unavailable, restarts the animations that call for attention, with or without its button. If the
-// buttons have already lit up, they only beat.
+// While few matches are left, the buttons of the power-ups light up once, and then beat every few seconds. Called when the player
+// may have gained or lost the possibility to undo a match. If so, the animations start again, with or without the undo button.
 void PowerUpManager::UpdateActivePowerUpAnimation() {
     const bool withUndo = GetUndo()->IsEnabled();
     if (!powerUpAnimationQueue || animatingWithUndo == withUndo) return;
@@ -322,7 +324,7 @@ void PowerUpManager::UpdateActivePowerUpAnimation() {
     animatingWithUndo = withUndo;
     const double delay = withUndo ? 1 : 0;   // meanwhile, the tiles of a match land on the undo button
     const auto animate = [this, kinds = GetActivePowerUps()] {
-        if (mustLightUp) EnqueueLightUp(kinds);
+        if (mustLightUp) EnqueueLightUp(kinds);   // they haven't lit up yet
         EnqueueBeats(kinds);
     };
     powerUpAnimationQueue.emplace();

@@ -20,6 +20,7 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     const bool isSale = PowerUpBase::IsBoosterSaleRunning();
     if (powerUp.IsSoldInDialog() && !isSale) {
         const auto buy = [this, &powerUp] { BuyHighlight(powerUp); };
+        // The price of the highlight never rises, whatever `increasePrice` says.
         const auto useForVideo = [this, &powerUp] { UseNewPowerUp(powerUp, /*increasePrice=*/true); };
         const bool isOpen = GetHighlight()->ToggleBuyDialog(buy, useForVideo);   // a second tap closes the dialog
         if (!isOpen) gameController->ResumeTime();
@@ -50,7 +51,8 @@ void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
     gameController->waitingForBoosterPurchase = false;
 }
 
-// Called when the player taps the price in the dialog that sells the highlight. Sells it, and uses it at once.
+// Called when the player taps the price in the dialog that sells the highlight. Sells it, and uses it at once. Time has been frozen
+// since the dialog opened, unless the player has tapped a tile.
 void PowerUpManager::BuyHighlight(PowerUpBase& highlight) {
     // Players can make moves while the dialog is open. After that, the highlight may have no effect any more.
     if (gameController->GetBlockInput() || !CheckUsable(highlight)) return;

@@ -82,7 +82,8 @@ bool ScoreBar::IsNextstarReached(float score, const StarScores& starScores) cons
 void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
     const bool isBarFull = starsReached >= starMeter->GetStarCount();
     const bool isBarMoving = !isBarFull && !Engine::IsNearly(shownScore, barScore);
-    if (isBarMoving) progressAddQueue = {};   // the bar turns to the new score at once
+    // Stops the bar on its way to the old score. MoveBarToScore() also shows the stars that were still in the queue.
+    if (isBarMoving) progressAddQueue = {};
     shownScore += deltaScore;
     progressAddQueue.Enqueue(Commands::Do([this] { SetText(fmt::to_string(static_cast<std::int64_t>(shownScore))); }));
     const bool staysFull = isBarFull && deltaScore >= 0;
@@ -115,11 +116,12 @@ CommandDelegate ScoreBar::ShowReachedStars(const StarScores& starScores) {
     return Commands::Parallel(std::move(shown));
 }
 
+// Called when the player has undone a match. Removes the stars for which the score is too low now.
 void ScoreBar::ReduceStarsIfNeeded(float score, const StarScores& starScores) {
     while (starsReached > 0 && score < starScores[starsReached - 1]) {
         --starsReached;
         starMeter->DisableStar(starsReached);
-        if (duplicatedStarMeter) duplicatedStarMeter->DisableStar(starsReached);
+        if (duplicatedStarMeter) duplicatedStarMeter->DisableStar(starsReached);   // a second row of stars
     }
 }
 
@@ -150,6 +152,7 @@ void ScoreBar::SetProgress(const Result& result, float fillDuration, std::functi
     if (showNextPart) filling.push_back(Commands::Delayed(secondStarTime, showNextPart));
 
     const auto canShowBlueStars = [this, isAllowed = result.allowblueStars] { return isAllowed && CanShowBlueStars(); };
+    // UpdateText() leaves the number small, so ScaleTo() enlarges it at the end.
     Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(filling)),
                                        Commands::ScaleTo(scoreText, 1, 0.3, Ease::OutBack(1.3)),
                                        Commands::Condition(canShowBlueStars, ShowBlueStars(result))),

@@ -43,7 +43,7 @@ void StarBarParticleEffect::OnEnable() {
         particle->SetAlpha(0);
     }
     if (particles.empty() || maxDelay <= 0 || sparkleDuration <= 0) return;
-    const int count = Random::Range(1, static_cast<int>(particles.size()));   // always below the second number
+    const int count = Random::Range(1, static_cast<int>(particles.size()));   // below the second number, but 1 for Range(1, 1)
     Commands::RunOn(Twinkle(count), *this);
 }
 
