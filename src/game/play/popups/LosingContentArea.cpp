@@ -47,7 +47,8 @@ void ShowWatermark(const Engine::Handle<Engine::Image>& icon) {
     if (event) ShowSkinPicture(icon, MicroEventAddressable(event->skin).GetEventLoseLevelWatermarkSpriteAddress());
 }
 
-// Shows the globe that the player would have won in the tournament of first wins. Its base shows the number of attempts.
+// Shows the globe that the player doesn't get because they lose the level. Globes are prizes for the first win in a level. The base
+// of the globe shows the number of attempts.
 void ShowGlobe(const Engine::Handle<Engine::Image>& icon, int retryCount) {
     const auto globe = icon->GetComponentInChildren<SnowGlobeItem>(true);
     icon->SetEnabled(false);
@@ -83,12 +84,14 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
     const bool isInFestival = dynamic_cast<const EOCLevelContext*>(content.levelContext.get()) != nullptr;
     const bool hasBattlePass = !DataFramework::Get<BattlePassManager>()->HasEnded();
     const SuperBoosterSetting& superBooster = progress.GetEvent<SuperBoosterSetting>();
+    const bool losesSuperBooster = superBooster.IsActive() && superBooster.GetShowLosingBooster();
     const auto showGlobe = [tries = content.lossesBeforeFirstWin.value_or(0)](auto& icon) { ShowGlobe(icon, tries); };
     const char* const boosterSprite =
         superBooster.GetCurrentBoosterType() == "Storm" ? "super_boosters/storm" : "super_boosters/bomb";
 
     // Whether each item is at stake, and the item. Amounts are displayed with their sign: "-3" for a loss, and "3" for what the
-    // player has reached so far. Players aren't warned if they would only lose fireflies ("watermarks").
+    // player has reached so far. Players aren't warned if they would only lose fireflies ("watermarks"). The globe is a prize for
+    // the first win in a level, and shows how often the player has lost this level before.
     const std::pair<bool, Item> all[] = {
         {isLuckyLevel, {.sprite = "level/lost_luck", .amount = content.luckyStreakLevel}},
         {content.lossesBeforeFirstWin.has_value(), {.sprite = "snow_globe/globe", .adaptIcon = showGlobe}},
@@ -99,7 +102,7 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
          {.sprite = "level/lost_mark", .amount = -content.collectedWatermarks, .needsWarning = false, .adaptIcon = ShowWatermark}},
         {IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content),
          {.sprite = "level/lost_streak", .amount = StreakEventSetting::strikeToLose}},   // always -1: a step back in the lighthouse
-        {superBooster.IsActive() && superBooster.GetShowLosingBooster(), {.sprite = boosterSprite}},
+        {losesSuperBooster, {.sprite = boosterSprite}},
         {DataFramework::Get<MiniTournamentManager>()->CanLoseInLevel(), {.sprite = "level/lost_race"}},
     };
     std::vector<Item> items;

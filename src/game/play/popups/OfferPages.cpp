@@ -42,7 +42,7 @@ bool OfferPages::IsBuying() const {
     return std::ranges::any_of(pages, [](const Page& page) { return page.offer && page.offer->IsBuying(); });
 }
 
-// Removes the pages of offers that have ended since the last frame.
+// Removes the pages of offers that have ended since the last frame. Each offer was borrowed from another popup, and returns there.
 void OfferPages::OnUpdate() {
     const auto endedPages = std::ranges::stable_partition(pages, [](const Page& page) { return !page.IsOver(); });
     if (endedPages.empty()) return;

@@ -123,11 +123,12 @@ std::string PopupBoosterSale::GetBundleIdOnSale(GoodType good) {
 std::optional<PopupBoosterSale::Sale> PopupBoosterSale::FindSale(const PopupBoosterSaleData& data) {
     const std::string key = "pu_buybundle_" + Engine::ToName(data.selectedBundleType);
     std::string id = data.boosterBundleId, header = key + "_header";
-    const bool hasNewDescription = data.selectedBundleType == GoodType::BoostBombs;
+    const bool hasNewDescription = data.selectedBundleType == GoodType::BoostBombs;   // the only good with a second version
     std::string description = key + (hasNewDescription ? "_description_v2" : "_description");
     const SaleFields* fields = FindFields(data.selectedBundleType);   // the event's fields for this good
     const BoosterSale* event = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().GetCurrentConfig();
-    if (id.empty() && event && fields) {
+    const bool isChosenByCaller = !id.empty();
+    if (!isChosenByCaller && event && fields) {
         id = event->*fields->bundleId;
         header = event->*fields->header;
         description = event->*fields->description;

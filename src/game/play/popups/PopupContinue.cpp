@@ -198,11 +198,12 @@ std::optional<Bundle> PopupContinue::FindBundle() const {
         const std::string productId = GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount);
         return GetConfiguration().GetBundleById(productId);   // the bundle has the same ID as its product
     }
-    // Extra boosters may come with a shuffle, for a special price. The player then gets a single shuffle, not several.
+    // Extra boosters may come with a shuffle, for a special price. The player then gets a single shuffle, not several. The boosters
+    // aren't part of the bundle: PowerUpPlayback adds them to the board after the shuffle.
     const bool hasSpecialPrice = GetPriceWithExtraBoosters() > 0;
     if (hasSpecialPrice) {
-        const Product* one = GetConfiguration().GetBaseProduct(powerUp->GetGoodType());
-        return one ? GetConfiguration().GetBundleByProductId(one->id) : std::nullopt;
+        const Product* singleShuffle = GetConfiguration().GetBaseProduct(powerUp->GetGoodType());
+        return singleShuffle ? GetConfiguration().GetBundleByProductId(singleShuffle->id) : std::nullopt;
     }
     const std::string idOnSale = PopupBoosterSale::GetBundleIdOnSale(powerUp->GetGoodType());
     return idOnSale.empty() ? powerUp->GetBundle() : GetConfiguration().GetBundleById(idOnSale);
@@ -302,11 +303,13 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
     const auto usedOffer = shownOffer ? shownOffer : GetOffer();   // analytics needs a price even if the player had the power-up
     if (!isFree) TakeFromStock(isBought);
-    int useCount = data->continueUsedCount + 1;   // how often the player has continued this level, for analytics
+    // For analytics: how often the player has continued this level. Power-ups of different kinds are counted separately.
+    int useCount = data->continueUsedCount + 1;
     if (const auto powerUp = GetPowerUp()) {
         ++powerUp->continueUseCount;
-        useCount = powerUp->continueUseCount;   // only counts this kind of power-up
-        const bool raisesPrice = !isFree;   // the next power-up costs more, unless this one was a gift from a tutorial
+        useCount = powerUp->continueUseCount;
+        // The next power-up costs more, even if the player already owned this one. Only gifts from tutorials don't count.
+        const bool raisesPrice = !isFree;
         if (raisesPrice) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
         powerUp->ShowStock();   // on the button below the board
     }

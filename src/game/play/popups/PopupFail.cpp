@@ -134,6 +134,7 @@ void PopupFail::Retry(std::shared_ptr<FailPUData> lostLevel) {
 void PopupFail::Leave(const FailPUData& lostLevel, LeaveLevelType type) {
     ProgressStruct progress;
     progress.playedTileSetEventLevel = lostLevel.isTileSetMode;
+    // "EOC" means "end of content": the Lantern Festival, which has levels for players who have finished all cities.
     progress.isEOCLevel = dynamic_cast<const EOCLevelContext*>(lostLevel.levelContext.get()) != nullptr;
     if (lostLevel.levelStarter) lostLevel.levelStarter->LeaveLevel(type, progress);
 }

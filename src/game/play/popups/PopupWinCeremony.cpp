@@ -72,7 +72,8 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
                                                                      winPUData->levelResult.score);
 }
 
-// Asks the server for a new configuration after a certain level, and if the player should see ads, but the current one has none.
+// Asks the server for a new configuration if the player should see ads, but the current one has none. Also does this
+// after one fixed level, for all players.
 void PopupWinCeremony::RefreshConfiguration() {
     const bool lacksAds = GetPlayer().GetSettings().GetIsAdOriented() &&
                           DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().AllowShow() &&
@@ -96,8 +97,8 @@ void PopupWinCeremony::ClosePopup() {
     SetButtonsInteractable(false);
     giftSection->RemoveGiftGlows();
     giftSection->EndOffers();
-    const bool mustSendScoreAgain = winPUData->progress.hasGateProgress;   // the player has opened a gate with this win
-    if (mustSendScoreAgain) {
+    const bool hasOpenedGate = winPUData->progress.hasGateProgress;
+    if (hasOpenedGate) {   // also sends the level's score
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
         GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
     } else {

@@ -93,7 +93,7 @@ CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBo
     const auto* definition =
         definitions.empty() ? nullptr : &definitions[std::min<std::size_t>(openedVideoBoxes, definitions.size() - 1)];
     bundleId = definition && !definition->bundleId.empty() ? definition->bundleId : GetConfig().GetUI().adGift;
-    videoBox = gifts->AddBox(openBox->GetTransform().GetAnchoredPosition());
+    videoBox = gifts->AddBox(openBox->GetTransform().GetAnchoredPosition());   // new boxes are invisible
     videoBox->SetGiftType(definition ? definition->giftType.value_or(GiftType::LevelWonFree) : GiftType::LevelWonFree);
     videoBox->EnableAdMode();
     videoBox->GetButton()->clicked.Add(this, &VideoGifts::Watch);
@@ -144,10 +144,10 @@ void VideoGifts::OnRewarded() {
 // Opens the box after the video. The player already owns the content. But the displayed balance only includes the gold when it has
 // flown out of the box.
 void VideoGifts::OnAdFinished(bool rewarded) {
-    if (!rewarded) return SetBusy(false);
+    if (!rewarded) return SetBusy(false);   // the box stays closed, and the player can start the video again
     ++openedVideoBoxes;
     isWaitingForVideo = false;
-    gifts->ShowGifts(*videoBox, std::exchange(earnedGift, {}));
+    gifts->ShowGifts(*videoBox, std::exchange(earnedGift, {}));   // enables the buttons when the box is open
     Commands::RunOn(Commands::Delayed(secondsUntilGoldLeavesBox, [this] { hiddenGold = nullptr; }), *this);
 }
 

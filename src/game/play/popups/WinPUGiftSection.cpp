@@ -151,9 +151,9 @@ GiftType WinPUGiftSection::GetNextLook() const {
 void WinPUGiftSection::Begin() {
     if (!giftData.winPUData) return;
     Commands::RunOn(CreateGifts(), *this);
-    UpdateContent();
+    UpdateContent();   // of the boxes
     invitation = Commands::RunOn(Commands::AlphaTo(selectText, 1, 0.3), *this);
-    Commands::RunOn(Commands::AlphaTo(collectionCanvasGroup, 1, 0.45), *this);
+    Commands::RunOn(Commands::AlphaTo(collectionCanvasGroup, 1, 0.45), *this);   // the souvenirs that the player has collected
 }
 
 GiftBox& WinPUGiftSection::MakeBox(Engine::Vector2 place) {
@@ -162,7 +162,8 @@ GiftBox& WinPUGiftSection::MakeBox(Engine::Vector2 place) {
     return box;
 }
 
-// Creates the gift boxes. The returned command lets them fall in one after another, with rising sounds.
+// Creates the gift boxes. The player opens the first one for free by tapping it. Then a button with a price appears on the others.
+// The returned command lets the boxes fall in one after another, with rising sounds.
 CommandDelegate WinPUGiftSection::CreateGifts() {
     for (int i = 0; i < giftData.giftCount; ++i) {
         GiftBox& box = MakeBox({(i - (giftData.giftCount - 1) * 0.5f) * DistanceBetweenItems, 0});
@@ -185,7 +186,7 @@ void WinPUGiftSection::UpdateContent() {
     const int opened = GetOpenedCount();
     const bool isNextBoxFree = opened == 0;
     const int boughtBoxes = isNextBoxFree ? 0 : opened - 1;   // the first box was free
-    nextBoxOffer = CanBuy() ? FindExtraGift(boughtBoxes) : std::nullopt;
+    nextBoxOffer = CanBuy() ? FindExtraGift(boughtBoxes) : std::nullopt;   // CanBuy() is false while the next box is free
     for (int i = 0; i < std::ssize(giftBoxes); ++i) {
         GiftBox& box = *giftBoxes[i];
         if (giftIndexOpened[i]) continue;
@@ -300,19 +301,20 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
 }
 
 // Gives the player the content of a box, before the box opens. So nothing is lost if the game ends during the animation.
-void WinPUGiftSection::GrantGifts(GiftData& gift) {
-    if (gifts.CountsAsSouvenir(gift)) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
-    const int gold = gift.goods[GoodType::Gold];
+void WinPUGiftSection::GrantGifts(GiftData& content) {
+    if (gifts.CountsAsSouvenir(content)) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
+    const int gold = content.goods[GoodType::Gold];
     // The counter on the map must not include this gold before the player returns there and sees the gold fly in. So tell the map
     // about the gold before the player gets it.
     if (gold > 0) goldWon(gold);
     UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.UpdateVirtualGoods(
-        AnalyticsItemReceivedData(ItemAction::Bonus, giftData.giftReason, ItemReceivedReasonGroup::WinGift), &gift.goods);
+        AnalyticsItemReceivedData(ItemAction::Bonus, giftData.giftReason, ItemReceivedReasonGroup::WinGift), &content.goods);
     if (gold > 0) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, gold);
     WinPuData& won = *giftData.winPUData;
     won.progress.piggyBankCoinsNew = consumables.GetPiggyBankGold();
-    if (won.IsOfMap()) won.progress.missingSouvenireCountNew = souvenirs->GetMissingSouvenirsCount();
+    const bool isCityLevel = won.IsOfMap();   // the popup only shows the city's souvenirs after these levels
+    if (isCityLevel) won.progress.missingSouvenireCountNew = souvenirs->GetMissingSouvenirsCount();
     GetPlayer().StartSaving();
 }
 
@@ -329,9 +331,9 @@ CommandEnumerator WinPUGiftSection::OpenBox(Engine::Handle<GiftBox> box, Bundle 
                   done);
     };
     co_yield Commands::Try(Commands::WaitForCall(open, maxOpeningFrames));
-    fastForward = nullptr;
+    fastForward = nullptr;   // taps no longer hurry the animation
     co_yield Commands::WaitWhile([this] { return purchaseGuard.GetSecondsSinceLastTouch() < hurryPause; }, maxHurryFrames);
-    Engine::Input::Cancel();
+    Engine::Input::Cancel();   // the player may still be touching a button, and lift the finger when it is enabled
     co_yield Commands::WaitForFrames(1);   // until the touches are cancelled
     SetButtonsInteractable(true);
     UpdateContent();

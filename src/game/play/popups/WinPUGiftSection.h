@@ -83,7 +83,7 @@ private:
     void TriggerGift(int index);
     CommandLibrary::CommandEnumerator OpenBox(Engine::Handle<GiftBox> box, Bundle content);
 
-    void GrantGifts(GiftData& gift);
+    void GrantGifts(GiftData& content);
 
     Engine::Handle<WinPUCollectionContainer> souvenirs;
     Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // replaces the souvenirs in levels of the tile set event

@@ -66,8 +66,9 @@ GiftData::Collectables WonGifts::ChooseSouvenirs(int openedCount) const {
     const auto& city = *GetConfiguration().GetCity(level.worldIndex);
     auto& collection = GetPlayer().GetProgress().GetWorld(level.worldIndex).GetCollection();
     const bool isFirstBox = openedCount == 0;
+    // ChooseSouvenirs() only returns the fixed souvenirs if `progress` says that the win has unlocked a level.
     const ProgressStruct nothingUnlocked;
-    const ProgressStruct& progress = isFirstBox ? won->progress : nothingUnlocked;   // tells whether the win has unlocked a level
+    const ProgressStruct& progress = isFirstBox ? won->progress : nothingUnlocked;
     const int gate = level.levelIndex / StandardCity::levelsPerGate;   // each gate has its own numbers of souvenirs for a win
     return GiftData::Souvenirs{level.worldIndex,
                                collection.ChooseSouvenirs(city, level.worldIndex, level.levelIndex, gate, progress)};

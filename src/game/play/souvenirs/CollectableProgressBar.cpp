@@ -45,7 +45,7 @@ void CollectableProgressBar::LightUp(int part) {
     const auto& glow = glows[glowIndex];
     const bool isFirstOrLast = glowIndex == 0 || glowIndex == goal - 1;
     ++glowIndex;
-    constexpr float shiftOfFirstAndLast = -2;
+    constexpr float shiftOfFirstAndLast = -2;   // to the left
     const float left = GetStart(part) + (isFirstOrLast ? shiftOfFirstAndLast : 0);
     Engine::Transform& glowTransform = glow->GetTransform();
     glowTransform.SetWidth(GetWidth() / goal + GlowOffset);

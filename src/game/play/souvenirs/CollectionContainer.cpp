@@ -160,7 +160,7 @@ void CollectionContainer::OnBuyButtonPressed() {
     Commands::RunOn(ShowBought(), *this);
 }
 
-// Lets the player see how the souvenirs arrive that they have just bought. Then the panel closes.
+// Lets the player see how the souvenirs arrive that they have just bought: all that were missing. Then the panel closes.
 CommandEnumerator CollectionContainer::ShowBought() {
     const Zuzivaz::ButtonHold blockedButtons;
     buyButton->SetInteractable(false);

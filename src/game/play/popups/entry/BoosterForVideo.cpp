@@ -64,10 +64,11 @@ void BoosterForVideo::Open(const LevelData& level) {
     isTutorialRequested = hasTutorialBegun = false;
     levelNumber = level.absoluteLevelNumber;
     isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, GetMinLevel()};
-    // The tutorial usually offers the flashlight. For players without undo, this isn't a booster yet, but a power-up in the level.
+    // The tutorial usually offers the flashlight. In levels without undo, this is a power-up, which players use during the level.
+    // In all others, it is a booster, which they choose before the level.
     const bool isFlashlightBooster = TutorialChoice::HasUndoIn(level);
-    canBeExplained = isFarEnough && isFlashlightBooster;
-    ReadEventOrder();
+    canBeExplained = isFarEnough && isFlashlightBooster;   // by the tutorial
+    ReadEventOrder();   // some events offer the boosters in a certain order
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
     const bool hasEventWithOrder = !eventOrder.empty();
     if (hasEventWithOrder) OnlyKeepBoostersForThisLevel();   // a rule of these events
@@ -148,7 +149,8 @@ bool BoosterForVideo::IsShown() const {
     if (!offered || !isFarEnough || !CanOffer(*offered)) return false;
     if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
     if (hasTutorialBegun) return true;   // the tutorial points at the button
-    const bool hasEventWithOrder = !eventOrder.empty();   // such an event offers one booster after another
+    // Some events offer one booster after another, even if the player already has enough of them.
+    const bool hasEventWithOrder = !eventOrder.empty();
     return hasEventWithOrder || NeedsBooster();
 }
 
@@ -180,16 +182,16 @@ void BoosterForVideo::ShowButton() {
     }
 }
 
-// Tries to start the tutorial about boosters for videos. It offers the first booster that the player can use, whatever the event
-// says. Returns false if the tutorial can't start now. If no video is loaded yet, Update() tries again as soon as there is one. If
-// another tutorial is running, `isOverdue` is set, and TutorialChoice tries again before another level.
+// Tries to start the tutorial about boosters for videos. It offers the first booster that the player can use. Returns false if the
+// tutorial can't start now.
 bool BoosterForVideo::StartFTUE() {
     isTutorialRequested = true;
     isOverdue = false;
     constexpr const char* subType = "FreeHighlightBoost";   // the name is fixed, although the tutorial can offer any booster
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (!canBeExplained || !tutorials.IsDue<RewardedVideoFTUE>(subType)) return false;
-    if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
+    const bool isVideoLoaded = rewardedAd->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
+    if (!isVideoLoaded) return false;   // Update() tries again as soon as there is a video
     const auto firstUsable = std::ranges::find_if(boosterKinds, [this](const BoosterKind& kind) { return CanOffer(kind); });
     if (firstUsable == std::end(boosterKinds)) return false;
     const bool hasBegun = tutorials.TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
@@ -198,7 +200,7 @@ bool BoosterForVideo::StartFTUE() {
         ShowButton();
         tutorial.clickTarget = button;
     }, subType);
-    isOverdue = !hasBegun;
+    isOverdue = !hasBegun;   // another tutorial is running, so TutorialChoice tries again before another level
     return hasBegun;
 }
 

@@ -58,9 +58,9 @@ void CollectableIndicators::UpdateCollectables(const std::vector<int>& obtainabl
     const auto assets = DataFramework::Get<AddressableManager>()->FindLoaded<WorldAssets>(city.GetCityAssetsAssetAddress());
     if (assets) {
         showPictures(assets);
-        showPictures = nullptr;
+        showPictures = nullptr;   // mustn't run again below
     }
-    city.GetAssetsAsync(std::move(showPictures));   // also needed if they are loaded, because it keeps them in memory
+    city.GetAssetsAsync(std::move(showPictures));   // keeps the assets in memory, even if they were already loaded
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -106,7 +106,7 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
 }
 
 // In a lucky streak, players get free boosters for winning several levels in a row. They can add boosters of their own. But a
-// second flashlight would have no effect, so its slot is already selected.
+// second flashlight would have no effect. So its slot is selected, and they can't waste one of their own.
 void PreLevelBoosters::GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context) {
     const LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
     if (!streak.IsLuckyStreakAvailable() || streak.GetLuckyStreakLevel() < 1) return;
@@ -175,9 +175,9 @@ void PreLevelBoosters::OnSlotTapped(InterfaceBoost& slot) {
     }
 }
 
-// Opens a popup that sells the booster. If the player buys it, it is selected as soon as it has arrived in its slot.
+// Opens a popup that sells the booster. If the player buys it, `finish` selects it when it has arrived in its slot.
 void PreLevelBoosters::Buy(InterfaceBoost& slot) {
-    SelectBought();   // the player may already have bought another booster, which is still flying to its slot
+    SelectBought();   // another booster may still be flying to its slot; selects it now
     slotToBuy = &slot;
     const auto finish = [self = Engine::Handle(this), slot = &slot](bool isBought) {
         if (!self || self->slotToBuy != slot) return;   // the player has tapped another slot since, or started the level
@@ -187,7 +187,8 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     if (PopupBuyBundles::UseBundlePurchasing()) {
         BuyBundlesData data;
         data.selectedBundleType = slot.GetKind().good;
-        data.onClose = [finish] { finish(/*isBought=*/true); };   // if this is wrong, SelectBought() notices it
+        // This popup doesn't tell whether the player has bought something. SelectBought() only selects boosters that they own.
+        data.onClose = [finish] { finish(/*isBought=*/true); };
         Popup::PopupManager::GetInstance().ShowPopup<PopupBuyBundles>(Popup::OpenFlags::None, data);
         return;
     }
@@ -220,7 +221,7 @@ PreLevelBoosters::Source PreLevelBoosters::FindSource(const BoosterKind& kind) c
     if (isFreeInTutorial || isUnlimited) return Source::TutorialOrUnlimited;
     if (goods.*kind.hasBoosterFromVideo) return Source::Video;
     if (slot.IsSelectedByLuckyStreak()) return Source::LuckyStreak;
-    const bool isChosenByPlayer = slot.IsSelected() && !IsForced(slot);
+    const bool isChosenByPlayer = slot.IsSelected() && !IsForced(slot);   // the game itself selects free boosters ("forced")
     return isChosenByPlayer && goods.GetBoostAmount(kind.type) > 0 ? Source::Stock : Source::None;
 }
 
@@ -233,7 +234,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
     context.boostsFromStock.clear();
     context.boostsForVideos.clear();
     UserConsumables::Goods goodsFromStock;
-    std::set<ImmediateGoodType> goodsFromVideos, goodsFromLuckyStreak;
+    std::set<ImmediateGoodType> goodsFromVideos, goodsFromLuckyStreak;   // for analytics; they were never in the stock
     for (const BoosterKind& kind : boosterKinds) {
         const Source source = FindSource(kind);
         if (source == Source::TutorialOrUnlimited || source == Source::Stock) context.boosts.push_back(kind.type);
@@ -249,14 +250,14 @@ void PreLevelBoosters::Use(LevelContext& context) {
         // If the slot is locked, the player keeps a booster from a video for a level in which they can use it.
         if (!GetSlot(kind).IsLocked()) GetPlayer().GetConsumables().*kind.hasBoosterFromVideo = false;
     }
-    TakeAndReport(ItemReceivedReason::ConsumeBoost, {}, goodsFromStock);
-    TakeAndReport(ItemReceivedReason::RewardedAd, goodsFromVideos, {});
+    TakeAndReport(ItemReceivedReason::ConsumeBoost, /*freeGoods=*/{}, goodsFromStock);
+    TakeAndReport(ItemReceivedReason::RewardedAd, goodsFromVideos, /*goodsFromStock=*/{});
     if (!goodsFromVideos.empty()) {   // Challenges only notices by itself when boosters from the player's stock are used
         const auto challenges = DataFramework::Get<Challenges>();
         challenges->IncreaseProgress(ChallengeType::UseBoost, 1);
         challenges->ApplyDailyChallengeProgress();
     }
-    TakeAndReport(ItemReceivedReason::LuckyStreak, goodsFromLuckyStreak, {});
+    TakeAndReport(ItemReceivedReason::LuckyStreak, goodsFromLuckyStreak, /*goodsFromStock=*/{});
 }
 
 // Called if the level couldn't start. Gives the player back the boosters that were taken from their stock, and those that they
