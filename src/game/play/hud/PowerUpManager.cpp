@@ -140,7 +140,7 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
 
     if (powerUp.IsFTUEMode()) {
         TriggerPowerUp(powerUp);
-    } else if (!powerUp.Has(UsableInLevel)) {   // not in any situation of this level
+    } else if (!powerUp.Has(UsableInLevel)) {   // for example, if it is introduced in a later level
         ShowMessage(Translate(powerUp.GetLocStringNotUsed(), powerUp.GetIntroductionLevel()));
     } else if (powerUp.GetAmount() < 1) {
         const bool hasEffectNow = CheckUsable(powerUp);   // if not, a message tells the player

@@ -40,7 +40,7 @@ void VideoGifts::Prepare() {
         maxBoxes = isLongStreak ? videoEvent->maxStreak : videoEvent->minStreak;
     }
     openedVideoBoxes = 0;
-    isWaitingForVideo = false;
+    isVideoBoxClosed = false;
     videoBox = nullptr;
 }
 
@@ -59,7 +59,7 @@ void VideoGifts::HandleLoadingChange(RewardedAdLaodingState state) {
 // Returns true if the player may open another gift box by watching a video. After a won level, one box is free, and the others cost
 // gold. The first video is only for players who have opened the free box, and haven't bought another one.
 bool VideoGifts::IsDue() const {
-    if (isWaitingForVideo || openedVideoBoxes >= maxBoxes || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
+    if (isVideoBoxClosed || openedVideoBoxes >= maxBoxes || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
     const bool isFirstVideo = openedVideoBoxes == 0;
     if (!isFirstVideo) return true;   // the rules below only apply to the first video after a level
     const bool hasOnlyOpenedFreeBox = gifts->GetOpenedCount() == 1;
@@ -75,7 +75,7 @@ bool VideoGifts::IsDue() const {
 void VideoGifts::TryToOffer() {
     const auto& ad = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     if (!IsDue() || gifts->IsBusy() || !ad.AllowShow() || !ad.IsLoaded()) return;
-    isWaitingForVideo = true;
+    isVideoBoxClosed = true;
     const auto freeBox = gifts->GetFirstOpened(), lastVideoBox = videoBox;
     const auto boxToReplace = openedVideoBoxes == 0 ? freeBox : lastVideoBox;
     replacement = Commands::RunOn(ReplaceWithVideoBox(boxToReplace), *this);
@@ -92,7 +92,8 @@ CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBo
     const auto& definitions = videoEvent->streaks;
     const auto* definition =
         definitions.empty() ? nullptr : &definitions[std::min<std::size_t>(openedVideoBoxes, definitions.size() - 1)];
-    bundleId = definition && !definition->bundleId.empty() ? definition->bundleId : GetConfig().GetUI().adGift;
+    const bool definesContent = definition && !definition->bundleId.empty();
+    bundleId = definesContent ? definition->bundleId : GetConfig().GetUI().adGift;
     videoBox = gifts->AddBox(openBox->GetTransform().GetAnchoredPosition());   // new boxes are invisible
     videoBox->SetGiftType(definition ? definition->giftType.value_or(GiftType::LevelWonFree) : GiftType::LevelWonFree);
     videoBox->EnableAdMode();
@@ -115,7 +116,7 @@ CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBo
 
 // Starts the video when the player taps the box or its button. They can't tap anything else in the popup until it is over.
 void VideoGifts::Watch() {
-    if (!isWaitingForVideo || IsShowingAd()) return;
+    if (!isVideoBoxClosed || IsShowingAd()) return;
     const auto& videoButton = videoBox->GetOpenButton();   // on other boxes, this button costs gold
     if (!videoButton->GetObject().IsActiveSelf()) return;   // the box is still falling in, or its video is about to start
     SetBusy(true);
@@ -146,7 +147,7 @@ void VideoGifts::OnRewarded() {
 void VideoGifts::OnAdFinished(bool rewarded) {
     if (!rewarded) return SetBusy(false);   // the box stays closed, and the player can start the video again
     ++openedVideoBoxes;
-    isWaitingForVideo = false;
+    isVideoBoxClosed = false;
     gifts->ShowGifts(*videoBox, std::exchange(earnedGift, {}));   // enables the buttons when the box is open
     Commands::RunOn(Commands::Delayed(secondsUntilGoldLeavesBox, [this] { hiddenGold = nullptr; }), *this);
 }

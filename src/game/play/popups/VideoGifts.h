@@ -42,7 +42,7 @@ private:
     std::shared_ptr<const AdStreak> videoEvent;   // null if there are no boxes for videos
     int maxBoxes = 0, openedVideoBoxes = 0;       // how many boxes the player can open with videos, and how many they have opened
     Engine::Handle<GiftBox> videoBox;         // the box that waits for a video, or the last one that was opened
-    bool isWaitingForVideo = false;           // whether videoBox is still closed
+    bool isVideoBoxClosed = false;            // true while videoBox waits for the player to watch a video
     Engine::RunningRoutine replacement;       // replaces an open box with the next one
     std::string bundleId;                     // the content of videoBox
     GiftData earnedGift;                      // already granted, but not shown yet
