@@ -123,9 +123,10 @@ WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
 WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
     const IBoardHost* host = IBoardHost::Get();
     const std::vector<InternalLevelData> playable = FindPlayable(levels);
-    // `playable` has the same levels as the map, in the same order, so a level has the same index in both. The map's last level is
-    // never drawn. Another range would change the order of levels in tournaments that are going on.
+    // `playable` has the same levels as the map, in the same order, so a level has the same index in both.
     const int lastIndexOnMap = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) : 0;
+    // Draw() excludes `end`, so it never returns the map's last level. This is on purpose: another range would change the order of
+    // levels in tournaments that are going on.
     const int end = std::min(lastIndexOnMap, static_cast<int>(playable.size()));
 
     Random random(host ? host->GetEndOfContentTournamentId() : 0);

@@ -72,8 +72,8 @@ LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon
                                      bool earlierZeroBucketDraw) {
     const TargetWinChance target = DrawTargetWinChance(retryThresholdReached, alreadyWon, useZeroBucketProbability);
     LevelSeed result;
-    // For analytics, also in an experiment. The caller has already called DrawTargetWinChance() once, which has returned
-    // `earlierZeroBucketDraw`.
+    // The caller has drawn a chance before, which only counts if the player's boosters or gold change the difficulty. Analytics
+    // gets the results of both draws, also in an experiment.
     result.targetWinChance = target.winChance;
     result.zeroBucketDraws = fmt::format("{:d},{:d}", earlierZeroBucketDraw, target.isZeroBucketDrawn);
 

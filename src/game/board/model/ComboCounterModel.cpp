@@ -73,7 +73,8 @@ ComboCounterResult ComboCounterModel::ApplyUndoOnCombo() {
     }
     --multiplier;
     const bool isComboRunning = multiplier > 1;
-    // If the undone match had started the combo, the next match can start it again.
+    // During a combo, the player gets a few seconds for the next match. If the undone match had started the combo, the meter is
+    // full again, so that the next match can start another one.
     secondsLeft = isComboRunning ? GetComboWindow(multiplier) : DurationUntilComboMode;
     return {multiplier, secondsLeft, FullMeter};
 }
@@ -87,12 +88,12 @@ void ComboCounterModel::ResetCounter() {
 
 void ComboCounterModel::Freeze() {
     isFrozen = true;
-    secondsBeforeFreeze = timeMeasuredFrom ? Engine::Clock::GetTime() - *timeMeasuredFrom : 0;
+    unsubtractedSeconds = timeMeasuredFrom ? Engine::Clock::GetTime() - *timeMeasuredFrom : 0;
 }
 
 void ComboCounterModel::UnFreeze() {
     isFrozen = false;
-    if (timeMeasuredFrom) timeMeasuredFrom = Engine::Clock::GetTime() - secondsBeforeFreeze;
+    if (timeMeasuredFrom) timeMeasuredFrom = Engine::Clock::GetTime() - unsubtractedSeconds;
 }
 
 void ComboCounterModel::MeasureTimeFromNow() { timeMeasuredFrom = Engine::Clock::GetTime(); }
@@ -108,10 +109,10 @@ void ComboCounterModel::UpdateDuration(float deltaTime) {
 // the combo between Freeze() and UnFreeze().
 void ComboCounterModel::SubtractPassedTime() {
     if (!timeMeasuredFrom) return;   // no match has been made since the last combo
-    const double passedSeconds = isFrozen ? secondsBeforeFreeze : Engine::Clock::GetTime() - *timeMeasuredFrom;
-    secondsBeforeFreeze = 0;   // the next call during the same freeze subtracts nothing
+    const double passedSeconds = isFrozen ? unsubtractedSeconds : Engine::Clock::GetTime() - *timeMeasuredFrom;
+    unsubtractedSeconds = 0;   // the next call during the same freeze subtracts nothing
     UpdateDuration(static_cast<float>(passedSeconds));
-    const bool hasComboEnded = !timeMeasuredFrom;   // reset by UpdateDuration()
+    const bool hasComboEnded = !timeMeasuredFrom;   // UpdateDuration() resets it when no time is left
     if (!hasComboEnded) MeasureTimeFromNow();
 }
 

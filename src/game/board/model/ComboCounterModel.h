@@ -45,7 +45,7 @@ private:
     bool isInSpecialMode = false;
     float fullSpecialDuration = 0;
     bool isFrozen = false;
-    double secondsBeforeFreeze = 0;   // between the last match and Freeze()
+    double unsubtractedSeconds = 0;   // passed before Freeze(), but not subtracted from `secondsLeft` yet
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -39,13 +39,14 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
         RemoveTilesWithoutPartner();   // for example teddies, which leave the board by themselves
         const bool areOnlyObstaclesLeft = std::ranges::empty(board.GetInteractableTiles());
         if (areOnlyObstaclesLeft) break;
-        // The player is stuck if only one tile is free. RemovePair() notices that in shuffles. Other boards are checked here if
-        // they have to be solvable.
+        // If only one tile is free, the player would be stuck. The deal goes on anyway, because all tiles need a face: RemovePair()
+        // then also removes blocked tiles. In shuffles, it finds out by itself that the board isn't solvable.
         const bool isPlayerStuck = std::ranges::distance(board.GetPlayableTiles()) == 1;
         const bool mustCheck = options.createSolvableConfiguration && !options.IsShuffle();
-        if (mustCheck && isPlayerStuck) isSolvable = false;
+        if (mustCheck && isPlayerStuck) isSolvableSoFar = false;
         RemovePair();
     }
+    // Obstacles need no face. The caller places all tiles again.
     for (const auto& obstacle : ToList(board.GetAvailableTiles())) board.ClearTile(obstacle);
 
     const IBoardHost* host = IBoardHost::Get();
@@ -77,7 +78,7 @@ void FaceDeal::RemoveTilesWithoutPartner() {
     const auto removeAndCountAll = [&](auto find) {
         return removeAll([&] {
             auto tiles = find();
-            if (isSolvable) removableTiles += static_cast<int>(tiles.size());
+            if (isSolvableSoFar) removableTiles += static_cast<int>(tiles.size());
             return tiles;
         });
     };
@@ -93,7 +94,7 @@ void FaceDeal::RemoveTilesWithoutPartner() {
         if (options.IsShuffle()) return std::vector<std::shared_ptr<FaceTileModel>>();
         auto tiles = ToList(board.GetFreeTiles<FaceTileModel>());
         std::erase_if(tiles, [](const auto& tile) {
-            const bool isInGroupWithoutFace = tile->GetAnchorIndex() > 0;   // groups with a face have lost this index
+            const bool isInGroupWithoutFace = tile->GetAnchorIndex() > 0;   // it is 0 for groups that have got a face
             return !isInGroupWithoutFace;
         });
         return tiles;
@@ -105,7 +106,7 @@ void FaceDeal::RemoveTilesWithoutPartner() {
     };
 
     bool mustRepeat = true;
-    while (mustRepeat) {   // luggage and trunks only count as a change if they needed more than one pass
+    while (mustRepeat) {   // luggage and trunks only count as a change if removing some has freed others
         mustRepeat = removeAndCountAll(findSpecials) > 0;
         mustRepeat |= removeAll(findTeddies) > 0;
         mustRepeat |= removeAll(findLuggage) > 1;
@@ -117,11 +118,11 @@ void FaceDeal::RemoveTilesWithoutPartner() {
 // Chooses two random tiles that the next move removes. If possible, they are free, so that the player can make the same move later.
 FaceDeal::Move FaceDeal::ChooseMove() {
     // Some boards don't have to be solvable. But even there, the player must be able to remove `minRemovableTiles` tiles.
-    const bool mustBeFree = isSolvable && (options.createSolvableConfiguration || removableTiles < options.minRemovableTiles);
+    const bool mustBeFree = isSolvableSoFar && (options.createSolvableConfiguration || removableTiles < options.minRemovableTiles);
     if (mustBeFree) {
         if (const auto freePair = FindFreePair()) return *freePair;
     }
-    const MatchableTileRef tile1 = ChooseTile(ToList(board.GetTiles<MatchableTileModel>()), /*errorCase=*/2);
+    const MatchableTileRef tile1 = ChooseTile(ToList(board.GetTiles<MatchableTileModel>()), /*caseInErrorText=*/2);
     const auto partners = ToList(board.GetFaceLookupTable().MatchingTiles(*tile1));
     if (partners.empty()) throw std::runtime_error("Sampling error. No matchable tile found!");
     return {tile1, GenericEnumerableExtensions::Random(partners, random)};
@@ -132,30 +133,31 @@ std::optional<FaceDeal::Move> FaceDeal::FindFreePair() {
     const auto freeTiles = ToList(board.GetFreeTiles<MatchableTileModel>());
     for (int attempt = 1; attempt <= maxFreePairAttempts; ++attempt) {
         // Also if the last attempt succeeds. Keep it like this, because the seeds that are stored in the levels depend on it.
-        if (attempt == maxFreePairAttempts) isSolvable = false;
-        const MatchableTileRef tile1 = ChooseTile(freeTiles, /*errorCase=*/1);
+        if (attempt == maxFreePairAttempts) isSolvableSoFar = false;
+        const MatchableTileRef tile1 = ChooseTile(freeTiles, /*caseInErrorText=*/1);
         const auto partners = ToList(board.GetFaceLookupTable().PlayableMatchingTiles(*tile1));
         if (!partners.empty()) return Move{tile1, GenericEnumerableExtensions::Random(partners, random)};
     }
     return {};
 }
 
-// Returns a random tile. If there is none, throws an error, whose text contains `errorCase`.
-MatchableTileRef FaceDeal::ChooseTile(const FaceLookup::Tiles& tiles, int errorCase) {
+// Returns a random tile. If there is none, throws an error, whose text contains `caseInErrorText`.
+MatchableTileRef FaceDeal::ChooseTile(const FaceLookup::Tiles& tiles, int caseInErrorText) {
     if (tiles.empty()) {
         throw std::runtime_error(
             fmt::format("Level: {} optionsForTile1.Any() - Case{} - PlayableTiles.Count: {} AvailableTiles.Count: {}",
-                        levelData.name, errorCase, std::ranges::distance(board.GetPlayableTiles()),
+                        levelData.name, caseInErrorText, std::ranges::distance(board.GetPlayableTiles()),
                         board.GetAvailableTiles().size()));
     }
     return GenericEnumerableExtensions::Random(tiles, random);
 }
 
-// Removes two random tiles from the board, and gives them a pair of faces that match.
+// Removes two random tiles from the board, and only then gives them a pair of matching faces. So the player can later remove the
+// same pairs in the same order.
 void FaceDeal::RemovePair() {
     const auto [tile1, tile2] = ChooseMove();
     board.MatchTiles(tile1, tile2, /*isDarting=*/false);
-    if (isSolvable) removableTiles += 2;
+    if (isSolvableSoFar) removableTiles += 2;
 
     const bool hasFace = tile1->GetTile() != FaceType::Random;   // a golden tile, or one whose face is fixed by the layout
     if (hasFace) return;

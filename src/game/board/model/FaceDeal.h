@@ -20,7 +20,7 @@ public:
 
     std::unordered_map<TilePosition, FaceType> Play();   // returns the face for each position; the board is empty afterwards
 
-    bool IsSolvable() const { return isSolvable; }
+    bool IsSolvable() const { return isSolvableSoFar; }
     int GetRemovableTiles() const { return removableTiles; }   // number of tiles that can certainly be removed
 
 private:
@@ -35,7 +35,7 @@ private:
     void RemoveTilesWithoutPartner();
     Move ChooseMove();
     std::optional<Move> FindFreePair();
-    MatchableTileRef ChooseTile(const FaceLookup::Tiles& tiles, int errorCase);
+    MatchableTileRef ChooseTile(const FaceLookup::Tiles& tiles, int caseInErrorText);
     void RemovePair();
     void SwapEqualGroups();
 
@@ -46,7 +46,7 @@ private:
     Helper::Random& random;
 
     std::vector<DealtFace> faces;
-    bool isSolvable = true;
+    bool isSolvableSoFar = true;
     int removableTiles = 0;
 };
 

@@ -19,7 +19,7 @@ using enum NeighbourFlags;
 void GameModel::AddTile(TileRef tile) {
     const TilePosition position = tile->GetBounds().position;
     Assert::IsTrue(IsValidTilePosition(position));
-    if (!Sampler::IsSampling()) {   // these checks are slow
+    if (!Sampler::IsSampling()) {   // these checks are too slow while tools play thousands of games (sampling)
         Assert::IsFalse(HasTile(position));
         Assert::IsTrue(std::ranges::find(availableTiles, tile) == availableTiles.end());
     }
@@ -132,10 +132,11 @@ bool GameModel::HasLuggageFor(const TrunkTileModel& trunk) const {
 // Returns the tiles that a dart can hit. No other tile may lie on them, but they may have neighbours on both sides.
 TileList GameModel::GetDartableTiles() const {
     const auto isDartable = [this](const TileModel& tile) {
-        const auto* luggage = tile.As<LuggageTileModel>();
+        const auto* luggage = tile.As<LuggageTileModel>();   // can only leave the board in a trunk
         const bool isTarget =
             tile.Is<MatchableTileModel>() || tile.Is<TeddyTileModel>() || (luggage && HasTrunkFor(*luggage));
-        return isTarget && !tile.hasLostPartner && !tile.IsCovered() && !tile.IsInEnvelope();
+        const bool leavesByItself = tile.hasLostPartner;   // as soon as it is free, because a dart has already hit its partner
+        return isTarget && !leavesByItself && !tile.IsCovered() && !tile.IsInEnvelope();
     };
     return ToList(SelectTiles<TileModel>(availableTiles, isDartable));
 }

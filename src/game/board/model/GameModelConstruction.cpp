@@ -26,6 +26,8 @@ using Helper::Random;
 
 namespace {
 
+constexpr int noGroup = 0;   // the anchor index of tiles that don't have to get the same face as certain others
+
 // Returns how many tiles of each suit have no fixed face. The keys are the first faces of the suits.
 std::map<FaceType, int> CountTilesToDeal(const LevelData& levelData) {
     using enum FaceType;
@@ -77,11 +79,11 @@ struct NewPair {
 };
 
 // Boosters replace two matching tiles at a time. Makes the next two new tiles, or returns an empty value if there are none left.
-// Each function in `queue` makes one tile. A dog only matches another dog, so it is dropped if a special tile follows, and vice
-// versa.
+// Each function in `queue` makes one tile: a special tile, or an ordinary tile with a dog as its face. These two kinds never match.
+// If they follow each other in the queue, the first one is dropped.
 std::optional<NewPair> MakeNextPair(std::deque<BoostReplacement>& queue, const FaceTileModel& oldTile,
                                     const FaceTileModel& oldPartner) {
-    const auto isDog = [](const TileRef& tile) { return tile->Is<FaceTileModel>(); };   // special tiles have no face
+    const auto isDog = [](const TileRef& tile) { return tile->Is<FaceTileModel>(); };   // no booster makes tiles with other faces
     while (queue.size() > 1) {
         const NewPair next = {.tile = queue[0](oldTile), .partner = queue[1](oldPartner)};
         queue.pop_front();
@@ -187,7 +189,8 @@ void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& o
     PlaceTiles(tiles, /*faces=*/{});
     const std::int32_t placementSeed = levelConstructRandom.Next();
     PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
-    // In some layouts, several tiles must have the same face. They get it now, and keep it in `tiles`. A shuffle ignores this rule.
+    // In some layouts, several tiles must have the same face. This chooses it, and stores it in `tiles` for the second placement. A
+    // shuffle ignores this rule.
     if (!options.IsShuffle()) PlaceGroupsWithSameFace(Random(placementSeed), CountTilesToDeal(levelData), tiles);
     UpdateTileNeighbours();
 
@@ -237,12 +240,12 @@ std::vector<TileTypeTuple> GameModel::CreatePossibleTilePairs(const LevelData& l
     return levelData.tilesDefinition.GetTilePairs(availableTiles, levelData);
 }
 
-// Turns random tiles into the special tiles that the level asks for, besides those in its layout. In the level with the tutorial
-// about special tiles, the player must be able to tap the first bomb.
+// Turns random tiles into the special tiles that the level asks for, besides those in its layout. A shuffle asks for none: it keeps
+// those that are left. In the level with the tutorial about special tiles, the player must be able to tap the first bomb.
 void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, bool isShuffle) {
     auto candidates = ToList(SelectTiles<FaceTileModel>(availableTiles, [isShuffle](const FaceTileModel& tile) {
         // Tiles with the same anchor index get the same face. A shuffle ignores this rule.
-        const bool mustMatchGroup = !isShuffle && tile.GetAnchorIndex() != 0;
+        const bool mustMatchGroup = !isShuffle && tile.GetAnchorIndex() != noGroup;
         return tile.IsRandomFace() && !mustMatchGroup;
     }));
     auto kinds = ChooseSpecials(levelData);
@@ -319,8 +322,9 @@ void GameModel::PlaceGroupsWithSameFace(Random random, std::map<FaceType, int> t
         for (TileData* tile : group) {
             tile->faceType = face;
             RemoveTile(*tile);
-            // This tile is only there while the other tiles get their faces. It has no envelope, which would block it.
-            AddTile(TileModel::Create({tile->bounds, face, StoneType::None, /*anchorIndex=*/0}));
+            // FaceDeal plays with this tile to find faces for the others. After that, all tiles are placed again, with envelopes.
+            // This one has none, because tiles in an envelope are often blocked.
+            AddTile(TileModel::Create({tile->bounds, face, StoneType::None, /*anchorIndex=*/noGroup}));
         }
     }
 }
@@ -359,7 +363,7 @@ void GameModel::PlaceBoosters(int levelNumber) {
             case BoostTypes::LuckyStreakHint: place(booster, SpecialType::Hint); break;
             case BoostTypes::Bunny:
                 PlaceBoostTiles(CountBoostTiles(booster), levelNumber, [](const FaceTileModel& tile) {
-                    return TileModel::Create({tile.GetBounds(), FaceType::Bunny, tile.GetStoneType(), /*anchorIndex=*/0});
+                    return TileModel::Create({tile.GetBounds(), FaceType::Bunny, tile.GetStoneType(), /*anchorIndex=*/noGroup});
                 });
                 break;
             default: break;   // other boosters take effect during the level
@@ -423,7 +427,7 @@ void GameModel::PlaceWatermarks(int count, int levelNumber) {
     GenericEnumerableExtensions::Shuffle(tiles);
 
     count = std::min(count, static_cast<int>(tiles.size()));
-    while (count > 0) {   // in each pass, every face gets at most one watermark
+    while (count > 0) {   // every face gets at most one watermark in each pass, so that they are on many different faces
         std::set<int> markedFaces;
         for (const auto& tile : tiles) {
             if (count == 0 || tile->watermark || markedFaces.contains(tile->GetLookupNumber())) continue;
@@ -435,7 +439,7 @@ void GameModel::PlaceWatermarks(int count, int levelNumber) {
 }
 
 // Returns true if a tile on the ground lies directly below a tile with the same face. The player can't match these two with each
-// other, so a shuffle tries to avoid such boards.
+// other, so a shuffle tries to avoid such boards. Higher layers aren't checked.
 bool GameModel::HasSelfBlockingTiles() const {
     constexpr int ground = 0, secondLayer = 1;
     const auto isBelowSameFace = [this](const auto& tile) {

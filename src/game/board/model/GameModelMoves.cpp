@@ -41,6 +41,7 @@ TapResult GameModel::SelectTileAt(TilePosition tilePosition) {
 TapResult GameModel::HandleMatchableTile(const MatchableTileRef& tile) {
     if (tile == selectedTile) return *DeselectTile();
     if (selectedTile && selectedTile->Matches(*tile)) {
+        // "Darting" means that the player has thrown a dart at the tile.
         return MatchTileResult{{tile}, MatchTiles(selectedTile, tile, /*isDarting=*/false)};
     }
     SelectTileResult result{{tile}, DeselectTile()};
@@ -111,8 +112,10 @@ int* GameModel::FindGoalCounter(const TileModel& tile) {
     switch (tile.GetType()) {
         case TileType::Face: return &matchGoalTilesLeft;
         case TileType::Golden: {
-            const bool wasGoldCounted = tile.hasLostPartner;   // by MatchTiles(), when a dart removed the tile's partner
-            return wasGoldCounted ? &matchGoalTilesLeft : &goldGoalTilesLeft;   // faces are no goal in levels with gold
+            // When a dart removes a tile's partner, MatchTiles() already counts both tiles. For the second one, this returns the
+            // counter of faces, which has no effect in levels with gold.
+            const bool wasGoldCounted = tile.hasLostPartner;
+            return wasGoldCounted ? &matchGoalTilesLeft : &goldGoalTilesLeft;
         }
         case TileType::Teddy: return &teddyGoalTilesLeft;
         case TileType::Trunk: return &trunksLeft;
@@ -126,16 +129,16 @@ UpdateBoardResult GameModel::UpdateBoard() {
     UpdateBoardResult result;
     for (bool isSettled = false; !isSettled;) {
         auto freeTeddies = FreeTeddyTiles();
-        auto freeDarted = ClearFreeTilesWithoutPartner();
+        auto freeWithoutPartner = ClearFreeTilesWithoutPartner();   // a dart had removed their partners
         auto openedTrunks = OpenTrunks();
         auto packedLuggage = PackTrunks();
         auto finishedTrunks = CloseTrunks();
-        auto blockUpdates = std::exchange(pendingBlockUpdates, {});
+        auto blockUpdates = std::exchange(pendingBlockUpdates, {});   // neighbours of removed tiles, which may be free now
 
-        isSettled = freeTeddies.empty() && freeDarted.empty() && packedLuggage.empty() && finishedTrunks.empty() &&
+        isSettled = freeTeddies.empty() && freeWithoutPartner.empty() && packedLuggage.empty() && finishedTrunks.empty() &&
                     blockUpdates.empty();
         Append(result.freeTeddyResults, freeTeddies);
-        Append(result.freeDartedResults, freeDarted);
+        Append(result.freeDartedResults, freeWithoutPartner);
         Append(result.openedTrunkResults, openedTrunks);
         Append(result.packedLuggageResults, packedLuggage);
         Append(result.finishedTrunkResults, finishedTrunks);

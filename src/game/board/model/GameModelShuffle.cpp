@@ -44,8 +44,8 @@ std::shared_ptr<GameModel> BuildBoard(const LevelData& levelData, const BoardOpt
     }
 }
 
-// Decides how much a shuffle helps the player: the new board can either be cleared completely, or the player can only remove a
-// certain number of tiles before they are stuck again. The more shuffles they have bought in this level, the more this one helps.
+// Decides how much a shuffle helps the player. They can either clear the new board completely, or remove at least a certain number
+// of tiles before they may get stuck again. The more shuffles they have bought in this level, the more this one helps.
 void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevelIndex, int boughtShuffles) {
     const IBoardHost* host = IBoardHost::Get();
     if (!host) return;
@@ -77,7 +77,7 @@ std::vector<TileTypeTuple> TakeFacesOffTiles(LevelData& levelData) {
     return pairs;
 }
 
-// Returns the position of each tile before and after a shuffle, which keeps the order of the tiles.
+// Returns the position of each tile before and after a shuffle. Both lists contain the tiles in the same order.
 std::vector<Tuple<TilePosition, TilePosition>> ComparePositions(const TileList& before, const TileList& after) {
     Assertions::Assert::AreEqual(before.size(), after.size(), "oldPositions.Count() == newPositions.Count()");
     std::vector<Tuple<TilePosition, TilePosition>> positions;
@@ -108,6 +108,7 @@ CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteL
     LevelData levelData;
     for (const auto& tile : availableTiles) levelData.tileData.push_back(tile->GetTileData());
     levelData.timeToClear = timedSecondsLeft;
+    // Watermarks are fireflies on the tiles, which players collect for an event.
     BoardOptions options = {.watermarkCount = levelWatermarkCount - collectedWatermarks};
     options.shuffledFaces = TakeFacesOffTiles(levelData);
     if (options.shuffledFaces.empty()) {

@@ -39,9 +39,9 @@ std::optional<Pair> FindPair(const Tiles& firstGroup, const Tiles& secondGroup) 
 
 bool HasPair(const Tiles& tiles) { return FindPair(tiles, tiles).has_value(); }
 
-// Chooses two matching tiles that a booster removes. Prefers tiles at the top of the board, then at the bottom, then all others. In
-// each of these groups, ordinary tiles come first, then golden ones, and then tiles in envelopes. Tiles for which isPreferred()
-// returns false are only taken if nothing else is left.
+// Chooses two matching tiles that a booster removes. There are three groups of tiles: at the top of the board, at the bottom, and
+// all others, which include those for which isPreferred() returns false. In each group, ordinary tiles come first, then golden
+// ones, and then tiles in envelopes.
 template <class Test>
 std::optional<Pair> FindPairForBooster(const Tiles& tiles, Test isPreferred) {
     std::array<Tiles, 3> groups;
@@ -61,7 +61,8 @@ std::optional<Pair> FindPairForBooster(const Tiles& tiles, Test isPreferred) {
             return rankOfEnvelope + rankOfGold;
         });
     }
-    // The two tiles can come from the same group or from different ones. FindPair() never pairs a tile with itself.
+    // Tries two tiles at the top, one at the top with one at the bottom, then one at the top with one of the others. Only then come
+    // pairs without a tile at the top. FindPair() never pairs a tile with itself.
     for (std::size_t i = 0; i < groups.size(); ++i) {
         for (std::size_t j = i; j < groups.size(); ++j) {
             if (auto pair = FindPair(groups[i], groups[j])) return pair;
@@ -105,7 +106,8 @@ TileModel::Neighbours FindBlockingTiles(TileModel& tile) {
     return found;
 }
 
-constexpr auto preferAll = [](const TileModel&) { return true; };   // for FindPairForBooster()
+// For FindPairForBooster():
+constexpr auto treatAllAlike = [](const TileModel&) { return true; };
 constexpr auto isStormAffected = [](const TileModel& tile) { return tile.stormAffected; };
 
 }  // namespace
@@ -142,7 +144,7 @@ FaceLookup::Tiles GameModel::GetTilesWithPartner() const {
 BombSpecialResult GameModel::ExecuteBomb(bool isBombTile) {
     BombSpecialResult result;
     for (int pairsLeft = GetBombPairs(isBombTile); pairsLeft > 0; --pairsLeft) {
-        const auto pair = FindPairForBooster(GetTilesWithPartner(), preferAll);
+        const auto pair = FindPairForBooster(GetTilesWithPartner(), treatAllAlike);
         if (!pair) break;
         result.matchResults.push_back(MatchTiles(pair->first, pair->second, /*isDarting=*/false));
     }
@@ -153,12 +155,13 @@ BombSpecialResult GameModel::ExecuteBomb(bool isBombTile) {
 // piece of luggage, the storm spares the tiles that block it. Otherwise all teddies could become free and leave, and the level
 // would be won before the player's first move.
 StormSpecialResult GameModel::ExecuteStorm() {
-    const auto blockedGoal = std::ranges::find_if(availableTiles, [](const TileRef& tile) {
+    const auto& allTiles = availableTiles;   // also contains blocked tiles
+    const auto blockedGoal = std::ranges::find_if(allTiles, [](const TileRef& tile) {
         return tile->IsBlocked() && (tile->Is<TeddyTileModel>() || tile->Is<LuggageTileModel>());
     });
-    const auto sparedTiles = blockedGoal != availableTiles.end() ? FindBlockingTiles(**blockedGoal) : TileModel::Neighbours();
+    const auto sparedTiles = blockedGoal != allTiles.end() ? FindBlockingTiles(**blockedGoal) : TileModel::Neighbours();
     StormSpecialResult result;
-    for (auto affectedCount = CountStormAffected(GetTilesWithPartner()); affectedCount > 1; affectedCount -= 2) {
+    for (auto pairsLeft = CountStormAffected(GetTilesWithPartner()) / 2; pairsLeft > 0; --pairsLeft) {
         Tiles tiles = GetTilesWithPartner();
         std::erase_if(tiles, [&](const auto& tile) { return IsAmong(Engine::Handle<TileModel>(*tile), sparedTiles); });
         const auto pair = FindPairForBooster(tiles, isStormAffected);
@@ -168,8 +171,8 @@ StormSpecialResult GameModel::ExecuteStorm() {
     return result;
 }
 
-// The storm is a booster that removes a certain share of all pairs when the level starts. Marks these tiles. If the storm would
-// leave too few pairs for the player, it spares `stormPreserveMatches` pairs of its own share.
+// The storm is a booster that removes a certain share of all pairs when the level starts. Marks these tiles. If fewer than
+// `stormPreserveMatches` pairs would be left for the player, marks that many pairs less. So at least that many are always left.
 void GameModel::MarkStormBoostAffectedTiles() {
     const SuperBooster* booster = IBoardHost::Get()->GetSuperBooster();
     if (!booster) return;
@@ -182,7 +185,7 @@ void GameModel::MarkStormBoostAffectedTiles() {
     for (int marked = 0; static_cast<float>(marked) < pairsToMark; ++marked) {
         Tiles tiles = GetTilesWithPartner();
         std::erase_if(tiles, [](const auto& tile) { return tile->stormAffected; });
-        const auto pair = FindPairForBooster(tiles, preferAll);
+        const auto pair = FindPairForBooster(tiles, treatAllAlike);
         if (!pair) break;
         pair->first->stormAffected = pair->second->stormAffected = true;
     }
@@ -217,8 +220,8 @@ TimeSpecialResult GameModel::ExecuteTime() {
 bool GameModel::CanExecute(SpecialType specialType, const TileList& currentlyHintedTiles) const {
     switch (specialType) {
         case SpecialType::Bomb: {
-            const bool hasStrength = GetBombPairs(/*isBombTile=*/false) > 0;   // the configuration can turn it off
-            return hasStrength && HasPair(GetTilesWithPartner());
+            const int pairsToRemove = GetBombPairs(/*isBombTile=*/false);   // the configuration can set this to 0
+            return pairsToRemove > 0 && HasPair(GetTilesWithPartner());
         }
         case SpecialType::Hint: return !FindHintableGroups(currentlyHintedTiles).empty();
         case SpecialType::Shuffle: return CanShuffle();

@@ -55,7 +55,7 @@ bool TileModel::IsExactOnTopOf(const TileModel& anotherTile) const {
 
 NeighbourFlags TileModel::GetNeighbourFlags() const {
     NeighbourFlags flags = None;
-    for (const auto& [side, opposite] : oppositeSides) {
+    for (const auto& [side, opposite] : oppositeSides) {   // this table contains each side once
         if (!GetNeighbours(side).empty()) flags |= side;
     }
     return flags;
@@ -94,8 +94,7 @@ void TileModel::AddNeighbour(NeighbourFlags side, TileModel& tile) {
     UpdateStatus();
 }
 
-// Called when a neighbour leaves the board. Returns true if this tile may look different now. It may have become free, or it lies
-// in an envelope, which opens bit by bit as the tiles around it leave.
+// Called when a neighbour leaves the board. Returns true if this tile may look different now.
 bool TileModel::RemoveNeighbour(NeighbourFlags side, TileModel& tile) {
     Neighbours& list = neighbours[GetIndex(side)];
     const auto found = std::ranges::find(list, &tile);
@@ -107,6 +106,7 @@ bool TileModel::RemoveNeighbour(NeighbourFlags side, TileModel& tile) {
     const bool wasBlocked = isBlocked;
     UpdateStatus();
     const bool canBlock = side != LowerLayer;   // tiles below never block this tile
+    // The tile may have become free. If it is still blocked, it may lie in an envelope, which has opened a bit further.
     return wasBlocked && canBlock;
 }
 

@@ -83,9 +83,9 @@ SelectResult NotSoDumbSamplerLogic::Select(const GameModel& model) const {
 // pair, Select() takes any other.
 std::optional<TileDataTuple> NotSoDumbSamplerLogic::ChoosePair(const GameModel& model) const {
     using enum NeighbourFlags;
-    auto useful = ToList(model.GetFreeTiles<MatchableTileModel>());
-    std::erase_if(useful, [](const auto& tile) { return !tile->HasNeighbour(Left | Right | LowerLayer); });
-    return ChooseRandomPair(std::move(useful), model);
+    auto tilesWithNeighbour = ToList(model.GetFreeTiles<MatchableTileModel>());
+    std::erase_if(tilesWithNeighbour, [](const auto& tile) { return !tile->HasNeighbour(Left | Right | LowerLayer); });
+    return ChooseRandomPair(std::move(tilesWithNeighbour), model);   // their partner can be any free tile
 }
 
 std::optional<TileDataTuple> NotSoDumbSamplerLogicProximity::ChoosePair(const GameModel& model) const {
