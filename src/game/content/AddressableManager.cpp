@@ -230,7 +230,8 @@ std::optional<ContentHandle> AddressableManager::ReuseHandle(const std::string& 
     }
     const auto prewarmed = prewarmedAssets.find(address);
     const bool isPrewarmed = prewarmed != prewarmedAssets.end() && prewarmed->second.IsValid();
-    if (!isPrewarmed || instantiates) return {};   // no object was made from a prewarmed template
+    // Prewarming loads an asset in advance, but doesn't make an object from it. So it doesn't help callers who need an object.
+    if (!isPrewarmed || instantiates) return {};
     const ContentHandle handle = prewarmed->second;
     if (!isPrewarming) {
         prewarmedAssets.erase(prewarmed);
@@ -463,7 +464,7 @@ void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, std::strin
     if (openPopups > 0) return;
     for (const std::string& atlas : FindPopupAtlases(group)) {
         LateSprites::Bind(atlas, nullptr);
-        ReleaseAssets({Engine::ToLower(atlas)});
+        ReleaseAssets({Engine::ToLower(atlas)});   // addresses are in lower case
     }
 }
 

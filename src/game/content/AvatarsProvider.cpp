@@ -77,8 +77,8 @@ SpriteRef AvatarsProvider::GetClubBadge(int id) const {
     return orderedBadges[std::clamp(id, 0, static_cast<int>(orderedBadges.size()) - 1)].sprite;
 }
 
-// Returns the pictures for a menu, in which those of the same group are together. Keeps their positions, because a club badge is
-// saved by its position.
+// Returns the pictures for a menu, in which those of the same group are together. Each entry contains the picture's position in
+// `avatars`, because a club badge is saved by this position.
 std::vector<AvatarsProvider::Listed> AvatarsProvider::List(const std::vector<OrderedAvatar>& avatars) {
     std::vector<Listed> list;
     for (int i = 0; i < std::ssize(avatars); ++i) list.push_back({i, avatars[i].groupId, avatars[i].sprite});

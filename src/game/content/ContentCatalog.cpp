@@ -100,20 +100,23 @@ void AddStreakEventPicture(const std::filesystem::path& path, Entries& entries) 
 }
 
 // Adds the content of each city to the catalog. Some cities also have a shorter version, with its own levels, and sometimes its own
-// map. It uses everything else from the full version. The comments show the names for two examples: a city, and a shorter version.
+// map. It uses everything else from the full version. For example, the names of a city and of a shorter version are:
+//
+//     versionFile       cityName    fullCityFile    address
+//     "hoi_an"          "hoi an"    "hoi_an"        "cities/hoi an"
+//     "lisbon_short"    "lisbon"    "lisbon"        "cities/lisbon_short"
 void AddCities(Entries& entries) {
     const CityTemplates templates;
     for (const std::string& path : Resources::List("worlds", ".json")) {
-        const std::string versionFile = GetStem(path);   // "hoi_an"; "lisbon_short"
+        const std::string versionFile = GetStem(path);
         const auto world = Engine::Json::parse(Resources::ReadText(path).value_or(""), nullptr, false);
         if (!world.is_object() || !world.contains("worldName")) continue;
-        const std::string cityName = Engine::ToLower(world["worldName"].get<std::string>());   // "hoi an"; "lisbon"
+        const std::string cityName = Engine::ToLower(world["worldName"].get<std::string>());
         std::string fullCityFile = cityName;
-        std::ranges::replace(fullCityFile, ' ', '_');   // "hoi_an"; "lisbon"
+        std::ranges::replace(fullCityFile, ' ', '_');
         const bool isShorterVersion = fullCityFile != versionFile;
 
-        // "cities/hoi an"; "cities/lisbon_short". Both versions of Lisbon have the same name, so the shorter one uses its file's
-        // name.
+        // Both versions of Lisbon have the same name, so the address of the shorter one contains the name of its file.
         const std::string address = "cities/" + (isShorterVersion ? versionFile : cityName);
         const auto addTemplate = [&](const char* endOfAddress, const char* endOfFile) {
             std::string name = templates.Find(versionFile, endOfFile);

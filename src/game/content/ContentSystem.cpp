@@ -187,7 +187,8 @@ void ContentSystem::UseCatalog(ContentCatalog downloaded) {
     for (const auto& [name, package] : gameContent.packages) {
         if (GameHasLatest(name)) replaced.insert(name);
     }
-    store.Delete(replaced, [this](const auto& folder) { return IsInUse(folder); });
+    const auto mustKeep = [this](const auto& folder) { return IsInUse(folder); };
+    store.Delete(replaced, mustKeep);
 }
 
 // --- Content on the device
@@ -289,7 +290,7 @@ Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bo
         co_await LoadEntry(operation, latest, instantiates, /*canWaitForDownload=*/!gameCopy);
         co_return;
     } catch (const std::exception& error) {
-        const bool hasPackage = !latest.packages.empty();   // otherwise, this was already the game's copy
+        const bool hasPackage = !latest.packages.empty();   // without a package, LoadEntry() has already tried the game's copy
         if (!gameCopy || !hasPackage) throw;
         Engine::Log::Warning("{} is loaded from the installed game: {}", address, error.what());
     }
@@ -301,7 +302,7 @@ Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bo
 // that version first. If it lacks the asset, downloads the latest version, unless `canWaitForDownload` is false.
 Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWaitForDownload) {
     if (!entry.packages.empty()) {
-        const std::string package = entry.packages.front();
+        const std::string package = entry.packages.front();   // each asset is in one package
         co_await OpenPackage(operation, package, canWaitForDownload);
         if (canWaitForDownload && !store.Has(package, catalog.packages.at(package))) {   // this is an older version
             try {
@@ -368,7 +369,7 @@ Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, boo
         }
         Engine::Log::Warning("the package {} is damaged on the device, and is downloaded again", name);
         store.DeleteDamaged(*folder);
-        DownloadInBackground({name});
+        DownloadInBackground({name});   // if no older version is left, DownloadPackages() waits for this download
         const bool hasOlderVersion = store.Find(name, package).has_value();
         if (!hasOlderVersion && !canReplaceDamaged) break;
     }

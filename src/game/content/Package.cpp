@@ -76,7 +76,8 @@ public:
                 input = {packed.data(), static_cast<std::size_t>(file.gcount()), 0};
                 const bool isAtEnd = input.size == 0;
                 if (isAtEnd && isIncomplete) throw Package::Broken("the archive is incomplete");
-                if (isAtEnd) return {};   // the decompressor is also empty: otherwise, it would have left the last byte in `input`
+                // zstd only takes the last byte of `input` when it has returned everything, so nothing is left in the decompressor.
+                if (isAtEnd) return {};
             }
             output = {unpacked.data(), unpacked.size(), 0};
             position = 0;

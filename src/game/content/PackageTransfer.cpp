@@ -182,9 +182,10 @@ void PackageTransfer::RetryLater(const std::string& reason) {
     deadline = Clock::GetRealtime() + pause;
 }
 
-// Called in every frame. Starts the next attempt after a pause, and ends a request if nothing has arrived for a while.
+// Called in every frame. Starts the next attempt after a pause, and ends a request if nothing has arrived for a while. `deadline`
+// is the time when one of the two is due.
 void PackageTransfer::Step() {
-    const bool isCheckingDisk = deadline <= 0;   // Start() does this before the first request
+    const bool isCheckingDisk = deadline <= 0;   // it isn't set before Start() has checked the disk and sent the first request
     if (isCheckingDisk || Clock::GetRealtime() < deadline) return;
     if (state == State::Waiting) {   // the pause between two attempts is over
         SendRequest();
@@ -201,6 +202,7 @@ void PackageTransfer::Install() {
     background.Run(
         [package = package, places = places] {
             try {
+                // All bytes have arrived. If the file is shorter, some of them couldn't be written.
                 if (static_cast<std::int64_t>(fs::file_size(places.part)) != package.size) throw std::runtime_error(diskFull);
                 if (Package::GetHash(places.part) != package.hash) throw Package::Broken("it is damaged");
                 fs::remove_all(places.temporaryFolder);
@@ -220,8 +222,8 @@ void PackageTransfer::Install() {
             const bool shouldRetry = IsBroken(failure) && callbacks.recordDamage();   // true if it is damaged for the first time
             if (!failure) callbacks.installed();
             const auto transfer = self.lock();
-            // The last bytes were written to the disk in the background, too. If that has failed, the transfer has already ended.
-            if (!transfer || transfer->IsDone()) return;
+            const bool hasFailedBefore = transfer && transfer->IsDone();   // because the last bytes couldn't be written
+            if (!transfer || hasFailedBefore) return;
             if (shouldRetry) {
                 transfer->DownloadAgain();
             } else if (failure) {

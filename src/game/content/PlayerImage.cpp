@@ -97,7 +97,8 @@ void PlayerImage::SetAvatar(int profilePictureSpriteId, const SpriteRef& fbSprit
     const bool isPhoto = profilePictureSpriteId == FacebookUserProfile::FacebookProfilePictureId && fbSprite;
     const bool isPhotoMissing = profilePictureSpriteId < DefaultAvatar && !isPhoto;   // ids of avatars aren't negative
     const int avatarId = isPhotoMissing ? DefaultAvatar : profilePictureSpriteId;
-    avatarImage->SetSprite(avatars->GetPlayerAvatar(avatarId));   // for a photo, this is a neutral picture behind it
+    // For the id of a photo, GetPlayerAvatar() returns a neutral picture, which is then behind the photo.
+    avatarImage->SetSprite(avatars->GetPlayerAvatar(avatarId));
     avatarMask->SetEnabled(isPhoto);
     facebookImage->SetSprite(fbSprite);
     facebookImage->SetEnabled(isPhoto);

@@ -28,22 +28,22 @@ std::optional<AvatarWalk::Path> AvatarWalk::FindPath(const ProgressStruct& progr
     const int gateBeforeWalk = GetComponent<LevelEntry>()->gateAtEntry;   // `noGate` if the avatar was standing at a level
     const auto getStandingPlace = [](const auto& buttonOrGate) { return buttonOrGate->GetAvatarAnchor().GetPosition(); };
     const int furthestUnlockedLevel = map.GetWorldSetting().GetCurrentLevel().GetIndex();
-    const auto levelButton = map.GetButton(furthestUnlockedLevel);
-    if (!levelButton || !map.GetAvatar()) return {};
+    const auto furthestButton = map.GetButton(furthestUnlockedLevel);
+    if (!furthestButton || !map.GetAvatar()) return {};
     if (progress.closedGateReached) {   // the next level is still locked: the avatar walks from the won level to the gate
         const int closedGate = map.GetWorldSetting().GetReachedGate();
         const bool isAlreadyThere = closedGate == gateBeforeWalk;
         if (closedGate == noGate || isAlreadyThere) return {};
-        return Path{getStandingPlace(levelButton), getStandingPlace(map.GetGates().at(closedGate)), /*newLevel=*/nullptr};
+        return Path{getStandingPlace(furthestButton), getStandingPlace(map.GetGates().at(closedGate)), /*newLevel=*/nullptr};
     }
     // The next level was unlocked. The avatar walks there from the gate at which it was standing, or from the previous level.
     const int gateAtStart = progress.hasGateProgress ? progress.unlockedGateIndex : gateBeforeWalk;
     if (gateAtStart != noGate) {
-        return Path{getStandingPlace(map.GetGates().at(gateAtStart)), getStandingPlace(levelButton), levelButton};
+        return Path{getStandingPlace(map.GetGates().at(gateAtStart)), getStandingPlace(furthestButton), furthestButton};
     }
     const auto previousButton = map.GetButton(furthestUnlockedLevel - 1);
     if (!previousButton) return {};
-    return Path{getStandingPlace(previousButton), getStandingPlace(levelButton), levelButton};
+    return Path{getStandingPlace(previousButton), getStandingPlace(furthestButton), furthestButton};
 }
 
 // Moves the player's avatar back to where it stood before the level, so that WalkOn() can show how it walks on.

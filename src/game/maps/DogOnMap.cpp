@@ -149,10 +149,11 @@ CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
 }
 
 // Called after the player has got their reward for reaching the dog. If another challenge has started, the dog runs to its next
-// level. The map scrolls there with the dog, and then back to the player's level. Place() moves the dog, or removes it if its next
-// level isn't in this city.
+// level. The map scrolls there with the dog, and then back to the player's level. The scrolling stops if the player does something
+// else, because `attention` is over then.
 CommandEnumerator DogOnMap::ShowNextDog(Attention attention) {
-    if (!dog || !IsDogHere()) {
+    const bool canRunToNextLevel = dog && IsDogHere();   // the next level exists, and is in this city
+    if (!canRunToNextLevel) {                            // Place() then removes the dog, or shows it at once
         co_yield Place();
         co_return;
     }

@@ -83,13 +83,15 @@ bool EndOfContentMap::IsOpen() {
     if (hasFinishedAllCities) return true;
     // When a new city is released, the player continues there. But they stay at the festival as long as the game can't load the
     // city.
-    const bool wasReleasedDuringFestival = GetFestival().CanBeVisited();   // false again after the city's first level is won
+    // Players can visit the festival until they win the new city's first level.
+    const bool wasReleasedDuringFestival = GetFestival().CanBeVisited();
     if (!wasReleasedDuringFestival) return false;
     const int newCity = GetPlayer().GetProgress().GetMaxWorld();
     return !DataFramework::Get<ZuzivazAddressableManager>()->HasCity(newCity);
 }
 
-// A city's map and the Lantern Festival, which follows the last city, share the same screen. Switches between them.
+// A city's map and the Lantern Festival share the same screen. Switches between them. The festival follows after the last city (the
+// "end of content", EOC), and is a weekly tournament.
 void EndOfContentMap::SetShown(bool isShown) {
     if (isShown) EnterTournament(EOCTournament::Get());
     eocContentGO->SetActive(isShown);
@@ -196,7 +198,7 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
     const auto network = Engine::Platform::GetNetworkReachability();
     if (network == Engine::NetworkReachability::NotReachable) co_return;
     const bool usesMobileData = network != Engine::NetworkReachability::ReachableViaLocalAreaNetwork;
-    bool isNewRequest = !hasWaited;
+    bool mayRetryDamaged = !hasWaited;
     if (usesMobileData) {   // only download the city if the player agrees
         const bool wasAsked = mayDownload.has_value();
         if (!wasAsked) {
@@ -206,14 +208,14 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
                     done();
                 });
             });
-            isNewRequest = true;
+            mayRetryDamaged = true;   // the player has just been asked, so they expect a new attempt
         }
         if (!mayDownload.value_or(false)) co_return;
     }
     const auto content = DataFramework::Get<AddressableManager>();
     // A download whose data was damaged twice is blocked for a day. Try it anyway, but not at each tap: the same button also starts
     // the festival's levels, so a city that is damaged on the server would be downloaded again before each of them.
-    if (isNewRequest) content->AllowRetry(city->GetAddress());
+    if (mayRetryDamaged) content->AllowRetry(city->GetAddress());
     const auto download = content->CacheBundles({city}, noTimeout);
     if (!download || hasWaited) co_return;   // the player doesn't have to wait a second time
     hasWaited = true;
@@ -235,6 +237,7 @@ void EndOfContentMap::Play() {
     if (IsInCurrentTournament()) {
         return GoToNewCityOrElse([self = Engine::Handle(this)] { if (self) self->PlayLevel(); });
     }
+    // These arguments let the handler read the data of this week's tournament, instead of keeping the old one.
     TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(
         TournamentTypes::UserEOC, /*replaceNullData=*/true, /*skipCache=*/true);
     EnterTournament(tournament);

@@ -154,10 +154,10 @@ int LevelEntry::ChooseFireflyCount(const LevelData& level, const LevelContext& c
 
     const auto faceTiles = static_cast<int>(std::ranges::count(level.tileData, Zuzivaz::TileType::Face, &Zuzivaz::TileData::type));
     const Watermark* rule = GetConfiguration().GetWatermark(faceTiles);   // there are different rules for small and large levels
-    const WmWeight* percent = rule ? rule->ChooseRandomShare() : nullptr;
-    if (!percent || !percent->min || !percent->max) return 0;
+    const WmWeight* percentRange = rule ? rule->ChooseRandomShare() : nullptr;
+    if (!percentRange || !percentRange->min || !percentRange->max) return 0;
     if (!isFestivalLevel && !HasCityLevelFireflies(level, *event, /*countsIfWon=*/rule->onWonLevels.value_or(false))) return 0;
-    const float share = Engine::Random::Range(*percent->min / 100, *percent->max / 100);
+    const float share = Engine::Random::Range(*percentRange->min / 100, *percentRange->max / 100);
     return static_cast<int>(share * static_cast<float>(faceTiles));
 }
 
@@ -227,7 +227,7 @@ CommandEnumerator LevelEntry::MakeRoomForBoard() {
     GetMap().SetActivated(false);
     AudioController::GetInstance().FadeOutMenuMusic();
     GetMap().RemoveView();
-    PreloadTileSetToChoose();
+    PreloadTileSetToChoose();   // during the level, some new players choose how their tiles look
     co_yield Zuzivaz::ZuzivazSceneManager::Load();
 }
 
@@ -265,8 +265,9 @@ CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attentio
         levelIndex = {};      // the player isn't in a level
         co_return;
     }
-    co_yield MakeRoomForBoard();
+    co_yield MakeRoomForBoard();   // unloads the map's city
     levelIndex = level->worldLevelIndex.levelIndex;
+    // The avatar may stand at a gate. If so, AvatarWalk lets it start there after the level.
     gateAtEntry = map.IsLanternFestival() ? -1 : map.GetWorldSetting().GetReachedGate();
     StartLevel(GetComponent<Zuzivaz::ILevelStartLocation>(), *tileSet, std::move(level), std::move(context));
 }

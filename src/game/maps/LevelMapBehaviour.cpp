@@ -110,8 +110,8 @@ std::vector<Handle<T>> FindNumbered(const Engine::SceneObject& cityMap) {
 bool IsScreenTaken() {
     const PopupManager& popups = PopupManager::GetInstance();
     const bool isPopupVisible = static_cast<bool>(popups.GetPopupParent().GetComponentInChildren<Popup::PopupBase>());
-    // Popups keep the player from dragging the pages of the menu. A closed popup only stops that after it has called its callback,
-    // which may open the next popup.
+    // The player can't drag the pages of the menu while a popup is open. Dragging stays blocked until the popup's callback has
+    // returned, which may open the next popup.
     const bool isDraggingBlocked = Zuzivaz::DragDetector::IsBlockedBy(UiBlocker::Popup);
     return isPopupVisible || isDraggingBlocked || popups.IsExpectingPopup() || popups.IsInTransition();
 }
@@ -148,6 +148,7 @@ void LevelMapBehaviour::OnDestroy() {
     HideControlsDuringPopups(false);
     if (DataFramework::IsNull()) return;   // the game is quitting, and the player's progress can't be used any more
     GetPlayer().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
+    // From now on, the content of this map needn't stay in memory.
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
 
@@ -167,7 +168,8 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     if (!worldData) return;
     cityId = GetConfiguration().GetCityId(worldData->worldName);
     // If the furthest city couldn't be opened, the large button leads there, until the player is in that city.
-    if (IsCurrentWorld()) {
+    const bool isFurthestCity = IsCurrentWorld();
+    if (isFurthestCity) {
         leadsToFurthestCity = false;
     } else if (IsFurthestCityUnavailable()) {
         leadsToFurthestCity = true;
@@ -226,7 +228,8 @@ void LevelMapBehaviour::AddView() {
     const auto fail = [=, this] {
         if (isWanted()) isLoading = false;
     };
-    // The popup manager runs this, because coroutines on the map stop when the player leaves it. The download continues then.
+    // The popup manager runs this, because coroutines on the map stop when the map is hidden. The player may return to the same
+    // city before the download has ended.
     Commands::RunOn(AfterDownload(cityDownload, load, fail), PopupManager::GetInstance());
 }
 
@@ -429,7 +432,7 @@ std::optional<int> LevelMapBehaviour::GetCityToContinueIn() const {
     const bool isAtStartOfNextCity = nextCity && progress.GetMax() == WorldLevelIndex{nextCity->cityId, 0};
     const bool wasReleasedDuringFestival = isAtStartOfNextCity && progress.GetEOCWorld().CanBeVisited();
     if (wasReleasedDuringFestival) {
-        const bool mustStayAtFestival = EndOfContentMap::IsOpen();
+        const bool mustStayAtFestival = EndOfContentMap::IsOpen();   // until the game can load the next city
         return mustStayAtFestival ? WorldLevelIndex::endOfContentWorld : nextCity->cityId;
     }
     // The game couldn't open the player's furthest city, and showed this one instead. The button tries the furthest city again.
@@ -513,12 +516,13 @@ ButtonLook GetLookOfMasterLevel() {
 ButtonLook GetLookForOtherCity(int cityId) {
     if (cityId == WorldLevelIndex::endOfContentWorld) return GetLookOfMasterLevel();
     UserProgress& progress = GetPlayer().GetProgress();
+    // The current level is the last one that is unlocked. Until the gate is opened, this is the level before it.
     const bool isNextLevelBehindGate = progress.IsClosedGateReached();
     return {.levelNumber = progress.GetCurrentLevelNumber() + (isNextLevelBehindGate ? 1 : 0)};
 }
 
-// The large button shows the number of the player's next level. Returns its look if that level is in the city on the screen, or
-// follows directly after it. `furthestLevel` is the last level that is unlocked.
+// The large button shows the number of the player's next level. Returns its look on the map of the player's furthest city.
+// `furthestLevel` is the last level that is unlocked. If a closed gate follows, the button shows the number of the level behind it.
 ButtonLook GetLookForThisCity(int cityId, const Zuzivaz::LevelData& furthestLevel) {
     UserProgress& progress = GetPlayer().GetProgress();
     const int levelIndex = furthestLevel.worldLevelIndex.levelIndex;
@@ -548,6 +552,7 @@ void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!levelButton || !levelButton->GetData()) return interfaceQuickStartButton->Hide(/*animate=*/false);
 
     const Zuzivaz::LevelData& furthestLevel = *levelButton->GetData();
+    // If a gate follows the first level, that level stays the furthest one until the gate is opened, even though it is won.
     const bool isFirstLevel = furthestLevel.absoluteLevelNumber < 2 && !GetPlayer().GetProgress().IsClosedGateReached();
     if (isFirstLevel) return interfaceQuickStartButton->Hide(/*animate=*/false);   // new players tap the level itself
     interfaceQuickStartButton->UpdateButton(GetLookForThisCity(GetCityId(), furthestLevel));
@@ -619,11 +624,11 @@ CommandEnumerator LevelMapBehaviour::WaitToShowUI() {
         co_yield Commands::WaitForFrames(1);   // the next popup may be requested later in this frame
         while (IsScreenTaken()) {
             co_yield Commands::WaitWhile(IsScreenTaken);
-            // The popup is closed. As long as the map is locked, the next one may be about to open, and the player can't use the
-            // controls anyway. So wait for up to a second. But rewards that fly to their counters need these at once.
+            // The popup is closed. Wait up to a second for the next one. But if rewards fly to their counters, show these at once.
             const double limit = Engine::Clock::GetUnscaledTime() + 1;
             co_yield Commands::WaitWhile([=, this] {
-                return IsLocked() && !IsScreenTaken() && !GoodsFlight::IsUnderWay() && Engine::Clock::GetUnscaledTime() < limit;
+                const bool mayNextPopupFollow = IsLocked() && !IsScreenTaken();
+                return mayNextPopupFollow && !GoodsFlight::IsUnderWay() && Engine::Clock::GetUnscaledTime() < limit;
             });
         }
     }

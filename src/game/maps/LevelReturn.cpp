@@ -133,7 +133,9 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->CloseOptions();
     co_yield WithTimeout("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::Unload()); });
 
-    if (WorldMapMenu::IsActive()) {   // the level was started from another page, while the world map was open
+    // The player can also start a level from other pages of the menu. If the page of the maps shows the world map at that time,
+    // replace it with the city.
+    if (WorldMapMenu::IsActive()) {
         WorldMapMenu::GetInstance()->GetObject().SetActive(false);
         map.SetActive(true);
     }
@@ -159,8 +161,8 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
 // rewards of the level appear in their counters at once.
 void LevelReturn::OpenWorldMapInstead(const ProgressStruct& newProgress) {
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
-    GetComponent<LevelEntry>()->levelIndex = {};
-    GetMap().HideControlsDuringPopups(true);
+    GetComponent<LevelEntry>()->levelIndex = {};   // the player isn't in a level any more
+    GetMap().HideControlsDuringPopups(true);       // was turned off for the level
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers(), newProgress);
 }
 
@@ -197,8 +199,8 @@ CommandDelegate LevelReturn::RunStep(const Step& step) {
 }
 
 // Runs when the player returns from a level, or claims a landmark or a gate. Animates what has changed on the map, and then shows
-// offers and tutorials. As soon as the player does something else, `visit->attention` is over, and all further animations are
-// skipped. WithTimeout() ends steps that fail or hang.
+// offers and tutorials. If the player does something else, for example opens another page of the menu, `visit->attention` is over,
+// and all further animations are skipped. WithTimeout() ends steps that fail or hang.
 CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token sceneChange) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
     visit = newVisit;
@@ -248,7 +250,7 @@ void LevelReturn::EndVisit() {
 // When the player returns from a level, their progress is already saved. Makes the map look as it did before, so that the following
 // steps can animate the changes. The same happens after they have claimed a landmark or a gate.
 void LevelReturn::Prepare() {
-    MiniTournamentManager::GetSetting().canRaceEnd = false;   // stays false until MapVisits lets the tournament show its progress
+    MiniTournamentManager::GetSetting().canRaceEnd = false;   // the race can only end after MapVisits has shown its progress
     StarLanding& stars = *GetComponent<StarLanding>();
     stars.Settle();   // ends the animation after an earlier level
     HideLargeButton();
@@ -256,6 +258,7 @@ void LevelReturn::Prepare() {
 
     const auto playedLevel = GetComponent<LevelEntry>()->levelIndex;
     if (const auto button = playedLevel ? GetMap().GetButton(*playedLevel) : nullptr) stars.HideNewStars(*button, GetProgress());
+    // The counters leave out new rewards until these have flown there.
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->KeepUncounted(GetProgress());
     if (GetProgress().newLevelUnlocked || GetProgress().closedGateReached) {
         GetComponent<AvatarWalk>()->PlaceAtStart(GetProgress());
@@ -299,7 +302,7 @@ void LevelReturn::ClaimLandmark() {
 
 // --- Steps
 
-// After a won level, shows how the rewards fly to their counters, and how the new stars land on the button of the level.
+// After a level. If the player has won, their rewards fly to the counters. In any case, new stars land on the button of the level.
 CommandEnumerator LevelReturn::ShowRewards() {
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) {
         if (visit->leaveType == LeaveLevelType::Win) {
@@ -488,6 +491,7 @@ void LevelReturn::Settle() {
 CommandEnumerator LevelReturn::CheckForReloadCity() {
     GetComponent<LevelEntry>()->levelIndex = {};   // otherwise TryReloadCity() assumes that the player is still in the level
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    // The dispatcher runs the check, so that it continues after this step has ended.
     const auto check = Commands::RunOn(GetComponent<CityUpdate>()->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     co_yield Commands::WaitWhile([=] {
         const bool isWaitingForServer = content->IsCheckingForUpdates();

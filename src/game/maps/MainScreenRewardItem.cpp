@@ -53,6 +53,7 @@ void MainScreenRewardItem::PlayTrailAnimation() {
 void MainScreenRewardItem::PrepareFlight() {
     const Vector3 start = icon->GetTransform().GetPosition();
     const Vector3 end = reward.trailEnd ? reward.trailEnd->GetPosition() : start;
+    // Most pictures tilt to the left or right while they fly, towards their counter.
     rotationInFlight = GetRotationInFlight(GetTransform().InverseTransformPoint(end).x);
 
     // The further the counter is from the middle of the screen, the more the path bends: to one side if the counter is on the left,
@@ -68,7 +69,7 @@ void MainScreenRewardItem::PrepareFlight() {
 void MainScreenRewardItem::BendCurve(Vector3 end, Vector3 straightWay, float degrees) {
     const Engine::Transform& origin = curve->GetTransform();
     const auto toLocalDirection = [&](Vector3 direction) { return origin.InverseTransformPoint(origin.GetPosition() + direction); };
-    const Vector3 halfWay = straightWay * 0.5f;
+    const Vector3 halfWay = straightWay * 0.5f;   // length of both handles of this Bézier curve: the longer, the wider it bends
     curve->points = {{.position = {0, 0, 0}}, {.position = origin.InverseTransformPoint(end)}};
     curve->points[0].after = toLocalDirection(Rotate(halfWay, degrees));
     curve->points[1].before = toLocalDirection(-Rotate(halfWay, -degrees));

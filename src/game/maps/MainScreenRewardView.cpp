@@ -153,8 +153,8 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
     return reward;
 }
 
-// Describes how new stars fly to their counter after a won level. The player already has them, but the counter only includes a star
-// when its token in `uncountedStars` is destroyed. The button of the level shows the new stars, too.
+// Describes how new stars fly to their counter after a won level. The player already has them, but the counter leaves out one star
+// for each token in `uncountedStars`. So destroying a token counts a star. The button of the level shows the new stars, too.
 MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
     const auto& counter = InterfaceLandmarkUi::GetInstance();
     const auto starsOnButton = levelMap->GetComponent<StarLanding>();
@@ -186,8 +186,8 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
             .onSkip = countAllAtOnce};
 }
 
-// Describes how new souvenirs fly to their counter after a won level. The player already has them, but the counter only includes a
-// souvenir when its token in `uncountedSouvenirs` is destroyed.
+// Describes how new souvenirs fly to their counter after a won level. The player already has them, but the counter leaves out one
+// souvenir for each token in `uncountedSouvenirs`. So destroying a token counts a souvenir.
 MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
     const auto& counter = InterfaceTicketUi::GetInstance();
     const auto showHowManyAreNew = [=] { counter->AnimateRewardTally(count); };
@@ -283,12 +283,14 @@ CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) 
     co_yield Commands::WaitWhile([=] { return !std::ranges::any_of(newTiles, hasStarted); });
     Commands::RunOn(Commands::AlphaTo(darkOverlayCanvas, 0, fadeDuration, Ease::InSin()), *this);
     co_yield Commands::WaitWhile([=] { return !std::ranges::all_of(newTiles, isEmpty); });
-    for (const auto& tile : newTiles) tile->GetTransform().SetParent(&GetTransform());   // makes room for the next group
+    // Take the tiles out of the row, to make room for the next group. They can't be destroyed yet, because they move the rewards
+    // that are still flying.
+    for (const auto& tile : newTiles) tile->GetTransform().SetParent(&GetTransform());
     isTrailActive = false;   // the next group plays the sound of flying rewards again
 }
 
-// Creates a tile for each reward. The tiles stay invisible until PlayAnimation(). If there are too many for the
-// screen, makes them smaller.
+// Creates a tile for each reward, and arranges them in a row. They are already active, but invisible until PlayAnimation(), because
+// their pictures have the scale 0. If there are too many for the screen, makes them smaller.
 MainScreenRewardView::Tiles MainScreenRewardView::AddTiles(const std::vector<Reward>& group) {
     Tiles newTiles;
     for (const Reward& reward : group) {
