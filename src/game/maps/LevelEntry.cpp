@@ -253,8 +253,7 @@ void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSetRe
 }
 
 // Closes the curtain, and starts the level behind it. Run this coroutine on the popup manager, not on the map: the map is hidden
-// before the level starts, which stops its coroutines. `attention` is only a parameter so that it lives until the end: until then,
-// no other popup opens by itself.
+// before the level starts, which stops its coroutines. As long as this function keeps `attention`, no other popup opens by itself.
 CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attention attention) {
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     LevelMapBehaviour& map = GetMap();

@@ -100,11 +100,11 @@ void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
     const bool everyLevelHelps = Contains(possibleInEveryLevel, type) || (GetMap().IsLanternFestival() && helpsAtFestival);
     if (everyLevelHelps) {
         const bool hasOpenedLevel = GetComponent<LevelEntry>()->PlayCurrentLevel();
-        if (hasOpenedLevel) return;   // otherwise, the next level is in another city
+        if (hasOpenedLevel) return;   // otherwise, the next level is in another city, so highlight levels of this one
     }
     const auto helps = [=](const LevelButton& button) {
         if (isForBlueStars) return button.CanGiveBlueStars();
-        // The first levels of the game don't count for any challenge. All others count for "win levels".
+        // Even if every level helps, the first levels of the game don't. All others count for the challenge "win levels".
         const ChallengeType goal = everyLevelHelps ? ChallengeType::WinLevels : type;
         return button.GetData()->HasGoal(button.GetLevelSetting().GetStarCount(), goal);
     };
@@ -121,7 +121,7 @@ void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
 void MapHighlights::HighlightLevelsWithMissingStars() {
     constexpr int maxStars = 3;
     const Attention request = Attention::TakeFromOthers();   // false as soon as the player does something else
-    request.KeepUntilOver(GetMap().HideControls());          // ShowFound() hides them again, for as long as levels are highlighted
+    request.KeepUntilOver(GetMap().HideControls());          // ShowFound() keeps them hidden as long as levels are highlighted
     const auto show = [this, request] {
         if (!request) return;
         Levels found;
@@ -140,7 +140,7 @@ void MapHighlights::ShowFound(const Levels& found, const char* explanation, cons
         Zuzivaz::ShowNotice(Translate(noneFound), Popup::OpenFlags::ClearStack);
         return;
     }
-    Show(Translate(explanation));
+    Show(Translate(explanation));   // also sets `attention`, which ends the scrolling below if the player does something else
     for (const auto& button : found) button->SetActiveHighlight(true);
     const int furthest = found.back()->GetData()->worldLevelIndex.levelIndex;
     Commands::RunOn(GetComponent<MapScroll>()->FocusView(attention, furthest), *this);
@@ -188,7 +188,8 @@ void MapHighlights::ShowWayThroughGate() {
 }
 
 // Called when the player wants to pass a gate, and has the complete ticket for it. Makes the ticket shine, and then starts the
-// tutorial that explains how to use it. Both are cancelled if the player does something else, because `attention` is over then.
+// tutorial that explains how to use it. The tutorial doesn't start if the player has done something else meanwhile, because
+// `attention` is over then.
 void MapHighlights::ExplainTicket() {
     // Only highlights and this function use `attention`. So if nothing is highlighted, an earlier call is still waiting to explain.
     const bool isAboutToExplain = !attention.IsOver() && !IsHighlighting();

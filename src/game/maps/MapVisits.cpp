@@ -87,8 +87,9 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
 // answer in time, MapVisits::OnUpdate() tries again as soon as there is one.
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const auto hasBackendAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); };
-    const bool hasWaitedBefore = visit.occasion == MapOccasion::NewsOnMap;   // when the player came to the map
-    if (hasWaitedBefore && !hasBackendAnswered()) co_return;
+    // When the player comes to the map, they wait for the answer. After that, the gift only comes if the answer is already there.
+    const bool wasAlreadyOnMap = visit.occasion == MapOccasion::NewsOnMap;
+    if (wasAlreadyOnMap && !hasBackendAnswered()) co_return;
 
     const bool mustWait = EventNews::IsGiftOfDayAwaited();
     if (mustWait) visit.attention.ReleaseTokens();   // unlocks the map, so that the player can use it meanwhile
@@ -124,8 +125,8 @@ CommandEnumerator ShowOffers(MapVisit& visit) {
     if (!canOpenGate) co_yield triggers->ShowOnUnclaimableGateReached(gate);
 }
 
-// Opens the popups that are configured for the start of the game, or for a won or lost level. After the first levels of the game,
-// only looks whether it is time to ask for permission to send notifications.
+// Opens the popups that are configured for the start of the game, or for a won or lost level. At a certain level, the game asks for
+// permission to send notifications. Until then, no other popups follow a level.
 CommandEnumerator ShowAutomaticPopups(MapVisit& visit) {
     const auto popups = PopupManager::GetInstance().GetAutoPopupManager();
     if (visit.occasion == MapOccasion::GameStart) {
@@ -148,14 +149,14 @@ CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
     if (visit.progress.hasGateProgress || visit.progress.newWorldUnlocked) co_return;
     if (const auto tutorials = DueTutorials::GetDue(visit); !tutorials.empty()) {
         if (visit.occasion == MapOccasion::LevelReturn) co_yield Commands::WaitForSeconds(0.5);
-        visit.attention.ReleaseTokens();   // unlocks the map
+        visit.attention.ReleaseTokens();   // unlocks the map for the tutorial
         bool hasStarted = false;
         for (const DueTutorials::Start tryToStart : tutorials) {
-            hasStarted = tryToStart(visit.map, visit.attention);
+            hasStarted = tryToStart(visit.map, visit.attention);   // returns false if the player is busy
             if (hasStarted) break;
         }
         if (hasStarted) co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
-        visit.attention.KeepUntilOver(visit.map.Lock());
+        visit.attention.KeepUntilOver(visit.map.Lock());   // for the events that follow
         if (hasStarted) {
             visit.mayOpenNextLevel = false;
             co_return;
@@ -239,7 +240,7 @@ CommandDelegate MapVisits::ShowEvents(Visit visit, RunEvent runEvent) {
 CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     const Attention& attention = visit->attention;   // over when the player does something else
     const bool isSameStay = visit->occasion == MapOccasion::NewsOnMap;   // the player hasn't left the map since the last visit
-    const PopupBudget budget(/*popups=*/isSameStay ? popupsSeen : 0);
+    const PopupBudget budget(/*popups=*/isSameStay ? popupsSeen : 0);   // also counts the popups that open from now on
     bool wasOnOtherPage = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {
         // Wait until the popups of the previous event are closed.
@@ -257,7 +258,7 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
         popupsSeen = budget.CountPopups();
     }
     const bool mustTryAgain = wasOnOtherPage || attention.IsOver();
-    if (mustTryAgain && IsLatest(visit)) TryShowEvents(/*force=*/true);
+    if (mustTryAgain && IsLatest(visit)) TryShowEvents(/*force=*/true);   // waits until the player is on the map, and isn't busy
 }
 
 // --- Occasions
@@ -286,10 +287,10 @@ void MapVisits::OnUpdate() {
     const bool canGiveGiftOfDay = isGiftOverdue && DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
     if (canGiveGiftOfDay) {
         isGiftOverdue = false;
-        isNewsDue = true;
+        isNewsDue = true;   // the gift is part of the news
     }
     TryShowEvents(/*force=*/false);   // shows what was already due when the player came to the map
-    if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);   // shows what has become available since then
+    if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);   // shows what is new since then, and resets isNewsDue
 }
 
 void MapVisits::OnFocus(bool hasFocus) {
@@ -302,12 +303,11 @@ MapVisits::Visit MapVisits::BeginVisit(MapOccasion occasion) {
     const auto visit = std::make_shared<MapVisit>(GetMap(), occasion);
     if (occasion != MapOccasion::LevelReturn) visit->LetOtherPopupsOpen();   // after a level, the map first shows the results
     latestVisit = visit;
-    // OnUpdate() begins a visit if something is due, so mark it as done. There are two kinds of visits: most show what is available
-    // when the player comes to the map, and the others what becomes available while they are there.
+    // OnUpdate() begins a visit if something is due, so mark it as done.
     if (occasion == MapOccasion::NewsOnMap) {
-        isNewsDue = false;
+        isNewsDue = false;   // what has become available while the player was on the map
     } else {
-        areEventsDue = false;
+        areEventsDue = false;   // what is available when the player comes to the map
     }
     return visit;
 }

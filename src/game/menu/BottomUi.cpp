@@ -165,7 +165,7 @@ CommandQueue BottomUi::SelectElement(int index, double time) {
     CommandQueue waitForPage;   // the result; an empty queue ends at once
     if (DataFramework::Get<TriggerManager>()->IsShowingPopups()) return waitForPage;
     const auto& lessons = *FTUEManager::GetInstance();
-    // These two lessons lead the player to an item at the end of the store. So the store scrolls there, even if another page opens.
+    // These two lessons lead the player to an item at the end of the store. So the store already scrolls there before it is opened.
     const bool needsEndOfStore = lessons.IsRunningFTUE<SpinFTUE>() || lessons.IsRunningFTUE<RewardedVideoFTUE>();
     constexpr float farBeyondEnd = 99999;
     if (needsEndOfStore && GetStore()) GetStore()->SetScrollValue(farBeyondEnd);

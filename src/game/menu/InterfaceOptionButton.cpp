@@ -33,7 +33,7 @@ void InterfaceOptionButton::OnPressed() {
             audio.PlayButtonSound(SoundEffectType::UIButton);   // the button's automatic sound came before sounds were enabled
             break;
         case OptionType::Quit: gameController->ShowLevelQuitWarning(); break;
-        case OptionType::Info: Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSettings>(); break;
+        case OptionType::Info: Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSettings>(); break;   // other settings
         case OptionType::SettingsClose: break;   // another component of this button hides the controls of the map
     }
 }

@@ -73,7 +73,7 @@ CommandDelegate InterfaceSettingsButton::GrowOptions() {
     const auto growOption = [=, this](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
         if (!option->IsOffered()) return Commands::None();
         tray->SetHeight(trayMargin - option->GetTransform().GetAnchoredPosition().y);
-        return grow(option->GetObject(), index);
+        return grow(option->GetObject(), /*optionsBefore=*/index);   // hidden options count, too, and leave a pause
     };
     auto options = Commands::ForEachParallel(optionButtons, growOption);
     return Commands::Parallel(grow(tray->GetObject(), /*optionsBefore=*/0), std::move(options));

@@ -121,9 +121,9 @@ void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
     }
 }
 
-// Returns the factor by which the buttons must move closer together, so that the column has room for the places of all of them. It
-// is 1 if there is enough room. The last button may reach below the column. The texts below the buttons (their footers) always keep
-// their height.
+// Returns the factor by which the buttons must move closer together, so that all of them begin inside the column. It is 1 if there
+// is enough room. For example, if three buttons need 100 each, the first and the last are 200 apart. In a column with a height of
+// 160, the factor is 0.8. The texts below the buttons (their footers) always keep their height.
 float InterfaceSideButtonContainer::GetSlotScale() const {
     float slots = 0, lastSlot = 0, footers = 0;
     for (const auto& button : sceneButtons) {

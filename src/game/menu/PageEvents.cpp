@@ -49,7 +49,7 @@ void PageEvents::OnScreenScrolledIn() {
 void PageEvents::ScrollToTop() { scrollView->GetComponent<Engine::ScrollView>()->SetNormalizedPosition({0, 1}); }
 
 // Called if the page has nothing else to show. Shows a picture of each event that the player hasn't unlocked yet, with the level
-// that unlocks it. `ahead` has these pictures, in the order of `blocks`.
+// that unlocks it. `ahead` has these pictures, in the order of `blocks`, which are the events' parts of this page.
 void PageEvents::ShowUpcomingEvents() {
     constexpr int never = std::numeric_limits<int>::max();   // the event isn't configured
     const int currentLevel = GetPlayer().GetProgress().GetCurrentLevelNumber();
@@ -57,7 +57,7 @@ void PageEvents::ShowUpcomingEvents() {
     for (std::size_t i = 0; i < blocks.size(); ++i) {
         const int unlockLevel = blocks[i]->GetFirstLevel();
         firstUnlockLevel = std::min(firstUnlockLevel, unlockLevel);
-        const bool hasPicture = i < ahead.size();
+        const bool hasPicture = i < ahead.size();   // the last blocks may have none
         if (!hasPicture) continue;
         ahead[i]->SetActive(unlockLevel > currentLevel && unlockLevel != never);
         ahead[i]->GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(std::to_string(unlockLevel));

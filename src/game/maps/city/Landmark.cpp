@@ -102,7 +102,7 @@ void Landmark::SetInTransition(bool isAppearing) {
 CommandEnumerator Landmark::ShowAppearance() {
     const auto appearance = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
     const auto& buildingInMist = unclaimedGO;
-    const Engine::Handle pictureAtStart(&unclaimedSpriteRenderer->GetObject());
+    const Engine::Handle pictureAtStart(&unclaimedSpriteRenderer->GetObject());   // how the landmark has looked until now
     inTransition = true;   // Refresh() doesn't change the building before SetInTransition(false)
     appearance.SetValue(0);
     shine.SetValue(shineStart);

@@ -28,7 +28,7 @@ CommandEnumerator Open(Zuzivaz::SelfieData data) {
     const CommandLibrary::Token sceneChange = popups.BeginSceneChange();   // reopens the curtain after errors
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     popups.ShowPopup<Zuzivaz::PopupSelfie>(OpenFlags::None, data);
-    co_yield Commands::WaitForFrames(1);
+    co_yield Commands::WaitForFrames(1);                     // by then, the camera that draws popups is on
     popups.SetTransitionOverPopups(/*isOverPopups=*/true);   // draws the curtain above the selfie popup while the curtain opens
     co_yield popups.WaitForTransitionOut();
     popups.SetTransitionOverPopups(/*isOverPopups=*/false);

@@ -25,8 +25,8 @@ void LvlBgQuad::SetWidth(float width) {
     for (std::size_t i = 0; i < sidePictures.size(); ++i) sidePictures[i]->SetActive(i < needed);
 }
 
-// On wide screens, the pictures of a city's background don't fill the whole width. Adds one more at each side. Every
-// second pair is mirrored.
+// On wide screens, the pictures of a city's background don't fill the whole width. Adds one more at each side. Every second pair is
+// mirrored, so that its edges match those of the same pictures beside it.
 void LvlBgQuad::AddPictureAtEachSide() {
     const Engine::SpriteRenderer& strip = *GetComponent<Engine::SpriteRenderer>();
     const std::size_t pairIndex = sidePictures.size() / 2;

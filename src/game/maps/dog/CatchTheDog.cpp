@@ -121,6 +121,7 @@ void CatchTheDog::PlaceBubble(const LevelMapBehaviour& map) {
     MoveBubble(towardsMiddle, /*isBesideHead=*/true);
     if (!HidesNumber(map)) return;
     const Engine::Transform* level = GetTransform().GetParent();
+    // Near the edge of the map, the screen would cut off a bubble on the other side.
     if (level && std::abs(level->GetLocalPosition().x) < maxDistanceFromMiddle) {
         MoveBubble(-towardsMiddle, /*isBesideHead=*/true);
         if (!HidesNumber(map)) return;

@@ -38,7 +38,7 @@ void FBCollection::AddFriend(const Engine::Handle<FBTag>& friendPicture) {
 
 // A collection contains the friends who have reached a certain level. Returns true if no friends are left in it.
 bool FBCollection::RemoveFriend(const std::string& facebookId) {
-    GetCurrentRow().FoldInstantly();   // the others overlap again, until a tap spreads them out
+    GetCurrentRow().FoldInstantly();   // if a tap has spread out the friends' pictures, they overlap again
     std::erase_if(friends, [&](const auto& tag) { return tag->GetConnectedUser()->facebookId == facebookId; });
     ArrangeRows();
     return friends.empty();

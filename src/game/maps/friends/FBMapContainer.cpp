@@ -76,7 +76,8 @@ void FBMapContainer::OnScroll() {
     for (const auto& [level, friendsAtLevel] : friendsByLevel) friendsAtLevel->FoldInstantly();
 }
 
-// Called when another city was loaded. Its levels are at other places, so the player's friends have to move.
+// The player's friends stand in rows: beside the button of their level, or at the edge of the map if that button isn't visible.
+// Called when another city was loaded. Its levels are at other places, so the friends have to move.
 void FBMapContainer::UpdateLevelMapPositions() {
     GetTransform().SetAsLastSibling();   // draws the friends above the new city's map
     for (const auto& [index, collection] : friendsByLevel) {

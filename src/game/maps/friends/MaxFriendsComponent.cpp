@@ -47,11 +47,12 @@ void MaxFriendsComponent::UpdateVisibility() {
         tag->SetNameShown(hasRoomForNames);
         ++friendCount;
     }
-    arrow->GetObject().SetActive(IsPile());   // a single friend can't be spread out
+    const bool hasSeveralFriends = IsPile();
+    arrow->GetObject().SetActive(hasSeveralFriends);   // a single friend can't be spread out
     const int visibleCount = std::min(friendCount, maxCount);
     constexpr float halfTagWidth = 46;
     arrow->SetAnchoredPosition({direction * (spacing * static_cast<float>(visibleCount - 1) + halfTagWidth), 0});
-    arrow->SetLocalScale({isSpreadOut ? direction : -direction, 1, 1});
+    arrow->SetLocalScale({isSpreadOut ? direction : -direction, 1, 1});   // its picture points to the left, and -1 mirrors it
 }
 
 void MaxFriendsComponent::SetSpacing(float newSpacing) {

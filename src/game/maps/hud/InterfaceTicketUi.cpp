@@ -58,7 +58,7 @@ void InterfaceTicketUi::Refresh() {
     ticket->SetSprite(ticketSprites.at(spriteIndex));
     const int flyingSouvenirs = rewardsOnTheWay.GetCount();   // new ones, which aren't counted before they have arrived here
     ShowOpenable(isTicketOpenable && flyingSouvenirs == 0);
-    checkmark->SetActive(ticketComplete && !isTicketOpenable);
+    checkmark->SetActive(ticketComplete && !isTicketOpenable);   // all souvenirs are there, but levels are still to be won
     const bool mustWinMoreLevels = MustWinMoreLevels();
     const int nextLevelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber();
     footer->SetText(mustWinMoreLevels ? Translate("pa_map_gateLevel", nextLevelNumber) : "");   // for example "Win level 12"

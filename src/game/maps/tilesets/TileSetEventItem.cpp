@@ -119,7 +119,8 @@ void TileSetEventItem::OnDisable() {
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
 
-// Returns the icons of the event's three tile sets. They stay in memory as long as this panel is active.
+// Each of the event's three levels belongs to a tile set. Returns the icons of these tile sets. They stay in memory as long as this
+// panel is active.
 std::set<std::string> TileSetEventItem::GetDynamicAddressesToStay() const {
     std::set<std::string> addresses;
     for (int i = 0; i < levelsPerEvent; ++i) {
@@ -141,7 +142,9 @@ void TileSetEventItem::UpdateStatus() {
     const TileSetEventSetting& event = GetEvent();
     if (event.IsInLevel()) return;   // called again after ShowResult() has shown the result of the level
     const bool isReady = GetTileSetEvents().IsReady();
-    if (isReady && HasNothingToWin(event)) return GetTileSetEvents().TryReplaceLevels();   // also updates the panel afterwards
+    // Levels are left, but the player already owns the tile sets that they could win there. Choose other levels, which also updates
+    // the panel.
+    if (isReady && HasNothingToWin(event)) return GetTileSetEvents().TryReplaceLevels();
     const auto findStatus = [&] {
         if (event.IsGiftClaimable()) return Status::GiftWaiting;
         if (!event.HasLevels()) return Status::NoLevels;   // the player owns all tile sets
@@ -157,7 +160,8 @@ void TileSetEventItem::UpdateStatus() {
 
 // Shows the panel of the tile set event in a certain status. `looks` contains the texts and the look for each status.
 void TileSetEventItem::SetCurrentStatus(Status status) {
-    // Even if the status is the same, the next event may have other levels, and the tutorial makes the refresh free.
+    // Even if the status is the same, the next event may have other levels. Players who have played all levels can buy new ones (a
+    // refresh), which are free during a tutorial.
     const bool mayLookDifferent = status == Status::LevelsWaiting || IsRefreshFree();
     if (status == currentStatus && !mayLookDifferent) return;
     currentStatus = status;
@@ -272,12 +276,13 @@ void TileSetEventItem::ClaimGift() {
     gift->ReplaceGoodsWithTileSetPieces({event.GetTileSetId(0), event.GetTileSetId(1), event.GetTileSetId(2)});
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::TileSetPart, ItemReceivedReasonGroup::TileSet}, &*gift);
-    if (event.GetCanBeUpdated()) GetTileSetEvents().TryReplaceLevels();
+    const bool areOtherLevelsDue = event.GetCanBeUpdated();
+    if (areOtherLevelsDue) GetTileSetEvents().TryReplaceLevels();
 
     GiftEffectData data;
     data.gift = {.goods = std::move(*gift), .giftType = GiftType::Tiles3};   // the type only decides how the gift box looks
     data.onClose = [self = Handle(this)] {
-        if (self) self->OfferOtherLevels();
+        if (self) self->OfferOtherLevels();   // if other levels weren't due, the first time a tutorial shows how to get them
     };
     GetPopups().ShowPopup<GiftEffect>(Popup::OpenFlags::None, data);
 }
@@ -353,7 +358,7 @@ void TileSetEventItem::OnFinish(bool hasWon) {
 
 // Marks the level on the panel as won or lost. The event counts as being in a level as long as the token `levelInProgress` exists.
 CommandEnumerator TileSetEventItem::ShowResult(bool hasWon, CommandLibrary::Token levelInProgress) {
-    const Attention attention = Attention::TakeFromOthers();   // over when the player opens another page
+    const Attention attention = Attention::TakeFromOthers();   // if the player opens another page, it ends, and no tutorial starts
     const int slot = GetEvent().GetLevelsPlayedInSession() - 1;
     const bool isSlot = 0 <= slot && slot < levelsPerEvent;
     Assert::IsTrue(isSlot, "a tile set level was finished, but it isn't one of the three");
@@ -372,7 +377,8 @@ CommandEnumerator TileSetEventItem::ShowResult(bool hasWon, CommandLibrary::Toke
     levelInProgress = nullptr;   // resets IsInLevel()
 }
 
-// After a level of the tile set event, starts the first tutorial that fits the result, unless the player has played it before.
+// After a level of the tile set event, starts the first tutorial that fits the result, unless the player has played it before. None
+// starts if the player has done something else since the level, because `attention` is over then.
 void TileSetEventItem::StartTutorial(bool hasWon, const Attention& attention) {
     const TileSetEventSetting& event = GetEvent();
     const bool isGiftClaimable = event.IsGiftClaimable();

@@ -112,8 +112,9 @@ void TileSetEventLevelStarter::OnCityMissing() {
 // Opens the popup that starts a level of the tile set event. The level is the same as in its city, but the event has its own tile
 // set for it, and its own chance to win.
 void TileSetEventLevelStarter::OnCityLoaded(const WorldData& city, WorldLevelIndex index, const SetupData& setupData) {
-    if (index.levelIndex >= std::ssize(city.levels)) {
-        GetEvent().SetCachedLevelWorldLevelIndex({});
+    const bool hasLevel = index.levelIndex < std::ssize(city.levels);   // a newer version of the city may have fewer levels
+    if (!hasLevel) {
+        GetEvent().SetCachedLevelWorldLevelIndex({});   // choose another level next time
         return OnCityMissing();
     }
     const auto& level = city.levels[index.levelIndex];
@@ -159,8 +160,7 @@ void TileSetEventLevelStarter::ShowPlayPopup(LevelRef level, ContextRef context,
 }
 
 // Closes the curtain, and starts the level behind it. Run this coroutine on the popup manager, not on the menu: the menu is hidden
-// before the level starts, which stops its coroutines. `attention` is only a parameter so that it lives until the end: until then,
-// no other popup opens by itself.
+// before the level starts, which stops its coroutines. As long as this function keeps `attention`, no other popup opens by itself.
 CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, Attention attention) {
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     // The player plays with the tile set that they can win here, and not with the one that they have chosen in the settings.
@@ -249,7 +249,8 @@ CommandEnumerator TileSetEventLevelStarter::ShowEvents() {
     co_yield Commands::WaitWhile([this] {
         const bool hasStartedNextLevel = levelIsRunning;
         const bool isShowingResult = GetEvent().IsInLevel();   // stays true until the result was shown
-        return !hasStartedNextLevel && (!PopupManager::GetInstance().IsIdle() || isShowingResult || eventDelay.IsHeld());
+        const bool isTutorialRunning = eventDelay.IsHeld();
+        return !hasStartedNextLevel && (!PopupManager::GetInstance().IsIdle() || isShowingResult || isTutorialRunning);
     });
     if (levelIsRunning) co_return;   // the popups follow after that level
     MapVisits& visits = *GetMap().GetComponent<MapVisits>();

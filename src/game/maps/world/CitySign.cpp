@@ -38,7 +38,7 @@ void CitySign::Describe(Engine::Fields& fields) {
 void CitySign::OnCreate() {
     GenericSign::OnCreate();
     // The template has coloured badges. Keep their pictures, because ShowStamps() makes the badges grey while the city is locked.
-    const auto& badges = cityLandmarkBadgesInactive;   // called inactive because stamps cover them when landmarks are claimed
+    const auto& badges = cityLandmarkBadgesInactive;   // the badges without the stamps that mark claimed landmarks
     for (const auto& badge : badges) colouredBadges.push_back(badge->GetSprite());
     // GenericSign shows how the city is unlocked: coloured pictures cover the grey ones. The badges take part in that.
     unlockedSprites.insert(unlockedSprites.end(), colouredBadges.begin(), colouredBadges.end());

@@ -311,7 +311,8 @@ void WorldMapMenu::Place(Engine::Component& sign, int place) const {
     Engine::Transform& transform = sign.GetTransform();
     transform.SetParent(&*scrollRect->content, /*keepWorldPlace=*/false);
     transform.SetAnchors({0.5f, 0}, {0.5f, 0});
-    // When the map has scrolled by GetScrollOffset(), the sign is in the middle of the screen.
+    // When the map has scrolled by GetScrollOffset(), the sign is in the middle of the screen. The higher the place, the smaller is
+    // this offset.
     const float middleOfScreen = Engine::Canvas::referenceSize.y / 2;
     transform.SetAnchoredPosition({0, middleOfScreen - GetScrollOffset(place)});
 }
@@ -451,7 +452,7 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(download->handle);
         return !download->world && !download->hasFailed;
     });
-    if (download->hasFailed) ReturnAfterFailure(/*needsMoreTime=*/true);
+    if (download->hasFailed) ReturnAfterFailure(/*needsMoreTime=*/true);   // gives the next attempt more time
 }
 
 // Updates what the device already has of a city to the latest version. This is either the whole city, or only its level data. Does
@@ -473,6 +474,7 @@ CommandEnumerator WorldMapMenu::UpdateCityOnDevice(int cityId, int timeoutSecond
         return !update->IsDone();
     });
     content->Release(*update);
+    // If the old levels are still in memory, release them, so that the new ones are loaded next time.
     const bool isOldVersionLoaded = content->HasNewerOnDevice(*levels);
     if (isOldVersionLoaded) content->ReleaseAssets(Addressables{levels});
 }
@@ -511,7 +513,7 @@ void WorldMapMenu::RevealWorldMap() {
 // --- Errors
 
 // If `steps` fail, lets the player use the current screen again. If the curtain is closed at that time, SceneTransition notices
-// that nothing is going to open it, and calls OnTransitionAbandoned().
+// that nothing is going to open it, and calls OnTransitionAbandoned(), which opens it.
 CommandDelegate WorldMapMenu::MakeUsableAfterFailure(Steps steps) {
     return Commands::Try(std::move(steps), [self = Handle(this)] {
         if (!self) return;
@@ -545,7 +547,7 @@ CommandEnumerator WorldMapMenu::RecoverOnWorldMap() {
     map.HideControlsDuringPopups(true);   // for the next city; a level turns this off until the player is back
     map.GetComponent<LevelEntry>()->levelIndex = {};
     GetPlayer().GetProgress().GetTileSetEvent().SetIsInLevel(false);
-    AudioController::GetInstance().FadeOutMusic();
+    AudioController::GetInstance().FadeOutMusic();   // the level's music, if it is still playing
     AudioController::GetInstance().FadeInMenuMusic();
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
     Engine::Guard([this] {   // if this fails, too, the player must at least see the world map
@@ -617,7 +619,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     if (unlockedSign) {
         co_yield WithTimeout("ShowUnlocking", [=, this] { return CommandDelegate(ShowUnlocking(unlockedSign)); });
         unlockedSign->EndUnlockAnimation();   // in case the animation has failed
-    } else if (isFestivalUnlocked && !IsFestivalOnMap()) {
+    } else if (isFestivalUnlocked && !IsFestivalOnMap()) {   // without a sign, only a message tells that all cities are finished
         Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
     }
     SetSwitchingMaps(false);
