@@ -179,7 +179,7 @@ void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional
 
     // The game opens a closed curtain if it seems that an error has interrupted a scene change. This token prevents that.
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
-    // If the map is destroyed before the visit begins, `self->` throws an exception, and Try() ends the visit.
+    // If the map is destroyed before the visit begins, `self->` throws an exception, and Try() drops the visit.
     const auto show = [nextVisit, self = Handle(this), sceneChange = std::move(sceneChange)]() mutable {
         return self->ShowAll(nextVisit, std::move(sceneChange));
     };
@@ -372,7 +372,9 @@ CommandEnumerator LevelReturn::ScrollBack(float currentLevelOffset) {
         const bool hasPlayerScrolled = scroll.GetCurrentOffset() != offset;
         if (hasPlayerScrolled) co_return;   // leave the map where the player wants it
         const bool isAboutToPlay = PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>() != nullptr;
-        if (isAboutToPlay) {   // scroll back at once, below the popup that starts a level
+        // Scroll back at once, below the popup that starts a level. This attention only ends if the player does something else: that
+        // they are busy with the popup doesn't matter.
+        if (isAboutToPlay) {
             co_yield scroll.FocusViewInTime(Attention::IfPlayerIsFree(), currentLevelOffset, secondsBelowPopup);
             co_return;
         }

@@ -194,6 +194,7 @@ void GameModel::MarkStormBoostAffectedTiles() {
 // Returns the tile that is the easiest to reach: a free tile if there is one, otherwise preferably a tile without neighbours at its
 // sides.
 MatchableTileRef GameModel::SelectSmartTileForBomb(const Tiles& tilesToSelectFrom) {
+    // The text appears in logs, and doesn't name a function of the game.
     Assert::IsFalse(tilesToSelectFrom.empty(), "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");
     const auto getRank = [](const MatchableTileRef& tile) {   // the lower, the better
         if (!tile->IsBlocked()) return 0;
