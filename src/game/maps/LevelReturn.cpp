@@ -372,8 +372,8 @@ CommandEnumerator LevelReturn::ScrollBack(float currentLevelOffset) {
         const bool hasPlayerScrolled = scroll.GetCurrentOffset() != offset;
         if (hasPlayerScrolled) co_return;   // leave the map where the player wants it
         const bool isAboutToPlay = PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>() != nullptr;
-        // Scroll back at once, below the popup that starts a level. This attention only ends if the player does something else: that
-        // they are busy with the popup doesn't matter.
+        // Scroll back at once, below the popup that starts a level. The scrolling only stops if the player opens something else. It
+        // doesn't matter that they are busy with this popup.
         if (isAboutToPlay) {
             co_yield scroll.FocusViewInTime(Attention::IfPlayerIsFree(), currentLevelOffset, secondsBelowPopup);
             co_return;

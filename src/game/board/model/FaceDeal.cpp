@@ -152,8 +152,8 @@ MatchableTileRef FaceDeal::ChooseTile(const FaceLookup::Tiles& tiles, int caseIn
     return GenericEnumerableExtensions::Random(tiles, random);
 }
 
-// Removes two random tiles from the board, and only then gives them a pair of matching faces. So the player can later remove the
-// same pairs in the same order.
+// Removes two random tiles from the board, and only then gives them a pair of matching faces. If both tiles were free, the player
+// can later make the same move.
 void FaceDeal::RemovePair() {
     const auto [tile1, tile2] = ChooseMove();
     board.MatchTiles(tile1, tile2, /*isDarting=*/false);
