@@ -118,7 +118,7 @@ std::vector<const TConfig*> BaseEventsManager<TConfig, TSetting>::GetByPriority(
 }
 
 // Gives the player new items that may appear on this occasion, until no place is free. They start later, usually when their popup
-// opens. Some items need no place, because they have no button on the map: `needsPlace` returns false for them.
+// opens. Items for which `needsPlace` returns false don't use up a place, but they only appear while a place is free, too.
 template <class TConfig, class TSetting>
 TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
     int freePlaces, const OccasionFilter& matchesOccasion, const std::function<bool(const TConfig& item)>& needsPlace) {
@@ -126,7 +126,7 @@ TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
     std::set<int> newNumericIds;   // variants of an item have the same numericId; each call adds only one of them
     int usedPlaces = 0;
     for (const TConfig* item : GetByPriority()) {
-        // Offers for players who run out of moves don't appear on the map, so they don't have to wait for a free place.
+        // Only offers for players who run out of moves never wait for a free place, because they don't appear on the map.
         if (usedPlaces >= freePlaces && !item->IsForOutOfMoves()) continue;
         TSetting& setting = GetSetting(*item);
         if (setting.IsActive(*item) || setting.IsAvailable()) continue;
@@ -208,13 +208,14 @@ bool BaseEventsManager<TConfig, TSetting>::CanOpenPopup(const Item& entry, Place
 // The configuration says in which parts of the game (`placement`) an item's popup may open, for example in the shop. Messages that
 // the player hasn't read yet open everywhere.
 template <class TConfig, class TSetting>
-bool BaseEventsManager<TConfig, TSetting>::BelongsHere(const Item& entry, Placements placement) {
+bool BaseEventsManager<TConfig, TSetting>::AllowsPopupIn(const Item& entry, Placements placement) {
     const auto& [item, setting] = entry;
     const bool isOpenMessage = setting->IsActive(*item) && OpensOnlyOnce(*item) && IsUnreadMessage(entry);
     return isOpenMessage || item->IsValidPlacement(placement);
 }
 
-// Returns the items that the player already had before `newItems`, except for those whose popup they have just seen.
+// Returns the items that the player already had before `newItems`. Leaves out those in `justShown`, but only if their popup has
+// really opened: a popup doesn't open while the player is busy.
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::GetOlderItems(const Items& newItems, const Items& justShown) -> Items {
     const auto contains = [](const Items& items, const Item& item) {
@@ -241,7 +242,8 @@ void BaseEventsManager<TConfig, TSetting>::QueueDuePopups(const TriggerItems& ma
         if (CanOpenPopup(item, placement)) toShow.push_back(item);
     }
     for (const Item& item : olderItems) {
-        if (!CanOpenPopup(item, placement) || !BelongsHere(item, placement)) continue;
+        const bool canOpenHere = CanOpenPopup(item, placement) && AllowsPopupIn(item, placement);
+        if (!canOpenHere) continue;
         const bool isCooldownOver = item.setting->CanShowPopup(*item.config, placement);
         if (isCooldownOver) toShow.push_back(item);
     }
@@ -250,7 +252,7 @@ void BaseEventsManager<TConfig, TSetting>::QueueDuePopups(const TriggerItems& ma
         return item.setting->IsActive(*item.config) && HasButtonOnMap(*item.config);
     });
     const int freePlaces = std::clamp(maxItems - static_cast<int>(usedPlaces), 0, maxItems);
-    std::vector<std::shared_ptr<const TConfig>> startingItems;   // those that use one of the free places
+    std::vector<std::shared_ptr<const TConfig>> startingItems;   // StartOrRemind() adds each new item that takes a free place
     for (const Item& item : toShow) StartOrRemind(item, placement, itemsCommands, startingItems, freePlaces);
 }
 
@@ -277,7 +279,8 @@ CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item
                               Commands::Do(scheduleNextPopup));
 }
 
-// Items without art don't open a popup. If their art can't be loaded, the popup opens nevertheless.
+// Loads the popup's pictures (`art`) before it opens. If loading fails, the popup opens nevertheless, because it also starts the
+// offer or event. `art` is null if no pictures are configured. Such items have no popup.
 template <class TConfig, class TSetting>
 CommandDelegate BaseEventsManager<TConfig, TSetting>::LoadArtAndOpen(const Addressable& art, CommandDelegate openPopup,
                                                                      const PopupData& data) {

@@ -120,7 +120,7 @@ private:
     std::vector<const TConfig*> GetByPriority() const;
     bool MeetsAllConditions(const TConfig& item, TSetting& setting, const OccasionFilter& matchesOccasion, bool areAllPlacesFree);
     bool CanOpenPopup(const Item& item, Placements placement);
-    bool BelongsHere(const Item& item, Placements placement);
+    bool AllowsPopupIn(const Item& item, Placements placement);
     Items GetOlderItems(const Items& newItems, const Items& justShown);
     CommandLibrary::CommandDelegate LoadArtAndOpen(const Addressable& art, CommandLibrary::CommandDelegate openPopup,
                                                    const PopupData& data);

@@ -140,7 +140,7 @@ std::string BattlePassManager::GetRemainingTimeText() const {
 }
 
 // Tells whether the player's city pass is running, or has ended and still owes them rewards. If the calendar replaces the pass by
-// another one, the pass also ends, but only when the game starts the next time.
+// another one, players keep theirs until they start the game again.
 BattlePassState BattlePassManager::FindState() const {
     using enum BattlePassState;
     const BattlePass* pass = GetBPConfig();
@@ -200,9 +200,9 @@ void BattlePassManager::SaveShownProgress(BattlePassProgressType progressType) {
         lastPointInGame = pass.GetCollectedPoints();
         lastLevelInGame = pass.GetCurrentLevel();
     }
-    const bool isPageNew = pass.GetLastSeenLevel() < 0;
-    // If the player has never opened the page, its bar doesn't have to animate what they have won before.
-    const bool updatesPage = progressType == BattlePassProgressType::ShowIncreaseAnimationInPage || isPageNew;
+    // The animation on the page begins at the saved progress. If nothing is saved yet, the bar after a won level saves it, too.
+    const bool hasSavedProgress = pass.GetLastSeenLevel() >= 0;
+    const bool updatesPage = progressType == BattlePassProgressType::ShowIncreaseAnimationInPage || !hasSavedProgress;
     if (!updatesPage) return;
     pass.SetLastSeenPoints(pass.GetCollectedPoints());
     pass.SetLastSeenLevel(pass.GetCurrentLevel());

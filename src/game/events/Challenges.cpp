@@ -72,7 +72,7 @@ bool IsCurrentlyPossible(const DynamicChallenge& task) {
         const int allStars = starsOfCity * static_cast<int>(GetConfiguration().GetCities(/*releasedContentOnly=*/true).size());
         const int starsLeft = allStars - progress.GetStarCount();
         const int starsForHardestTask = task.goals.back();
-        const bool hasStarsToSpare = starsLeft > starsForHardestTask;
+        const bool hasStarsToSpare = starsLeft > starsForHardestTask;   // a rule of the game: tasks never need the last star
         return hasStarsToSpare;
     }
     return type != ChallengeType::BlueStars || HasBlueStarsToday();

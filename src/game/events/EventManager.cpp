@@ -179,9 +179,10 @@ bool EventManager::TryResume(EventSetting& setting) {
     return true;
 }
 
-// Ends the event if its time is up. Returns false while an event of this type is running, and during the cooldown after it.
+// Ends the event if its time is up. Returns true if another event of this type may start now: none is running, and the cooldown
+// after the last one is over.
 bool EventManager::EndIfOver(EventSetting& setting, Placements placement) {
-    const bool isResumed = TryResume(setting);   // true if the event had ended too early
+    const bool isResumed = TryResume(setting);   // the event had ended too early because of a wrong clock, and goes on
     if (isResumed) return false;
     if (!setting.IsAssigned()) return TryEndCooldown(setting, parsedCorvexEvents);
     const Record event = FindRecord(setting);
@@ -230,7 +231,7 @@ void EventManager::FillEventPlayerProgressAnalytics(
         entries[key + ".name"] = setting->GetId();
         entries[key + ".id"] = setting->GetNumericId();
         entries[key + ".impressionId"] = setting->GetImpressionId().GetValue();
-        entries[key] = setting->GetCurrentConfigurableSubId();
+        entries[key] = setting->GetCurrentConfigurableSubId();   // identifies this run, because an event can run several times
         for (const auto& [name, value] : setting->GetPlayerProgressAdditionalData()) entries[key + "." + name] = value;
     }
 }

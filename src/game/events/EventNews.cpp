@@ -179,7 +179,8 @@ bool IsBackendAnswerExpected() {
 // only finish the gifts that they have begun to collect.
 CommandEnumerator UpdateWelcomeWeek(WelcomeWeekSetting& setting) {
     if (const WelcomeWeek* week = setting.GetCurrentConfig()) {
-        if (setting.CanDisableConfigurable(*week)) GetManager().EndIfOver(setting, Placements::None);
+        const bool canEnd = setting.CanDisableConfigurable(*week);   // false while the player can still finish their gifts
+        if (canEnd) GetManager().EndIfOver(setting, Placements::None);
     } else {
         const auto canStart = [](const CorvexEvent& event) { return !dynamic_cast<const WelcomeWeek&>(event).isEnding; };
         co_yield GetManager().TryActivateEvent(setting, Placements::None, canStart);
@@ -234,7 +235,7 @@ CommandEnumerator EventNews::ShowGiftOfDay() {
     co_yield ShowLateGifts();   // for example, rewards of the previous WelcomeWeek event
     const WelcomeWeek* week = setting.GetCurrentConfig();
     if (!week) co_return;
-    LoadDoublingVideo();
+    LoadDoublingVideo();   // players can double the gift by watching a video
     const bool isEventOver = setting.CanDisableConfigurable(*week);
     if (isEventOver) co_return;
     const bool isGiftReady = setting.PrepareTodaysGift();

@@ -64,10 +64,10 @@ bool IsOnMapPage() {
 
 }  // namespace
 
-// A goal whose reward was just granted.
-struct MicroEventsManager::PaidGoal {
+// A goal that the player has reached. They already own its reward, but they haven't seen it yet.
+struct MicroEventsManager::ReachedGoal {
     // Copies everything that the reward's popup shows, because the event may end or restart before the popup opens.
-    PaidGoal(MicroEventsManager& manager, const Item& item)
+    ReachedGoal(MicroEventsManager& manager, const Item& item)
         : item(item), artInUse(manager, *item.config), art(manager.GetAddressable(*item.config)) {
         const auto& [microEvent, setting] = item;
         popupData.config = microEvent;
@@ -79,7 +79,7 @@ struct MicroEventsManager::PaidGoal {
     }
 
     Item item;
-    ShownSkin artInUse;
+    ShownSkin artInUse;   // keeps the event's pictures in memory
     Addressable art;
     // Data for showing the reward, or null if there is no reward. The player already has the reward, but the counters on the map
     // don't include it until it has been shown.
@@ -96,11 +96,12 @@ struct MicroEventsManager::PaidGoal {
 };
 
 // Grants the rewards of all goals that the player has reached, before the first reward is shown. So the player gets them even if
-// the game is killed in between. `goals` selects the kinds of goals to check; if it is empty, checks all except skipGoals.
+// the game is killed in between. Checks the kinds of goals in `goals`, or all kinds if it is empty. Never checks those in
+// `skipGoals`.
 CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals skipGoals) {
     if (!HasItems()) co_return;
     const auto contains = [](const Goals& kinds, MicroEvent::Goal goal) { return std::ranges::find(kinds, goal) != kinds.end(); };
-    std::vector<std::shared_ptr<PaidGoal>> reachedGoals;
+    std::vector<std::shared_ptr<ReachedGoal>> reachedGoals;
     Items unfinishedWatermarkEvents;   // in these, the player collects fireflies ("watermarks") from tiles
     for (const MicroEvent& microEvent : GetAllItems()) {
         if (!HasSetting(microEvent) || !microEvent.goal || !microEvent.goal->goal) continue;
@@ -132,11 +133,11 @@ CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item, bool hasPlayer
 
 // If the player has reached the event's goal, grants the reward and returns what its popup shows. Then starts the same goal again,
 // or ends the event. All of this happens in one frame, and so in one save.
-std::shared_ptr<MicroEventsManager::PaidGoal> MicroEventsManager::GrantIfReached(const Item& item) {
+std::shared_ptr<MicroEventsManager::ReachedGoal> MicroEventsManager::GrantIfReached(const Item& item) {
     const auto& [microEvent, setting] = item;
     const bool isDue = microEvent->goal && setting->IsRunning() && setting->ReachedTarget() && !setting->GetRewardClaimed();
     if (!isDue || !microEvent->IsValid()) return nullptr;
-    const auto reachedGoal = std::make_shared<PaidGoal>(*this, item);
+    const auto reachedGoal = std::make_shared<ReachedGoal>(*this, item);
     const bool canRepeatGoal = setting->GetRepeatsLeft() != 0;   // negative if there is no limit
     SegmentationSetting& history = GetPlayer().GetSettings().GetSegmentation();
     // The rules that select players for offers and events can name a finished event by either ID.
@@ -172,11 +173,12 @@ void MicroEventsManager::UnlockNextStep(const Item& finishedStep) {
 
 // Gives the player the reward, in a box that looks like that of the first daily task. The counters on the map don't include the
 // reward until the player has seen it in a popup.
-void MicroEventsManager::GrantReward(PaidGoal& reachedGoal) {
+void MicroEventsManager::GrantReward(ReachedGoal& reachedGoal) {
     const auto& [microEvent, setting] = reachedGoal.item;
     const auto configured = setting->GetReward(*microEvent);
     if (!configured) return;
     Zuzivaz::GiftEffectData giftData;
+    // CopyWithoutRandomizer(): the reward only has the goods that are listed in the configuration, and no random ones.
     giftData.gift = {.goods = configured->CopyWithoutRandomizer(), .giftType = GiftType::Challenge1};
     AnalyticsDataDispatching::AnalyticsItemReceivedData record = DescribeGoal(*microEvent, *setting);
     if (IsPartOfChain(*microEvent)) record.SetMEQuestRun(GetOrStartChainRun(*microEvent));
@@ -200,13 +202,14 @@ int MicroEventsManager::GetOrStartChainRun(const MicroEvent& microEvent) {
 }
 
 // Runs when the player has finished the last step of a chain. If the chain runs again, resets all of its steps and returns true.
-// Otherwise ends the event that announces the chain.
+// Otherwise ends the separate event that tells players about the chain.
 bool MicroEventsManager::TryRepeatChain(const MicroEvent& lastStep) {
     constexpr int endless = -1;
     const int run = GetOrStartChainRun(lastStep), maxRuns = lastStep.questRunsCount.value_or(0);
     Setting<int>& savedRun = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep.numericId];
     if (maxRuns == endless || run < maxRuns) {
         std::vector<const MicroEvent*> steps;
+        // maxChainLength prevents an endless loop if a faulty configuration contains a chain that leads back to itself.
         for (const MicroEvent* step = &lastStep; step && std::ssize(steps) < maxChainLength; step = GetPreviousStep(*step)) {
             steps.push_back(step);
         }
@@ -226,7 +229,7 @@ bool MicroEventsManager::TryRepeatChain(const MicroEvent& lastStep) {
 // --- Showing rewards
 
 // Shows the reward for a goal that the player has reached, and then what comes next if the event is part of a chain.
-CommandEnumerator MicroEventsManager::ShowReachedGoal(std::shared_ptr<PaidGoal> reachedGoal) {
+CommandEnumerator MicroEventsManager::ShowReachedGoal(std::shared_ptr<ReachedGoal> reachedGoal) {
     UpdatableContents<MicroEvent>::RefreshAll();   // removes the event's button from the map if the event has ended
     const MicroEvent& microEvent = *reachedGoal->item.config;
     // If the player had to collect fireflies ("watermarks"), the reward comes out of the widget on the map that has counted them.
@@ -239,7 +242,7 @@ CommandEnumerator MicroEventsManager::ShowReachedGoal(std::shared_ptr<PaidGoal> 
 
 // Shows the reward for a goal that the player has reached. If the event has its own picture for this, it is shown in a popup with
 // the reward. Otherwise, a gift box opens.
-CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> reachedGoal) {
+CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<ReachedGoal> reachedGoal) {
     if (!reachedGoal->gift) co_return;
     const auto content = DataFramework::Get<AddressableManager>();
     const auto art = std::static_pointer_cast<const MicroEventAddressable>(reachedGoal->art);
@@ -259,16 +262,18 @@ CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<PaidGoal> reach
         co_return;
     }
     const std::string& textKey = reachedGoal->item.config->rewardTag;
-    reachedGoal->popupData.bundle = reachedGoal->gift.As<Zuzivaz::GiftEffectData>()->gift.goods;
+    const auto giftPopupData = reachedGoal->gift.As<Zuzivaz::GiftEffectData>();
+    reachedGoal->popupData.bundle = giftPopupData->gift.goods;
     if (!textKey.empty()) reachedGoal->popupData.rewardText = Translate(textKey);
     co_yield reachedGoal->ShowPopup<Zuzivaz::PopupBundleReward>(reachedGoal->popupData);
 }
 
-// The reward comes out of the event's widget on the map. So this first switches to the map.
-CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<PaidGoal> reachedGoal) {
+// The reward comes out of the event's widget on the map. So this first asks the menu to show the map. If there is no widget, a
+// popup shows the reward.
+CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<ReachedGoal> reachedGoal) {
     if (!IsOnMapPage()) {
         const auto gift = reachedGoal->gift.As<Zuzivaz::GiftEffectData>();
-        if (gift) gift->gift.goods.MarkAsSeen();   // update the counters now, because the player may stay on another page
+        if (gift) gift->gift.goods.MarkAsSeen();   // update the counters now, in case the menu doesn't switch to the map
         co_yield MoveToMapPage();
     }
     if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {
@@ -304,9 +309,9 @@ CommandEnumerator MicroEventsManager::ShowNextStep(std::string id) {
         return triggers.onMenu == true || triggers.returnToMenu.onLevelWon == true;
     };
     const auto isNextStep = [&](const auto& item) { return item.config->id == id; };
-    TriggerItems nextStep = UpdateAvailableItems(canAppearOnMap, /*madeAvailableBefore=*/{});
+    TriggerItems nextStep = UpdateAvailableItems(canAppearOnMap, /*madeAvailableBefore=*/{});   // all events that are new now
     std::erase_if(nextStep, std::not_fn(isNextStep));
-    if (nextStep.empty()) {   // the step may have become available earlier
+    if (nextStep.empty()) {   // the step isn't new, because it has become available earlier
         const Items items = GetActiveOrAvailable();
         const auto found = std::ranges::find_if(items, isNextStep);
         if (found != items.end()) nextStep.emplace_back(found->config, found->setting);

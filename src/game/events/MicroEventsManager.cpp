@@ -49,7 +49,7 @@ protected:
     Addressables GetAllAddressable(const CorvexConfigurable& item) const override {
         const auto& microEvent = static_cast<const MicroEvent&>(item);
         Addressables all = {GetArt(microEvent.skin), GetInfoArt(microEvent)};
-        const bool canBeUpgraded = microEvent.minTier > 0;
+        const bool canBeUpgraded = microEvent.minTier > 0;   // an expensive purchase then gives the event another skin
         if (canBeUpgraded) all.push_back(GetArt(microEvent.upgradeSkin));
         std::erase(all, nullptr);
         return all;
@@ -202,7 +202,7 @@ std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
     // Events in which the player collects fireflies ("watermarks") differ by their skin, and each skin has its own picture.
     if (IsForWatermarks(microEvent)) return microEvent.skin;
     const std::string& pageId = microEvent.infoId;
-    const auto& ownPage = microEvent.infoTags;
+    const auto& ownPage = microEvent.infoTags;   // only valid together with a pageId
     if (!pageId.empty() && ownPage) return ownPage->addressable;
     // The event uses one of the pages that are part of the game. Without a pageId, it is the page for the event's goal.
     for (const auto& [goal, page] : GetInfoPages()) {
@@ -216,16 +216,17 @@ std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
 
 // Gives the player new events that may appear on this occasion. Returns them, and those that became available earlier, but haven't
 // started yet. The map has few places for the icons of events. While all are taken, returns nothing, not even events without icon.
+// `madeAvailableBefore` are the offers and events from an earlier call on the same occasion. They take up places, too.
 TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion,
                                                     const TriggerItems& madeAvailableBefore) {
     // Start to check whether the art of all micro events is on the device. The next call of this function uses the results.
     for (const MicroEvent& microEvent : GetAllItems()) {
         if (const Addressable art = GetArt(microEvent.skin)) GetCache().StartCheck(art);
     }
-    LockStepsOfRestartingChains();
+    LockStepsOfRestartingChains();   // a chain of events that starts again has to begin with its first step
     const auto hasIcon = [](const Item& item) { return item.config->showIcon; };
-    const auto usedPlaces =
-        std::ranges::count_if(GetActive(), hasIcon) + std::ranges::count_if(SelectOwnKind(madeAvailableBefore), hasIcon);
+    const Items eventsBefore = SelectOwnKind(madeAvailableBefore);   // without the offers
+    const auto usedPlaces = std::ranges::count_if(GetActive(), hasIcon) + std::ranges::count_if(eventsBefore, hasIcon);
     const int freePlaces = GetMaxItems() - static_cast<int>(usedPlaces);
     const bool isMapFull = freePlaces <= 0;
     if (isMapFull) return {};
@@ -245,7 +246,7 @@ void MicroEventsManager::AddWaitingEvents(TriggerItems& items, const OccasionFil
     }
 }
 
-// Checks the conditions that aren't the same for offers. BaseEventsManager has already checked the others.
+// Checks the conditions that only exist for micro events. BaseEventsManager has already checked those that also exist for offers.
 bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, bool /*areAllPlacesFree*/) {
     if (HadAnotherVariant(microEvent) || !setting.CanActivate(microEvent)) return false;
     for (const auto& [running, state] : GetActive()) {
@@ -257,7 +258,7 @@ bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEve
     }
     const bool needsArt = microEvent.showPopup || microEvent.showIcon;
     if (!needsArt) return true;
-    const bool canBeUpgraded = microEvent.minTier > 0;
+    const bool canBeUpgraded = microEvent.minTier > 0;   // an expensive purchase then gives the event another skin
     return IsCached(microEvent.skin) && (!canBeUpgraded || IsCached(microEvent.upgradeSkin));
 }
 
@@ -283,7 +284,7 @@ bool MicroEventsManager::IsUnreadMessage(const Item& item) const {
 }
 
 // Returns false if another event has the same effect, or if the map has no free place for the event's icon. `startingItems` are the
-// events that were just queued and use one of the free places.
+// events that were just queued and will have an icon, so each of them takes one of the free places.
 bool MicroEventsManager::CanStart(const MicroEvent& microEvent, int freePlaces,
                                   const std::vector<std::shared_ptr<const MicroEvent>>& startingItems) {
     const auto hasSameEffect = [&](const auto& other) { return HasCommonEffect(microEvent, *other); };
@@ -294,7 +295,7 @@ bool MicroEventsManager::CanStart(const MicroEvent& microEvent, int freePlaces,
     return !needsPlace || std::ssize(startingItems) < freePlaces;
 }
 
-// Queues the command that starts the event, or that reminds the player of it if it is already running.
+// Queues the command that starts the event. If the event is already running, its popup only reminds the player of it.
 void MicroEventsManager::StartOrRemind(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
                                        std::vector<std::shared_ptr<const MicroEvent>>& startingItems, int freePlaces) {
     const auto& [microEvent, setting] = item;
@@ -305,7 +306,7 @@ void MicroEventsManager::StartOrRemind(const Item& item, Placements placement, C
     } else if (microEvent->showPopup) {   // the event starts when its popup opens
         itemsCommands.push_back(Show(item, placement, /*afterAction=*/{}));
     } else {
-        itemsCommands.push_back(Activate(item, placement));
+        itemsCommands.push_back(Activate(item, placement));   // does nothing if the event is already running
     }
     const bool usesPlace = isNew && microEvent->showIcon;
     if (usesPlace) startingItems.push_back(microEvent);
@@ -346,12 +347,13 @@ CommandEnumerator MicroEventsManager::Show(Item item, Placements placement, Acti
         data.setting = item.setting;
         data.endClaimedEvent = [item, placement, afterAction = std::move(afterAction)] {
             item.setting->DeactivateIfPossible(*item.config, /*force=*/false, placement, ItemEndReason::Claimed);
-            UpdatableContents<MicroEvent>::RefreshAll();
+            UpdatableContents<MicroEvent>::RefreshAll();   // removes the event's button from the map
             if (afterAction) afterAction();
         };
         co_yield ShowPopup(item, data);
     }
     UpdatableContents<MicroEvent>::UpdateAll();   // widgets now show the progress that the player has seen in the popup
+    // The popup has a button for an info page. The pictures of that page aren't needed any more.
     if (const auto info = GetInfoArt(*item.config)) info->ReleasePopupAssets(*DataFramework::Get<AddressableManager>());
     ReleaseUnusedItemsAssets();
 }

@@ -77,7 +77,7 @@ protected:
 
 private:
     static constexpr int maxChainLength = 100;   // prevents endless loops if a chain leads back to itself
-    struct PaidGoal;
+    struct ReachedGoal;
 
     const MicroEvent* GetPreviousStep(const MicroEvent& microEvent) const;
     void LockStepsOfRestartingChains();
@@ -91,14 +91,14 @@ private:
 
     // The following functions handle reached goals. They are implemented in MicroEventGoals.cpp.
     CommandEnumerator CheckCompletedGoals(Goals goals, Goals skipGoals);
-    std::shared_ptr<PaidGoal> GrantIfReached(const Item& item);   // null if there is nothing to grant
+    std::shared_ptr<ReachedGoal> GrantIfReached(const Item& item);   // null if there is nothing to grant
     void UnlockNextStep(const Item& finishedStep);
-    void GrantReward(PaidGoal& reachedGoal);
+    void GrantReward(ReachedGoal& reachedGoal);
     int GetOrStartChainRun(const MicroEvent& microEvent);
     bool TryRepeatChain(const MicroEvent& lastStep);
-    CommandEnumerator ShowReachedGoal(std::shared_ptr<PaidGoal> reachedGoal);
-    CommandEnumerator ShowReward(std::shared_ptr<PaidGoal> reachedGoal);
-    CommandEnumerator ShowRewardOnMap(std::shared_ptr<PaidGoal> reachedGoal);
+    CommandEnumerator ShowReachedGoal(std::shared_ptr<ReachedGoal> reachedGoal);
+    CommandEnumerator ShowReward(std::shared_ptr<ReachedGoal> reachedGoal);
+    CommandEnumerator ShowRewardOnMap(std::shared_ptr<ReachedGoal> reachedGoal);
     CommandEnumerator MoveToMapPage();
     CommandEnumerator ShowNextStep(std::string id);
 

@@ -84,7 +84,7 @@ std::optional<Bundle> GrantLadderReward(const std::string& bundleId) {
         GetPlayer().GetProgress().GetLateGifts().Owe({bundleId, GiftType::RandomColoredGift, reason, group});
         return {};
     }
-    Bundle reward = configured->CopyWithoutRandomizer();
+    Bundle reward = configured->CopyWithoutRandomizer();   // only the goods listed in the configuration, and no random ones
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);   // adds the reward's goods
     return reward;
 }
@@ -137,10 +137,9 @@ void OffersManager::FillActive(Items& items) {
 // Gives the player new offers, as many as there are free places. QueueDuePopups() shows them afterwards.
 TriggerItems OffersManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) {
     EndSoldOut();
-    StartArtChecks();
-    // `madeAvailableBefore` also contains micro events, which need no place here. Its offers haven't started yet, so they aren't
-    // among the active ones.
-    const std::size_t usedPlaces = GetActive().size() + SelectOwnKind(madeAvailableBefore).size();
+    StartArtChecks();   // an offer needs its pictures on the device; the next call of this function uses the results
+    const Items offersBefore = SelectOwnKind(madeAvailableBefore);   // available since an earlier call, but not active yet
+    const std::size_t usedPlaces = GetActive().size() + offersBefore.size();
     return MakeAvailable(GetMaxItems() - static_cast<int>(usedPlaces), matchesOccasion);
 }
 
@@ -202,7 +201,7 @@ void OffersManager::StartOrRemind(const Item& item, Placements placement, Comman
             setting->Activate(*offer, placement, "NewOffer");
             GetPlayer().GetSettings().GetSegmentation().UpdateActivatedOffer(offer->id);
         }
-        setting->UpdatePopupCooldown(*offer, placement);
+        setting->UpdatePopupCooldown(*offer, placement);   // counts as shown, although no popup opens now
         return;
     }
     const bool canOpenMorePopups = std::ssize(itemsCommands) < GetMaxItems();   // each command opens one
@@ -222,8 +221,8 @@ CommandEnumerator OffersManager::Show(Item item, Placements placement, Action on
     ReleaseUnusedItemsAssets();
 }
 
-// Returns the data for the offer's popup. After each purchase there, `isOver` tells whether the offer is sold out, or can only be
-// bought once. Then it ends.
+// Returns the data for the offer's popup. The popup calls onBoughtAction after each purchase. `isOver` is true if the offer is sold
+// out, or can only be bought once.
 template <class Data>
 Data OffersManager::MakeData(const Item& item, Placements placement, Action onBoughtAction) {
     Data data;
@@ -232,8 +231,8 @@ Data OffersManager::MakeData(const Item& item, Placements placement, Action onBo
     data.offerSetting = item.setting;
     data.onBoughtAction = [item, placement, onBoughtAction = std::move(onBoughtAction)](bool isOver) {
         const auto& [offer, setting] = item;
-        // Offers with CorvexOffer::keepWhenBought ignore the reason SoldOut, and stay.
         const ItemEndReason reason = offer->oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut;
+        // Ends the offer if isOver is true, or if its time is up. Offers with `keepWhenBought` stay when they are sold out.
         setting->DeactivateIfPossible(*offer, /*force=*/isOver, placement, reason);
         UpdatableContents<CorvexOffer>::RefreshAll();
         if (onBoughtAction) onBoughtAction();
@@ -261,8 +260,8 @@ void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Act
 
 // --- Offers for players who run out of moves
 
-// Offers of the type CityPassImmediate sell the golden city pass. So the player only gets them while a city pass is running, and
-// only if they haven't bought the golden one yet.
+// Returns the offers for players who run out of moves in a level ("immediate" offers). Those of the type CityPassImmediate sell the
+// golden city pass. So they are only included while a city pass is running, and if the player hasn't bought the golden one yet.
 OffersManager::Items OffersManager::GetActiveImmediateOffers() {
     Items items = GetActiveOrAvailable();
     std::erase_if(items, [](const Item& item) { return !item.config->IsForOutOfMoves(); });

@@ -124,7 +124,8 @@ void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool has
 Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction, bool hasPlayerAsked) {
     {
         const CommandLibrary::Token blockOtherPopups = showing.Hold();   // see IsShowingPopups()
-        hasPlayerAskedForPopups = hasPlayerAsked;   // OpenPopup() needs this and popupWhenAsked
+        hasPlayerAskedForPopups = hasPlayerAsked;
+        // If the player opens something else before their popup is ready, OpenPopup() notices that the current popup has changed.
         popupWhenAsked = PopupManager::GetInstance().GetCurrentPopup();
         for (auto& popup : popups) {
             co_await Engine::While{&PopupManager::IsAnimating};
@@ -150,9 +151,9 @@ CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view typ
 // Opens the shop, for example if the player can't afford something. Offers appear first. The shop doesn't open if the player gets
 // gold or shells from an offer, or visits the shop from there. `reason` isn't used.
 void TriggerManager::ShowShopPopup(PopupShopReason /*reason*/, Action afterAction) {
-    // Players who can't afford something are sent to the shop. Offers that are meant for them appear on every visit.
+    // Two kinds of offers can appear: those for players who are out of gold, and those for visitors of the shop. The number of
+    // offers is limited, so the second call has to count those from the first.
     TriggerItems newOffers = MakeAvailable([](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; });
-    // The number of offers is limited. Those from the first call count, too.
     Append(newOffers, MakeAvailable([](const Triggers& triggers) { return triggers.shop.open == true; },
                                     /*madeAvailableBefore=*/newOffers));
     const auto afterOffers = [=, this, before = GetGoldAndShells(), visitsBefore = shopVisits] {
@@ -228,15 +229,14 @@ CommandEnumerator TriggerManager::ShowAfterBackFromGame(LevelEndgameState levelE
 // --- The map
 
 // Shows offers and micro events when the player is in front of a closed gate. The configuration has triggers for each of a city's
-// three gates. The items in `unseenAdItems` appear later, after a level. But they already count here, because the number of offers
-// and micro events is limited.
+// three gates.
 CommandEnumerator TriggerManager::ShowOnUnclaimableGateReached(int gateIndex) {
     const TriggerItems activated = MakeAvailable([gateIndex](const Triggers& triggers) {
         const auto& progress = triggers.progress;
         return progress.onClosedGateReached == true || (gateIndex == 0 && progress.onClosedGate1Reached == true) ||
                (gateIndex == 1 && progress.onClosedGate2Reached == true) ||
                (gateIndex == 2 && (progress.onClosedGate3Reached == true || progress.onLastClosedGateReached == true));
-    }, unseenAdItems);
+    }, /*madeAvailableBefore=*/unseenAdItems);   // offers after an ad, which the player sees later; they count towards the limit
     co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(activated, {.hasPlayerAsked = false}, done); });
 }
 

@@ -65,7 +65,7 @@ std::shared_ptr<const WelcomeWagon> WelcomeWagonManager::GetConfig() const {
 Engine::Routine WelcomeWagonManager::Start() {
     TimeLogger::Log("WelcomeWagonManager.Load Start");
     const double absenceWhenLoaded = GetPlayer().GetSecondsSinceLastShutdown();   // measured when the player's state was loaded
-    // If the player has switched to another app since then, this only counts from there.
+    // If the player has switched to another app while the game was loading, absenceNow only counts from that moment.
     const double absenceNow = GetPlayer().GetSettings().GetSecondsSinceSessionStop();
     NoteReturn(std::max(absenceWhenLoaded, absenceNow));
     co_await Engine::NextFrame{};
@@ -78,23 +78,25 @@ void WelcomeWagonManager::OnFocus(bool hasFocus) {
     if (hasFocus && GetPlayer().IsInitialized()) NoteReturn(GetPlayer().GetSettings().GetSecondsSinceSessionStop());
 }
 
-// Remembers the longest absence since the last gift. If the device's clock was wrong when that absence ended, its length is
-// unknown. In that case, the new absence replaces it, even if it is shorter.
+// Called when the player returns to the game after `absence` seconds. Remembers the longest absence since their last gift. If the
+// remembered absence was measured with a wrong clock, the new one replaces it, even if it is shorter.
 void WelcomeWagonManager::NoteReturn(double absence) {
-    if (absence <= measuredAbsence && !WasClockAhead()) return;
+    const bool wasMeasuredWrongly = WasClockAhead();
+    if (absence <= measuredAbsence && !wasMeasuredWrongly) return;
     measuredAbsence = absence;
     returnedAt = Engine::Clock::GetUtc();
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
     const int currentRound = isInLevel ? 1 : 0;   // counts as played after the return, because the player may still win it
-    roundsAtReturn = GetPlayer().GetRoundInSession() - currentRound;
+    roundsAtReturn = GetPlayer().GetRoundInSession() - currentRound;   // later tells whether the player has played since then
 }
 
 // Whether the device's clock was more than a day ahead when the player returned. The length of the
 // absence is unknown in this case.
 bool WelcomeWagonManager::WasClockAhead() const { return returnedAt > Engine::Clock::GetUtc() + std::chrono::days(1); }
 
-// Returns how many seconds ago the player won their last level before they returned to the game, on any device. Only the day of
-// each win is saved. So if they have played since their return, this ignores all wins on the day of the return.
+// Returns how many seconds ago the player won a level, on any device. Levels that they have won since they returned to the game
+// don't count. Only the day of each win is saved. So after the player has played again, all wins on the day of their return are
+// ignored.
 double WelcomeWagonManager::GetSecondsSinceWinBeforeReturn() const {
     const SegmentationSetting& wins = GetPlayer().GetSettings().GetSegmentation();
     const bool hasPlayedSinceReturn = GetPlayer().GetRoundInSession() > roundsAtReturn;
@@ -128,8 +130,8 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
     if (!wagon || !wasAwayLongEnough()) co_return;
     const auto syncResult = std::make_shared<CloudSync::Result>(CloudSync::Result::Error);
     co_yield Sync(syncResult);
-    // If the backend has different progress, one of the two versions has to be chosen: by this sync (Pending), or by one that has
-    // started earlier (AlreadySyncing). Until then, it isn't known when the player has last played.
+    // If the backend has different progress, the player may still have to choose between the two. Until then, it isn't known when
+    // they have last played.
     const bool isChoiceOpen = *syncResult == CloudSync::Result::Pending || *syncResult == CloudSync::Result::AlreadySyncing;
     if (isChoiceOpen) co_return;
     if (!wasAwayLongEnough()) co_return;   // the sync has shown that the player has played on another device
@@ -169,7 +171,8 @@ bool WelcomeWagonManager::IsActive() const {
     const auto& start = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
     const auto& end = GetOrCreateEnd();
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    return end.IsModified() && start.GetValue() < now && now < end.GetValue();
+    const bool hasEverStarted = end.IsModified();
+    return hasEverStarted && start.GetValue() < now && now < end.GetValue();
 }
 
 // After a long absence, levels are easier for a few days. During this time, the additional chance falls steadily to 0.
